@@ -1,0 +1,26 @@
+// Where this deployment lives and whom it may ask. With these values everything works on one machine and
+// nothing calls out; a public deployment fills in its own origins and services.
+
+export interface Deployment {
+  /** Origin of the game server, as the phone app reaches it. */
+  officialOrigin: string;
+  /** Host names of the official site; only there the site-wide counter counts. */
+  officialHosts: readonly string[];
+  /** Name under which the site's usage is counted. */
+  siteId: string;
+  /** The public mirror, whose visitors from mainland China are sent to the main server; none without a host. */
+  mirror: { host: string; pathSegment: string };
+  /** Services that name a visitor's country: two answer JSON, the third a text with a `loc=` line. */
+  countryLookups: readonly { url: string; kind: 'json' | 'trace' }[];
+  /** A public hit counter, asked when the game server's own counter does not answer; none without an address. */
+  hitCounter: { provider: string; url: string };
+}
+
+export const deployment: Deployment = {
+  officialOrigin: 'http://127.0.0.1:8080',
+  officialHosts: ['127.0.0.1', 'localhost'],
+  siteId: 'vesk-wheel',
+  mirror: { host: '', pathSegment: '' },
+  countryLookups: [],
+  hitCounter: { provider: '', url: '' },
+};

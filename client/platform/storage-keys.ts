@@ -1,0 +1,22 @@
+// Where the web view keeps what the runtime remembers. A key's version changes when its format does.
+
+export const USAGE_STATS_KEY = 'vesk-wheel-usage-stats-v1';
+export const WHEEL_SETTINGS_STORAGE_KEY = 'vesk-wheel-player-settings-v1';
+export const LIFE_WHEEL_RUN_DRAFT_STORAGE_KEY = 'vesk-life-wheel-run-draft-v1';
+
+export const DUEL_VISUAL_SETTINGS_STORAGE_KEY = 'vesk-duel-visual-settings-v2.24';
+export const DUEL_CPU_DIFFICULTY_STORAGE_KEY = 'vesk-duel-cpu-difficulty-v1';
+export const DUEL_CPU_COMPUTE_MODE_STORAGE_KEY = 'vesk-duel-cpu-compute-mode-v1';
+export const DUEL_AI_ASSIST_STORAGE_KEY = 'vesk-duel-ai-assist-enabled-v1';
+
+export const AI_PROVIDER_MODE_STORAGE_KEY = 'vesk-ai-provider-mode-v1';
+export const AI_PROVIDER_ID_STORAGE_KEY = 'vesk-ai-provider-id-v1';
+export const AI_BASE_URL_STORAGE_KEY = 'vesk-ai-base-url-v1';
+export const AI_PATH_STORAGE_KEY = 'vesk-ai-path-v1';
+export const AI_MODEL_STORAGE_KEY = 'vesk-ai-model-v1';
+export const AI_OUTPUT_TOKENS_STORAGE_KEY = 'vesk-ai-output-tokens-v1';
+/** For this session only; the local key holds it when the player chose to keep it on the device. */
+export const AI_BYOK_SESSION_KEY = 'vesk-ai-byok-key-session-v1';
+export const AI_BYOK_LOCAL_KEY = 'vesk-ai-byok-key-local-v1';
+export const AI_BYOK_PERSIST_LOCAL_STORAGE_KEY = 'vesk-ai-byok-persist-local-v1';
+export const AI_DAILY_USAGE_STORAGE_KEY = 'vesk-ai-daily-usage-v1';

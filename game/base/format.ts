@@ -1,0 +1,29 @@
+// Numbers and values as the game writes them in logs, panels and exports.
+
+/** Up to four decimals, without zeros at the end. */
+export function formatNumber(value: unknown): string {
+  return trimFraction(finite(value), 4);
+}
+
+/** A ratio in percent with up to two decimals; it may exceed 100%. */
+export function formatPercent(ratio: unknown): string {
+  return `${trimFraction(finite(ratio) * 100, 2)}%`;
+}
+
+export function markdownInline(value: unknown): string {
+  return value === null || value === undefined ? '' : String(value).replace(/[\\`*_[\]]/g, '\\$&');
+}
+
+export function markdownTableCell(value: unknown): string {
+  return markdownInline(value).replace(/\|/g, '\\|').replace(/\r?\n/g, '<br>');
+}
+
+function finite(value: unknown): number {
+  const number = Number(value);
+  return Number.isFinite(number) ? number : 0;
+}
+
+function trimFraction(value: number, decimals: number): string {
+  const text = value.toFixed(decimals);
+  return text.includes('.') ? text.replace(/0+$/, '').replace(/\.$/, '') : text;
+}

@@ -1,0 +1,23 @@
+// Chance is always handed in, so that a life or a duel can be held still and played again.
+
+/** Answers a number from 0 up to, but not including, 1. */
+export type Random = () => number;
+
+/** FNV-1a, 32 bits, over the text's UTF-16 code units. */
+export function hashText(text: string): number {
+  let hash = 0x811c9dc5;
+  for (let index = 0; index < text.length; index += 1)
+    hash = Math.imul(hash ^ text.charCodeAt(index), 0x01000193);
+  return hash >>> 0;
+}
+
+/** A generator that repeats itself for the same seed (mulberry32). */
+export function seededRandom(seed: number | string): Random {
+  let state = typeof seed === 'number' ? seed >>> 0 : hashText(seed);
+  return () => {
+    state = (state + 0x6d2b79f5) >>> 0;
+    let mixed = Math.imul(state ^ (state >>> 15), state | 1);
+    mixed ^= mixed + Math.imul(mixed ^ (mixed >>> 7), mixed | 61);
+    return ((mixed ^ (mixed >>> 14)) >>> 0) / 4294967296;
+  };
+}

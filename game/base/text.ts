@@ -1,0 +1,35 @@
+// Texts for people: plain text of any value, and the rules by which text becomes safe markup.
+
+/** The text of a value; nothing gives the fallback. */
+export function toSafeText(value: unknown, fallback: unknown = ''): string {
+  if (value === null || value === undefined)
+    return fallback === null || fallback === undefined ? '' : String(fallback);
+  return String(value);
+}
+
+/** One line without blanks at its ends or doubled inside. */
+export function normalizeText(value: unknown, fallback: unknown = ''): string {
+  return toSafeText(value, fallback).replace(/\s+/g, ' ').trim();
+}
+
+const entities: Readonly<Record<string, string>> = {
+  '&': '&amp;',
+  '<': '&lt;',
+  '>': '&gt;',
+  '"': '&quot;',
+  "'": '&#039;',
+};
+
+export function escapeHtml(value: unknown): string {
+  return toSafeText(value).replace(/[&<>"']/g, (character) => entities[character] ?? character);
+}
+
+/** Escapes a result text and shows its passages marked 【红字：…】 in red. */
+export function formatRichText(text: unknown): string {
+  return escapeHtml(text).replace(/【红字：([^】]+)】/g, '<span class="result-red-alert">【$1】</span>');
+}
+
+/** Whether the text contains one of the fragments. Rules read answers this way. */
+export function includesAny(text: string, fragments: readonly string[]): boolean {
+  return fragments.some((fragment) => text.includes(fragment));
+}

@@ -1,0 +1,122 @@
+// The one maker of facades. Many modules publish the same ring of operations around their own functions:
+// a ring of bindings (functions that the runtime lends the module under agreed names) and a ring of
+// dependencies (what the module needs from outside). A module declares its lists and spreads the rings in.
+
+// biome-ignore lint/suspicious/noExplicitAny: a binding may take and return anything; its caller knows its type.
+export type AnyFunction = (...args: any[]) => any;
+
+export interface BindingRing<Self> {
+  bind(name: string, implementation: unknown): Self;
+  register(implementations?: Readonly<Record<string, unknown>> | null): Self;
+  /** Without a name: whether every expected export is bound. */
+  hasBinding(name?: string): boolean;
+  get(name: string): AnyFunction;
+  getBinding(name: string): AnyFunction;
+  listBindings(): Record<string, boolean>;
+  clearBindings(): Self;
+}
+
+export interface BindingOptions<Self> {
+  namespace: string;
+  expectedExports: readonly string[];
+  /** The module object, which the chaining operations answer. */
+  self: () => Self;
+  /** What `get` answers for an expected name without a binding; without it, such a call fails. */
+  ownImplementation?: (name: string) => AnyFunction | undefined;
+}
+
+export function createBindingRing<Self>(options: BindingOptions<Self>): BindingRing<Self> {
+  const { namespace, expectedExports, self, ownImplementation } = options;
+  const bindings = new Map<string, AnyFunction>();
+
+  function refuseUnexpected(name: string): void {
+    if (!expectedExports.includes(name))
+      throw new Error(`${namespace} cannot bind unexpected export: ${name}`);
+  }
+
+  const ring: BindingRing<Self> = {
+    bind(name, implementation) {
+      refuseUnexpected(name);
+      if (typeof implementation !== 'function') throw new Error(`${namespace}.${name} must be a function.`);
+      bindings.set(name, implementation as AnyFunction);
+      return self();
+    },
+    register(implementations) {
+      for (const [name, implementation] of Object.entries(implementations ?? {}))
+        ring.bind(name, implementation);
+      return self();
+    },
+    hasBinding(name) {
+      if (name === undefined) return expectedExports.every((expected) => bindings.has(expected));
+      refuseUnexpected(name);
+      return bindings.has(name);
+    },
+    get(name) {
+      refuseUnexpected(name);
+      const found = bindings.get(name) ?? ownImplementation?.(name);
+      if (!found) throw new Error(`${namespace}.${name} is not bound.`);
+      return found;
+    },
+    getBinding: (name) => ring.get(name),
+    listBindings: () => Object.fromEntries(expectedExports.map((name) => [name, bindings.has(name)])),
+    clearBindings() {
+      bindings.clear();
+      return self();
+    },
+  };
+  return ring;
+}
+
+export interface DependencyRing<Self> {
+  registerDependencies(dependencies?: Readonly<Record<string, unknown>> | null): Self;
+  configure(dependencies?: Readonly<Record<string, unknown>> | null): Self;
+  hasDependency(name: string): boolean;
+  listDependencies(): Record<string, boolean>;
+  clearDependencies(): Self;
+}
+
+export interface DependencyOptions<Self> {
+  namespace: string;
+  expectedDependencyNames: readonly string[];
+  self: () => Self;
+  /** The registered values, readable by the module that owns the ring. */
+  values: Map<string, unknown>;
+}
+
+export function createDependencyRing<Self>(options: DependencyOptions<Self>): DependencyRing<Self> {
+  const { namespace, expectedDependencyNames, self, values } = options;
+  const ring: DependencyRing<Self> = {
+    registerDependencies(dependencies) {
+      for (const [name, value] of Object.entries(dependencies ?? {})) {
+        if (!expectedDependencyNames.includes(name))
+          throw new Error(`${namespace} received unexpected dependency: ${name}`);
+        values.set(name, value);
+      }
+      return self();
+    },
+    configure: (dependencies) => ring.registerDependencies(dependencies),
+    hasDependency: (name) => values.has(name),
+    listDependencies: () =>
+      Object.fromEntries(expectedDependencyNames.map((name) => [name, values.has(name)])),
+    clearDependencies() {
+      values.clear();
+      return self();
+    },
+  };
+  return ring;
+}
+
+export interface ExportCheck {
+  ok: boolean;
+  missing: string[];
+  checked: string[];
+}
+
+/** Which of the expected names the source does not hold as a function. */
+export function checkExports(
+  expectedExports: readonly string[],
+  source: Readonly<Record<string, unknown>>,
+): ExportCheck {
+  const missing = expectedExports.filter((name) => typeof source[name] !== 'function');
+  return { ok: missing.length === 0, missing, checked: [...expectedExports] };
+}

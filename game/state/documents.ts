@@ -1,0 +1,79 @@
+// The shipped documents as start-up loaded them; afterwards they are only read.
+import type { JsonRecord } from '../base/json.ts';
+import type { WheelDefinition, WheelFlowConfig, WheelsDocument } from '../life-wheel/types.ts';
+
+/** Documents of the duel and of the AI service, by the field that holds each. */
+interface OptionalDocuments {
+  duelResourceRules: JsonRecord | null;
+  duelActionRules: JsonRecord | null;
+  techniqueHandRules: JsonRecord | null;
+  duelHandInjectionsV2: JsonRecord | null;
+  /** `battleCards` and `duelSpecialCards` are one object. */
+  battleCards: JsonRecord | null;
+  duelSpecialCards: JsonRecord | null;
+  duelCharacterCardRules: JsonRecord | null;
+  /** `duelCharacterV2` and `battleCharacters` are one object. */
+  duelCharacterV2: JsonRecord | null;
+  battleCharacters?: JsonRecord;
+  duelCardTemplateRules: JsonRecord | null;
+  duelCardCopyRules: JsonRecord | null;
+  duelMechanicRules: JsonRecord | null;
+  duelEndRules?: JsonRecord;
+  duelBetaCopy: JsonRecord | null;
+  battleDomains?: JsonRecord;
+  duelDomainProfiles: JsonRecord | null;
+  battleRules?: JsonRecord;
+  /** `battleSpecialAbilities` and `specialAbilities` are one object. */
+  battleSpecialAbilities?: JsonRecord;
+  specialAbilities?: JsonRecord;
+  duelTrialTargetRules: JsonRecord | null;
+  aiProviderRules: JsonRecord | null;
+  aiPromptTemplates: JsonRecord | null;
+  cardPrompt?: JsonRecord;
+  aiPromptAssets: JsonRecord | null;
+}
+
+export interface DocumentsSlice extends OptionalDocuments {
+  wheels: WheelsDocument | null;
+  flow: WheelFlowConfig | null;
+  strength: JsonRecord | null;
+  runtimeFoundation?: JsonRecord;
+  mechanisms: unknown;
+  calibrationBattles: unknown;
+  optionEffects: unknown;
+  optionEffectIndex: Map<string, unknown>;
+  /** Every wheel by the text of its number. */
+  wheelMap: Map<string, WheelDefinition>;
+  characterCards: JsonRecord | null;
+}
+
+export function documentsSlice(): DocumentsSlice {
+  return {
+    wheels: null,
+    flow: null,
+    strength: null,
+    mechanisms: null,
+    calibrationBattles: null,
+    optionEffects: null,
+    optionEffectIndex: new Map(),
+    wheelMap: new Map(),
+    characterCards: null,
+    duelResourceRules: null,
+    duelActionRules: null,
+    techniqueHandRules: null,
+    duelHandInjectionsV2: null,
+    battleCards: null,
+    duelSpecialCards: null,
+    duelCharacterCardRules: null,
+    duelCharacterV2: null,
+    duelCardTemplateRules: null,
+    duelCardCopyRules: null,
+    duelMechanicRules: null,
+    duelBetaCopy: null,
+    duelDomainProfiles: null,
+    duelTrialTargetRules: null,
+    aiProviderRules: null,
+    aiPromptTemplates: null,
+    aiPromptAssets: null,
+  };
+}

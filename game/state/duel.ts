@@ -1,0 +1,43 @@
+// The duel: the live battle, the mode of the battle page and the characters that can be chosen.
+import type { JsonRecord } from '../base/json.ts';
+
+/** What the battle page shows and which battle runs; announced as `vesk-battle-page-state`. */
+export interface BattlePageState {
+  activePage: string;
+  mode: 'none' | 'solo' | 'online';
+  activeBattleId: string;
+  activeRoomId: string;
+  playerSide: 'left' | 'right' | 'spectator' | null;
+  localLocked: boolean;
+}
+
+export interface DuelSlice {
+  duelBattle: JsonRecord | null;
+  /** The page's part joins when the battle page first speaks. */
+  duelModeState: Omit<BattlePageState, 'activePage'> & Partial<BattlePageState>;
+  duelSpinToken: number;
+  customDuelCards: JsonRecord[];
+  customDuelSeq: number;
+  duelSpecialTerms: JsonRecord[];
+  duelSpecialTermSeq: number;
+  lastAiPromptEstimate: JsonRecord | null;
+}
+
+export function duelSlice(): DuelSlice {
+  return {
+    duelBattle: null,
+    duelModeState: {
+      mode: 'none',
+      activeBattleId: '',
+      activeRoomId: '',
+      playerSide: null,
+      localLocked: false,
+    },
+    duelSpinToken: 0,
+    customDuelCards: [],
+    customDuelSeq: 0,
+    duelSpecialTerms: [],
+    duelSpecialTermSeq: 0,
+    lastAiPromptEstimate: null,
+  };
+}

@@ -1,0 +1,45 @@
+// Installs what is missing: the packages, and with the word `browser` also a browser and Chinese letters
+// for the page tests. Plain JavaScript, because it runs before anything is installed.
+import { spawnSync } from 'node:child_process';
+import { existsSync, readFileSync } from 'node:fs';
+import { fileURLToPath } from 'node:url';
+import { findBrowser } from './browser.mjs';
+
+process.chdir(fileURLToPath(new URL('..', import.meta.url)));
+if (!packagesMatchLock()) run('npm', 'ci', '--no-audit', '--no-fund');
+if (process.argv.includes('browser')) installBrowser();
+
+function packagesMatchLock() {
+  const installed = 'node_modules/.package-lock.json';
+  if (!existsSync(installed)) return false;
+  const wanted = JSON.parse(readFileSync('package-lock.json', 'utf8')).packages;
+  const present = JSON.parse(readFileSync(installed, 'utf8')).packages;
+  return Object.keys(wanted).every(
+    (path) =>
+      path === '' || (present[path] ? present[path].version === wanted[path].version : wanted[path].optional),
+  );
+}
+
+function installBrowser() {
+  const browser = findBrowser();
+  if (process.getuid?.() === 0 && existsSync('/usr/bin/apt-get')) {
+    const letters = spawnSync('fc-list', [':lang=zh-cn'], { encoding: 'utf8' }).stdout;
+    const missing = [...(browser ? [] : ['chromium-headless-shell']), ...(letters ? [] : ['fonts-noto-cjk'])];
+    if (missing.length === 0) return;
+    run('apt-get', '-qq', 'update');
+    run('apt-get', '-qq', 'install', '-y', '--no-install-recommends', ...missing);
+  } else if (!browser) run('npx', 'playwright', 'install', 'chromium');
+}
+
+/**
+ * @param {string} command
+ * @param {string[]} words
+ */
+function run(command, ...words) {
+  process.stdout.write(`${[command, ...words].join(' ')}\n`);
+  const result = spawnSync(command, words, {
+    stdio: ['ignore', command === 'apt-get' ? 'ignore' : 'inherit', 'inherit'],
+    env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
+  });
+  if (result.status !== 0) process.exit(1);
+}

@@ -1,0 +1,33 @@
+// Every page test also fails on console errors, uncaught errors and refused requests.
+import { test as base, expect } from '@playwright/test';
+
+export { expect };
+
+export interface PageWatch {
+  /** What went wrong in the page so far. */
+  problems: string[];
+  /** Troubles that the test causes on purpose: a problem that contains one of these texts is none. */
+  expected: string[];
+}
+
+export const test = base.extend<{ watch: PageWatch }>({
+  // biome-ignore lint/correctness/noEmptyPattern: Playwright reads the names from this pattern.
+  baseURL: async ({}, use) => use(`http://127.0.0.1:${process.env.SITE_PORT}/`),
+  watch: [
+    async ({ page }, use) => {
+      const watch: PageWatch = { problems: [], expected: [] };
+      page.on('console', (message) => {
+        if (message.type() === 'error')
+          watch.problems.push(`console: ${message.text()} ${message.location().url}`);
+      });
+      page.on('pageerror', (error) => watch.problems.push(`uncaught: ${error.message}`));
+      page.on('response', (response) => {
+        if (response.status() >= 400) watch.problems.push(`${response.status()} ${response.url()}`);
+      });
+      await use(watch);
+      const isExpected = (problem: string): boolean => watch.expected.some((text) => problem.includes(text));
+      expect(watch.problems.filter((problem) => !isExpected(problem))).toEqual([]);
+    },
+    { auto: true },
+  ],
+});

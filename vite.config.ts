@@ -1,0 +1,125 @@
+import { readFileSync } from 'node:fs';
+import { resolve } from 'node:path';
+import { defineConfig, type Plugin } from 'vite';
+
+const site = resolve(import.meta.dirname, 'site');
+
+/** Files that the page loads by address: `site/NAME.ts` becomes `NAME.js`, without a hash in its name. */
+const entries = [
+  'modules/native-update',
+  'modules/entry',
+  'modules/login-card',
+  'modules/tools',
+  'modules/ui',
+  'modules/character',
+  'modules/life-wheel',
+  'modules/api',
+  'modules/fight',
+  'modules/main',
+  'wheel/runtime-core',
+  'api/runtime-api',
+  'UI/runtime-ui',
+  'tool/runtime-fight',
+  'wheel/runtime-flow',
+  'tool/runtime-tool',
+  'wheel/runtime-bootstrap',
+];
+
+/** `<!-- panel: NAME -->` in the page becomes the text of `site/panels/NAME.html`, panels in panels included. */
+const composePanels: Plugin = {
+  name: 'compose-panels',
+  configureServer(server) {
+    server.watcher.add(resolve(site, 'panels'));
+    server.watcher.on('change', (file) => {
+      if (file.startsWith(resolve(site, 'panels'))) server.ws.send({ type: 'full-reload' });
+    });
+  },
+  transformIndexHtml: { order: 'pre', handler: withPanels },
+};
+
+function withPanels(page: string): string {
+  return page.replace(/<!-- panel: ([\w-]+) -->/g, (_mark, name: string) =>
+    withPanels(readFileSync(resolve(site, 'panels', `${name}.html`), 'utf8')),
+  );
+}
+
+/** Importing a file that is loaded by address would run it a second time beside its `?v=` address. */
+const fixedFilesAreLeaves: Plugin = {
+  name: 'fixed-files-are-leaves',
+  buildEnd() {
+    for (const name of entries) {
+      const info = this.getModuleInfo(resolve(site, `${name}.ts`));
+      const importers = [...(info?.importers ?? []), ...(info?.dynamicImporters ?? [])];
+      if (importers.length > 0)
+        this.error(`${name}.ts is loaded by address, but imported by ${importers.join(', ')}`);
+    }
+  },
+  generateBundle(_options, bundle) {
+    for (const chunk of Object.values(bundle)) {
+      if (chunk.type !== 'chunk') continue;
+      for (const target of [...chunk.imports, ...chunk.dynamicImports])
+        if (entries.some((name) => target === `${name}.js`))
+          this.error(`${chunk.fileName} imports ${target}`);
+    }
+  },
+};
+
+/** `vite dev` answers the game server's own routes as well. */
+const apiInDev: Plugin = {
+  name: 'api-in-dev',
+  configureServer(server) {
+    server.middlewares.use((request, response, next) => {
+      const answer = async (): Promise<void> => {
+        const file = resolve(import.meta.dirname, 'server/api.ts');
+        const { handleApi } = (await server.ssrLoadModule(file)) as typeof import('./server/api.ts');
+        if (!(await handleApi(request, response))) next();
+      };
+      answer().catch(next);
+    });
+  },
+};
+
+export default defineConfig({
+  root: site,
+  base: './',
+  appType: 'mpa', // a missing JSON file is a 404, not the page
+  plugins: [composePanels, fixedFilesAreLeaves, apiInDev],
+  server: {
+    fs: { allow: [import.meta.dirname] }, // the code stands beside `site/`
+    headers: { 'Cache-Control': 'no-store' }, // `?v=` addresses would otherwise be kept for a year
+  },
+  builder: {}, // builds the page and the server
+  environments: {
+    client: {
+      build: {
+        outDir: resolve(import.meta.dirname, 'dist/site'),
+        emptyOutDir: true,
+        sourcemap: true,
+        modulePreload: false,
+        chunkSizeWarningLimit: 1500,
+        rolldownOptions: {
+          preserveEntrySignatures: 'strict', // entries keep their exports
+          experimental: { chunkOptimization: false }, // shared code never moves into an entry
+          input: {
+            index: resolve(site, 'index.html'),
+            ...Object.fromEntries(entries.map((name) => [name, resolve(site, `${name}.ts`)])),
+          },
+          output: {
+            entryFileNames: '[name].js',
+            chunkFileNames: 'chunks/[name]-[hash].js',
+            assetFileNames: 'assets/[name]-[hash][extname]',
+          },
+        },
+      },
+    },
+    server: {
+      consumer: 'server',
+      build: {
+        outDir: resolve(import.meta.dirname, 'dist/server'),
+        emptyOutDir: true,
+        copyPublicDir: false,
+        rolldownOptions: { input: resolve(import.meta.dirname, 'server/main.ts') },
+      },
+    },
+  },
+});
