@@ -1,0 +1,47 @@
+// The game server's routes. Each subject stands in a file of its own; here they get their addresses.
+import type { IncomingMessage, ServerResponse } from 'node:http';
+import { enterAsAdmin, readAdminSession } from './admin-session.ts';
+import { askForAdmission, completeAdmission } from './admission.ts';
+import { challenge, register, verifyRequest } from './device-installations.ts';
+import { Refusal, type Route, readBody, refusalAnswer, send } from './http.ts';
+import { readReleaseManifest } from './release-manifest.ts';
+import { countUsage, readUsage } from './usage-stats.ts';
+
+const routes: Readonly<Record<string, Readonly<Record<string, Route>>>> = {
+  '/api/bootstrap-admission': { GET: askForAdmission, POST: completeAdmission },
+  '/api/device-installations/register': { POST: register },
+  '/api/device-installations/challenge': { POST: challenge },
+  '/api/device-installations/verify': { POST: verifyRequest },
+  '/api/usage-stats': { GET: readUsage, POST: countUsage },
+  '/api/admin/auth': { GET: readAdminSession },
+  '/api/admin/enter': { GET: enterAsAdmin },
+  '/releases/formal/latest.json': { GET: readReleaseManifest },
+};
+
+/** The address asked for. The preview site's paths begin with /preview and lead to the same places. */
+export function addressOf(request: IncomingMessage): URL {
+  try {
+    const url = new URL(`http://localhost${request.url}`);
+    url.pathname = url.pathname.replace(/^\/preview(?=\/|$)/, '');
+    return url;
+  } catch {
+    throw new Refusal(400, 'invalid-address', '无法识别的地址。');
+  }
+}
+
+/** Answers a request to one of the routes; false for every other address. */
+export async function handleApi(request: IncomingMessage, response: ServerResponse): Promise<boolean> {
+  try {
+    const url = addressOf(request);
+    const methods = routes[url.pathname];
+    if (!methods) return false;
+    const route = methods[request.method ?? 'GET'];
+    if (!route) throw new Refusal(405, 'method-not-allowed', '不支持的请求方式。');
+    send(response, await route({ request, url, readBody: () => readBody(request) }));
+  } catch (error) {
+    if (!(error instanceof Refusal)) process.stderr.write(`${request.url}: ${String(error)}\n`);
+    if (response.headersSent) response.destroy();
+    else send(response, refusalAnswer(error));
+  }
+  return true;
+}

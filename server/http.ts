@@ -1,0 +1,81 @@
+// What every route needs: reading a JSON body within limits, answering JSON, and failing in one form.
+import type { IncomingMessage, ServerResponse } from 'node:http';
+
+const BODY_LIMIT = 64 * 1024;
+
+export type Body = Record<string, unknown>;
+
+/** One request for a route: its address, and its JSON body when the route asks for it. */
+export interface Call {
+  request: IncomingMessage;
+  url: URL;
+  readBody(): Promise<Body>;
+}
+
+export interface Answer {
+  status?: number;
+  headers?: Record<string, string>;
+  body?: unknown;
+}
+
+export type Route = (call: Call) => Answer | Promise<Answer>;
+
+/** A refusal that the client can show: an HTTP status, a sentence for people, a code for programs. */
+export class Refusal extends Error {
+  readonly status: number;
+  readonly reasonCode: string;
+  constructor(status: number, reasonCode: string, message: string) {
+    super(message);
+    this.status = status;
+    this.reasonCode = reasonCode;
+  }
+}
+
+export async function readBody(request: IncomingMessage): Promise<Body> {
+  const chunks: Buffer[] = [];
+  let size = 0;
+  for await (const chunk of request) {
+    const piece = chunk as Buffer;
+    size += piece.length;
+    if (size > BODY_LIMIT) throw new Refusal(413, 'body-too-large', '请求内容过大。');
+    chunks.push(piece);
+  }
+  try {
+    const body: unknown = JSON.parse(Buffer.concat(chunks).toString('utf8') || '{}');
+    if (typeof body === 'object' && body !== null && !Array.isArray(body)) return body as Body;
+  } catch {
+    // Told below, like every other body that is no record.
+  }
+  throw new Refusal(400, 'invalid-json', '请求内容不是有效的 JSON。');
+}
+
+export function send(response: ServerResponse, { status = 200, headers = {}, body }: Answer): void {
+  if (body === undefined) {
+    response.writeHead(status, headers).end();
+    return;
+  }
+  response
+    .writeHead(status, {
+      'Content-Type': 'application/json; charset=utf-8',
+      'Cache-Control': 'no-store',
+      ...headers,
+    })
+    .end(JSON.stringify(body));
+}
+
+export function refusalAnswer(error: unknown): Answer {
+  const refusal =
+    error instanceof Refusal ? error : new Refusal(500, 'server-error', '服务器出错了，请稍候重试。');
+  return {
+    status: refusal.status,
+    body: { ok: false, error: refusal.message, reasonCode: refusal.reasonCode },
+  };
+}
+
+/** A text member of a body within a length; anything else is refused by the member's name. */
+export function textOf(body: Body, name: string, longest = 400): string {
+  const value = body[name];
+  if (typeof value !== 'string' || value === '' || value.length > longest)
+    throw new Refusal(400, 'invalid-field', `缺少或无效的字段：${name}。`);
+  return value;
+}

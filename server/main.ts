@@ -1,0 +1,34 @@
+// The small game server: serves the built site and answers what the page asks of a game server.
+import { createServer } from 'node:http';
+import { fileURLToPath } from 'node:url';
+import { adminEntryPath } from './admin-session.ts';
+import { addressOf, handleApi } from './api.ts';
+import { Refusal, refusalAnswer, send } from './http.ts';
+import { settings } from './settings.ts';
+import { sendSiteFile } from './site-files.ts';
+
+const site = fileURLToPath(new URL('../site', import.meta.url));
+
+const server = createServer(async (request, response) => {
+  try {
+    if (await handleApi(request, response)) return;
+    const readable = request.method === 'GET' || request.method === 'HEAD';
+    if (readable && (await sendSiteFile(site, addressOf(request).pathname, request, response))) return;
+    send(response, refusalAnswer(new Refusal(404, 'not-found', '没有这个地址。')));
+  } catch (error) {
+    if (response.headersSent) response.destroy();
+    else send(response, refusalAnswer(error));
+  }
+});
+
+server.on('listening', () => {
+  const address = server.address();
+  const origin = `http://127.0.0.1:${typeof address === 'object' && address ? address.port : ''}`;
+  process.stdout.write(`${origin}/\n`);
+  if (adminEntryPath()) process.stdout.write(`管理员入口（仅可使用一次）：${origin}${adminEntryPath()}\n`);
+});
+server.on('error', (error: NodeJS.ErrnoException) => {
+  if (error.code === 'EADDRINUSE' && settings.port === undefined) server.listen(0, '127.0.0.1');
+  else throw error;
+});
+server.listen(settings.port ?? 8080, '127.0.0.1');

@@ -1,0 +1,147 @@
+import { mkdirSync, mkdtempSync, symlinkSync, writeFileSync } from 'node:fs';
+import { request as httpRequest } from 'node:http';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, describe, expect, it } from 'vitest';
+import { startServer, type TestServer } from './server-fixture.ts';
+
+let server: TestServer;
+afterEach(() => server.stop());
+
+describe('the entry queue', () => {
+  const poll = (ticket: string) => server.ask(`/api/bootstrap-admission?ticket=${ticket}`);
+
+  it('lets in as many as may start at once, the others in the order in which they came', async () => {
+    server = await startServer({ ADMIT_AT_ONCE: '1' });
+    expect((await poll('bootstrap-first')).body).toMatchObject({ admitted: true, ticket: 'bootstrap-first' });
+    expect(await poll('bootstrap-second')).toMatchObject({ status: 202, body: { queuePosition: 1 } });
+    expect(await poll('bootstrap-third')).toMatchObject({ status: 202, body: { queuePosition: 2 } });
+    expect((await poll('bootstrap-first')).body.admitted).toBe(true); // asked again after a reload
+
+    await server.ask('/api/bootstrap-admission', { complete: true, ticket: 'bootstrap-first' });
+    expect(await poll('bootstrap-third')).toMatchObject({ status: 202, body: { queuePosition: 2 } });
+    expect((await poll('bootstrap-second')).body.admitted).toBe(true);
+  });
+});
+
+describe('a device that proves itself', () => {
+  const installationId = 'installation-0001';
+
+  async function makeKey() {
+    const pair = await crypto.subtle.generateKey({ name: 'ECDSA', namedCurve: 'P-256' }, false, [
+      'sign',
+      'verify',
+    ]);
+    return { pair, publicKeyJwk: await crypto.subtle.exportKey('jwk', pair.publicKey) };
+  }
+
+  it('gets an assertion for a signed request, once a challenge', async () => {
+    server = await startServer();
+    const { pair, publicKeyJwk } = await makeKey();
+    await server.ask('/api/device-installations/register', { installationId, platform: 'web', publicKeyJwk });
+    const { body: challenge } = await server.ask('/api/device-installations/challenge', { installationId });
+    const request = { method: 'POST', path: '/api/ai', requestId: 'r-1', bodyHash: 'h' };
+    const text = [...Object.values(request), challenge.nonce, challenge.issuedAt].join('\n');
+    const signature = await crypto.subtle.sign(
+      { name: 'ECDSA', hash: 'SHA-256' },
+      pair.privateKey,
+      new TextEncoder().encode(text),
+    );
+    const proof = {
+      installationId,
+      ...challenge,
+      ...request,
+      signature: Buffer.from(signature).toString('base64url'),
+    };
+    const { body: proven } = await server.ask('/api/device-installations/verify', proof);
+    expect(proven).toMatchObject({ ok: true, installationPrefix: 'installa' });
+
+    const { isAsserted } = await import('../../../server/device-installations.ts');
+    const assertion = String(proven.requestAssertion);
+    expect(isAsserted(assertion, { installationId, ...request })).toBe(true);
+    expect(isAsserted(assertion, { installationId, ...request, path: '/api/other' })).toBe(false);
+
+    expect(await server.ask('/api/device-installations/verify', proof)).toMatchObject({
+      status: 401,
+      body: { ok: false, reasonCode: 'challenge-expired' },
+    });
+  });
+
+  it('keeps its key: nobody else can register under its id', async () => {
+    server = await startServer();
+    const first = await makeKey();
+    const second = await makeKey();
+    const register = (key: typeof first) =>
+      server.ask('/api/device-installations/register', { installationId, publicKeyJwk: key.publicKeyJwk });
+    expect((await register(first)).status).toBe(200);
+    expect((await register(first)).status).toBe(200);
+    expect(await register(second)).toMatchObject({ status: 409, body: { ok: false } });
+  });
+});
+
+describe('the administrator session', () => {
+  it('opens with the printed address, once', async () => {
+    server = await startServer({ ADMIN_NAME: '值班员' });
+    const { adminEntryPath } = await import('../../../server/admin-session.ts');
+    expect((await server.ask('/api/admin/auth')).status).toBe(401);
+    expect((await fetch(`${server.origin}/api/admin/enter?code=guess`)).status).toBe(403);
+    const address = `${server.origin}${adminEntryPath()}`;
+    const entered = await fetch(address, { redirect: 'manual' });
+    const cookie = entered.headers.get('set-cookie')?.split(';')[0] ?? '';
+    const session = await fetch(`${server.origin}/api/admin/auth`, { headers: { cookie } });
+    expect(await session.json()).toEqual({ ok: true, username: '值班员' });
+    expect((await fetch(address, { redirect: 'manual' })).status).toBe(403);
+  });
+});
+
+describe('requests that make no sense', () => {
+  it.each([
+    ['/api/bootstrap-admission', undefined, 400, 'invalid-ticket'],
+    ['/api/bootstrap-admission', 'not json', 400, 'invalid-json'],
+    ['/api/usage-stats', { site: 'a', dayKey: 'today' }, 400, 'invalid-field'],
+    ['/api/device-installations/register', { installationId: 'installation-1' }, 400, 'invalid-public-key'],
+    ['/api/device-installations/challenge', { installationId: 'nobody-known' }, 404, 'installation-unknown'],
+    ['/api/admin/auth', {}, 405, 'method-not-allowed'],
+    ['/api/usage-stats', { site: 'x'.repeat(70_000) }, 413, 'body-too-large'],
+  ])('%s with %j is refused with %i', async (path, body, status, reasonCode) => {
+    server = await startServer();
+    expect(await server.ask(path, body)).toMatchObject({ status, body: { ok: false, reasonCode } });
+    expect((await server.ask('/api/usage-stats')).status).toBe(200); // and the server goes on
+  });
+});
+
+describe("the site's files", () => {
+  /** Sends the path as it stands; fetch would tidy it up first. */
+  const statusOf = (path: string) =>
+    new Promise((answer) => {
+      const { hostname, port } = new URL(server.origin);
+      httpRequest({ hostname, port, path }, (response) => {
+        response.resume();
+        answer(response.statusCode);
+      }).end();
+    });
+
+  it('are served with their type, and nothing outside their folder is', async () => {
+    const folder = mkdtempSync(join(tmpdir(), 'site-'));
+    const site = join(folder, 'site');
+    mkdirSync(site);
+    writeFileSync(join(site, 'index.html'), '<h1>转盘</h1>');
+    writeFileSync(join(folder, 'secret.txt'), 'secret');
+    symlinkSync(join(folder, 'secret.txt'), join(site, 'link.txt'));
+    server = await startServer({}, site);
+
+    const page = await fetch(`${server.origin}/`);
+    expect(page.headers.get('content-type')).toBe('text/html; charset=utf-8');
+    expect(await page.text()).toBe('<h1>转盘</h1>');
+    expect(await statusOf('/preview/')).toBe(200);
+    for (const path of [
+      '/../secret.txt',
+      '/%2e%2e/secret.txt',
+      '/..%2fsecret.txt',
+      '/link.txt',
+      '/%00',
+      '/%',
+    ])
+      expect(await statusOf(path), path).toBe(404);
+  });
+});
