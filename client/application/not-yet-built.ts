@@ -1,0 +1,143 @@
+// Everything that the start-up asks for and the game cannot do yet, and nothing else. Whoever builds one of
+// these lets its callers import the real thing and deletes its line here.
+import { APP_BUILD_VERSION } from '../../game/base/build.ts';
+import type { JsonRecord } from '../../game/base/json.ts';
+import { DEFAULT_WHEEL_SETTINGS } from '../../game/life-wheel/constants.ts';
+import type { WheelSettings } from '../../game/state/settings.ts';
+
+/** The wheel page: the current wheel, its settings, the debug tools, the review views and the run's exports. */
+export const wheelPage = {
+  readWheelSettings: (): WheelSettings => ({ ...DEFAULT_WHEEL_SETTINGS }),
+  isDrawModeInteractionLocked: (): boolean => false,
+  buildWheelMarkup: (): string => '',
+  ...quiet(
+    'renderAll',
+    'renderCurrentTask',
+    'spinWheel',
+    'renderUsageStats',
+    'initializeMobileTopbarBehavior',
+    'bindWheelSettingsControls',
+    'syncWheelSettingsControls',
+    'syncPlayMode',
+    'syncDebugMode',
+    'trackMobileDebugGesture',
+    'handleDebugSummonKeydown',
+    'handleRestartButtonClick',
+    'handleFeedbackContactClick',
+    'renderFlowTree',
+    'renderFlowGraph',
+    'renderWheelLibrary',
+    'renderCreatorTemplatePreview',
+    'loadDebugEntryEditorSelection',
+    'addDebugEntry',
+    'saveDebugEntry',
+    'deleteDebugEntry',
+    'downloadMarkdown',
+    'toggleExport',
+    'exportCombatPowerCode',
+    'importCombatPowerCodeToDuel',
+    'applyCombatPowerImportToDuelForm',
+    'importWheelExportToCustomDuel',
+    'importCurrentWheelResultToCustomDuel',
+    'readWheelImportFileToTextarea',
+    'closeDuelAiDesigner',
+  ),
+};
+
+/** The duel page: its look and controls, the character pool and the workbench for own characters. */
+export const duelPage = quiet(
+  'renderDuelMode',
+  'startDuelBattle',
+  'swapDuelCharacters',
+  'syncDuelModeIsolation',
+  'clearDuelDebugOverrides',
+  'applyDuelVisualSettings',
+  'syncDuelVisualSettingsControls',
+  'syncDuelCpuDifficultyControls',
+  'updateDuelVisualSettingsFromControls',
+  'updateDuelLiteModeFromToggle',
+  'updateDuelCpuDifficultyFromControls',
+  'handleDuelSkinImportFile',
+  'downloadDuelSkinSpec',
+  'getDuelCharacterCards',
+  'evaluateDuelCharacterCard',
+  'renderDuelCharacterCard',
+  'importLoginCardCharacters',
+  'removeLoginCardCharactersFromPool',
+  'initializeDuelCustomPanel',
+  'syncDuelCustomMode',
+  'buildCustomDuelCard',
+  'readCustomDuelForm',
+  'addCustomDuelCharacter',
+  'editCustomDuelCharacter',
+  'removeCustomDuelCharacter',
+  'clearCustomDuelCharacters',
+  'exportCurrentCustomDuelDraft',
+  'handleCustomDuelListClick',
+  'addCustomDuelHandCard',
+  'clearPendingCustomDuelHandCards',
+  'renderCustomDuelAtomicEffectFields',
+  'addCustomDuelAtomicEffect',
+  'normalizeCustomDuelEffectText',
+  'importCustomDuelEffectDsl',
+  'fillCustomDuelEffectSyntaxExample',
+  'applyDuelLibrarySelectionToFields',
+  'openDuelAiDesigner',
+  'handleDuelAiCandidateSelection',
+  'applyPendingDuelAiCandidate',
+  'addDuelSpecialTerm',
+  'clearDuelSpecialTerms',
+  'handleDuelSpecialTermListClick',
+);
+
+/** The AI service: its settings, the life story and the help with own characters. */
+export const aiService = {
+  registerAiPromptAssets: (providerRules: unknown, promptTemplates: unknown): JsonRecord => ({
+    providerRules,
+    promptTemplates,
+    loadedAt: '',
+    buildVersion: APP_BUILD_VERSION,
+  }),
+  getAiEndpointModeHint: (): string => '',
+  ...quiet(
+    'initializeAiNarrativePanel',
+    'syncAiProviderForMode',
+    'syncAiModeForProvider',
+    'saveAiProviderSettings',
+    'updateAiProviderUi',
+    'updateAiNarrativeStatus',
+    'toggleAiByokKeyVisibility',
+    'clearAiByokKey',
+    'clearAllAiProviderSettings',
+    'resetAiProviderSettingsToDefault',
+    'testAiProviderConnection',
+    'loginAiAdminMode',
+    'toggleGlobalSettingsPanel',
+    'generateAiNarrative',
+    'copyLatestAiDiagnostic',
+    'clearLocalAiDiagnostics',
+    'renderLocalAiDiagnostics',
+    'syncDuelAiAssistPanel',
+    'analyzeCustomDuelWithAi',
+    'applyDuelManualDataInput',
+  ),
+};
+
+/**
+ * Modules that the application registers by name. They are not published: who looks for them finds nothing
+ * and copes, as always when a module is absent.
+ */
+export const modules = {
+  characterArena: { namespace: 'VeskCharacterArena' },
+  ocPlatform: { namespace: 'VeskOcPlatform' },
+  debateForum: { namespace: 'VeskDebateForum' },
+  online: { namespace: 'VeskOnline' },
+  storyPlatform: { namespace: 'VeskStoryPlatform' },
+  velinIncident: { namespace: 'VeskVelinIncident' },
+  tutorialSystem: { namespace: 'VeskTutorialSystem' },
+  aiCredits: { namespace: 'VeskAiCredits' },
+};
+
+function quiet<const Name extends string>(...names: Name[]): Record<Name, (...values: unknown[]) => void> {
+  return Object.fromEntries(names.map((name) => [name, () => {}])) as Record<Name, () => void>;
+}
