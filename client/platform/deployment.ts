@@ -17,7 +17,10 @@ export interface Deployment {
 }
 
 export const deployment: Deployment = {
-  officialOrigin: 'http://127.0.0.1:8080',
+  /** On one machine the server that serves the page is the official one, whatever its port. */
+  get officialOrigin() {
+    return window.location.origin;
+  },
   officialHosts: ['127.0.0.1', 'localhost'],
   siteId: 'vesk-wheel',
   mirror: { host: '', pathSegment: '' },
