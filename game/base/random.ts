@@ -21,3 +21,21 @@ export function seededRandom(seed: number | string): Random {
     return ((mixed ^ (mixed >>> 14)) >>> 0) / 4294967296;
   };
 }
+
+/** A whole number from min to max, both included. */
+export function randomInt(random: Random, min: number, max: number): number {
+  return Math.floor(random() * (max - min + 1)) + min;
+}
+
+export function randomPick<Item>(random: Random, items: readonly Item[]): Item | undefined {
+  return items[Math.floor(random() * items.length)];
+}
+
+/** Up to `count` different items, in the order in which they were drawn. */
+export function randomSample<Item>(random: Random, items: readonly Item[], count: number): Item[] {
+  const rest = [...items];
+  const drawn: Item[] = [];
+  while (drawn.length < count && rest.length > 0)
+    drawn.push(...rest.splice(Math.floor(random() * rest.length), 1));
+  return drawn;
+}
