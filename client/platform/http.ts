@@ -1,5 +1,20 @@
 // Requests with a time limit.
 
+/** Does the work, and aborts it through its signal when the time limit has passed. */
+export async function withinTime<Result>(
+  timeoutMs: number,
+  work: (signal: AbortSignal) => Promise<Result>,
+  timeoutReason?: unknown,
+): Promise<Result> {
+  const controller = new AbortController();
+  const timer = setTimeout(() => controller.abort(timeoutReason), timeoutMs);
+  try {
+    return await work(controller.signal);
+  } finally {
+    clearTimeout(timer);
+  }
+}
+
 export interface TimedRequest extends RequestInit {
   timeoutMs: number;
   /** What the request is aborted with when its time is over. */
@@ -7,15 +22,9 @@ export interface TimedRequest extends RequestInit {
 }
 
 /** Fetches, and gives up when the time limit has passed. The limit covers the reply's head, not its body. */
-export async function fetchWithin(address: string | URL, request: TimedRequest): Promise<Response> {
+export function fetchWithin(address: string | URL, request: TimedRequest): Promise<Response> {
   const { timeoutMs, timeoutReason, ...rest } = request;
-  const controller = new AbortController();
-  const timer = setTimeout(() => controller.abort(timeoutReason), timeoutMs);
-  try {
-    return await fetch(address, { ...rest, signal: controller.signal });
-  } finally {
-    clearTimeout(timer);
-  }
+  return withinTime(timeoutMs, (signal) => fetch(address, { ...rest, signal }), timeoutReason);
 }
 
 /** The reply's JSON; a body that is none reads as undefined. */
