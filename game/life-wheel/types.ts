@@ -1,4 +1,8 @@
-// The records of a life-wheel run and of the two documents that it follows.
+// The two documents that a life follows, and the tasks made from them. What a draw leaves behind stands in
+// result-types.ts,
+// what the story remembers in story-flags-record.ts.
+import type { AiFreeBridgeMark } from './free-action-types.ts';
+import type { DeterministicGrade, WeightedWheelOption } from './result-types.ts';
 
 /** One option of a wheel. A weight that is missing or not above 0 counts as 1. */
 export interface WheelOption {
@@ -107,12 +111,17 @@ export interface WheelFlowConfig {
   deferredTriggerWheels: readonly { wheelId: number; title: string; reason: string }[];
 }
 
+/** An option that a task brings along: of a choice, or of a wheel made for this task alone. */
+export interface TaskOption extends WheelOption, ChoiceOption {
+  aiFreeBridge?: AiFreeBridgeMark;
+}
+
 /** The task being drawn or waiting in the queue. */
 export interface WheelTask {
   type: 'wheel' | 'multiDraw' | 'choice' | 'computed' | 'expand';
   nodeId: string;
   wheelId?: number;
-  options?: readonly (WheelOption & ChoiceOption)[];
+  options?: readonly TaskOption[];
   title?: string;
   stage?: string;
   why?: string;
@@ -122,4 +131,20 @@ export interface WheelTask {
   noRepeatScope?: 'singlePool';
   expand?: 'customTechnique' | 'timeline';
   timelinePeriod?: PeriodKey;
+  /** The only outcome of a computed task, and how it came about. */
+  computedOption?: WeightedWheelOption;
+  computedGrade?: DeterministicGrade;
+  /** Set on the two wheels that unfold a free action of the player. */
+  aiFreeBridge?: true;
+  parentRecordId?: number;
 }
+
+/** Stands in the place of the current task once the life is over. */
+export interface EndTask {
+  type: 'end';
+  title: string;
+  stage: string;
+  why: string;
+}
+
+export type CurrentTask = WheelTask | EndTask;

@@ -1,33 +1,39 @@
 // The life being drawn. The life-wheel engine resets it as one and restores it from the saved draft.
-import type { JsonRecord } from '../base/json.ts';
-import type { PeriodKey, WheelTask } from '../life-wheel/types.ts';
+import type { WheelDrawResult, WheelRecord } from '../life-wheel/result-types.ts';
+import { createInitialFlowFlags, type WheelStoryFlags } from '../life-wheel/story-flags-record.ts';
+import type { CurrentTask, WheelTask } from '../life-wheel/types.ts';
 
 export const PLAY_MODES = ['random', 'semi'] as const;
 export type PlayMode = (typeof PLAY_MODES)[number];
 
 export type StrengthDistributionMode = 'modern' | 'legacy';
 
-/** Story flags: absent until an answer writes them. */
-export interface WheelStoryFlags {
-  dead: boolean;
-  skipPeriods: Set<PeriodKey>;
-  [flag: string]: unknown;
+/** How the run stood before one record was written; the debug view goes back to it. */
+export interface BacktrackSnapshot {
+  mainIndex: number;
+  taskQueue: WheelTask[];
+  currentTask: CurrentTask | null;
+  records: WheelRecord[];
+  recordSeq: number;
+  answers: Record<string, WheelDrawResult>;
+  flags: Record<string, unknown>;
 }
 
 export interface LifeWheelRunSlice {
   mainIndex: number;
   taskQueue: WheelTask[];
-  currentTask: WheelTask | null;
-  pendingResult: JsonRecord | null;
+  currentTask: CurrentTask | null;
+  pendingResult: WheelDrawResult | null;
   isSpinning: boolean;
   /** Grows with every restart and draw; a scheduled step stops when it has changed. */
   spinToken: number;
-  records: JsonRecord[];
+  records: WheelRecord[];
   recordSeq: number;
-  backtrackSnapshots: { recordId: number; snapshot: JsonRecord }[];
-  answers: Record<string, JsonRecord>;
+  backtrackSnapshots: { recordId: number; snapshot: BacktrackSnapshot }[];
+  /** The latest result under each node id. */
+  answers: Record<string, WheelDrawResult>;
   flags: WheelStoryFlags;
-  restoredLifeWheelDraft: JsonRecord | null;
+  restoredLifeWheelDraft: { savedAt: string; buildVersion: string; recordCount: number } | null;
   playMode: PlayMode;
   strengthDistributionMode: StrengthDistributionMode;
   aiFreeEnabled: boolean;
@@ -45,7 +51,7 @@ export function lifeWheelRunSlice(): LifeWheelRunSlice {
     recordSeq: 0,
     backtrackSnapshots: [],
     answers: {},
-    flags: { dead: false, skipPeriods: new Set() },
+    flags: createInitialFlowFlags(),
     restoredLifeWheelDraft: null,
     playMode: 'random',
     strengthDistributionMode: 'modern',
