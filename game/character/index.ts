@@ -1,0 +1,23 @@
+// The character module set. It publishes the character model in a fixed order: later parts look up earlier ones.
+import { lookUpByText, publish } from '../registry/namespaces.ts';
+import { specialHandTagRegistry } from './hand-tags.ts';
+import { helperModules } from './helper-modules.ts';
+import { type CharacterRegistry, createCharacterRegistry } from './registry.ts';
+import { specialConstitution } from './special-constitutions.ts';
+
+declare module '../registry/namespaces.ts' {
+  interface Namespaces {
+    VeskCharacter: CharacterRegistry;
+  }
+}
+
+export const character = publish('VeskCharacter', createCharacterRegistry(lookUpByText('VeskCharacter')));
+
+// What players write characters with comes here, before the constitutions: the effect protocol, the custom
+// character, the effect graph, its normalizer, the source document, the interpreter and the standardizer.
+
+publish('VeskSpecialConstitution', specialConstitution);
+publish('VeskSpecialHandTagRegistry', specialHandTagRegistry);
+
+for (const { metadata, helpers } of helperModules)
+  character.registerHelperModule(metadata.moduleId, helpers, metadata);
