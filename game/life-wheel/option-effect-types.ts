@@ -64,3 +64,6 @@ export interface OptionEffectTrace {
   evidenceStatus: string;
   activationStatus: string;
 }
+
+/** Records by wheel and text (one each), and by text alone (all that share it). */
+export type OptionEffectIndex = Map<string, readonly OptionEffectTrace[]>;

@@ -318,7 +318,7 @@ interface ShowdownFlags {
   morvaneEntryStage?: number;
   morvaneNerfStage?: string;
   morvaneEntryStageLabel?: string;
-  morvaneNerfDetails?: string[];
+  morvaneNerfDetails?: readonly string[];
   morvaneBattleUnitMultiplier?: number;
   canSecondRound?: boolean;
   canThirdRound?: boolean;

@@ -1,5 +1,6 @@
 // The shipped documents as start-up loaded them; afterwards they are only read.
 import type { JsonRecord } from '../base/json.ts';
+import type { OptionEffectIndex, OptionEffectsDocument } from '../life-wheel/option-effect-types.ts';
 import type { WheelDefinition, WheelFlowConfig, WheelsDocument } from '../life-wheel/types.ts';
 
 /** Documents of the duel and of the AI service, by the field that holds each. */
@@ -40,8 +41,8 @@ export interface DocumentsSlice extends OptionalDocuments {
   runtimeFoundation?: JsonRecord;
   mechanisms: unknown;
   calibrationBattles: unknown;
-  optionEffects: unknown;
-  optionEffectIndex: Map<string, unknown>;
+  optionEffects: OptionEffectsDocument | null;
+  optionEffectIndex: OptionEffectIndex;
   /** Every wheel by the text of its number. */
   wheelMap: Map<string, WheelDefinition>;
   characterCards: JsonRecord | null;
