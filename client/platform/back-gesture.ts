@@ -1,0 +1,82 @@
+// One way back for the phone's back button and the Escape key: it closes what lies on top, one thing at a time.
+import { phonePlugins } from './native-bridges.ts';
+import { announce } from './page-events.ts';
+
+/** What covers the page, uppermost first, and the control that closes it. */
+const closableOverlays: readonly { surface: string; closeControl: string }[] = [
+  { surface: 'v224UpdateModal', closeControl: 'v224UpdateModalClose' },
+  { surface: 'onlineHelpDialog', closeControl: 'onlineHelpCloseBtn' },
+  { surface: 'velinCinematic', closeControl: 'velinCinematicSkip' },
+  { surface: 'velinModal', closeControl: 'velinModalCloseBtn' },
+  { surface: 'globalSettingsPanel', closeControl: 'globalSettingsCloseBtn' },
+  { surface: 'tutorialCenterDialog', closeControl: 'tutorialCollapseBtn' },
+  { surface: 'loginTutorialPanel', closeControl: 'loginTutorialCollapseBtn' },
+];
+
+/** Goes one step back; true when there was one. */
+export function handleMobileBack(source = 'native'): boolean {
+  return (
+    closeUppermostOverlay() || closeLastDisclosure() || isTakenByListener(source) || leaveExpeditionFocus()
+  );
+}
+
+function closeUppermostOverlay(): boolean {
+  for (const { surface, closeControl } of closableOverlays) {
+    if (!isVisible(document.getElementById(surface))) continue;
+    const control = document.getElementById(closeControl);
+    if (!isVisible(control) || control.matches(':disabled')) continue;
+    control.click();
+    return true;
+  }
+  return false;
+}
+
+function closeLastDisclosure(): boolean {
+  const last = [...document.querySelectorAll<HTMLDetailsElement>('details[open]')].filter(isVisible).at(-1);
+  if (!last) return false;
+  last.open = false;
+  return true;
+}
+
+/** Whoever has a step back of its own, such as a battle in focus, cancels the request. */
+function isTakenByListener(source: string): boolean {
+  const viewportProfile = document.documentElement.getAttribute('data-vesk-viewport-profile') ?? 'desktop';
+  return !announce('vesk-mobile-back-request', { source, viewportProfile }, { cancelable: true });
+}
+
+function leaveExpeditionFocus(): boolean {
+  if (document.documentElement.getAttribute('data-vesk-velin-focus') !== 'true') return false;
+  const link = document.querySelector<HTMLElement>('[data-vesk-battle-open="home"]');
+  if (!isVisible(link)) return false;
+  link.click();
+  return true;
+}
+
+function isVisible<Shown extends Element>(element: Shown | null): element is Shown {
+  if (!element?.isConnected || element.hasAttribute('hidden')) return false;
+  if (element.getAttribute('aria-hidden') === 'true' || element.getClientRects().length === 0) return false;
+  const { display, visibility } = getComputedStyle(element);
+  return display !== 'none' && visibility !== 'hidden';
+}
+
+export function bindBackGestures(): void {
+  document.addEventListener('keydown', (event) => {
+    // While Chinese text is being composed, Escape belongs to the input method.
+    if (event.key !== 'Escape' || event.defaultPrevented || event.isComposing) return;
+    if (handleMobileBack('keyboard')) event.preventDefault();
+  });
+  bindBackButton().catch(() => {
+    // Without the phone's back button the Escape key remains.
+  });
+}
+
+async function bindBackButton(): Promise<void> {
+  await phonePlugins().App?.addListener?.('backButton', () => handleMobileBack('android'));
+}
+
+declare module './page-events.ts' {
+  interface PageEvents {
+    /** Cancelled by the listener that took the step back. */
+    'vesk-mobile-back-request': { source: string; viewportProfile: string };
+  }
+}
