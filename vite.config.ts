@@ -1,6 +1,9 @@
 import { readFileSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { defineConfig, type Plugin } from 'vite';
+import { codeFiles } from './scripts/build/code-files.ts';
+import { inlineScripts } from './scripts/build/inline-scripts.ts';
+import { webPackage } from './scripts/build/web-package.ts';
 
 const site = resolve(import.meta.dirname, 'site');
 
@@ -83,7 +86,7 @@ export default defineConfig({
   root: site,
   base: './',
   appType: 'mpa', // a missing JSON file is a 404, not the page
-  plugins: [composePanels, fixedFilesAreLeaves, apiInDev],
+  plugins: [composePanels, inlineScripts, codeFiles, fixedFilesAreLeaves, webPackage, apiInDev],
   server: {
     fs: { allow: [import.meta.dirname] }, // the code stands beside `site/`
     headers: { 'Cache-Control': 'no-store' }, // `?v=` addresses would otherwise be kept for a year

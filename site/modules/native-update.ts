@@ -1,1 +1,3 @@
-export {};
+import { startNativeUpdate } from '../../client/start-up/native-update.ts';
+
+startNativeUpdate();

@@ -1,0 +1,70 @@
+// The application's entry: turns the page into a working login gate and loads everything else on demand.
+import { ENTRY_BUILD_VERSION } from '../../game/base/build.ts';
+import { publish } from '../../game/registry/namespaces.ts';
+import { AppShell } from '../platform/app-shell.ts';
+import { DiagnosticsModule } from '../platform/diagnostics.ts';
+import { announce } from '../platform/page-events.ts';
+import { completeBootstrapAdmission, ensureBootstrapAdmission } from './admission.ts';
+import { loadCriticalModules } from './critical-modules.ts';
+import { createEntryAdmissionQueue } from './entry-queue.ts';
+import { fetchRuntimeAhead, loadFullApplication, loadRuntimeChunks } from './entry-runtime.ts';
+import { loadLoginCardModule, wireLoginCardAdmission } from './login-module.ts';
+
+const enqueue = createEntryAdmissionQueue();
+
+/** Starts the runtime; after a success, a repeated request passes through at once. */
+export function requestRuntimeBootstrap({
+  reason = 'critical-entry',
+}: {
+  reason?: string;
+} = {}): Promise<unknown> {
+  return enqueue(async () => {
+    announce('vesk-runtime-bootstrap-start', { buildVersion: ENTRY_BUILD_VERSION, reason });
+    await ensureBootstrapAdmission();
+    fetchRuntimeAhead();
+    await loadCriticalModules();
+    const result = await loadRuntimeChunks();
+    await completeBootstrapAdmission();
+    return result;
+  });
+}
+
+export const VeskEntry = Object.freeze({
+  namespace: 'VeskEntry',
+  version: ENTRY_BUILD_VERSION,
+  requestRuntimeBootstrap,
+  startRuntimeBootstrap: requestRuntimeBootstrap,
+  loadFullApplication,
+});
+
+export async function startEntry(): Promise<void> {
+  publish('__VESK_LOAD_OPTIONAL_MODULES__', loadFullApplication);
+  publish('VeskEntry', VeskEntry);
+  publish('VeskMain', VeskEntry);
+  DiagnosticsModule.initialize();
+  await AppShell.initialize();
+  wireLoginCardAdmission();
+  await loadLoginCardModule().then(
+    // While the player reads the gate, the way behind it is fetched.
+    fetchRuntimeAhead,
+    () => {}, // told in the gate's status line
+  );
+}
+
+declare module '../../game/registry/namespaces.ts' {
+  interface Namespaces {
+    VeskEntry: typeof VeskEntry;
+    /** The entry's bridge at first, the full application from then on. */
+    VeskMain: {
+      requestRuntimeBootstrap(options?: { reason?: string }): Promise<unknown>;
+      startRuntimeBootstrap(options?: { reason?: string }): Promise<unknown>;
+      initializeSite?(options?: { silent?: boolean }): unknown;
+    };
+  }
+}
+
+declare module '../platform/page-events.ts' {
+  interface PageEvents {
+    'vesk-runtime-bootstrap-start': { buildVersion: string; reason: string };
+  }
+}
