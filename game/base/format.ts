@@ -23,7 +23,8 @@ function finite(value: unknown): number {
   return Number.isFinite(number) ? number : 0;
 }
 
-function trimFraction(value: number, decimals: number): string {
+/** With that many decimals at most: zeros at the end, and a point with nothing behind it, go. */
+export function trimFraction(value: number, decimals: number): string {
   const text = value.toFixed(decimals);
   return text.includes('.') ? text.replace(/0+$/, '').replace(/\.$/, '') : text;
 }

@@ -11,6 +11,15 @@ export function copyJson<Value>(value: Value): Value {
   return value === undefined ? value : JSON.parse(JSON.stringify(value));
 }
 
+/** A deep copy of records and lists that may hold anything: functions are left out, other values stay. */
+export function copyPlain<Value>(value: Value): Value;
+export function copyPlain(value: unknown): unknown {
+  if (Array.isArray(value)) return value.map(copyPlain);
+  if (!isRecord(value)) return value;
+  const members = Object.entries(value).filter(([, member]) => typeof member !== 'function');
+  return Object.fromEntries(members.map(([key, member]) => [key, copyPlain(member)]));
+}
+
 /** The parsed text, or undefined when it is no JSON. */
 export function parseJson(text: unknown): unknown {
   if (typeof text !== 'string' || text.trim() === '') return undefined;
@@ -19,4 +28,13 @@ export function parseJson(text: unknown): unknown {
   } catch {
     return undefined;
   }
+}
+
+/** A record of those of the fields that are there. */
+export function pickFields<Source extends object, Key extends keyof Source>(
+  source: Source,
+  fields: readonly Key[],
+): Pick<Source, Key> {
+  const present = fields.filter((field) => source[field] !== undefined);
+  return Object.fromEntries(present.map((field) => [field, source[field]])) as Pick<Source, Key>;
 }

@@ -33,3 +33,16 @@ export function formatRichText(text: unknown): string {
 export function includesAny(text: string, fragments: readonly string[]): boolean {
   return fragments.some((fragment) => text.includes(fragment));
 }
+
+/** A value as part of a file name: ASCII letters, digits, ".", "_" and "-"; whatever stands between becomes one "-". */
+export function sanitizeFilenamePart(value: unknown, fallback: unknown = ''): string {
+  return cleanFilenamePart(value) || toSafeText(fallback) || 'export';
+}
+
+/** The same, where nothing may remain. */
+export function cleanFilenamePart(value: unknown): string {
+  return toSafeText(value)
+    .trim()
+    .replace(/[^A-Za-z0-9._-]+/g, '-')
+    .replace(/^-+|-+$/g, '');
+}

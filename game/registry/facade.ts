@@ -81,15 +81,17 @@ export interface DependencyOptions<Self> {
   self: () => Self;
   /** The registered values, readable by the module that owns the ring. */
   values: Map<string, unknown>;
+  /** How the module words its refusal of a name that it does not know. */
+  refuse?: (name: string) => string;
 }
 
 export function createDependencyRing<Self>(options: DependencyOptions<Self>): DependencyRing<Self> {
   const { namespace, expectedDependencyNames, self, values } = options;
+  const refuse = options.refuse ?? ((name) => `${namespace} received unexpected dependency: ${name}`);
   const ring: DependencyRing<Self> = {
     registerDependencies(dependencies) {
       for (const [name, value] of Object.entries(dependencies ?? {})) {
-        if (!expectedDependencyNames.includes(name))
-          throw new Error(`${namespace} received unexpected dependency: ${name}`);
+        if (!expectedDependencyNames.includes(name)) throw new Error(refuse(name));
         values.set(name, value);
       }
       return self();
