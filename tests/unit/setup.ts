@@ -2,6 +2,7 @@
 import { vi } from 'vitest';
 
 vi.resetModules();
+vi.unstubAllGlobals();
 vi.useRealTimers();
 for (const key of Object.getOwnPropertyNames(globalThis))
   if (/^(Vesk|VESK|__VESK)/.test(key)) Reflect.deleteProperty(globalThis, key);
