@@ -76,10 +76,3 @@ declare module '../../game/registry/namespaces.ts' {
     __VESK_LOAD_OPTIONAL_MODULES__: () => Promise<object>;
   }
 }
-
-declare module '../platform/page-events.ts' {
-  interface PageEvents {
-    /** Some step of the start-up failed; a new request starts it again. */
-    'vesk-runtime-bootstrap-error': { buildVersion?: string; reason: string; error: string };
-  }
-}

@@ -62,9 +62,3 @@ declare module '../../game/registry/namespaces.ts' {
     };
   }
 }
-
-declare module '../platform/page-events.ts' {
-  interface PageEvents {
-    'vesk-runtime-bootstrap-start': { buildVersion: string; reason: string };
-  }
-}

@@ -76,3 +76,11 @@ declare module '../../game/registry/namespaces.ts' {
     __VESK_RUN_RUNTIME_INIT__: () => Promise<RuntimeInitResult>;
   }
 }
+
+declare module '../platform/page-events.ts' {
+  interface PageEvents {
+    'vesk-runtime-bootstrap-start': { buildVersion: string; reason: string };
+    /** Some step of the start-up failed; a new request starts it again. */
+    'vesk-runtime-bootstrap-error': { buildVersion?: string; reason: string; error: string };
+  }
+}
