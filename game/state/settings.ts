@@ -1,5 +1,4 @@
 // The player's settings and statistics, restored from storage before the page reacts.
-import type { JsonRecord } from '../base/json.ts';
 
 export interface WheelSettings {
   preDelayMs: number;
@@ -16,7 +15,19 @@ export interface UsageStats {
   version: 1;
   /** How often each thing was counted on this device, and when last. */
   local: { lastUsedAt: string; [counter: string]: number | string };
-  global: JsonRecord;
+  /** What the site-wide counter last answered. */
+  global: GlobalUsage;
+}
+
+export interface GlobalUsage {
+  provider: string;
+  domain: string;
+  totalCount: number | null;
+  todayCount: number | null;
+  dashboardUrl: string;
+  status: string;
+  lastSyncAt: string;
+  error: string;
 }
 
 export const DUEL_THEMES = ['original', 'dark'] as const;
