@@ -1,5 +1,6 @@
 // Fixed values of the life wheel: timing, colours, the half-custom run and the player's free action.
 import type { WheelSettings } from '../state/settings.ts';
+import type { PeriodKey } from './types.ts';
 
 export const DEFAULT_WHEEL_SETTINGS: Readonly<WheelSettings> = {
   preDelayMs: 0,
@@ -138,3 +139,15 @@ export const AI_FREE_PRESETS = [
   { id: 'survive', label: '保命', text: '不恋战，保留情报和体力，必要时撤退、隐藏或等待更好的机会。' },
   { id: 'attack', label: '强攻', text: '主动出击，抢先压制关键敌人，用术式、咒具或束缚争取胜机。' },
 ] as const;
+
+/** What players call the periods of the story. */
+export const PERIOD_LABELS: Readonly<Record<PeriodKey, string>> = {
+  ancient: '古代',
+  tresholt: '特雷索',
+  volume0: '0卷',
+  mainStart: '剧情开始',
+  velin: '维林',
+  frostrendGame: '霜裂巡礼',
+  corlandis: '科兰迪决战',
+  after68: '68年后',
+};

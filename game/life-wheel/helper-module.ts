@@ -1,6 +1,5 @@
 // The five helper namespaces of the life wheel publish the same frame around their own functions.
 import type { AnyFunction } from '../registry/facade.ts';
-import { lookUp } from '../registry/namespaces.ts';
 
 export interface HelperDescription {
   namespace: string;
@@ -38,17 +37,4 @@ export function createHelper<Functions extends Readonly<Record<string, AnyFuncti
     getExpectedExports: () => [...expectedExports],
     ...functions,
   };
-}
-
-export type HelperKey = 'data' | 'state' | 'result' | 'flow' | 'random';
-
-/** Whichever loads first, the registry and its helpers find each other. */
-export function joinLifeWheelRegistry(key: HelperKey, helper: object): void {
-  lookUp('VeskLifeWheel')?.registerHelper(key, helper);
-}
-
-declare module '../registry/namespaces.ts' {
-  interface Namespaces {
-    VeskLifeWheel: { registerHelper(key: string, helper: unknown): unknown };
-  }
 }

@@ -9,13 +9,17 @@ export interface DrawContext {
   selectedAdvancedTechniques?: readonly string[];
 }
 
-/** How a result is shown; without a label it is called a drawn result. */
-export interface ResultDetails {
-  label?: string;
-  note?: string;
-  accumulatedTexts?: readonly string[];
-  currentStep?: number;
-  totalSteps?: number;
+/** A result as the page shows it. */
+export interface ResultCard {
+  heading: string;
+  text: string;
+  note: string;
+  /** What a multiple draw has brought so far. */
+  drawnTexts: readonly string[];
+  /** The drawn options on the wheel. */
+  selectedIndexes: readonly number[];
+  /** What is read aloud. */
+  speech: string;
 }
 
 /** The answer of a service that may refuse. `skipped` means that it had nothing to decide. */
@@ -36,8 +40,8 @@ export interface WheelPagePorts {
   /** Between the picks of a multiple draw: the wheel as its options weigh now, without a result. */
   renderWheel(task: WheelTask, context: DrawContext): void;
   spinWheel(selectedIndex: number, durationMs: number, context: DrawContext): void;
-  /** Marks the drawn options, fills the result card and reads the result aloud. */
-  showResult(text: string, selectedIndexes: readonly number[], details: ResultDetails): void;
+  /** Marks the drawn options, fills the result card and reads it aloud. */
+  showResultCard(card: ResultCard): void;
   stopResultSpeech(): void;
   /** The prepared tone generator, or nothing while sound is off. */
   primeWheelAudio(): Promise<unknown>;
@@ -49,7 +53,6 @@ export interface WheelPagePorts {
   /** Freezes play mode and free action for the draw with this token. */
   beginSpinModeSnapshot(token: number): void;
   clearSpinModeSnapshot(): void;
-  isSpinModeHeld(): boolean;
   syncPlayMode(): void;
   syncStrengthDistributionMode(): void;
   hideExportBox(): void;
@@ -90,7 +93,8 @@ export interface CompetitionPorts {
   validateDraftForStore(): { ok: boolean; key?: string; slot?: number; message?: string };
 }
 
-export interface DraftStoragePorts {
+/** Where the life is kept between two visits. */
+export interface DraftStorage {
   read(): string | null;
   /** Whether the text was kept. */
   write(text: string): boolean;
@@ -104,7 +108,8 @@ export interface LifeWheelPorts {
   page: WheelPagePorts;
   timing: WheelTimingPorts;
   competition: CompetitionPorts;
-  draftStorage: DraftStoragePorts;
+  /** Null where nothing can be kept. */
+  draftStorage: DraftStorage | null;
   recordDiagnostic: (kind: string, detail: Readonly<Record<string, unknown>>) => void;
   countUsage: (counter: string) => void;
   /** For developers: something in the data does not fit. */
@@ -120,7 +125,7 @@ export const lifeWheelPorts: LifeWheelPorts = {
     renderAll: nothing,
     renderWheel: nothing,
     spinWheel: nothing,
-    showResult: nothing,
+    showResultCard: nothing,
     stopResultSpeech: nothing,
     primeWheelAudio: async () => null,
     playSpinSound: nothing,
@@ -128,7 +133,6 @@ export const lifeWheelPorts: LifeWheelPorts = {
     holdChoices: nothing,
     beginSpinModeSnapshot: nothing,
     clearSpinModeSnapshot: nothing,
-    isSpinModeHeld: () => false,
     syncPlayMode: nothing,
     syncStrengthDistributionMode: nothing,
     hideExportBox: nothing,
@@ -155,22 +159,21 @@ export const lifeWheelPorts: LifeWheelPorts = {
     restartDraftForCurrentSlot: nothing,
     validateDraftForStore: () => ({ ok: true }),
   },
-  draftStorage: { read: () => null, write: () => false, remove: nothing },
+  draftStorage: null,
   recordDiagnostic: nothing,
   countUsage: nothing,
   warn: nothing,
 };
 
-type PortGroup = 'page' | 'timing' | 'competition' | 'draftStorage';
+type PortGroup = 'page' | 'timing' | 'competition';
 
 /** Connects what is given; everything else stays as it was. */
 export function connectLifeWheel(
   ports: Partial<Omit<LifeWheelPorts, PortGroup>> & { [Group in PortGroup]?: Partial<LifeWheelPorts[Group]> },
 ): void {
-  const { page, timing, competition, draftStorage, ...single } = ports;
+  const { page, timing, competition, ...single } = ports;
   Object.assign(lifeWheelPorts, single);
   Object.assign(lifeWheelPorts.page, page);
   Object.assign(lifeWheelPorts.timing, timing);
   Object.assign(lifeWheelPorts.competition, competition);
-  Object.assign(lifeWheelPorts.draftStorage, draftStorage);
 }

@@ -2,7 +2,6 @@
 import { isRecord } from '../base/json.ts';
 import type { StrengthDistributionMode } from '../state/life-wheel-run.ts';
 import { state } from '../state/state.ts';
-import { lifeWheelPorts } from './ports.ts';
 import type { GradeRange, WheelRecord } from './result-types.ts';
 
 export interface RunProfile {
@@ -89,5 +88,5 @@ export function hasVisibleRunRecords(): boolean {
 
 /** The table is fixed from the first visible result to the end of the life. */
 export function canChangeStrengthDistributionMode(): boolean {
-  return !hasVisibleRunRecords() && !state.isSpinning && !lifeWheelPorts.page.isSpinModeHeld();
+  return !hasVisibleRunRecords() && !state.isSpinning && state.spinModeSnapshot === null;
 }

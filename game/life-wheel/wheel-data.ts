@@ -2,9 +2,8 @@
 // reports on the whole collection. Nothing here draws or changes anything.
 import { isRecord } from '../base/json.ts';
 import { toSafeText } from '../base/text.ts';
-import { publish } from '../registry/namespaces.ts';
 import { state } from '../state/state.ts';
-import { createHelper, joinLifeWheelRegistry } from './helper-module.ts';
+import { createHelper } from './helper-module.ts';
 import type { WheelDefinition, WheelOption, WheelTask } from './types.ts';
 
 /** The wheel of the loaded data, by its number or its code. */
@@ -269,12 +268,3 @@ export const VeskLifeWheelData = createHelper(
     validateWheelData,
   },
 );
-
-publish('VeskLifeWheelData', VeskLifeWheelData);
-joinLifeWheelRegistry('data', VeskLifeWheelData);
-
-declare module '../registry/namespaces.ts' {
-  interface Namespaces {
-    VeskLifeWheelData: typeof VeskLifeWheelData;
-  }
-}
