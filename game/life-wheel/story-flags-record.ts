@@ -223,6 +223,9 @@ interface BuildFlags {
   /** Resources that a life does not draw but may carry. */
   externalResource?: string;
   externalResources?: string[];
+  /** A grade and a tier that stored consequences may state outright. */
+  officialGrade?: string;
+  powerTier?: string;
 }
 
 /** What the character's effort adds, decided once when its wheel is answered. */
