@@ -45,50 +45,85 @@ export const wheelPage = {
 };
 
 /** The duel page: its look and controls, the character pool and the workbench for own characters. */
-export const duelPage = quiet(
-  'renderDuelMode',
-  'startDuelBattle',
-  'swapDuelCharacters',
-  'syncDuelModeIsolation',
-  'clearDuelDebugOverrides',
-  'applyDuelVisualSettings',
-  'syncDuelVisualSettingsControls',
-  'syncDuelCpuDifficultyControls',
-  'updateDuelVisualSettingsFromControls',
-  'updateDuelLiteModeFromToggle',
-  'updateDuelCpuDifficultyFromControls',
-  'handleDuelSkinImportFile',
-  'downloadDuelSkinSpec',
-  'getDuelCharacterCards',
-  'evaluateDuelCharacterCard',
-  'renderDuelCharacterCard',
-  'importLoginCardCharacters',
-  'removeLoginCardCharactersFromPool',
-  'initializeDuelCustomPanel',
-  'syncDuelCustomMode',
-  'buildCustomDuelCard',
-  'readCustomDuelForm',
-  'addCustomDuelCharacter',
-  'editCustomDuelCharacter',
-  'removeCustomDuelCharacter',
-  'clearCustomDuelCharacters',
-  'exportCurrentCustomDuelDraft',
-  'handleCustomDuelListClick',
-  'addCustomDuelHandCard',
-  'clearPendingCustomDuelHandCards',
-  'renderCustomDuelAtomicEffectFields',
-  'addCustomDuelAtomicEffect',
-  'normalizeCustomDuelEffectText',
-  'importCustomDuelEffectDsl',
-  'fillCustomDuelEffectSyntaxExample',
-  'applyDuelLibrarySelectionToFields',
-  'openDuelAiDesigner',
-  'handleDuelAiCandidateSelection',
-  'applyPendingDuelAiCandidate',
-  'addDuelSpecialTerm',
-  'clearDuelSpecialTerms',
-  'handleDuelSpecialTermListClick',
-);
+export const duelPage = {
+  getDuelCharacterCards: (): JsonRecord[] => [],
+  ...quiet(
+    'renderDuelMode',
+    'startDuelBattle',
+    'swapDuelCharacters',
+    'syncDuelModeIsolation',
+    'clearDuelDebugOverrides',
+    'applyDuelVisualSettings',
+    'syncDuelVisualSettingsControls',
+    'syncDuelCpuDifficultyControls',
+    'updateDuelVisualSettingsFromControls',
+    'updateDuelLiteModeFromToggle',
+    'updateDuelCpuDifficultyFromControls',
+    'handleDuelSkinImportFile',
+    'downloadDuelSkinSpec',
+    'evaluateDuelCharacterCard',
+    'renderDuelCharacterCard',
+    'importLoginCardCharacters',
+    'removeLoginCardCharactersFromPool',
+    'initializeDuelCustomPanel',
+    'syncDuelCustomMode',
+    'buildCustomDuelCard',
+    'readCustomDuelForm',
+    'addCustomDuelCharacter',
+    'editCustomDuelCharacter',
+    'removeCustomDuelCharacter',
+    'clearCustomDuelCharacters',
+    'exportCurrentCustomDuelDraft',
+    'handleCustomDuelListClick',
+    'addCustomDuelHandCard',
+    'clearPendingCustomDuelHandCards',
+    'renderCustomDuelAtomicEffectFields',
+    'addCustomDuelAtomicEffect',
+    'normalizeCustomDuelEffectText',
+    'importCustomDuelEffectDsl',
+    'fillCustomDuelEffectSyntaxExample',
+    'applyDuelLibrarySelectionToFields',
+    'openDuelAiDesigner',
+    'handleDuelAiCandidateSelection',
+    'applyPendingDuelAiCandidate',
+    'addDuelSpecialTerm',
+    'clearDuelSpecialTerms',
+    'handleDuelSpecialTermListClick',
+  ),
+};
+
+/** A function of the duel runtime that the facades are promised; no battle starts before it is there. */
+export function duelFunction(name: string): () => never {
+  return () => {
+    throw new Error(`${name} is part of the duel, which cannot be played yet.`);
+  };
+}
+
+/** The modules of the duel, published so that the wiring finds them. */
+export function publishDuelModules(): void {
+  const facade = (namespace: string) => ({
+    namespace,
+    metadata: { namespace, scriptType: 'classic' },
+    registerDependencies: (): void => {},
+  });
+  Object.assign(globalThis, {
+    VeskBattleDataDirect: {
+      buildBattleDomainRuntimeProfiles: (domains: JsonRecord) => ({ ...domains, profiles: [] }),
+    },
+    VeskDuelResource: facade('VeskDuelResource'),
+    VeskDuelActions: facade('VeskDuelActions'),
+    VeskDuelCardTemplate: facade('VeskDuelCardTemplate'),
+    VeskDuelHand: facade('VeskDuelHand'),
+    VeskDuelFeedback: facade('VeskDuelFeedback'),
+    VeskDuelEndCondition: facade('VeskDuelEndCondition'),
+    VeskDuelDomainResponse: {
+      ...facade('VeskDuelDomainResponse'),
+      DUEL_DOMAIN_RESPONSE_ACTION_IDS: new Set<string>(),
+    },
+    VeskDuelDomainProfile: facade('VeskDuelDomainProfile'),
+    VeskDuelRuleSubphase: facade('VeskDuelRuleSubphase'),
+  });
+}
 
 /** The AI service: its settings, the life story and the help with own characters. */
 export const aiService = {

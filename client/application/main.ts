@@ -1,0 +1,49 @@
+// The full application: every coarse module, brought together and started.
+import { character } from '../../game/character/index.ts';
+import { LifeWheelModule } from '../../game/life-wheel/index.ts';
+import { BattlePageModule } from '../battle-page/battle-page.ts';
+import { LoginCardModule } from '../login-gate/login-card-module.ts';
+import { AppPlatform } from '../platform/app-platform.ts';
+import { AppShell } from '../platform/app-shell.ts';
+import { DeviceIdentityModule } from '../platform/device-identity.ts';
+import { DiagnosticsModule } from '../platform/diagnostics.ts';
+import { apiRegistry } from '../registries/api.ts';
+import { debugRegistry } from '../registries/debug.ts';
+import { fightRegistry } from '../registries/fight.ts';
+import { toolRegistry } from '../registries/tools.ts';
+import { uiRegistry } from '../registries/ui.ts';
+import { createSiteRuntime } from '../start-up/site-runtime.ts';
+import { easterEgg } from './easter-egg.ts';
+import { modules as comingModules } from './not-yet-built.ts';
+import { createSite, type Site } from './site.ts';
+import { installLegacyTabBridge } from './tab-bridge.ts';
+
+export async function startApplication(): Promise<Site> {
+  const { aiCredits, ...coming } = comingModules;
+  const site = createSite({
+    modules: {
+      ...coming,
+      tools: toolRegistry,
+      api: apiRegistry,
+      character,
+      lifeWheel: LifeWheelModule,
+      fight: fightRegistry,
+      battlePage: BattlePageModule,
+      deviceIdentity: DeviceIdentityModule,
+      diagnostics: DiagnosticsModule,
+      loginCard: LoginCardModule,
+      appPlatform: AppPlatform,
+      appShell: AppShell,
+      ui: uiRegistry,
+      debug: debugRegistry,
+    },
+    aiCredits,
+    runtime: createSiteRuntime(installLegacyTabBridge),
+    initializeShell: AppShell.initialize,
+    maybeShowEasterEgg: () => easterEgg.maybeShow(),
+  });
+  site.setupLegacyBridge();
+  installLegacyTabBridge();
+  await site.initializeSite();
+  return site;
+}

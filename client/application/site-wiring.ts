@@ -1,0 +1,63 @@
+// Lends the runtime's functions to the two registries through which the rest of the game reaches them.
+
+import { getAutoResultForTask } from '../../game/life-wheel/acceptance.ts';
+import { applyOptionEffects } from '../../game/life-wheel/apply-option-effects.ts';
+import { drawMultiple, drawOne, getWeightedOptions } from '../../game/life-wheel/draw.ts';
+import { expandTask, selectDynamicWheel, taskFromNode } from '../../game/life-wheel/flow.ts';
+import { advanceToNextTask } from '../../game/life-wheel/run.ts';
+import { getAdjustedWeight } from '../../game/life-wheel/weights.ts';
+import { getTaskWheel, getWheel } from '../../game/life-wheel/wheel-data.ts';
+import { assertRequiredSiteModule } from '../../game/registry/call-bridges.ts';
+import { lookUp } from '../../game/registry/namespaces.ts';
+import type {} from '../start-up/entry.ts'; // declares `VeskMain`
+import { duelPage, wheelPage } from './not-yet-built.ts';
+
+export function registerSiteModuleBoundaries(): void {
+  const character = assertRequiredSiteModule('VeskCharacter');
+  const lifeWheel = assertRequiredSiteModule('VeskLifeWheel');
+  lend(character, {
+    getDuelCharacterCards: duelPage.getDuelCharacterCards,
+    evaluateDuelCharacterCard: duelPage.evaluateDuelCharacterCard,
+    renderDuelCharacterCard: duelPage.renderDuelCharacterCard,
+    buildCustomDuelCard: duelPage.buildCustomDuelCard,
+    readCustomDuelForm: duelPage.readCustomDuelForm,
+    addCustomDuelCharacter: duelPage.addCustomDuelCharacter,
+    editCustomDuelCharacter: duelPage.editCustomDuelCharacter,
+    removeCustomDuelCharacter: duelPage.removeCustomDuelCharacter,
+    clearCustomDuelCharacters: duelPage.clearCustomDuelCharacters,
+    importLoginCardCharacters: duelPage.importLoginCardCharacters,
+    removeLoginCardCharactersFromPool: duelPage.removeLoginCardCharactersFromPool,
+    importCombatPowerCodeToDuel: wheelPage.importCombatPowerCodeToDuel,
+    applyCombatPowerImportToDuelForm: wheelPage.applyCombatPowerImportToDuelForm,
+  });
+  lend(lifeWheel, {
+    getWheel,
+    getTaskWheel,
+    taskFromNode,
+    expandTask,
+    selectDynamicWheel,
+    renderCurrentTask: wheelPage.renderCurrentTask,
+    buildWheelMarkup: wheelPage.buildWheelMarkup,
+    spinWheel: wheelPage.spinWheel,
+    drawOne,
+    drawMultiple,
+    getWeightedOptions,
+    getAdjustedWeight,
+    applyOptionEffects,
+    getAutoResultForTask,
+    advanceToNextTask,
+  });
+  initializeSite().catch(() => {}); // the wiring stands without it
+}
+
+function lend(
+  registry: Readonly<Record<string, unknown>>,
+  functions: Readonly<Record<string, unknown>>,
+): void {
+  if (typeof registry.register === 'function') registry.register(functions);
+}
+
+/** Until the full application has loaded, `VeskMain` is the entry and cannot do this. */
+async function initializeSite(): Promise<void> {
+  await lookUp('VeskMain')?.initializeSite?.({ silent: true });
+}
