@@ -3,6 +3,7 @@ import { resolve } from 'node:path';
 import { defineConfig, type Plugin } from 'vite';
 import { codeFiles } from './scripts/build/code-files.ts';
 import { inlineScripts } from './scripts/build/inline-scripts.ts';
+import { laterStyles } from './scripts/build/later-styles.ts';
 import { webPackage } from './scripts/build/web-package.ts';
 
 const site = resolve(import.meta.dirname, 'site');
@@ -86,7 +87,7 @@ export default defineConfig({
   root: site,
   base: './',
   appType: 'mpa', // a missing JSON file is a 404, not the page
-  plugins: [composePanels, inlineScripts, codeFiles, fixedFilesAreLeaves, webPackage, apiInDev],
+  plugins: [composePanels, inlineScripts, laterStyles, codeFiles, fixedFilesAreLeaves, webPackage, apiInDev],
   server: {
     fs: { allow: [import.meta.dirname] }, // the code stands beside `site/`
     headers: { 'Cache-Control': 'no-store' }, // `?v=` addresses would otherwise be kept for a year
@@ -105,6 +106,7 @@ export default defineConfig({
           experimental: { chunkOptimization: false }, // shared code never moves into an entry
           input: {
             index: resolve(site, 'index.html'),
+            'styles/app': resolve(site, 'styles/app.css'),
             ...Object.fromEntries(entries.map((name) => [name, resolve(site, `${name}.ts`)])),
           },
           output: {

@@ -14,6 +14,8 @@ export interface Deployment {
   countryLookups: readonly { url: string; kind: 'json' | 'trace' }[];
   /** A public hit counter, asked when the game server's own counter does not answer; none without an address. */
   hitCounter: { provider: string; url: string };
+  /** Address of the Android package; without one the gate offers no download. */
+  androidPackage: string;
 }
 
 export const deployment: Deployment = {
@@ -26,4 +28,5 @@ export const deployment: Deployment = {
   mirror: { host: '', pathSegment: '' },
   countryLookups: [],
   hitCounter: { provider: '', url: '' },
+  androidPackage: '',
 };

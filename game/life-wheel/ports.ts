@@ -30,7 +30,7 @@ export interface Permission {
 }
 
 export interface DrawCycleRequest {
-  reason: 'first-draw' | 'first-choice' | 'grade-confirm';
+  reason: 'first-draw' | 'first-choice' | 'grade-confirm' | 'auto-grade';
   taskNodeId: string;
   taskTitle: string;
 }

@@ -1,1 +1,1 @@
-export {};
+export { LoginCardModule, LoginCardModule as default } from '../../client/login-gate/login-card-module.ts';

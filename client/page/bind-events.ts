@@ -1,0 +1,48 @@
+// Every control of the page meets its handler here, subject by subject. The order counts where two subjects
+// listen to the same event; a new subject takes its place in the list.
+import { state } from '../../game/state/state.ts';
+import { duelPage, wheelPage } from '../application/not-yet-built.ts';
+import { listen } from '../platform/page-events.ts';
+import { bindUpdateNoticeEvents } from '../start-up/update-notice/runtime-half.ts';
+import { els } from './elements.ts';
+import { bindLayers } from './layers.ts';
+import { bindDraws, bindExports, bindLog, bindRunModes } from './run-controls.ts';
+import { bindTabs } from './tabs.ts';
+
+const subjects: readonly (() => void)[] = [
+  wheelPage.initializeMobileTopbarBehavior,
+  bindTabs,
+  bindRunModes,
+  bindDraws,
+  bindExports,
+  bindLayers,
+  bindUpdateNoticeEvents,
+  bindPageNews,
+  bindLog,
+];
+
+/** Without these the game cannot be played, so the start-up fails and says which one is missing. */
+const required = [
+  'restartBtn',
+  'drawBtn',
+  'runAllBtn',
+  'nextBtn',
+  'downloadMdBtn',
+  'exportBtn',
+  'resultLog',
+] as const;
+
+/** Binds all or nothing: a start-up that is repeated after a missing element binds no control twice. */
+export function bindEvents(): void {
+  for (const name of required) if (!els[name]) throw new Error(`The page lacks the element ${name}.`);
+  for (const bind of subjects) bind();
+}
+
+function bindPageNews(): void {
+  listen('vesk-battle-page-state', (battlePage) => {
+    state.duelModeState = { ...state.duelModeState, ...battlePage };
+    duelPage.renderDuelMode();
+    duelPage.syncDuelModeIsolation();
+  });
+  listen('vesk-login-card-auth-changed', () => wheelPage.syncPlayMode());
+}

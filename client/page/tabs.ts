@@ -1,0 +1,19 @@
+// The tabs of the page: one panel is open at a time.
+import { wheelPage } from '../application/not-yet-built.ts';
+import { els } from './elements.ts';
+import { onClick } from './handlers.ts';
+import { closeLayers } from './layers.ts';
+
+export function bindTabs(): void {
+  for (const tab of els.tabs) if (tab.dataset.tab) onClick(tab, () => openTab(tab, tab.dataset.tab ?? ''));
+}
+
+function openTab(tab: HTMLElement, name: string): void {
+  if (name === 'aiNarrative') wheelPage.trackMobileDebugGesture('lifeFile');
+  closeLayers();
+  for (const element of [...els.tabs, ...els.panels]) element.classList.remove('active');
+  for (const other of els.tabs) other.removeAttribute('aria-current');
+  tab.classList.add('active');
+  tab.setAttribute('aria-current', 'page');
+  els.panels.find((panel) => panel.id === name)?.classList.add('active');
+}
