@@ -3,7 +3,7 @@
 import { APP_BUILD_VERSION } from '../../game/base/build.ts';
 import { lookUp, publish } from '../../game/registry/namespaces.ts';
 import type { BattlePageState } from '../../game/state/duel.ts';
-import { loginCard } from '../login-card/login-card-port.ts';
+import { isCompetitionModeActive, loginCard } from '../login-card/login-card-port.ts';
 import { announce } from '../platform/page-events.ts';
 import { ensureLegacyDuelTabActive, isDuelTabActive } from './duel-tab.ts';
 import { writePageMarks } from './page-marks.ts';
@@ -44,13 +44,9 @@ function oneOf<Known extends string>(known: readonly Known[], value: unknown): K
   return known.find((entry) => entry === text);
 }
 
-function isCompetitionMode(): boolean {
-  return document.body.classList.contains('competition-mode') || loginCard().isCompetitionCard?.() === true;
-}
-
 /** A competition card's characters are drafted, not designed: it is shown its competition instead. */
 function allowedPage(page: BattlePage): BattlePage {
-  return page === 'custom' && isCompetitionMode() ? competitionPage() : page;
+  return page === 'custom' && isCompetitionModeActive() ? competitionPage() : page;
 }
 
 const competitionPage = (): BattlePage => (loginCard().isPointsCompetitionCard?.() ? 'points' : 'online');
@@ -159,7 +155,7 @@ function followClick(event: MouseEvent): void {
     tab?.getAttribute('data-vesk-battle-tab') ?? card?.getAttribute('data-vesk-battle-open'),
   );
   if (!tab && !card) return;
-  const isRedirected = page === 'custom' && isCompetitionMode();
+  const isRedirected = page === 'custom' && isCompetitionModeActive();
   if (isRedirected) event.preventDefault();
   if (tab) {
     activateBattlePage(page, isRedirected ? { primeMode: 'online' } : {});

@@ -46,6 +46,11 @@ export interface LoginCard {
 /** The login card as it stands at this moment. */
 export const loginCard = (): LoginCard => lookUp('VeskLoginCard') ?? {};
 
+/** Whether the page stands in a competition: by the card, or by the mark that an earlier one has set. */
+export function isCompetitionModeActive(): boolean {
+  return loginCard().isCompetitionCard?.() === true || document.body.classList.contains('competition-mode');
+}
+
 declare module '../../game/registry/namespaces.ts' {
   interface Namespaces {
     VeskLoginCard: LoginCard;

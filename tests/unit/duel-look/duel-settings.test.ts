@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { normalizeDuelSkinConfig, sanitizeDuelCssValue } from '../../../client/duel-look/card-skin.ts';
 import {
   cloneDuelVisualDefaultSettings,
