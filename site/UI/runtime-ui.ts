@@ -1,1 +1,3 @@
-export {};
+import { connectWheelPage } from '../../client/start-up/connections.ts';
+
+connectWheelPage();

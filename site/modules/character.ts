@@ -1,1 +1,1 @@
-export {};
+export { character as CharacterModule, character as default } from '../../game/character/index.ts';

@@ -1,1 +1,1 @@
-export {};
+export { LifeWheelModule, LifeWheelModule as default } from '../../game/life-wheel/index.ts';

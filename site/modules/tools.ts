@@ -1,1 +1,1 @@
-export {};
+export { toolRegistry as default, toolRegistry as ToolsModule } from '../../client/registries/tools.ts';

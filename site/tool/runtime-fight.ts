@@ -1,1 +1,3 @@
-export {};
+import { connectDuelPage } from '../../client/start-up/connections.ts';
+
+connectDuelPage();

@@ -1,1 +1,3 @@
-export {};
+import { startRuntimeOfThisPage } from '../../client/start-up/runtime-services.ts';
+
+startRuntimeOfThisPage();

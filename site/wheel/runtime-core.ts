@@ -1,1 +1,3 @@
-export {};
+import { runRuntimeCore } from '../../client/start-up/runtime-core.ts';
+
+runRuntimeCore();

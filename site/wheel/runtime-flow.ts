@@ -1,1 +1,3 @@
-export {};
+import { connectLifeWheelEngine } from '../../client/start-up/connections.ts';
+
+connectLifeWheelEngine();

@@ -76,6 +76,7 @@ describe('the public mirror', () => {
       { url: 'https://two.example', kind: 'trace' },
     ],
     hitCounter: { provider: '', url: '' },
+    androidPackage: '',
   } as const;
 
   async function visit(address: string, isChinese: boolean, answers: Record<string, string> = {}) {

@@ -1,0 +1,50 @@
+// Joins the subjects that may not import each other: each declares as ports what it needs from above. Each
+// runtime chunk connects the subject for which it stands.
+import { connectLifeWheel } from '../../game/life-wheel/ports.ts';
+import { duelPage, wheelPage } from '../application/not-yet-built.ts';
+import {
+  isCompetitionDraftRunFresh,
+  isCompetitionRosterOpen,
+  startCompetitionDraftRunForCurrentSlot,
+  validateCompetitionDraftForStore,
+} from '../competition/draft-guard.ts';
+import { ensureCompetitionDrawQuotaAvailable } from '../competition/draw-quota.ts';
+import { connectModeSwitches } from '../competition/mode-switches.ts';
+import { connectDuelSettings } from '../duel-look/duel-settings.ts';
+import { warn } from '../platform/console.ts';
+import { DiagnosticsModule } from '../platform/diagnostics.ts';
+import { persistentStore } from '../platform/storage.ts';
+import { LIFE_WHEEL_RUN_DRAFT_STORAGE_KEY } from '../platform/storage-keys.ts';
+import { connectUsageStats, incrementUsageStat } from '../usage/usage-stats.ts';
+
+export function connectLifeWheelEngine(): void {
+  connectLifeWheel({
+    competition: {
+      isRosterOpen: isCompetitionRosterOpen,
+      ensureDrawQuota: ensureCompetitionDrawQuotaAvailable,
+      isDraftFresh: isCompetitionDraftRunFresh,
+      restartDraftForCurrentSlot: startCompetitionDraftRunForCurrentSlot,
+      validateDraftForStore: validateCompetitionDraftForStore,
+    },
+    draftStorage: {
+      read: () => persistentStore.read(LIFE_WHEEL_RUN_DRAFT_STORAGE_KEY),
+      write: (text) => persistentStore.write(LIFE_WHEEL_RUN_DRAFT_STORAGE_KEY, text),
+      remove: () => persistentStore.remove(LIFE_WHEEL_RUN_DRAFT_STORAGE_KEY),
+    },
+    recordDiagnostic: DiagnosticsModule.record,
+    countUsage: incrementUsageStat,
+    warn,
+  });
+}
+
+export function connectWheelPage(): void {
+  connectModeSwitches(wheelPage);
+  connectUsageStats(wheelPage);
+}
+
+export function connectDuelPage(): void {
+  connectDuelSettings({
+    applyDuelVisualSettings: duelPage.applyDuelVisualSettings,
+    refreshDuelModeAfterVisualChange: duelPage.renderDuelMode,
+  });
+}
