@@ -148,8 +148,9 @@ const STYLE = `
   width: max-content;
   max-width: calc(100% - 2 * var(--gutter));
   padding: var(--s3) var(--s5);
-  background: var(--enamel);
-  color: var(--ink);
+  border: 3px solid var(--enamel);
+  background: var(--ink);
+  color: var(--enamel);
   font: 700 var(--t-lead) / 1.4 var(--sign);
   transform: translateX(-50%);
   animation: vesk-easter-egg-reply 2.8s both;
