@@ -96,6 +96,7 @@ const BAND_EDGES = [5200, 2100, 850, 420] as const;
 type BandFactors = readonly [number, number, number, number, number];
 
 function pickFactor(factors: BandFactors | undefined, unit: number): number {
+  // Below every edge the index is -1: the last factor.
   const band = BAND_EDGES.findIndex((edge) => unit >= edge);
   return factors?.at(band) ?? 1;
 }
@@ -162,8 +163,8 @@ export function isDirectMorvaneBattleTask(task: WheelTask): boolean {
 
 /** Sixty-eight years on, the best have grown into somebody who can meet him at his height. */
 export function hasAfter68ExAnchorMorvaneCounter(
-  profile: InstantCombatProfile,
-  strength: StrengthSnapshot,
+  profile: Pick<InstantCombatProfile, 'stage' | 'tags'>,
+  strength: Pick<StrengthSnapshot, 'raw'>,
 ): boolean {
   const { cursedEnergyScore, efficiencyScore, bodyScore, martialScore, controlScore, talentScore } =
     strength.raw;
@@ -180,8 +181,8 @@ export function hasAfter68ExAnchorMorvaneCounter(
 /** How much more a character's strength counts the further 摩沃恩 is worn down. */
 export function getMorvaneBattleContextMultiplier(
   task: WheelTask,
-  profile: InstantCombatProfile,
-  strength: StrengthSnapshot,
+  profile: Pick<InstantCombatProfile, 'stage' | 'tags'>,
+  strength: Pick<StrengthSnapshot, 'raw'>,
 ): number {
   const { faction, morvaneEntryStage: stage, morvaneBattleUnitMultiplier: configured } = state.flags;
   if (!isDirectMorvaneBattleTask(task) || faction === '摩沃恩方') return 1;
@@ -204,7 +205,7 @@ const RECOMMENDED_STAGES: readonly [unit: number, stage: number][] = [
 
 export function getRecommendedMorvaneEntryStage(
   unit: number,
-  profile: InstantCombatProfile,
+  profile: Pick<InstantCombatProfile, 'tags' | 'disruptionUnit'>,
 ): { stage: number } {
   if (profile.tags.includes('exAnchor')) return { stage: 5 };
   const effectiveUnit = unit * (1 + Math.min(0.18, 0.018 * profile.disruptionUnit.score));
