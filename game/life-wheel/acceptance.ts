@@ -1,6 +1,7 @@
 // What happens when a result counts: it becomes an answer and a record, the story remembers it, and the life
 // goes on to its next task.
 import { randomPick } from '../base/random.ts';
+import type { BacktrackSnapshot } from '../state/life-wheel-run.ts';
 import { state } from '../state/state.ts';
 import { applyAiFreeBridgeResult, enqueueAiFreeBridgeTasks } from './bridge-tasks.ts';
 import { saveLifeWheelRunDraft } from './drafts.ts';
@@ -13,7 +14,7 @@ import { lifeWheelPorts } from './ports.ts';
 import { createRecord, takeRecordId } from './records.ts';
 import type { WeightedWheelOption, WheelDrawResult } from './result-types.ts';
 import { advanceToNextTask, recordWheelDiagnostic } from './run.ts';
-import { createBacktrackSnapshotData } from './snapshots.ts';
+import { serializeFlags } from './snapshots.ts';
 import { updateFlags } from './story-flags.ts';
 import type { CurrentTask, TaskOption, WheelTask } from './types.ts';
 
@@ -62,8 +63,17 @@ export function acceptAndAdvance({ render = true }: { render?: boolean } = {}): 
   if (render) lifeWheelPorts.page.renderAll();
 }
 
-export function captureBacktrackSnapshot(): ReturnType<typeof createBacktrackSnapshotData> {
-  return createBacktrackSnapshotData(state);
+/** The run as it stands. Rules change records and answers at their top alone, so the rest is shared. */
+export function captureBacktrackSnapshot(): BacktrackSnapshot {
+  return {
+    mainIndex: state.mainIndex,
+    taskQueue: [...state.taskQueue],
+    currentTask: state.currentTask,
+    records: state.records.map((record) => ({ ...record })),
+    recordSeq: state.recordSeq,
+    answers: Object.fromEntries(Object.entries(state.answers).map(([id, answer]) => [id, { ...answer }])),
+    flags: serializeFlags(state.flags),
+  };
 }
 
 /** How diagnostics name an option: by its id or value when the data gives one, and by its place. */

@@ -29,7 +29,7 @@ export async function drawCurrent(): Promise<void> {
     type: task.type,
     spinToken: state.spinToken,
   });
-  if (task.type === 'end' || !(await isDrawAllowed(task, 'first-draw'))) return;
+  if (task.type === 'end' || !(await isDrawAllowed(task, 'first-draw')) || !canStillDraw(task)) return;
   if (task.type === 'choice') await drawChoiceTask(task);
   if (task.type === 'computed') await drawComputedTask(task);
   if (task.type === 'multiDraw') await drawMultipleWithAnimations(task, beginDraw('旋转中'));
@@ -152,7 +152,8 @@ export async function chooseChoiceOption(
   optionIndex: number,
   { result, label = '选择结果', delayMs = timing.choiceDelayMs() }: ChoiceDetails = {},
 ): Promise<void> {
-  if (!task || state.isSpinning || !(await isDrawAllowed(task, 'first-choice'))) return;
+  if (!task || state.isSpinning || !(await isDrawAllowed(task, 'first-choice')) || !canStillDraw(task))
+    return;
   const option = result?.option ?? task.options?.[optionIndex];
   if (!option) return;
   recordWheelDiagnostic('wheel.choice.selected', {
@@ -201,9 +202,13 @@ export async function drawComputedTask(task: WheelTask | null): Promise<void> {
   else acceptAndAdvance();
 }
 
-/** Competitions count draws. Nothing else may have begun while they were asked. */
+/** Competitions count draws. */
 async function isDrawAllowed(task: WheelTask, reason: DrawCycleRequest['reason']): Promise<boolean> {
-  if (!competition.ensureDrawQuota() || !(await askForCycle(task, reason))) return false;
+  return competition.ensureDrawQuota() && (await askForCycle(task, reason));
+}
+
+/** Whether nothing else began while the competition was asked: a second tap draws nothing. */
+function canStillDraw(task: WheelTask): boolean {
   return state.currentTask === task && !state.isSpinning;
 }
 

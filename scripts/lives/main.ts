@@ -1,0 +1,72 @@
+// npm run lives -- --count 10000 --seed 7 --read 2
+// Lives thousands of lives on all cores and reports on them; a life that breaks off names its seed.
+import { availableParallelism } from 'node:os';
+import { parseArgs } from 'node:util';
+import { isMainThread, parentPort, Worker, workerData } from 'node:worker_threads';
+import type { WheelsDocument } from '../../game/life-wheel/types.ts';
+import { type Census, countLife, createCensus, mergeCensus } from './census.ts';
+import { type Life, liveLife, openDocuments, readDocument } from './life.ts';
+import { describeCensus, tellLife } from './report.ts';
+
+interface Share {
+  firstSeed: number;
+  count: number;
+}
+
+if (isMainThread) await runAll();
+else parentPort?.postMessage(countLives(workerData));
+
+async function runAll(): Promise<void> {
+  const { values } = parseArgs({
+    options: {
+      count: { type: 'string', default: '1000' },
+      seed: { type: 'string', default: '1' },
+      read: { type: 'string', default: '0' },
+      cores: { type: 'string', default: String(availableParallelism()) },
+    },
+  });
+  const [count, seed, read, cores] = [values.count, values.seed, values.read, values.cores].map(Number) as [
+    number,
+    number,
+    number,
+    number,
+  ];
+  if (read > 0) {
+    openDocuments();
+    for (let offset = 0; offset < read; offset += 1) print(tellLife(liveLife(seed + offset)));
+    return;
+  }
+  const began = performance.now();
+  const shares = Array.from({ length: cores }, (_, core): Share => {
+    const first = Math.floor((count * core) / cores);
+    return { firstSeed: seed + first, count: Math.floor((count * (core + 1)) / cores) - first };
+  });
+  const total = createCensus();
+  for (const part of await Promise.all(shares.map(countElsewhere))) mergeCensus(total, part);
+  const seconds = (performance.now() - began) / 1000;
+  print(describeCensus(total, readDocument<WheelsDocument>('wheels.json'), seconds, cores));
+}
+
+function countElsewhere(share: Share): Promise<Census> {
+  return new Promise((resolve, reject) => {
+    const worker = new Worker(new URL(import.meta.url), { workerData: share });
+    worker.once('message', resolve);
+    worker.once('error', reject);
+  });
+}
+
+function countLives({ firstSeed, count }: Share): Census {
+  openDocuments();
+  const census = createCensus();
+  let previous: Life | undefined;
+  for (let seed = firstSeed; seed < firstSeed + count; seed += 1) {
+    const life = liveLife(seed);
+    countLife(census, life, previous);
+    previous = life;
+  }
+  return census;
+}
+
+function print(text: string): void {
+  process.stdout.write(`${text}\n`);
+}

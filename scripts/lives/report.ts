@@ -1,0 +1,70 @@
+// The census as a page of text.
+import type { WheelsDocument } from '../../game/life-wheel/types.ts';
+import { formatWheelCode } from '../../game/life-wheel/wheel-data.ts';
+import { type Census, readableRecords, type Tally } from './census.ts';
+import type { Life } from './life.ts';
+
+const QUESTIONS: readonly [question: keyof Census['questions'], heading: string, most: number][] = [
+  ['ending', 'Endings', 9],
+  ['grade', 'Grades', 12],
+  ['identity', 'Identities', 12],
+  ['faction', 'Factions', 12],
+  ['deathPeriod', 'Deaths by period', 12],
+  ['deathCause', 'Last lines of the dead', 25],
+];
+
+const percent = (part: number, whole: number): string => `${((100 * part) / whole).toFixed(2)}%`.padStart(7);
+
+const section = (heading: string, lines: readonly string[]): string =>
+  [`\n${heading}`, ...lines.map((line) => `  ${line}`)].join('\n');
+
+function describeTally(tally: Tally, whole: number, most: number): string[] {
+  const ranked = [...tally].sort(([, left], [, right]) => right - left).slice(0, most);
+  return ranked.map(([key, count]) => `${percent(count, whole)}  ${key}`);
+}
+
+export function describeCensus(
+  census: Census,
+  wheels: WheelsDocument,
+  seconds: number,
+  cores: number,
+): string {
+  const { lives } = census;
+  const neverSpun = wheels.wheels.filter((wheel) => !census.wheels.has(formatWheelCode(wheel.dbId)));
+  return [
+    `${lives} lives in ${seconds.toFixed(1)} s on ${cores} cores: ${Math.round(lives / seconds)} a second.`,
+    `${(census.lines / lives).toFixed(1)} lines a life; two lives share ${percent(census.sharedLines, census.comparedLines).trim()} of them.`,
+    ...QUESTIONS.map(([question, heading, most]) =>
+      section(heading, describeTally(census.questions[question], lives, most)),
+    ),
+    section('Lines that come up most', describeTally(census.texts, lives, 25)),
+    section(
+      'Wheels never spun',
+      neverSpun.map((wheel) => `${formatWheelCode(wheel.dbId)} ${wheel.title}`),
+    ),
+    section('Options never drawn', [...describeNeverDrawn(census)]),
+  ].join('\n');
+}
+
+function* describeNeverDrawn(census: Census): Generator<string> {
+  for (const [key, wheel] of census.wheels)
+    for (const option of wheel.options) {
+      if (!option || option.drawn > 0) continue;
+      const reason =
+        option.selectable === 0
+          ? `weighed 0 in all ${wheel.spins} spins`
+          : `could come up in ${option.selectable} of ${wheel.spins} spins, at best with ${percent(option.bestChance, 1).trim()}`;
+      yield `${key} ${wheel.title} → ${option.text}: ${reason}`;
+    }
+}
+
+/** The life as its player reads it. */
+export function tellLife(life: Life): string {
+  let stage: string | undefined;
+  const lines = readableRecords(life).flatMap((record) => {
+    const heading = record.stage === stage ? [] : [`  【${record.stage}】`];
+    stage = record.stage;
+    return [...heading, `    ${record.title} → ${record.result}`];
+  });
+  return [`\nLife ${life.seed}: ${life.ending}`, ...lines].join('\n');
+}

@@ -1,0 +1,144 @@
+import { beforeEach, describe, expect, test } from 'vitest';
+import { liveOneStep } from '../../../game/life-wheel/automatic.ts';
+import { restoreLifeWheelRunDraft, saveLifeWheelRunDraft } from '../../../game/life-wheel/drafts.ts';
+import { connectLifeWheel } from '../../../game/life-wheel/ports.ts';
+import { restart } from '../../../game/life-wheel/run.ts';
+import { state } from '../../../game/state/state.ts';
+import { ask, drawFirst, openWorld, titles, wheel } from './small-world.ts';
+
+let stored: string | null = null;
+
+beforeEach(() => {
+  stored = null;
+  connectLifeWheel({
+    draftStorage: {
+      read: () => stored,
+      write: (text) => {
+        stored = text;
+        return true;
+      },
+      remove: () => {
+        stored = null;
+      },
+    },
+    competition: { isRosterOpen: () => false },
+  });
+  drawFirst();
+  openWorld({
+    wheels: [wheel(10, '伤势', '不能参加维林'), wheel(11, '午饭', '面'), wheel(12, '晚饭', '粥')],
+    nodes: { wound: ask(10, '伤势'), lunch: ask(11, '午饭'), dinner: ask(12, '晚饭') },
+  });
+  restart();
+  liveOneStep();
+});
+
+test('a reload takes the life up where it stood', () => {
+  restart({ competitionRunKey: 'x' }); // another life in memory, saved too
+  liveOneStep();
+  const saved = stored;
+  openWorld({
+    wheels: [wheel(11, '午饭', '面'), wheel(12, '晚饭', '粥')],
+    nodes: { wound: ask(10, '伤势'), lunch: ask(11, '午饭'), dinner: ask(12, '晚饭') },
+  });
+  stored = saved;
+  expect(restoreLifeWheelRunDraft()).toBe(true);
+  expect(state).toMatchObject({
+    pendingResult: null,
+    isSpinning: false,
+    currentTask: { title: '午饭' },
+    restoredLifeWheelDraft: { recordCount: 1 },
+  });
+  expect(state.flags.skipPeriods).toEqual(new Set(['velin']));
+  liveOneStep();
+  expect(titles()).toEqual(['伤势=不能参加维林', '午饭=面']);
+  expect(state.records.map((record) => record.id)).toEqual([1, 2]);
+});
+
+test('nothing is written while a wheel turns', () => {
+  const before = stored;
+  state.isSpinning = true;
+  expect(saveLifeWheelRunDraft()).toBe(false);
+  expect(stored).toBe(before);
+});
+
+describe('a draft', () => {
+  interface Draft {
+    version: unknown;
+    dataVersion: Record<string, unknown>;
+    run: unknown;
+  }
+
+  function change(edit: (draft: Draft) => void): void {
+    const draft: Draft = JSON.parse(stored ?? '');
+    edit(draft);
+    stored = JSON.stringify(draft);
+  }
+
+  test.each<[string, (draft: Draft) => void]>([
+    [
+      'of other wheels',
+      (draft) => {
+        draft.dataVersion.wheelsExportTime = 18;
+      },
+    ],
+    [
+      'of another flow',
+      (draft) => {
+        draft.dataVersion.flowVersion = 'next';
+      },
+    ],
+    [
+      'whose version is a text',
+      (draft) => {
+        draft.version = '1';
+      },
+    ],
+    [
+      'without a life',
+      (draft) => {
+        draft.run = [];
+      },
+    ],
+  ])('%s is refused and removed', (_name, edit) => {
+    change(edit);
+    expect(restoreLifeWheelRunDraft()).toBe(false);
+    expect(stored).toBeNull();
+  });
+
+  test('that is no JSON stays until the next save', () => {
+    stored = '{"schema":';
+    expect(restoreLifeWheelRunDraft()).toBe(false);
+    expect(stored).toBe('{"schema":');
+  });
+
+  test('is compared by its texts, and its gaps get their defaults', () => {
+    change((draft) => {
+      draft.dataVersion.wheelsVersion = '3';
+      draft.run = {
+        records: [{ id: 17, title: '早饭', result: '粥' }, null],
+        taskQueue: ['?', { type: 'spell' }],
+        answers: { a: null, b: { text: 1 } },
+        playMode: 'other',
+        strengthDistributionMode: 'Legacy',
+        flags: 'none',
+      };
+    });
+    expect(restoreLifeWheelRunDraft()).toBe(true);
+    expect(state).toMatchObject({
+      recordSeq: 17,
+      mainIndex: 0,
+      taskQueue: [],
+      answers: {},
+      playMode: 'random',
+      strengthDistributionMode: 'modern',
+      flags: { dead: false, aiFreeInfluences: [] },
+    });
+    expect(state.records).toHaveLength(1);
+  });
+
+  test('never enters a competition', () => {
+    connectLifeWheel({ competition: { isRosterOpen: () => true } });
+    expect(restoreLifeWheelRunDraft()).toBe(false);
+    expect(stored).toBeNull();
+  });
+});
