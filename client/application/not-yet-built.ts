@@ -5,7 +5,7 @@ import type { JsonRecord } from '../../game/base/json.ts';
 import { DEFAULT_WHEEL_SETTINGS } from '../../game/life-wheel/constants.ts';
 import type { WheelSettings } from '../../game/state/settings.ts';
 
-/** The wheel page: the current wheel, its settings, the debug tools, the review views and the run's exports. */
+/** The wheel page: the current wheel, its settings, the review views and the run's exports. */
 export const wheelPage = {
   readWheelSettings: (): WheelSettings => ({ ...DEFAULT_WHEEL_SETTINGS }),
   isDrawModeInteractionLocked: (): boolean => false,
@@ -28,19 +28,11 @@ export const wheelPage = {
     'renderFlowGraph',
     'renderWheelLibrary',
     'renderCreatorTemplatePreview',
-    'loadDebugEntryEditorSelection',
-    'addDebugEntry',
-    'saveDebugEntry',
-    'deleteDebugEntry',
     'downloadMarkdown',
     'toggleExport',
     'exportCombatPowerCode',
     'importCombatPowerCodeToDuel',
     'applyCombatPowerImportToDuelForm',
-    'importWheelExportToCustomDuel',
-    'importCurrentWheelResultToCustomDuel',
-    'readWheelImportFileToTextarea',
-    'closeDuelAiDesigner',
   ),
 };
 
@@ -49,46 +41,21 @@ export const duelPage = {
   getDuelCharacterCards: (): JsonRecord[] => [],
   ...quiet(
     'renderDuelMode',
-    'startDuelBattle',
-    'swapDuelCharacters',
     'syncDuelModeIsolation',
-    'clearDuelDebugOverrides',
     'applyDuelVisualSettings',
     'syncDuelVisualSettingsControls',
     'syncDuelCpuDifficultyControls',
-    'updateDuelVisualSettingsFromControls',
-    'updateDuelLiteModeFromToggle',
-    'updateDuelCpuDifficultyFromControls',
-    'handleDuelSkinImportFile',
-    'downloadDuelSkinSpec',
     'evaluateDuelCharacterCard',
     'renderDuelCharacterCard',
     'importLoginCardCharacters',
     'removeLoginCardCharactersFromPool',
     'initializeDuelCustomPanel',
-    'syncDuelCustomMode',
     'buildCustomDuelCard',
     'readCustomDuelForm',
     'addCustomDuelCharacter',
     'editCustomDuelCharacter',
     'removeCustomDuelCharacter',
     'clearCustomDuelCharacters',
-    'exportCurrentCustomDuelDraft',
-    'handleCustomDuelListClick',
-    'addCustomDuelHandCard',
-    'clearPendingCustomDuelHandCards',
-    'renderCustomDuelAtomicEffectFields',
-    'addCustomDuelAtomicEffect',
-    'normalizeCustomDuelEffectText',
-    'importCustomDuelEffectDsl',
-    'fillCustomDuelEffectSyntaxExample',
-    'applyDuelLibrarySelectionToFields',
-    'openDuelAiDesigner',
-    'handleDuelAiCandidateSelection',
-    'applyPendingDuelAiCandidate',
-    'addDuelSpecialTerm',
-    'clearDuelSpecialTerms',
-    'handleDuelSpecialTermListClick',
   ),
 };
 
@@ -125,7 +92,7 @@ export function publishDuelModules(): void {
   });
 }
 
-/** The AI service: its settings, the life story and the help with own characters. */
+/** The AI service and its settings. */
 export const aiService = {
   registerAiPromptAssets: (providerRules: unknown, promptTemplates: unknown): JsonRecord => ({
     providerRules,
@@ -133,29 +100,7 @@ export const aiService = {
     loadedAt: '',
     buildVersion: APP_BUILD_VERSION,
   }),
-  getAiEndpointModeHint: (): string => '',
-  ...quiet(
-    'initializeAiNarrativePanel',
-    'syncAiProviderForMode',
-    'syncAiModeForProvider',
-    'saveAiProviderSettings',
-    'updateAiProviderUi',
-    'updateAiNarrativeStatus',
-    'toggleAiByokKeyVisibility',
-    'clearAiByokKey',
-    'clearAllAiProviderSettings',
-    'resetAiProviderSettingsToDefault',
-    'testAiProviderConnection',
-    'loginAiAdminMode',
-    'toggleGlobalSettingsPanel',
-    'generateAiNarrative',
-    'copyLatestAiDiagnostic',
-    'clearLocalAiDiagnostics',
-    'renderLocalAiDiagnostics',
-    'syncDuelAiAssistPanel',
-    'analyzeCustomDuelWithAi',
-    'applyDuelManualDataInput',
-  ),
+  ...quiet('initializeAiNarrativePanel'),
 };
 
 /**
