@@ -42,8 +42,6 @@ export const duelPage = {
   ...quiet(
     'renderDuelMode',
     'syncDuelModeIsolation',
-    'applyDuelVisualSettings',
-    'syncDuelVisualSettingsControls',
     'syncDuelCpuDifficultyControls',
     'evaluateDuelCharacterCard',
     'renderDuelCharacterCard',

@@ -13,6 +13,7 @@ export const DUEL_SKIN_CATEGORIES = [
   'trial',
 ] as const;
 export const DUEL_SKIN_COLOR_FIELDS = ['background', 'border', 'accent', 'text', 'muted', 'glow'] as const;
+export type DuelSkinColorField = (typeof DUEL_SKIN_COLOR_FIELDS)[number];
 
 const SCHEMA = 'vesk-duel-card-skin';
 

@@ -11,7 +11,6 @@ import {
   type SettingsSlice,
 } from '../../game/state/settings.ts';
 import { state } from '../../game/state/state.ts';
-import { announce } from '../platform/page-events.ts';
 import { persistentStore } from '../platform/storage.ts';
 import {
   DUEL_CPU_COMPUTE_MODE_STORAGE_KEY,
@@ -30,17 +29,6 @@ export const DUEL_VISUAL_DEFAULT_SETTINGS: Readonly<DuelVisualSettings> = Object
   liteMode: false,
   customSkin: null,
 });
-
-/** What the store needs from the duel page above it. */
-const ports = {
-  /** Puts the settings in `state` onto the page. */
-  applyDuelVisualSettings: (): void => {},
-  refreshDuelModeAfterVisualChange: (): void => {},
-};
-
-export function connectDuelSettings(connected: Partial<typeof ports>): void {
-  Object.assign(ports, connected);
-}
 
 export const normalizeDuelCpuDifficulty = (value: unknown): CpuDifficulty =>
   wordOf(CPU_DIFFICULTIES, value) ?? 'normal';
@@ -103,35 +91,4 @@ export const readDuelVisualSettings = (): DuelVisualSettings =>
 export function saveDuelVisualSettings(): void {
   const settings = normalizeDuelVisualSettings(state.duelVisualSettings);
   persistentStore.writeJson(DUEL_VISUAL_SETTINGS_STORAGE_KEY, settings);
-}
-
-/** Back to the look of the first day; an imported skin is gone. */
-export function resetDuelVisualSettings(): void {
-  state.duelVisualSettings = cloneDuelVisualDefaultSettings();
-  saveDuelVisualSettings();
-  ports.applyDuelVisualSettings();
-  const skinFile = document.getElementById('duelSkinImportFile');
-  if (skinFile instanceof HTMLInputElement) skinFile.value = '';
-  ports.refreshDuelModeAfterVisualChange();
-}
-
-export function setDuelVisualSettingsStatus(
-  message: string,
-  type: 'info' | 'warning' | 'error' = 'info',
-): void {
-  const line = document.getElementById('duelVisualSettingsStatus');
-  if (!line) return;
-  line.textContent = message;
-  line.dataset.status = type;
-}
-
-export function dispatchDuelVisualSettingsChanged(settings: DuelVisualSettings): void {
-  announce('vesk-duel-visual-settings-changed', { settings });
-}
-
-declare module '../platform/page-events.ts' {
-  interface PageEvents {
-    /** Carries the settings in effect. */
-    'vesk-duel-visual-settings-changed': { settings: DuelVisualSettings };
-  }
 }

@@ -10,7 +10,7 @@ import {
 } from '../competition/draft-guard.ts';
 import { ensureCompetitionDrawQuotaAvailable } from '../competition/draw-quota.ts';
 import { connectModeSwitches } from '../competition/mode-switches.ts';
-import { connectDuelSettings } from '../duel-look/duel-settings.ts';
+import { connectDuelLook } from '../duel-look/duel-look.ts';
 import { warn } from '../platform/console.ts';
 import { DiagnosticsModule } from '../platform/diagnostics.ts';
 import { persistentStore } from '../platform/storage.ts';
@@ -43,8 +43,5 @@ export function connectWheelPage(): void {
 }
 
 export function connectDuelPage(): void {
-  connectDuelSettings({
-    applyDuelVisualSettings: duelPage.applyDuelVisualSettings,
-    refreshDuelModeAfterVisualChange: duelPage.renderDuelMode,
-  });
+  connectDuelLook({ refreshDuelModeAfterVisualChange: duelPage.renderDuelMode });
 }

@@ -5,6 +5,7 @@ import { lookUp } from '../../game/registry/namespaces.ts';
 import { buildDuelDomainProfilesAdapter, registerDuelModuleBoundaries } from '../application/duel-wiring.ts';
 import { aiService, duelPage, wheelPage } from '../application/not-yet-built.ts';
 import { registerSiteModuleBoundaries } from '../application/site-wiring.ts';
+import { applyDuelVisualSettings, syncDuelVisualSettingsControls } from '../duel-look/duel-look.ts';
 import {
   readDuelCpuComputeMode,
   readDuelCpuDifficulty,
@@ -34,6 +35,8 @@ const services: RuntimeServices = {
   readDuelVisualSettings,
   readDuelCpuDifficulty,
   readDuelCpuComputeMode,
+  applyDuelVisualSettings,
+  syncDuelVisualSettingsControls,
   incrementUsageStat,
   bindEvents,
   restoreLifeWheelRunDraft,

@@ -1,20 +1,27 @@
 // @vitest-environment happy-dom
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { normalizeDuelSkinConfig, sanitizeDuelCssValue } from '../../../client/duel-look/card-skin.ts';
 import {
+  applyDuelVisualSettings,
+  connectDuelLook,
+  resetDuelVisualSettings,
+} from '../../../client/duel-look/duel-look.ts';
+import {
   cloneDuelVisualDefaultSettings,
-  connectDuelSettings,
   getEffectiveDuelVisualSettings,
   normalizeDuelCpuComputeMode,
   readDuelCpuDifficulty,
   readDuelVisualSettings,
-  resetDuelVisualSettings,
   saveDuelVisualSettings,
 } from '../../../client/duel-look/duel-settings.ts';
 import { state } from '../../../game/state/state.ts';
 
 const KEY = 'vesk-duel-visual-settings-v2.24';
 const skin = normalizeDuelSkinConfig({ name: '夜班', cards: { trial: { text: '#fff' } } });
+
+const status = document.createElement('p');
+status.id = 'duelVisualSettingsStatus';
+document.body.append(status);
 
 beforeEach(() => localStorage.clear());
 
@@ -115,14 +122,32 @@ test('lite mode has its own look and gives the chosen one back', () => {
   });
 });
 
-test('a reset forgets the imported skin, then shows the page anew', () => {
-  const steps: string[] = [];
-  connectDuelSettings({
-    applyDuelVisualSettings: () => steps.push(`apply ${state.duelVisualSettings?.cardSkin}`),
-    refreshDuelModeAfterVisualChange: () => steps.push('redraw'),
-  });
+test('the page wears what is chosen, and lite mode takes it off for a while', () => {
+  state.duelVisualSettings = { ...cloneDuelVisualDefaultSettings(), cardSkin: 'custom', customSkin: skin };
+  document.body.className = 'duel-lite-mode'; // as the app's own settings leave it
+  applyDuelVisualSettings();
+  const color = (): string => document.body.style.getPropertyValue('--duel-skin-trial-text');
+  expect([document.body.className, color()]).toEqual(['duel-card-skin-custom', '#fff']);
+  expect(status.textContent).toBe('当前外观：原色模式 / 夜班 / 完整卡面');
+
+  state.duelVisualSettings.liteMode = true;
+  applyDuelVisualSettings();
+  expect([...document.body.classList].sort()).toEqual([
+    'duel-card-skin-classic',
+    'duel-compact-cards',
+    'duel-lite-mode',
+    'duel-lite-performance',
+  ]);
+  expect(color()).toBe('');
+  expect(status.textContent).toBe('当前外观：原色模式 / 经典卡面 / 极简模式');
+});
+
+test('a reset forgets the imported skin and redraws the duel', () => {
+  const redraw = vi.fn();
+  connectDuelLook({ refreshDuelModeAfterVisualChange: redraw });
   state.duelVisualSettings = { ...cloneDuelVisualDefaultSettings(), cardSkin: 'custom', customSkin: skin };
   resetDuelVisualSettings();
   expect(readDuelVisualSettings()).toEqual(cloneDuelVisualDefaultSettings());
-  expect(steps).toEqual(['apply v224', 'redraw']);
+  expect(document.body.className).toBe('duel-card-skin-v224');
+  expect(redraw).toHaveBeenCalledTimes(1);
 });
