@@ -1,33 +1,12 @@
 import { readFileSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { defineConfig, type Plugin } from 'vite';
-import { codeFiles } from './scripts/build/code-files.ts';
+import { codeFiles, codeSplitting, entries } from './scripts/build/code-files.ts';
 import { inlineScripts } from './scripts/build/inline-scripts.ts';
 import { laterStyles } from './scripts/build/later-styles.ts';
 import { webPackage } from './scripts/build/web-package.ts';
 
 const site = resolve(import.meta.dirname, 'site');
-
-/** Files that the page loads by address: `site/NAME.ts` becomes `NAME.js`, without a hash in its name. */
-const entries = [
-  'modules/native-update',
-  'modules/entry',
-  'modules/login-card',
-  'modules/tools',
-  'modules/ui',
-  'modules/character',
-  'modules/life-wheel',
-  'modules/api',
-  'modules/fight',
-  'modules/main',
-  'wheel/runtime-core',
-  'api/runtime-api',
-  'UI/runtime-ui',
-  'tool/runtime-fight',
-  'wheel/runtime-flow',
-  'tool/runtime-tool',
-  'wheel/runtime-bootstrap',
-];
 
 /** `<!-- panel: NAME -->` in the page becomes the text of `site/panels/NAME.html`, panels in panels included. */
 const composePanels: Plugin = {
@@ -110,6 +89,7 @@ export default defineConfig({
             ...Object.fromEntries(entries.map((name) => [name, resolve(site, `${name}.ts`)])),
           },
           output: {
+            codeSplitting,
             entryFileNames: '[name].js',
             chunkFileNames: 'chunks/[name]-[hash].js',
             assetFileNames: 'assets/[name]-[hash][extname]',

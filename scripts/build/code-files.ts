@@ -1,9 +1,12 @@
-// Tells the page which files its code consists of. An import names the next file only when the one before it
-// has arrived; with these lists the browser fetches each group at once.
+// The site's code comes in four parts, in the order in which a player needs them. What several files of a part
+// share stands in one chunk, since many small ones cost a phone more time than their bytes do. The page knows
+// which chunks a part needs and fetches them at once, instead of one import after another.
+import { resolve } from 'node:path';
 import type { Plugin } from 'vite';
 
-/** In the order in which a player needs them; each group leaves out what an earlier one brings. */
-const groups = {
+const site = resolve(import.meta.dirname, '../../site');
+
+const parts = {
   gate: ['modules/native-update', 'modules/entry'],
   login: ['modules/login-card'],
   runtime: [
@@ -24,12 +27,41 @@ const groups = {
   application: ['modules/main'],
 };
 
+/** Files that the page loads by address: `site/NAME.ts` becomes `NAME.js`, without a hash in its name. */
+export const entries = Object.values(parts).flat();
+
+/** The first part that needs each module. */
+const partOf = new Map<string, string>();
+
+/** A module belongs to the first part that needs it, so later chunks import earlier ones and never the reverse. */
+export const codeSplitting = {
+  groups: Object.keys(parts).map((part, index, { length }) => ({
+    name: part,
+    test: (id: string) => partOf.get(id) === part,
+    priority: length - index, // the earlier part takes its modules first
+  })),
+};
+
 export const codeFiles: Plugin = {
   name: 'code-files',
+  applyToEnvironment: ({ name }) => name === 'client',
+  buildEnd() {
+    partOf.clear();
+    for (const [part, names] of Object.entries(parts)) {
+      const visit = (id: string): void => {
+        for (const imported of this.getModuleInfo(id)?.importedIds ?? []) {
+          if (partOf.has(imported)) continue;
+          partOf.set(imported, part);
+          visit(imported);
+        }
+      };
+      for (const name of names) visit(resolve(site, `${name}.ts`));
+    }
+  },
   transformIndexHtml: {
     order: 'post',
     handler(_page, { bundle }) {
-      if (!bundle) return []; // the dev server has no shared chunks
+      if (!bundle) return []; // the dev server has no chunks
       const seen = new Set<string>();
       const collect = (file: string): string[] => {
         const chunk = bundle[file];
@@ -37,14 +69,11 @@ export const codeFiles: Plugin = {
         seen.add(file);
         return [...(chunk.isEntry ? [] : [`./${file}`]), ...chunk.imports.flatMap(collect)];
       };
-      const { gate, ...later } = Object.fromEntries(
-        Object.entries(groups).map(([group, names]) => [
-          group,
-          names.flatMap((name) => collect(`${name}.js`)),
-        ]),
+      const { gate = [], ...later } = Object.fromEntries(
+        Object.entries(parts).map(([part, names]) => [part, names.flatMap((name) => collect(`${name}.js`))]),
       );
       return [
-        ...(gate ?? []).map((href) => ({
+        ...gate.map((href) => ({
           tag: 'link',
           attrs: { rel: 'modulepreload', href },
           injectTo: 'head' as const,
