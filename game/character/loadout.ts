@@ -9,7 +9,7 @@ import {
 } from '../life-wheel/answers.ts';
 import type { TechniqueSynergyBreakdown } from '../life-wheel/synergy.ts';
 import { state } from '../state/state.ts';
-import { type AxisValues, getCurrentCombatTexts, getMechanismsDocument } from './mechanisms.ts';
+import { type AxisValues, getCombatEvidence, getMechanismsDocument } from './mechanisms.ts';
 import type { RawScores } from './score-keys.ts';
 
 export type LoadoutTier =
@@ -86,10 +86,10 @@ export interface DomainCombatState {
 }
 
 export function getDomainCombatState(): DomainCombatState {
-  const texts = getCurrentCombatTexts();
-  const hasDomain = hasDomainExpansionTechnique() || texts.some(isDomainExpansionTechniqueText);
-  const hasSimpleDomain = hasAdvancedTechnique('简易领域') || texts.some((text) => text.includes('简易领域'));
-  const hasHollowWickerBasket = texts.some((text) => text.includes('dudi'));
+  const evidence = getCombatEvidence();
+  const hasDomain = hasDomainExpansionTechnique() || isDomainExpansionTechniqueText(evidence);
+  const hasSimpleDomain = hasAdvancedTechnique('简易领域') || evidence.includes('简易领域');
+  const hasHollowWickerBasket = evidence.includes('dudi');
   return {
     hasDomain,
     hasSimpleDomain,

@@ -84,12 +84,15 @@ export const getCurrentCombatTexts = onceWhileStill((): readonly string[] => {
   return texts.filter((text): text is string => text !== undefined && text !== '');
 });
 
+/** All of them as one text: most questions only ask whether something is said anywhere. */
+export const getCombatEvidence = onceWhileStill((): string => getCurrentCombatTexts().join('\n'));
+
 export const getActiveCombatMechanisms = onceWhileStill((): readonly MechanismCard[] => {
-  const texts = getCurrentCombatTexts();
+  const evidence = getCombatEvidence();
   return (getMechanismsDocument().mechanisms ?? []).filter(({ id, match = [], exclusiveCharacterIds }) => {
     if (exclusiveCharacterIds?.length) return false;
     if (id === 'sixEyes') return hasSixEyes();
-    return texts.some((text) => text.includes(id) || includesAny(text, match));
+    return evidence.includes(id) || includesAny(evidence, match);
   });
 });
 
