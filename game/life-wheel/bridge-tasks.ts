@@ -36,10 +36,7 @@ export function enqueueAiFreeBridgeTasks(
   const anchorText = interaction?.anchorText || result.text;
   const influence = aiFreeInfluence ?? parseAiFreeInfluence(interaction?.text ?? '', anchorText);
   const trace = aiFreeAssistTrace ?? buildAiFreeAssistTrace(influence, anchorText);
-  const tasks = buildAiFreeBridgeTasks(sourceTask, result, parentRecordId, trace).slice(
-    0,
-    AI_FREE_BRIDGE_TASK_LIMIT,
-  );
+  const tasks = buildAiFreeBridgeTasks(sourceTask, parentRecordId, trace).slice(0, AI_FREE_BRIDGE_TASK_LIMIT);
   state.flags.aiFreeBridgeQueuedCount = (state.flags.aiFreeBridgeQueuedCount ?? 0) + tasks.length;
   state.taskQueue.unshift(...tasks);
 }
@@ -95,7 +92,6 @@ export function isAiFreeBridgeEligibleTask(task: WheelTask): boolean {
 
 export function buildAiFreeBridgeTasks(
   sourceTask: WheelTask,
-  _result: WheelDrawResult,
   parentRecordId: number,
   trace: AiFreeAssistTrace,
 ): WheelTask[] {

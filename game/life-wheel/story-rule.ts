@@ -38,6 +38,10 @@ export function storyRule({ keep, always = {}, first = [], otherwise = {}, each 
   };
 }
 
+export function writeFlags(flags: Partial<WheelStoryFlags>): void {
+  Object.assign(state.flags, flags);
+}
+
 function fits(clue: Clue, answer: string): boolean {
   if (typeof clue === 'function') return clue(answer);
   return typeof clue === 'string' ? answer.includes(clue) : clue.some((word) => answer.includes(word));
@@ -46,7 +50,7 @@ function fits(clue: Clue, answer: string): boolean {
 function apply(change: FlagChange, answer: string): void {
   if (typeof change === 'function') change(answer);
   else if (isList(change)) for (const step of change) apply(step, answer);
-  else Object.assign(state.flags, change);
+  else writeFlags(change);
 }
 
 function isList(change: FlagChange): change is readonly FlagChange[] {
