@@ -9,6 +9,7 @@ import { loadCriticalModules } from './critical-modules.ts';
 import { createEntryAdmissionQueue } from './entry-queue.ts';
 import { fetchRuntimeAhead, loadFullApplication, loadRuntimeChunks } from './entry-runtime.ts';
 import { loadLoginCardModule, wireLoginCardAdmission } from './login-module.ts';
+import { loadCriticalRuntimeData } from './runtime-documents.ts';
 
 const enqueue = createEntryAdmissionQueue();
 
@@ -21,7 +22,7 @@ export function requestRuntimeBootstrap({
   return enqueue(async () => {
     announce('vesk-runtime-bootstrap-start', { buildVersion: ENTRY_BUILD_VERSION, reason });
     await ensureBootstrapAdmission();
-    fetchRuntimeAhead();
+    fetchAhead();
     await loadCriticalModules();
     const result = await loadRuntimeChunks();
     await completeBootstrapAdmission();
@@ -45,10 +46,15 @@ export async function startEntry(): Promise<void> {
   await AppShell.initialize();
   wireLoginCardAdmission();
   await loadLoginCardModule().then(
-    // While the player reads the gate, the way behind it is fetched.
-    fetchRuntimeAhead,
+    fetchAhead, // while the player still reads the gate
     () => {}, // told in the gate's status line
   );
+}
+
+/** Fetches what lies between the gate and the first wheel, all at once; those who need it find it there. */
+function fetchAhead(): void {
+  fetchRuntimeAhead();
+  loadCriticalRuntimeData().catch(() => {}); // whoever waits for the documents asks again
 }
 
 declare module '../../game/registry/namespaces.ts' {

@@ -1,7 +1,6 @@
 // What the first runtime chunk sets up when it runs. The runtime starts once in a page, even if its chunks
 // were to run again.
 import { lookUp, publish } from '../../game/registry/namespaces.ts';
-import { loadCriticalRuntimeData } from './runtime-documents.ts';
 import { takeOverUpdateNotice } from './update-notice/runtime-half.ts';
 
 /** Whether an earlier run of the runtime core had already booted this page. */
@@ -11,9 +10,6 @@ export function runRuntimeCore(): void {
   VESK_LEGACY_APP_ALREADY_BOOTED = lookUp('__VESK_LEGACY_APP_BOOTED__') === true;
   publish('__VESK_LEGACY_APP_BOOTED__', true);
   takeOverUpdateNotice();
-  // The documents travel while the other chunks load; the initialization waits for the same load, or repeats
-  // it when it has failed by then.
-  if (!VESK_LEGACY_APP_ALREADY_BOOTED) loadCriticalRuntimeData().catch(() => {});
 }
 
 declare module '../../game/registry/namespaces.ts' {

@@ -20,10 +20,13 @@ export interface UpdateNoticeNews {
   early?: true;
 }
 
-/** While the notice is open, the page behind it does not scroll. */
+/** While the notice is open, the gate behind it neither scrolls nor takes the keyboard. */
 export function setNoticeOpen(modal: HTMLElement, open: boolean): void {
   modal.hidden = !open;
   document.body.classList.toggle('update-modal-open', open);
+  const gate = document.getElementById('loginCardGate');
+  if (gate) gate.inert = open;
+  (open ? modal : gate)?.focus();
 }
 
 declare module '../../../game/registry/namespaces.ts' {
