@@ -10,8 +10,9 @@ export function formatPercent(ratio: unknown): string {
   return `${trimFraction(finite(ratio) * 100, 2)}%`;
 }
 
+/** Text that a Markdown reader shows as it stands: neither a mark nor an element comes of it. */
 export function markdownInline(value: unknown): string {
-  return value === null || value === undefined ? '' : String(value).replace(/[\\`*_[\]]/g, '\\$&');
+  return value === null || value === undefined ? '' : String(value).replace(/[\\`*_[\]<]/g, '\\$&');
 }
 
 export function markdownTableCell(value: unknown): string {
