@@ -110,14 +110,22 @@ function renderLoginGate(): void {
   const gate = byId('loginCardGate');
   if (!gate) return;
   const isOpen = hasEntered() && (entryReady || runtimeReady) && isNoticeReady();
-  gate.hidden = isOpen;
-  for (const behind of document.querySelectorAll<HTMLElement>('.app')) behind.inert = !isOpen;
+  setGateOpen(gate, isOpen);
 
   const waitsFor = isOpen ? '' : findWaitingMessage();
   if (waitsFor) setLoginGateWaitingState(waitsFor);
   else clearLoginGateWaitingState();
   if (!isOpen && hasEntered() && runtimeError)
     setStatus(`网站数据加载失败：${runtimeError}。请点击“忘了吧”重试。`, 'error-text');
+}
+
+/** Only one of them, the gate or the game behind it, takes the keyboard. */
+function setGateOpen(gate: HTMLElement, isOpen: boolean): void {
+  if (gate.hidden === isOpen) return;
+  const game = document.querySelector<HTMLElement>('.app');
+  gate.hidden = isOpen;
+  if (game) game.inert = !isOpen;
+  (isOpen ? game : gate)?.focus();
 }
 
 /** Empty when it is the player's turn. */
