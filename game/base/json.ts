@@ -35,6 +35,7 @@ export function pickFields<Source extends object, Key extends keyof Source>(
   source: Source,
   fields: readonly Key[],
 ): Pick<Source, Key> {
-  const present = fields.filter((field) => source[field] !== undefined);
-  return Object.fromEntries(present.map((field) => [field, source[field]])) as Pick<Source, Key>;
+  const picked: Partial<Source> = {};
+  for (const field of fields) if (source[field] !== undefined) picked[field] = source[field];
+  return picked as Pick<Source, Key>;
 }

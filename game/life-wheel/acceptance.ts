@@ -9,9 +9,8 @@ import { consumeDebugForcedOption, drawMultiple, drawOne, getRequestedCount } fr
 import { enqueueEasterEggSubflow } from './endings.ts';
 import { applyAiFreeInfluence } from './free-action.ts';
 import { getOptionEffectTrace } from './option-effects.ts';
-import { createOptionsSnapshot } from './options-snapshot.ts';
 import { lifeWheelPorts } from './ports.ts';
-import { createRecord, takeRecordId } from './records.ts';
+import { auditDraw, createRecord, takeRecordId } from './records.ts';
 import type { WeightedWheelOption, WheelDrawResult } from './result-types.ts';
 import { advanceToNextTask, recordWheelDiagnostic } from './run.ts';
 import { serializeFlags } from './snapshots.ts';
@@ -33,8 +32,7 @@ export function acceptAndAdvance({ render = true }: { render?: boolean } = {}): 
   const backtrackSnapshot = state.debugMode ? captureBacktrackSnapshot() : null;
   const recordId = takeRecordId();
 
-  // The audit shows the life as it stood when the result was drawn.
-  const optionsSnapshot = createOptionsSnapshot(task, result);
+  const audit = auditDraw(task, result);
   const optionEffects = getOptionEffectTrace(task, result.text);
 
   state.answers[task.nodeId] = result;
@@ -49,7 +47,7 @@ export function acceptAndAdvance({ render = true }: { render?: boolean } = {}): 
   applyAiFreeBridgeResult(task, result, recordId);
 
   if (backtrackSnapshot) state.backtrackSnapshots.push({ recordId, snapshot: backtrackSnapshot });
-  state.records.push(createRecord(recordId, task, result, optionsSnapshot, optionEffects));
+  state.records.push(createRecord(recordId, task, result, audit, optionEffects));
   recordWheelDiagnostic('wheel.choice.committed', {
     nodeId: task.nodeId,
     recordId,

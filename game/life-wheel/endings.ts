@@ -6,6 +6,7 @@ import { getAnswerText, parseRank } from './answers.ts';
 import type { OptionEffectTrace } from './option-effect-types.ts';
 import { getOptionEffectTrace } from './option-effects.ts';
 import { lifeWheelPorts } from './ports.ts';
+import { runHasChanged } from './run-memo.ts';
 import type { WheelTask } from './types.ts';
 
 /** Texts that speak of death while nobody dies. */
@@ -91,6 +92,7 @@ export function shouldTriggerAppearanceEstravoEasterEgg(): boolean {
   if (!hasEminusAppearance() || !hasEstravoOpponentEncounter()) return false;
   flags.appearanceEstravoEasterEggChecked = true;
   flags.appearanceEstravoEasterEggTriggered = lifeWheelPorts.random() < ESTRAVO_STARTLE_CHANCE;
+  runHasChanged();
   return flags.appearanceEstravoEasterEggTriggered;
 }
 

@@ -16,34 +16,42 @@ type NodeOf<Type extends FlowNode['type']> = Extract<FlowNode, { type: Type }>;
 export function taskFromNode(nodeId: string): WheelTask | null {
   const node = state.flow?.nodes[nodeId];
   if (!node) return null;
-  const heading = { nodeId, ...pickFields(node, ['title', 'stage', 'condition']) };
+  const heading = pickFields(node, ['title', 'stage', 'condition']);
   switch (node.type) {
     case 'wheel': {
       const source = pickFields(node, ['wheelId', 'options']);
-      return { type: 'wheel', ...heading, ...source, why: node.why || node.condition || '流程节点' };
+      const why = node.why || node.condition || '流程节点';
+      return { type: 'wheel', nodeId, why, ...heading, ...source };
     }
     case 'dynamicWheel': {
       const entry = selectDynamicWheel(node);
       if (!entry) return refuseNode(nodeId, 'has no wheel to select');
       const why = entry.why || node.why || '动态选择转盘';
-      return { type: 'wheel', ...heading, wheelId: entry.wheelId, why, dynamicSource: node.title };
+      const { wheelId } = entry;
+      return { type: 'wheel', nodeId, wheelId, why, dynamicSource: node.title, ...heading };
     }
     case 'computedGrade':
       return buildComputedGradeTask(nodeId, node);
     case 'multiDraw': {
       const counting = pickFields(node, ['countFrom', 'noRepeatScope']);
       const why = node.why || '按数量门多抽';
-      return { type: 'multiDraw', ...heading, ...counting, wheelId: node.contentWheelId, why };
+      return { type: 'multiDraw', nodeId, wheelId: node.contentWheelId, why, ...heading, ...counting };
     }
     case 'customChoice': {
       const choice = state.flow?.customNodes.find((custom) => custom.id === node.customNodeId);
       if (!choice) return refuseNode(nodeId, `names no custom node: ${node.customNodeId}`);
       const { title, options } = choice;
-      return { type: 'choice', ...heading, title, options, ...pickFields(node, ['why']) };
+      return { type: 'choice', nodeId, ...heading, ...pickFields(node, ['why']), title, options };
     }
     case 'subflow':
       if (nodeId !== 'customTechnique') return null;
-      return { type: 'expand', expand: 'customTechnique', ...heading, why: node.why || '展开自定义术式流程' };
+      return {
+        type: 'expand',
+        expand: 'customTechnique',
+        nodeId,
+        why: node.why || '展开自定义术式流程',
+        ...heading,
+      };
     case 'timelineSubflow': {
       // The timeline always unfolds; each of its tasks has a condition of its own.
       const { title, stage, why = '按起始时间展开剧情流程' } = node;
@@ -156,14 +164,14 @@ function enqueueTimeline(): void {
 }
 
 function taskFromTimelineItem(period: PeriodKey, item: TimelineItem): WheelTask {
-  const wheelId = item.contentWheelId ?? item.wheelId;
+  const { contentWheelId, condition } = item;
   return {
     type: item.type ?? 'wheel',
-    nodeId: item.nodeId ?? `timeline-${period}-${wheelId}`,
-    ...(wheelId === undefined ? {} : { wheelId }),
-    ...pickFields(item, ['options', 'countFrom', 'title', 'condition', 'noRepeatScope']),
+    nodeId: item.nodeId ?? `timeline-${period}-${contentWheelId ?? item.wheelId}`,
     stage: `剧情：${PERIOD_LABELS[period]}`,
-    why: item.why || (item.condition ? `条件：${item.condition}` : '时间线事件'),
+    why: item.why || (condition ? `条件：${condition}` : '时间线事件'),
     timelinePeriod: period,
+    ...pickFields(item, ['wheelId', 'options', 'countFrom', 'title', 'condition', 'noRepeatScope']),
+    ...(contentWheelId === undefined ? {} : { wheelId: contentWheelId }),
   };
 }

@@ -8,7 +8,7 @@ import { buildAiFreeAssistTrace } from './free-action.ts';
 import type { AiFreeAssistTrace } from './free-action-types.ts';
 import { getOptionEffectTrace } from './option-effects.ts';
 import type { SnapshotOption, WheelDrawResult, WheelOptionsSnapshot } from './result-types.ts';
-import { whileRunStandsStill } from './run-memo.ts';
+import { onceWhileStill, whileRunStandsStill } from './run-memo.ts';
 import { serializeFlags } from './snapshots.ts';
 import type { WheelTask } from './types.ts';
 import { getTaskWheel } from './wheel-data.ts';
@@ -40,11 +40,17 @@ export function createOptionsSnapshot(
       aiFreeBridge: result?.aiFreeBridge ?? null,
       selectedIndexes,
       requestedCount: task.type === 'multiDraw' ? getRequestedCount(task) : null,
-      stateBefore: { flags: serializeFlags(state.flags), strength: buildStrengthSnapshot() },
+      stateBefore: describeLife(),
       ...describeOptions(task, selectedIndexes, result?.text),
     };
   });
 }
+
+/** Tasks that are passed over one after the other share it. */
+const describeLife = onceWhileStill(() => ({
+  flags: serializeFlags(state.flags),
+  strength: buildStrengthSnapshot(),
+}));
 
 /** The places of the drawn options on their wheel. */
 export function getSelectedIndexes(result: WheelDrawResult | null | undefined): number[] {

@@ -114,6 +114,8 @@ export interface LifeWheelPorts {
   countUsage: (counter: string) => void;
   /** For developers: something in the data does not fit. */
   warn: (message: string) => void;
+  /** Whether records keep the audit of their draw. Whoever lives thousands of lives can do without. */
+  keepsAudits: boolean;
 }
 
 const nothing = (): void => {};
@@ -163,6 +165,7 @@ export const lifeWheelPorts: LifeWheelPorts = {
   recordDiagnostic: nothing,
   countUsage: nothing,
   warn: nothing,
+  keepsAudits: true,
 };
 
 type PortGroup = 'page' | 'timing' | 'competition';

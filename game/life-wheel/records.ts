@@ -4,13 +4,21 @@ import { isZeroCeBannedVeskTask, ZERO_CE_RECORD_REASON } from './ability-tasks.t
 import { isZeroCursedEnergyHeavenlyRestriction } from './answers.ts';
 import type { OptionEffectTrace } from './option-effect-types.ts';
 import { createOptionsSnapshot, getResultAssistTrace } from './options-snapshot.ts';
-import type { WheelDrawResult, WheelOptionsSnapshot, WheelRecord } from './result-types.ts';
+import { lifeWheelPorts } from './ports.ts';
+import type { WheelDrawResult, WheelRecord } from './result-types.ts';
 import {
   getRunProfile,
   getStrengthDistributionMode,
   getStrengthDistributionModeLabel,
 } from './run-profile.ts';
 import type { WheelTask } from './types.ts';
+
+type DrawAudit = Pick<WheelRecord, 'optionsSnapshot'>;
+
+/** What could have come up, and how the life stood before: taken before the result changes anything. */
+export function auditDraw(task: WheelTask, result?: WheelDrawResult): DrawAudit {
+  return lifeWheelPorts.keepsAudits ? { optionsSnapshot: createOptionsSnapshot(task, result) } : {};
+}
 
 /** Accepted and skipped records share one row of numbers without gaps. */
 export function takeRecordId(): number {
@@ -21,43 +29,26 @@ export function takeRecordId(): number {
 /** Notes that a task was passed over, and why. Tasks without a title leave no trace. */
 export function recordSkip(task: WheelTask, reason: string): void {
   if (!task.title) return;
-  state.records.push({
-    id: takeRecordId(),
-    nodeId: task.nodeId,
-    title: task.title,
-    stage: task.stage ?? '',
-    result: '跳过',
-    why: task.condition ? `${reason}：${task.condition}` : reason,
-    skipped: true,
-    type: task.type,
-    ...describeRun(),
-    aiFreeEnabled: state.aiFreeEnabled,
-    optionsSnapshot: createOptionsSnapshot(task),
-  });
+  const why = task.condition ? `${reason}：${task.condition}` : reason;
+  const record = describeTask(takeRecordId(), task, '跳过', why, { skipped: true });
+  state.records.push(Object.assign(record, auditDraw(task)));
 }
 
-/** The record of an accepted result. The snapshot and the trace were taken before the flags changed. */
+/** The record of an accepted result. Its audit and its trace were taken before the flags changed. */
 export function createRecord(
   id: number,
   task: WheelTask,
   result: WheelDrawResult,
-  optionsSnapshot: WheelOptionsSnapshot,
+  audit: DrawAudit,
   optionEffects: OptionEffectTrace | null,
 ): WheelRecord {
   // Without 咒力 the answer is kept, but it counts as passed over.
   const isDisabled = isZeroCursedEnergyHeavenlyRestriction() && isZeroCeBannedVeskTask(task);
+  const why = [task.why, isDisabled && ZERO_CE_RECORD_REASON].filter(Boolean).join('；');
+  const marks = isDisabled ? ({ skipped: true, zeroCeDisabled: true } as const) : {};
   const influence = result.aiFreeInfluence;
-  return {
-    id,
-    nodeId: task.nodeId,
-    title: task.title ?? '',
-    stage: task.stage ?? '',
-    result: result.text,
-    why: [task.why, isDisabled && ZERO_CE_RECORD_REASON].filter(Boolean).join('；'),
-    type: task.type,
-    ...(isDisabled ? { skipped: true, zeroCeDisabled: true } : {}),
-    ...describeRun(),
-    aiFreeEnabled: state.aiFreeEnabled,
+  const record = describeTask(id, task, result.text, why, marks);
+  const traces = {
     selectionMode: result.selectionMode ?? 'random',
     aiFreeInteraction: result.aiFreeInteraction ?? null,
     aiFreeInfluence: influence
@@ -66,19 +57,25 @@ export function createRecord(
     aiFreeAssistTrace: getResultAssistTrace(result),
     aiFreeBridge: result.aiFreeBridge ?? null,
     optionEffects,
-    optionsSnapshot,
   };
+  return Object.assign(record, traces, audit);
 }
 
-function describeRun(): Pick<
-  WheelRecord,
-  'runType' | 'runLabel' | 'strengthDistributionMode' | 'strengthDistributionLabel'
-> {
+/** What every record begins with: the task, what came of it, and the modes of the run. */
+function describeTask(
+  id: number,
+  task: WheelTask,
+  result: string,
+  why: string,
+  marks: Pick<WheelRecord, 'skipped' | 'zeroCeDisabled'>,
+): WheelRecord {
   const profile = getRunProfile();
-  return {
+  const { nodeId, title = '', stage = '', type } = task;
+  return Object.assign({ id, nodeId, title, stage, result, why, type }, marks, {
     runType: profile.type,
     runLabel: profile.publicLabel,
     strengthDistributionMode: getStrengthDistributionMode(),
     strengthDistributionLabel: getStrengthDistributionModeLabel(),
-  };
+    aiFreeEnabled: state.aiFreeEnabled,
+  });
 }

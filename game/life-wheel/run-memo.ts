@@ -22,3 +22,8 @@ export function onceWhileStill<Answer>(question: () => Answer): () => Answer {
     return answers.get(question) as Answer;
   };
 }
+
+/** For the few places that must write a flag in between: what was remembered no longer counts. */
+export function runHasChanged(): void {
+  answers?.clear();
+}

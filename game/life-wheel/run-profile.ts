@@ -14,25 +14,36 @@ export interface RunProfile {
   filenamePrefix: string;
 }
 
-const RUN_LABELS = {
-  random: { publicLabel: '随机模式', shortLabel: '随机', modeHint: '自动跳转' },
-  semi: { publicLabel: '半自定义模式', shortLabel: '半自定义', modeHint: '关键人设可自选' },
+const RUN_PROFILES = {
+  random: createProfiles('random', '随机模式', '随机', '自动跳转'),
+  semi: createProfiles('semi', '半自定义模式', '半自定义', '关键人设可自选'),
 } as const;
 
-/** The names of a mode: that of a record, or that of the life being drawn. */
-export function getRunProfile(record?: WheelRecord | null): RunProfile {
-  const type = (record?.runType || state.playMode) === 'semi' ? 'semi' : 'random';
-  const isAssisted = record ? record.aiFreeEnabled === true : state.aiFreeEnabled;
-  const { publicLabel, shortLabel, modeHint } = RUN_LABELS[type];
-  const shared = { type, exportTitle: '玄契转盘抽取记录', filenamePrefix: 'vesk-wheel-result' } as const;
-  if (!isAssisted) return { ...shared, publicLabel, shortLabel, modeHint, disclosure: '' };
-  return {
-    ...shared,
+function createProfiles(type: RunProfile['type'], publicLabel: string, shortLabel: string, modeHint: string) {
+  const plain: RunProfile = {
+    type,
+    publicLabel,
+    shortLabel,
+    exportTitle: '玄契转盘抽取记录',
+    disclosure: '',
+    modeHint,
+    filenamePrefix: 'vesk-wheel-result',
+  };
+  const assisted: RunProfile = {
+    ...plain,
     publicLabel: `${publicLabel} + AI自由辅助`,
     shortLabel: `${shortLabel}+AI`,
-    modeHint: `${modeHint}，AI自由辅助影响后续权重`,
     disclosure: '本记录启用了 AI自由辅助：主线结果仍锚定网站前端合法节点，自由行动会转化为后续权重影响。',
+    modeHint: `${modeHint}，AI自由辅助影响后续权重`,
   };
+  return { plain, assisted };
+}
+
+/** The names of a mode: that of a record, or that of the life being drawn. */
+export function getRunProfile(record?: WheelRecord | null): Readonly<RunProfile> {
+  const { plain, assisted } =
+    RUN_PROFILES[(record?.runType || state.playMode) === 'semi' ? 'semi' : 'random'];
+  return (record ? record.aiFreeEnabled : state.aiFreeEnabled) ? assisted : plain;
 }
 
 /** One tuning of the strength document. What is missing falls back to the rules' own values. */

@@ -14,6 +14,7 @@ import {
 } from './flow-transitions.ts';
 import { lifeWheelPorts } from './ports.ts';
 import { recordSkip } from './records.ts';
+import { runHasChanged, whileRunStandsStill } from './run-memo.ts';
 import { canChangeStrengthDistributionMode, toStrengthDistributionMode } from './run-profile.ts';
 import { createInitialFlowFlags } from './story-flags-record.ts';
 import type { CurrentTask, WheelTask } from './types.ts';
@@ -75,7 +76,10 @@ export function advanceToNextTask(): void {
     spinToken: state.spinToken,
   });
   state.pendingResult = null;
-  while (!takeNextStep(fromNodeId));
+  // What is passed over on the way leaves the character as it is.
+  whileRunStandsStill(() => {
+    while (!takeNextStep(fromNodeId));
+  });
 }
 
 /** One step of the way; true once the life stands at a task or at its end. */
@@ -141,12 +145,14 @@ export function enqueueFinalSequence(): void {
     shouldRunPostEvaluation: shouldRunPostEvaluation(),
   });
   state.flags.finalSequenceStarted = true;
+  runHasChanged();
   state.taskQueue = [...tasks];
 }
 
 export function enqueueEasterEggFinalSequence(): void {
   const { tasks } = createEasterEggFinalSequenceDescriptor(state);
   state.flags.easterEggFinalSequenceStarted = true;
+  runHasChanged();
   state.taskQueue.push(...tasks);
 }
 

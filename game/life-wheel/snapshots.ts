@@ -42,7 +42,9 @@ function copyAt(value: unknown, level: number, maxDepth: number, path: object[])
 
 /** The flags as they are saved: the skipped periods are a list. */
 export function serializeFlags(flags: object | null | undefined): Record<string, unknown> {
-  return { skipPeriods: [], ...(clonePlain(flags ?? {}) as Record<string, unknown>) };
+  const serialized = clonePlain(flags ?? {}) as Record<string, unknown>;
+  serialized.skipPeriods ??= [];
+  return serialized;
 }
 
 function summarizeFlags(flags?: object | null) {

@@ -1,21 +1,20 @@
 // What thousands of lives have in common, counted. Counts of several workers add up.
-import { PERIOD_LABELS } from '../../game/life-wheel/constants.ts';
 import type { WheelRecord } from '../../game/life-wheel/result-types.ts';
 import { formatWheelCode } from '../../game/life-wheel/wheel-data.ts';
 import type { Life } from './life.ts';
 
 export type Tally = Map<string, number>;
 
+/** From the audited lives: how often an option could have come up, and its best chance. */
 interface OptionCount {
   text: string;
-  /** How often it could have come up, how often it did, and its best chance. */
   selectable: number;
-  drawn: number;
   bestChance: number;
 }
 
 export interface WheelCount {
-  title: string;
+  /** One wheel may be asked under several titles. */
+  titles: Set<string>;
   spins: number;
   options: OptionCount[];
 }
@@ -24,7 +23,7 @@ export interface Census {
   lives: number;
   lines: number;
   questions: Record<'ending' | 'grade' | 'identity' | 'faction' | 'deathPeriod' | 'deathCause', Tally>;
-  /** Question and answer as a player reads them. */
+  /** Question and answer as a player reads them; each pick of a multiple draw by itself. */
   texts: Tally;
   wheels: Map<string, WheelCount>;
   /** Of neighbouring lives: how many answers both have, of how many. */
@@ -54,7 +53,9 @@ export function createCensus(): Census {
 export const readableRecords = (life: Life): WheelRecord[] =>
   life.records.filter((record) => !record.skipped);
 
-const lineOf = (record: WheelRecord): string => `${record.title} → ${record.result}`;
+export const joinLine = (title: string, text: string): string => `${title} → ${text}`;
+
+const lineOf = (record: WheelRecord): string => joinLine(record.title, record.result);
 
 export function countLife(census: Census, life: Life, neighbour?: Life): void {
   const records = readableRecords(life);
@@ -68,15 +69,12 @@ export function countLife(census: Census, life: Life, neighbour?: Life): void {
   if (life.flags.dead) {
     // The last line before the closing wheels is the one that killed.
     const last = records.findLast((record) => !record.nodeId?.startsWith('final-'));
-    const period = last?.optionsSnapshot?.timelinePeriod;
-    add(
-      questions.deathPeriod,
-      Object.entries(PERIOD_LABELS).find(([key]) => key === period)?.[1] ?? '剧情之外',
-    );
+    add(questions.deathPeriod, last?.stage ?? '');
     if (last) add(questions.deathCause, lineOf(last));
   }
   for (const record of records) {
-    add(census.texts, lineOf(record));
+    const texts = record.type === 'multiDraw' ? record.result.split('；') : [record.result];
+    for (const text of texts) add(census.texts, joinLine(record.title, text));
     countDraw(census.wheels, record);
   }
   if (neighbour) {
@@ -90,14 +88,14 @@ function countDraw(wheels: Census['wheels'], record: WheelRecord): void {
   const snapshot = record.optionsSnapshot;
   if (!snapshot) return;
   const key = snapshot.wheelId === null ? snapshot.nodeId : formatWheelCode(snapshot.wheelId);
-  const wheel = wheels.get(key) ?? { title: record.title, spins: 0, options: [] };
+  const wheel = wheels.get(key) ?? { titles: new Set(), spins: 0, options: [] };
   wheels.set(key, wheel);
+  wheel.titles.add(record.title);
   wheel.spins += 1;
-  for (const { index, text, rawText = text, selectable, selected, probability = 1 } of snapshot.options) {
-    const option = wheel.options[index] ?? { text: rawText, selectable: 0, drawn: 0, bestChance: 0 };
+  for (const { index, text, selectable, probability = 1 } of snapshot.options) {
+    const option = wheel.options[index] ?? { text, selectable: 0, bestChance: 0 };
     wheel.options[index] = option;
     option.selectable += selectable ? 1 : 0;
-    option.drawn += selected ? 1 : 0;
     option.bestChance = Math.max(option.bestChance, probability);
   }
 }
@@ -121,12 +119,12 @@ export function mergeCensus(total: Census, part: Census): void {
       continue;
     }
     known.spins += wheel.spins;
+    for (const title of wheel.titles) known.titles.add(title);
     for (const [index, option] of wheel.options.entries()) {
       const sum = known.options[index];
       if (!sum) known.options[index] = option;
       else {
         sum.selectable += option.selectable;
-        sum.drawn += option.drawn;
         sum.bestChance = Math.max(sum.bestChance, option.bestChance);
       }
     }

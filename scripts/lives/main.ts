@@ -3,10 +3,14 @@
 import { availableParallelism } from 'node:os';
 import { parseArgs } from 'node:util';
 import { isMainThread, parentPort, Worker, workerData } from 'node:worker_threads';
+import { connectLifeWheel } from '../../game/life-wheel/ports.ts';
 import type { WheelsDocument } from '../../game/life-wheel/types.ts';
 import { type Census, countLife, createCensus, mergeCensus } from './census.ts';
 import { type Life, liveLife, openDocuments, readDocument } from './life.ts';
 import { describeCensus, tellLife } from './report.ts';
+
+/** An audit takes ten times as long as the life itself, so only one life in so many keeps it. */
+const AUDITED = 10;
 
 interface Share {
   firstSeed: number;
@@ -60,6 +64,7 @@ function countLives({ firstSeed, count }: Share): Census {
   const census = createCensus();
   let previous: Life | undefined;
   for (let seed = firstSeed; seed < firstSeed + count; seed += 1) {
+    connectLifeWheel({ keepsAudits: seed % AUDITED === 0 });
     const life = liveLife(seed);
     countLife(census, life, previous);
     previous = life;

@@ -1,7 +1,7 @@
 // The census as a page of text.
 import type { WheelsDocument } from '../../game/life-wheel/types.ts';
 import { formatWheelCode } from '../../game/life-wheel/wheel-data.ts';
-import { type Census, readableRecords, type Tally } from './census.ts';
+import { type Census, joinLine, readableRecords, type Tally } from './census.ts';
 import type { Life } from './life.ts';
 
 const QUESTIONS: readonly [question: keyof Census['questions'], heading: string, most: number][] = [
@@ -46,15 +46,15 @@ export function describeCensus(
   ].join('\n');
 }
 
-function* describeNeverDrawn(census: Census): Generator<string> {
-  for (const [key, wheel] of census.wheels)
-    for (const option of wheel.options) {
-      if (!option || option.drawn > 0) continue;
+function* describeNeverDrawn({ wheels, texts }: Census): Generator<string> {
+  for (const [key, { titles, spins, options }] of wheels)
+    for (const { text, selectable, bestChance } of options.filter(Boolean)) {
+      if ([...titles].some((title) => texts.has(joinLine(title, text)))) continue;
       const reason =
-        option.selectable === 0
-          ? `weighed 0 in all ${wheel.spins} spins`
-          : `could come up in ${option.selectable} of ${wheel.spins} spins, at best with ${percent(option.bestChance, 1).trim()}`;
-      yield `${key} ${wheel.title} → ${option.text}: ${reason}`;
+        selectable === 0
+          ? `weighed 0 in ${spins} audited spins`
+          : `could come up in ${selectable} of ${spins} audited spins, at best with ${percent(bestChance, 1).trim()}`;
+      yield `${key} ${joinLine([...titles].join(' / '), text)}: ${reason}`;
     }
 }
 
