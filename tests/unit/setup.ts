@@ -1,5 +1,5 @@
 // Workers are reused between files; each file still starts with fresh modules and a clean page.
-import { vi } from 'vitest';
+import { afterAll, vi } from 'vitest';
 
 vi.resetModules();
 vi.unstubAllGlobals();
@@ -9,6 +9,24 @@ for (const key of Object.getOwnPropertyNames(globalThis))
 if (typeof document !== 'undefined') {
   document.head.replaceChildren();
   document.body.replaceChildren();
+  for (const element of [document.documentElement, document.body])
+    for (const name of element.getAttributeNames()) element.removeAttribute(name);
   localStorage.clear();
   sessionStorage.clear();
+  forgetListenersAfterwards(window);
+  forgetListenersAfterwards(document);
+}
+
+/** The page binds its listeners for good; the next file's page must not answer to them. */
+function forgetListenersAfterwards(target: EventTarget): void {
+  const bound: Parameters<EventTarget['addEventListener']>[] = [];
+  const bind = target.addEventListener;
+  target.addEventListener = (...listener: Parameters<EventTarget['addEventListener']>) => {
+    bound.push(listener);
+    bind.apply(target, listener);
+  };
+  afterAll(() => {
+    target.addEventListener = bind;
+    for (const listener of bound) target.removeEventListener(...listener);
+  });
 }
