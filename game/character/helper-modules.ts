@@ -1,4 +1,5 @@
 // The pure functions of this room as `VeskCharacter` offers them by name, in three modules.
+import { decodeBase64Url, encodeBase64Url } from '../base/base64.ts';
 import * as panelStats from './panel-stats.ts';
 import * as powerCode from './power-code.ts';
 import * as powerUnits from './power-units.ts';
@@ -104,8 +105,8 @@ export const helperModules = [
       decodeCombatPowerEnvelope: powerCode.decodeCombatPowerEnvelope,
       validateCombatPowerEnvelopePayload: powerCode.validateCombatPowerEnvelopePayload,
       extractCombatPowerCode: powerCode.extractCombatPowerCode,
-      base64UrlEncodeBytes: powerCode.base64UrlEncodeBytes,
-      base64UrlDecodeToBytes: powerCode.base64UrlDecodeToBytes,
+      base64UrlEncodeBytes: encodeBase64Url,
+      base64UrlDecodeToBytes: decodeBase64Url,
       encodeCombatPowerPayload: powerCode.encodeCombatPowerEnvelope,
       decodeCombatPowerImportCode: powerCode.decodeCombatPowerEnvelope,
     },

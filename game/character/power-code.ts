@@ -1,5 +1,6 @@
 // The combat-power code: one line of text that carries a character from one installation to another, as
 // PREFIX.CHECKSUM.BODY. The body is obfuscated, not secret; the checksum tells a damaged code from a whole one.
+import { decodeBase64Url, encodeBase64Url } from '../base/base64.ts';
 import { isRecord, parseJson } from '../base/json.ts';
 import { hashText } from '../base/random.ts';
 import { toSafeText } from '../base/text.ts';
@@ -53,7 +54,7 @@ export function buildCombatPowerEnvelope(
   const { prefix } = withDefaults(options);
   const text = JSON.stringify(payload);
   const checksum = checksumOf(text);
-  const body = base64UrlEncodeBytes(mixCombatPowerEnvelopeBytes(toUtf8(text), options));
+  const body = encodeBase64Url(mixCombatPowerEnvelopeBytes(toUtf8(text), options));
   return {
     schema: 'vesk-combat-power-envelope',
     version: 1,
@@ -74,7 +75,7 @@ export function decodeCombatPowerEnvelope(text: unknown, options?: CombatPowerCo
   const code = extractCombatPowerCode(text, options);
   if (!code) throw new Error(`没有找到 ${prefix} 战力编码。`);
   const [checksum, body] = code.slice(prefix.length + 1).split('.');
-  const content = fromUtf8(mixCombatPowerEnvelopeBytes(base64UrlDecodeToBytes(body), options));
+  const content = fromUtf8(mixCombatPowerEnvelopeBytes(decodeBase64Url(body ?? ''), options));
   if (content === undefined || checksumOf(content) !== checksum)
     throw new Error('战力编码校验失败，可能被截断或改写。');
   const payload = parseJson(content);
@@ -100,37 +101,6 @@ export function validateCombatPowerEnvelopePayload(
 export function extractCombatPowerCode(text: unknown, options?: CombatPowerCodeOptions): string {
   const prefix = withDefaults(options).prefix.replace(/[.*+?^${}()|[\]\\]/g, '\\$&');
   return new RegExp(`${prefix}\\.[\\w-]+\\.[\\w-]+`).exec(toSafeText(text))?.[0] ?? '';
-}
-
-const BASE64 = 'ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/';
-
-export function base64UrlEncodeBytes(bytes: ArrayLike<number>): string {
-  let text = '';
-  for (let index = 0; index < bytes.length; index += 3) {
-    const group = ((bytes[index] ?? 0) << 16) | ((bytes[index + 1] ?? 0) << 8) | (bytes[index + 2] ?? 0);
-    const digits = [18, 12, 6, 0].map((shift) => BASE64.charAt((group >> shift) & 63));
-    text += digits.slice(0, bytes.length - index + 1).join('');
-  }
-  return text.replaceAll('+', '-').replaceAll('/', '_');
-}
-
-export function base64UrlDecodeToBytes(text: unknown): Uint8Array {
-  const digits = toSafeText(text)
-    .replace(/\s/g, '')
-    .replaceAll('-', '+')
-    .replaceAll('_', '/')
-    .replace(/=+$/, '');
-  if (digits.length % 4 === 1) throw new Error('base64 payload length is invalid.');
-  const bytes: number[] = [];
-  let group = 0;
-  for (const [index, digit] of [...digits].entries()) {
-    const value = BASE64.indexOf(digit);
-    if (value < 0) throw new Error('base64 payload contains invalid characters.');
-    group = ((group << 6) | value) & 0xffffff;
-    // Every digit after a group's first completes one byte.
-    if (index % 4 > 0) bytes.push((group >> (6 - 2 * (index % 4))) & 0xff);
-  }
-  return Uint8Array.from(bytes);
 }
 
 function withDefaults(options: CombatPowerCodeOptions = {}): Required<CombatPowerCodeOptions> {
