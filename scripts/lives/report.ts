@@ -30,7 +30,10 @@ export function describeCensus(
   cores: number,
 ): string {
   const { lives } = census;
-  const neverSpun = wheels.wheels.filter((wheel) => !census.wheels.has(formatWheelCode(wheel.dbId)));
+  const asked = new Set([...census.texts.keys()].map((line) => line.split(' → ')[0]));
+  const neverSpun = wheels.wheels.filter(
+    (wheel) => !census.wheels.has(formatWheelCode(wheel.dbId)) && !asked.has(wheel.title),
+  );
   return [
     `${lives} lives in ${seconds.toFixed(1)} s on ${cores} cores: ${Math.round(lives / seconds)} a second.`,
     `${(census.lines / lives).toFixed(1)} lines a life; two lives share ${percent(census.sharedLines, census.comparedLines).trim()} of them.`,
