@@ -69,7 +69,7 @@ const single = {
   downloadMdBtn: 'button',
   combatExportBtn: 'button',
   exportBtn: 'button',
-  exportBox: 'element',
+  exportBox: 'field',
   // Creator template
   templateName: 'field',
   templateAttributeCount: 'field',

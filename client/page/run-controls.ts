@@ -18,6 +18,7 @@ import {
   syncCompetitionModeUi,
 } from '../competition/mode-switches.ts';
 import { listen } from '../platform/page-events.ts';
+import { downloadMarkdown, exportCombatPowerCode, toggleExport } from '../records/exports.ts';
 import { els } from './elements.ts';
 import { onChange, onClick } from './handlers.ts';
 
@@ -50,9 +51,9 @@ export function bindDraws(): void {
 }
 
 export function bindExports(): void {
-  onClick(els.downloadMdBtn, () => wheelPage.downloadMarkdown());
-  onClick(els.exportBtn, () => wheelPage.toggleExport());
-  onClick(els.combatExportBtn, () => wheelPage.exportCombatPowerCode());
+  onClick(els.downloadMdBtn, downloadMarkdown);
+  onClick(els.exportBtn, toggleExport);
+  onClick(els.combatExportBtn, exportCombatPowerCode);
 }
 
 export function bindLog(): void {

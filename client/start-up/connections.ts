@@ -15,6 +15,7 @@ import { warn } from '../platform/console.ts';
 import { DiagnosticsModule } from '../platform/diagnostics.ts';
 import { persistentStore } from '../platform/storage.ts';
 import { LIFE_WHEEL_RUN_DRAFT_STORAGE_KEY } from '../platform/storage-keys.ts';
+import { hideExportBox } from '../records/exports.ts';
 import { connectUsageStats, incrementUsageStat } from '../usage/usage-stats.ts';
 
 export function connectLifeWheelEngine(): void {
@@ -38,6 +39,7 @@ export function connectLifeWheelEngine(): void {
 }
 
 export function connectWheelPage(): void {
+  connectLifeWheel({ page: { hideExportBox } });
   connectModeSwitches(wheelPage);
   connectUsageStats(wheelPage);
 }
