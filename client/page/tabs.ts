@@ -5,10 +5,11 @@ import { onClick } from './handlers.ts';
 import { closeLayers } from './layers.ts';
 
 export function bindTabs(): void {
-  for (const tab of els.tabs) if (tab.dataset.tab) onClick(tab, () => openTab(tab, tab.dataset.tab ?? ''));
+  for (const tab of els.tabs) onClick(tab, () => openTab(tab));
 }
 
-function openTab(tab: HTMLElement, name: string): void {
+function openTab(tab: HTMLElement): void {
+  const name = tab.dataset.tab;
   if (name === 'aiNarrative') wheelPage.trackMobileDebugGesture('lifeFile');
   closeLayers();
   for (const element of [...els.tabs, ...els.panels]) element.classList.remove('active');
