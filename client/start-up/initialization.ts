@@ -57,34 +57,13 @@ const readiness = { buildVersion: APP_BUILD_VERSION, updateNoticeReady: true } a
 
 /** Nothing can unbind the page's events, so a repeated run leaves them as they are. */
 let arePageEventsBound = false;
+/** From then on the player may be in the middle of a life, which a repeated run must not touch. */
+let isWheelPageOpen = false;
 
 export async function init(services: RuntimeServices): Promise<void> {
   services.openUpdateNotice();
   keepCriticalDocuments(await loadCriticalRuntimeData());
-
-  state.usageStats = services.readUsageStats();
-  state.wheelSettings = services.readWheelSettings();
-  state.duelVisualSettings = services.readDuelVisualSettings();
-  state.duelCpuDifficulty = services.readDuelCpuDifficulty();
-  state.duelCpuComputeMode = services.readDuelCpuComputeMode();
-  services.applyDuelVisualSettings();
-  services.incrementUsageStat('pageLoads', { global: true });
-
-  if (!arePageEventsBound) services.bindEvents();
-  arePageEventsBound = true;
-  services.syncWheelSettingsControls();
-  services.syncDuelVisualSettingsControls();
-  services.syncDuelCpuDifficultyControls();
-  services.syncDebugMode();
-  services.renderFlowTree();
-  services.renderFlowGraph();
-  services.renderWheelLibrary();
-  if (services.restoreLifeWheelRunDraft()) services.renderAll();
-  else services.restart();
-
-  // From here on the wheel can be spun. The rest arrives while the player is already playing.
-  loginCard().syncEntryReady?.();
-  announce('vesk-runtime-entry-ready', readiness);
+  if (!isWheelPageOpen) openWheelPage(services);
   await nextFrame();
 
   await services.loadFullApplication();
@@ -107,6 +86,33 @@ export async function init(services: RuntimeServices): Promise<void> {
     officialCount: Array.isArray(officialCards) ? officialCards.length : 0,
     customCount: state.customDuelCards.length,
   });
+}
+
+/** Ends with the wheel ready to be spun; the rest arrives while the player is already playing. */
+function openWheelPage(services: RuntimeServices): void {
+  state.usageStats = services.readUsageStats();
+  state.wheelSettings = services.readWheelSettings();
+  state.duelVisualSettings = services.readDuelVisualSettings();
+  state.duelCpuDifficulty = services.readDuelCpuDifficulty();
+  state.duelCpuComputeMode = services.readDuelCpuComputeMode();
+  services.applyDuelVisualSettings();
+  services.incrementUsageStat('pageLoads', { global: true });
+
+  if (!arePageEventsBound) services.bindEvents();
+  arePageEventsBound = true;
+  services.syncWheelSettingsControls();
+  services.syncDuelVisualSettingsControls();
+  services.syncDuelCpuDifficultyControls();
+  services.syncDebugMode();
+  services.renderFlowTree();
+  services.renderFlowGraph();
+  services.renderWheelLibrary();
+  if (services.restoreLifeWheelRunDraft()) services.renderAll();
+  else services.restart();
+
+  isWheelPageOpen = true;
+  loginCard().syncEntryReady?.();
+  announce('vesk-runtime-entry-ready', readiness);
 }
 
 function keepCriticalDocuments(data: CriticalRuntimeData): void {

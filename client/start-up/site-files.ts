@@ -2,6 +2,7 @@
 // and a place of its own in the build; the page carries the list of it, so that all of it can be fetched at
 // once instead of one import after another.
 import { ENTRY_BUILD_VERSION } from '../../game/base/build.ts';
+import { messageOf } from '../../game/base/errors.ts';
 import { isRecord, parseJson } from '../../game/base/json.ts';
 
 /** What is fetched together: for the login gate, for the runtime, for the full application. */
@@ -17,8 +18,15 @@ export function siteFileAddress(name: string, parameters: Readonly<Record<string
 
 export const siteModules = {
   /** Loads a module by its fixed address; the caller knows what it exports. */
-  load: <Module>(name: string): Promise<Module> =>
-    import(/* @vite-ignore */ siteFileAddress(name)) as Promise<Module>,
+  async load<Module>(name: string): Promise<Module> {
+    try {
+      return (await import(/* @vite-ignore */ siteFileAddress(name))) as Module;
+    } catch (error) {
+      // Each browser words a file that did not arrive in its own way; what a module itself threw passes.
+      if (!/import/i.test(messageOf(error))) throw error;
+      throw new Error(`网络异常，未能载入 ${name}`, { cause: error });
+    }
+  },
 };
 
 /** Fetches the group's code and these files without running any of it. */

@@ -101,7 +101,7 @@ describe('the start-up sequence', () => {
     expect(calls).toEqual(['openUpdateNotice']);
   });
 
-  test('the retry after a late failure begins again, but binds the page only once', async () => {
+  test('a failure after the player is in leaves the life alone when the start is tried again', async () => {
     let isBroken = true;
     const { init, calls } = await openPage({
       loadFullApplication: async () => {
@@ -112,7 +112,19 @@ describe('the start-up sequence', () => {
     isBroken = false;
     await init();
     const count = (name: string): number => calls.filter((call) => call === name).length;
-    expect([count('bindEvents'), count('readUsageStats'), count('renderDuelMode')]).toEqual([1, 2, 1]);
+    expect([count('bindEvents'), count('restart'), count('renderDuelMode')]).toEqual([1, 1, 1]);
+    expect(heard.filter(({ name }) => name === 'vesk-runtime-entry-ready')).toHaveLength(1);
+  });
+
+  test('a failure before that begins again, but binds the page only once', async () => {
+    const restart = vi.fn().mockImplementationOnce(() => {
+      throw new Error('没有转盘');
+    });
+    const { init, calls } = await openPage({ restart });
+    await expect(init()).rejects.toThrow('没有转盘');
+    await init();
+    expect(calls.filter((call) => call === 'bindEvents')).toHaveLength(1);
+    expect(restart).toHaveBeenCalledTimes(2);
   });
 });
 
