@@ -54,9 +54,13 @@ export function clampCharacterScore(value: unknown, min?: unknown, max?: unknown
 }
 
 /** The rank with which the text begins: SS+ reads SS. */
+export function readLeadingRank(text: string): DuelRank | '' {
+  return RANKS_AS_READ.find((rank) => text.startsWith(rank)) ?? '';
+}
+
+/** Like `readLeadingRank`, of anything and past blanks. */
 export function parseCharacterRank(text: unknown): DuelRank | '' {
-  const trimmed = toSafeText(text).trim();
-  return RANKS_AS_READ.find((rank) => trimmed.startsWith(rank)) ?? '';
+  return readLeadingRank(toSafeText(text).trim());
 }
 
 /** Like `parseCharacterRank`, in any letter case. */

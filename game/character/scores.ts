@@ -83,8 +83,10 @@ function readAttributes(): { raw: RawScores; rawRanks: RawRanks } | null {
   const rawRanks: Partial<RawRanks> = {};
   const wheels = state.strength?.baseAttributeWheels;
   for (const key of SCORE_KEYS) {
-    const answer = state.answers[NODES_OF_SCORES[key]];
-    if (!answer) return null;
+    const drawn = state.answers[NODES_OF_SCORES[key]];
+    if (!drawn) return null;
+    // What a constitution made of an attribute counts, not what was drawn.
+    const answer = drawn.specialConstitutionAdjusted ? { text: drawn.text } : drawn;
     const option = resolveBaseAttributeOptionConfig(isRecord(wheels) ? wheels[key] : undefined, answer);
     const rank = option.rank || parseRank(answer.rawText || answer.text);
     raw[key] = toNumber(option.score, Math.max(0, rankValue(rank)));

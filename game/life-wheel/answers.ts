@@ -3,6 +3,7 @@
 import { isRecord } from '../base/json.ts';
 import { clamp, toNumber } from '../base/numbers.ts';
 import { includesAny } from '../base/text.ts';
+import { readLeadingRank } from '../character/ranks.ts';
 import { state } from '../state/state.ts';
 import type { PeriodKey } from './types.ts';
 
@@ -13,12 +14,9 @@ export function getAnswerText(nodeId: string): string {
 
 // Ranks and numbers
 
-/** Longer ranks come first, so that SSS is not read as S. */
-const RANKS_AS_READ = ['EX-', 'EX', 'SSS', 'SS', 'S', 'A', 'B', 'C', 'D', 'E-', 'E'] as const;
-
 /** The rank at the very start of the text, else the empty text. */
 export function parseRank(text: string): string {
-  return RANKS_AS_READ.find((rank) => text.startsWith(rank)) ?? '';
+  return readLeadingRank(text);
 }
 
 /** The raw value of a rank, E- 0 up to EX 12; -1 for none. */

@@ -6,6 +6,7 @@ import type { MechanismCard } from '../../../game/character/mechanisms.ts';
 import { computeScores } from '../../../game/character/scores.ts';
 import { buildStrengthSnapshot } from '../../../game/character/strength-snapshot.ts';
 import type { WheelStoryFlags } from '../../../game/life-wheel/story-flags-record.ts';
+import { state } from '../../../game/state/state.ts';
 import { attributes, beginLife } from '../life-wheel/life.ts';
 
 const sixEyes: MechanismCard = {
@@ -51,6 +52,12 @@ test('an answer is worth what its option says, whatever blanks stand in it', () 
   const strength = { baseAttributeWheels: { controlScore: { options }, martialScore: { options } } };
   beginLife({ strength, answers: attributes('', { control: 'SS（顶尖 特级）', martial: 'A（别的）' }) });
   expect(computeScores()?.raw).toMatchObject({ controlScore: 7, martialScore: 5, bodyScore: 0 });
+});
+
+test('an attribute that a constitution changed counts as changed', () => {
+  beginLife({ answers: attributes('B') });
+  state.answers.body = { text: 'S', rawText: 'B（一年感冒一次）', specialConstitutionAdjusted: true };
+  expect(computeScores()).toMatchObject({ raw: { bodyScore: 6 }, rawRanks: { bodyScore: 'S' } });
 });
 
 describe('what changes the attributes', () => {
