@@ -1,5 +1,6 @@
 // Joins the subjects that may not import each other: each declares as ports what it needs from above. Each
 // runtime chunk connects the subject for which it stands.
+import { shouldWaitForAiFreeStrategy } from '../../game/life-wheel/player-choices.ts';
 import { connectLifeWheel } from '../../game/life-wheel/ports.ts';
 import { duelPage, wheelPage } from '../application/not-yet-built.ts';
 import {
@@ -17,6 +18,7 @@ import { persistentStore } from '../platform/storage.ts';
 import { LIFE_WHEEL_RUN_DRAFT_STORAGE_KEY } from '../platform/storage-keys.ts';
 import { hideExportBox } from '../records/exports.ts';
 import { connectUsageStats, incrementUsageStat } from '../usage/usage-stats.ts';
+import { showAiFreePostDrawPanel } from '../wheel-page/free-action-panel.ts';
 
 export function connectLifeWheelEngine(): void {
   connectLifeWheel({
@@ -39,7 +41,9 @@ export function connectLifeWheelEngine(): void {
 }
 
 export function connectWheelPage(): void {
-  connectLifeWheel({ page: { hideExportBox } });
+  connectLifeWheel({
+    page: { hideExportBox, shouldWaitForAiFreeStrategy, openAiFreeStrategy: showAiFreePostDrawPanel },
+  });
   connectModeSwitches(wheelPage);
   connectUsageStats(wheelPage);
 }

@@ -37,7 +37,7 @@ export async function drawCurrent(): Promise<void> {
 }
 
 /** Freezes everything for this draw and answers its token. */
-function beginDraw(buttonText: string, result: WheelDrawResult | null = null): number {
+export function beginDraw(buttonText: string, result: WheelDrawResult | null = null): number {
   state.isSpinning = true;
   state.pendingResult = result;
   state.spinToken += 1;
@@ -48,7 +48,7 @@ function beginDraw(buttonText: string, result: WheelDrawResult | null = null): n
 }
 
 /** Whether the time has passed and the draw still goes on. */
-async function waitWithin(token: number, milliseconds: number): Promise<boolean> {
+export async function waitWithin(token: number, milliseconds: number): Promise<boolean> {
   await timing.wait(milliseconds);
   return state.spinToken === token;
 }
@@ -203,12 +203,12 @@ export async function drawComputedTask(task: WheelTask | null): Promise<void> {
 }
 
 /** Competitions count draws. */
-async function isDrawAllowed(task: WheelTask, reason: DrawCycleRequest['reason']): Promise<boolean> {
+export async function isDrawAllowed(task: WheelTask, reason: DrawCycleRequest['reason']): Promise<boolean> {
   return competition.ensureDrawQuota() && (await askForCycle(task, reason));
 }
 
 /** Whether nothing else began while the competition was asked: a second tap draws nothing. */
-function canStillDraw(task: WheelTask): boolean {
+export function canStillDraw(task: WheelTask): boolean {
   return state.currentTask === task && !state.isSpinning;
 }
 
