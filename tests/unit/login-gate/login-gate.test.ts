@@ -10,14 +10,14 @@ const find = (id: string): HTMLElement => {
   return element;
 };
 const status = (): string => find('loginCardStatus').textContent;
-const isGateOpen = (): boolean => find('loginCardGate').hidden;
+const isGateOpen = (): boolean => find('loginCardGate').hidden === true;
 const tell = (name: string, detail: unknown = {}): boolean =>
   document.dispatchEvent(new CustomEvent(name, { detail }));
 
 const requestRuntime = vi.fn();
 
 /** The page as it loads; the session's storage stays. */
-async function loadGate({ isNoticeReady = () => true } = {}) {
+async function loadGate(isNoticeReady: () => boolean = () => true) {
   vi.resetModules();
   showWholePage();
   vi.stubGlobal('VeskUpdateNotice', { isReady: isNoticeReady });
@@ -70,7 +70,7 @@ test('without a way to start the game, the gate says so', async () => {
 
 test('the ways in wait for the notice', async () => {
   let isReady = false;
-  await loadGate({ isNoticeReady: () => isReady });
+  await loadGate(() => isReady);
   expect(status()).toBe('正在加载公告，请稍等。');
   expect(find('loginCardUseBtn').hasAttribute('disabled')).toBe(true);
   isReady = true;
