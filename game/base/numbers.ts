@@ -18,6 +18,16 @@ export function roundTo(value: number, decimals: number): number {
   return Math.round((value + Number.EPSILON) * scale) / scale;
 }
 
+/** Rounds the number as it is stored, ties away from zero; 1.005, stored a little below, becomes 1. */
+export function roundStored(value: number, decimals: number): number {
+  return Number(value.toFixed(decimals)) + 0;
+}
+
+/** The number that a value spells, NaN when it spells none: blank text, null and false are 0, true is 1. */
+export function readNumber(value: unknown): number {
+  return value === undefined || (typeof value === 'object' && value !== null) ? Number.NaN : Number(value);
+}
+
 export function sum(values: readonly number[]): number {
   return values.reduce((total, value) => total + value, 0);
 }

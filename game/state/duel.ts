@@ -1,5 +1,6 @@
 // The duel: the live battle, the mode of the battle page and the characters that can be chosen.
 import type { JsonRecord } from '../base/json.ts';
+import type { DuelBattle } from '../duel/types.ts';
 
 /** What the battle page shows and which battle runs; announced as `vesk-battle-page-state`. */
 export interface BattlePageState {
@@ -12,7 +13,7 @@ export interface BattlePageState {
 }
 
 export interface DuelSlice {
-  duelBattle: JsonRecord | null;
+  duelBattle: DuelBattle | null;
   /** The page's part joins when the battle page first speaks. */
   duelModeState: Omit<BattlePageState, 'activePage'> & Partial<BattlePageState>;
   duelSpinToken: number;

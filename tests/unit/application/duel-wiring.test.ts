@@ -5,6 +5,7 @@ import {
 } from '../../../client/application/duel-wiring.ts';
 import { APP_BUILD_VERSION } from '../../../game/base/build.ts';
 import { state } from '../../../game/state/state.ts';
+import { newBattle } from '../duel/battle.ts';
 
 const shelf = globalThis as unknown as Record<string, Record<string, unknown>>;
 const names = [
@@ -45,7 +46,7 @@ test('the facades get live views of the state, constants, and each other’s ope
   Object.assign(shelf.VeskDuelCardTemplate ?? {}, { buildDuelCardViewModel: () => 'card' });
 
   registerDuelModuleBoundaries();
-  state.duelBattle = { round: 3 };
+  state.duelBattle = newBattle({ round: 3 });
 
   expect(Object.keys(received)).toEqual([
     'VeskDuelResource',
@@ -57,7 +58,7 @@ test('the facades get live views of the state, constants, and each other’s ope
     'VeskDuelDomainResponse',
     'VeskDuelRuleSubphase',
   ]);
-  expect(call('VeskDuelRuleSubphase', 'getCurrentDuelBattle')).toEqual({ round: 3 });
+  expect(call('VeskDuelRuleSubphase', 'getCurrentDuelBattle')).toMatchObject({ round: 3 });
   expect(call('VeskDuelFeedback', 'getAppBuildVersion')).toBe(APP_BUILD_VERSION);
   expect(call('VeskDuelHand', 'buildDuelCardViewModel')).toBe('card');
   expect(call('VeskDuelActions', 'DUEL_DOMAIN_RESPONSE_ACTION_IDS')).toEqual(new Set(['clash']));
