@@ -2,7 +2,7 @@
 // runtime chunk connects the subject for which it stands.
 import { shouldWaitForAiFreeStrategy } from '../../game/life-wheel/player-choices.ts';
 import { connectLifeWheel } from '../../game/life-wheel/ports.ts';
-import { duelPage, wheelPage } from '../application/not-yet-built.ts';
+import { duelPage } from '../application/not-yet-built.ts';
 import {
   isCompetitionDraftRunFresh,
   isCompetitionRosterOpen,
@@ -17,8 +17,37 @@ import { DiagnosticsModule } from '../platform/diagnostics.ts';
 import { persistentStore } from '../platform/storage.ts';
 import { LIFE_WHEEL_RUN_DRAFT_STORAGE_KEY } from '../platform/storage-keys.ts';
 import { hideExportBox } from '../records/exports.ts';
+import {
+  clearForcedOption,
+  readForcedOption,
+  renderDebugForceControl,
+  renderFlowGraph,
+  renderFlowTree,
+  renderWheelLibrary,
+} from '../review/debug-views.ts';
 import { connectUsageStats, incrementUsageStat } from '../usage/usage-stats.ts';
+import { holdDrawButton } from '../wheel-page/draw-button.ts';
 import { showAiFreePostDrawPanel } from '../wheel-page/free-action-panel.ts';
+import {
+  beginSpinModeSnapshot,
+  clearSpinModeSnapshot,
+  syncStrengthDistributionMode,
+} from '../wheel-page/mode-lock.ts';
+import { syncDebugMode, syncPlayMode } from '../wheel-page/modes.ts';
+import { renderAll, renderWheel } from '../wheel-page/render.ts';
+import { showResultCard } from '../wheel-page/result-card.ts';
+import { stopResultSpeech } from '../wheel-page/speech.ts';
+import { spinWheel } from '../wheel-page/spin.ts';
+import { connectTaskView, holdChoices } from '../wheel-page/task-view.ts';
+import { playSpinSound, primeWheelAudio } from '../wheel-page/tick-sound.ts';
+import { renderUsageStats } from '../wheel-page/usage-panel.ts';
+import {
+  getChoiceDelayMs,
+  getPreDelayMs,
+  getResultHoldMs,
+  getSpinDurationMs,
+} from '../wheel-page/wheel-settings.ts';
+import { applyDuelLitePerformanceDefaults } from '../wheel-page/wheel-settings-panel.ts';
 
 export function connectLifeWheelEngine(): void {
   connectLifeWheel({
@@ -42,12 +71,43 @@ export function connectLifeWheelEngine(): void {
 
 export function connectWheelPage(): void {
   connectLifeWheel({
-    page: { hideExportBox, shouldWaitForAiFreeStrategy, openAiFreeStrategy: showAiFreePostDrawPanel },
+    page: {
+      renderAll,
+      renderWheel,
+      spinWheel,
+      showResultCard,
+      stopResultSpeech,
+      primeWheelAudio,
+      playSpinSound,
+      holdDrawButton,
+      holdChoices,
+      beginSpinModeSnapshot,
+      clearSpinModeSnapshot,
+      syncPlayMode,
+      syncStrengthDistributionMode,
+      alert: (message) => window.alert(message),
+      hideExportBox,
+      shouldWaitForAiFreeStrategy,
+      openAiFreeStrategy: showAiFreePostDrawPanel,
+      readForcedOption,
+      clearForcedOption,
+    },
+    timing: {
+      wait: (milliseconds) => new Promise((resolve) => setTimeout(resolve, milliseconds)),
+      preDelayMs: getPreDelayMs,
+      spinDurationMs: getSpinDurationMs,
+      resultHoldMs: getResultHoldMs,
+      choiceDelayMs: getChoiceDelayMs,
+    },
   });
-  connectModeSwitches(wheelPage);
-  connectUsageStats(wheelPage);
+  connectTaskView({ renderDebugForceControl });
+  connectModeSwitches({ syncDebugMode, renderAll, renderFlowTree, renderFlowGraph, renderWheelLibrary });
+  connectUsageStats({ renderUsageStats });
 }
 
 export function connectDuelPage(): void {
-  connectDuelLook({ refreshDuelModeAfterVisualChange: duelPage.renderDuelMode });
+  connectDuelLook({
+    refreshDuelModeAfterVisualChange: duelPage.renderDuelMode,
+    applyDuelLitePerformanceDefaults,
+  });
 }

@@ -1,5 +1,5 @@
 // The order in which the page comes alive. Each step runs when the one before it is done; a failure stops the
-// sequence, and a new run begins again at the first step.
+// sequence, and a new run tries again.
 import { APP_BUILD_VERSION } from '../../game/base/build.ts';
 import type { JsonRecord } from '../../game/base/json.ts';
 import { enrichCharacterCardsWithBattleCharacters } from '../../game/character/records.ts';
@@ -57,13 +57,11 @@ const readiness = { buildVersion: APP_BUILD_VERSION, updateNoticeReady: true } a
 
 /** Nothing can unbind the page's events, so a repeated run leaves them as they are. */
 let arePageEventsBound = false;
-/** From then on the player may be in the middle of a life, which a repeated run must not touch. */
+/** From then on the player may be in the middle of a life: a repeated run goes on behind this point. */
 let isWheelPageOpen = false;
 
 export async function init(services: RuntimeServices): Promise<void> {
-  services.openUpdateNotice();
-  keepCriticalDocuments(await loadCriticalRuntimeData());
-  if (!isWheelPageOpen) openWheelPage(services);
+  if (!isWheelPageOpen) await openWheelPage(services);
   await nextFrame();
 
   await services.loadFullApplication();
@@ -89,7 +87,10 @@ export async function init(services: RuntimeServices): Promise<void> {
 }
 
 /** Ends with the wheel ready to be spun; the rest arrives while the player is already playing. */
-function openWheelPage(services: RuntimeServices): void {
+async function openWheelPage(services: RuntimeServices): Promise<void> {
+  services.openUpdateNotice();
+  keepCriticalDocuments(await loadCriticalRuntimeData());
+
   state.usageStats = services.readUsageStats();
   state.wheelSettings = services.readWheelSettings();
   state.duelVisualSettings = services.readDuelVisualSettings();

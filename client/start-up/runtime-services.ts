@@ -3,7 +3,7 @@ import { restoreLifeWheelRunDraft } from '../../game/life-wheel/drafts.ts';
 import { restart } from '../../game/life-wheel/run.ts';
 import { lookUp } from '../../game/registry/namespaces.ts';
 import { buildDuelDomainProfilesAdapter, registerDuelModuleBoundaries } from '../application/duel-wiring.ts';
-import { aiService, duelPage, wheelPage } from '../application/not-yet-built.ts';
+import { aiService, duelPage } from '../application/not-yet-built.ts';
 import { registerSiteModuleBoundaries } from '../application/site-wiring.ts';
 import { applyDuelVisualSettings, syncDuelVisualSettingsControls } from '../duel-look/duel-look.ts';
 import {
@@ -12,7 +12,17 @@ import {
   readDuelVisualSettings,
 } from '../duel-look/duel-settings.ts';
 import { bindEvents } from '../page/page-events-binding.ts';
+import {
+  renderCreatorTemplatePreview,
+  renderFlowGraph,
+  renderFlowTree,
+  renderWheelLibrary,
+} from '../review/debug-views.ts';
 import { incrementUsageStat, readUsageStats } from '../usage/usage-stats.ts';
+import { syncDebugMode } from '../wheel-page/modes.ts';
+import { renderAll } from '../wheel-page/render.ts';
+import { readWheelSettings } from '../wheel-page/wheel-settings.ts';
+import { syncWheelSettingsControls } from '../wheel-page/wheel-settings-panel.ts';
 import { init, type RuntimeServices } from './initialization.ts';
 import { startRuntime } from './runtime-bootstrap.ts';
 import { VESK_LEGACY_APP_ALREADY_BOOTED } from './runtime-core.ts';
@@ -23,7 +33,6 @@ import {
 } from './update-notice/runtime-half.ts';
 
 const services: RuntimeServices = {
-  ...wheelPage,
   ...duelPage,
   ...aiService,
   openUpdateNotice() {
@@ -32,6 +41,7 @@ const services: RuntimeServices = {
     dispatchUpdateNoticeReady();
   },
   readUsageStats,
+  readWheelSettings,
   readDuelVisualSettings,
   readDuelCpuDifficulty,
   readDuelCpuComputeMode,
@@ -39,6 +49,13 @@ const services: RuntimeServices = {
   syncDuelVisualSettingsControls,
   incrementUsageStat,
   bindEvents,
+  syncWheelSettingsControls,
+  syncDebugMode,
+  renderAll,
+  renderFlowTree,
+  renderFlowGraph,
+  renderWheelLibrary,
+  renderCreatorTemplatePreview,
   restoreLifeWheelRunDraft,
   restart,
   // Without the entry there is no full application to wait for.
