@@ -116,7 +116,7 @@ function renderLoginGate(): void {
   if (waitsFor) setLoginGateWaitingState(waitsFor);
   else clearLoginGateWaitingState();
   if (!isOpen && hasEntered() && runtimeError)
-    setStatus(`网站数据加载失败：${runtimeError}。请点击“忘了吧”重试。`, 'error-text');
+    setStatus(`网站数据加载失败：${runtimeError.replace(/。$/, '')}。请点击“忘了吧”重试。`, 'error-text');
 }
 
 /** Only one of them, the gate or the game behind it, takes the keyboard. */
