@@ -2,6 +2,7 @@
 // reads it and writes the fields that are its own. A battle's `round` counts the rounds played, so the turn
 // being played is `round + 1`.
 import type { JsonRecord } from '../base/json.ts';
+import type { AtomicTarget } from './atomic-effects/tools.ts';
 
 /** The player stands left, the opponent right: for the whole battle, whoever looks on. */
 export const DUEL_SIDES = ['left', 'right'] as const;
@@ -244,9 +245,6 @@ export interface AtomicEffect {
   when: unknown[];
   params: JsonRecord;
 }
-
-export const ATOMIC_TARGETS = ['self', 'opponent', 'all-enemies'] as const;
-export type AtomicTarget = (typeof ATOMIC_TARGETS)[number];
 
 export interface AtomicCondition {
   /** What is compared: "self.ce", "opponent.hpRatio", "round", "counter" ... */

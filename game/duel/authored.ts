@@ -1,0 +1,42 @@
+// Reading what players or an AI wrote for a card. It is data for fixed readers: every copy has its limits, no
+// key reaches a prototype, and no value runs code to become text.
+import { isRecord, type JsonRecord } from '../base/json.ts';
+
+export interface CopyLimits {
+  /** How many levels below itself a record keeps. */
+  depth: number;
+  entries: number;
+  keys: number;
+}
+
+const UNSAFE_KEYS: ReadonlySet<string> = new Set(['', '__proto__', 'prototype', 'constructor']);
+
+/** A deep copy of plain data. What lies too deep, beyond a limit or is no data is left out. */
+export function copyAuthored(value: unknown, limits: CopyLimits): unknown {
+  if (limits.depth < 0) return undefined;
+  if (value === null || ['string', 'number', 'boolean'].includes(typeof value)) return value;
+  const inner = { ...limits, depth: limits.depth - 1 };
+  if (Array.isArray(value))
+    return value
+      .slice(0, limits.entries)
+      .map((entry) => copyAuthored(entry, inner))
+      .filter((entry) => entry !== undefined);
+  return isRecord(value) ? copyAuthoredRecord(value, limits) : undefined;
+}
+
+export function copyAuthoredRecord(record: JsonRecord, limits: CopyLimits): JsonRecord {
+  const copy: JsonRecord = {};
+  const inner = { ...limits, depth: limits.depth - 1 };
+  for (const key of Object.keys(record).slice(0, limits.keys)) {
+    const value = UNSAFE_KEYS.has(key) ? undefined : copyAuthored(record[key], inner);
+    if (value !== undefined) copy[key] = value;
+  }
+  return copy;
+}
+
+/** The text of a text, a number or a truth value; records and lists have none. */
+export function authoredText(value: unknown): string {
+  return typeof value === 'string' || typeof value === 'number' || typeof value === 'boolean'
+    ? String(value)
+    : '';
+}
