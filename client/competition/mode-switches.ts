@@ -64,7 +64,7 @@ export async function handleDebugModeToggleChange(sourceInput: HTMLInputElement)
     window.alert('比赛模式下禁止调用调试模式。');
     return;
   } else {
-    const session = await askForAdminSession();
+    const session = await hasAdminSession();
     if (change !== latestChange) return; // the player has switched again meanwhile
     // While the server was asked, another card may have been logged in.
     state.debugMode = session && canUseDebugModeInCompetition();
@@ -74,7 +74,8 @@ export async function handleDebugModeToggleChange(sourceInput: HTMLInputElement)
   refreshAfterDebugModeChange();
 }
 
-async function askForAdminSession(): Promise<boolean> {
+/** Asks the game server whether this browser holds an administrator's session. */
+export async function hasAdminSession(): Promise<boolean> {
   try {
     return (await loginCard().hasAuthenticatedAdminSession?.())?.ok === true;
   } catch {

@@ -76,9 +76,9 @@ const single = {
   templateGradeCount: 'field',
   templateEventCount: 'field',
   templateDeathRate: 'field',
-  templateFactionMode: 'input',
-  templateHiddenWeightMode: 'input',
-  templateFinalEvaluation: 'input',
+  templateFactionMode: 'field',
+  templateHiddenWeightMode: 'field',
+  templateFinalEvaluation: 'field',
   generateTemplateBtn: 'button',
   templatePreview: 'element',
   // AI settings panel

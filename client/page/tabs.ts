@@ -1,5 +1,5 @@
 // The tabs of the page: one panel is open at a time.
-import { wheelPage } from '../application/not-yet-built.ts';
+import { trackMobileDebugGesture } from '../review/debug-entry.ts';
 import { els } from './elements.ts';
 import { onClick } from './handlers.ts';
 import { closeLayers } from './layers.ts';
@@ -10,7 +10,7 @@ export function bindTabs(): void {
 
 function openTab(tab: HTMLElement): void {
   const name = tab.dataset.tab;
-  if (name === 'aiNarrative') wheelPage.trackMobileDebugGesture('lifeFile');
+  if (name === 'aiNarrative') trackMobileDebugGesture('lifeFile');
   closeLayers();
   for (const element of [...els.tabs, ...els.panels]) element.classList.remove('active');
   for (const other of els.tabs) other.removeAttribute('aria-current');

@@ -32,9 +32,6 @@ export interface RuntimeServices {
   syncDuelVisualSettingsControls(): void;
   syncDuelCpuDifficultyControls(): void;
   syncDebugMode(): void;
-  renderFlowTree(): void;
-  renderFlowGraph(): void;
-  renderWheelLibrary(): void;
   restoreLifeWheelRunDraft(): boolean;
   renderAll(): void;
   restart(): void;
@@ -46,7 +43,6 @@ export interface RuntimeServices {
   registerAiPromptAssets(rules: JsonRecord, templates: JsonRecord, cardPrompt: JsonRecord): JsonRecord;
 
   initializeDuelCustomPanel(): void;
-  renderCreatorTemplatePreview(): void;
   initializeBattlePage(): void;
   syncDuelModeIsolation(): void;
   renderDuelMode(): void;
@@ -70,7 +66,6 @@ export async function init(services: RuntimeServices): Promise<void> {
   keepOptionalDocuments(await loadOptionalRuntimeData(), services);
 
   services.initializeDuelCustomPanel();
-  services.renderCreatorTemplatePreview();
   services.initializeBattlePage();
   services.syncDuelModeIsolation();
   services.renderDuelMode();
@@ -105,9 +100,6 @@ async function openWheelPage(services: RuntimeServices): Promise<void> {
   services.syncDuelVisualSettingsControls();
   services.syncDuelCpuDifficultyControls();
   services.syncDebugMode();
-  services.renderFlowTree();
-  services.renderFlowGraph();
-  services.renderWheelLibrary();
   if (services.restoreLifeWheelRunDraft()) services.renderAll();
   else services.restart();
 

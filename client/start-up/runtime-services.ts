@@ -12,12 +12,6 @@ import {
   readDuelVisualSettings,
 } from '../duel-look/duel-settings.ts';
 import { bindEvents } from '../page/page-events-binding.ts';
-import {
-  renderCreatorTemplatePreview,
-  renderFlowGraph,
-  renderFlowTree,
-  renderWheelLibrary,
-} from '../review/debug-views.ts';
 import { incrementUsageStat, readUsageStats } from '../usage/usage-stats.ts';
 import { syncDebugMode } from '../wheel-page/modes.ts';
 import { renderAll } from '../wheel-page/render.ts';
@@ -52,10 +46,6 @@ const services: RuntimeServices = {
   syncWheelSettingsControls,
   syncDebugMode,
   renderAll,
-  renderFlowTree,
-  renderFlowGraph,
-  renderWheelLibrary,
-  renderCreatorTemplatePreview,
   restoreLifeWheelRunDraft,
   restart,
   // Without the entry there is no full application to wait for.

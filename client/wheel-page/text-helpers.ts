@@ -2,19 +2,14 @@
 // them the same way, so most of these stand there and are only gathered here.
 import { formatNumber } from '../../game/base/format.ts';
 import { scoreToHundred } from '../../game/character/strength-snapshot.ts';
-import { PERIOD_LABELS } from '../../game/life-wheel/constants.ts';
 
 export { formatNumber, formatPercent, markdownInline, markdownTableCell } from '../../game/base/format.ts';
 export { formatDateForFilename, formatDateTime } from '../../game/base/time.ts';
 export { getCurrentCombatStage, score12ToHundred } from '../../game/character/combat-profile.ts';
+export { periodLabel } from '../../game/life-wheel/constants.ts';
 export { scoreToHundred };
 
 /** A 0-10 score as players see it. */
 export function formatScore100(score: number): string {
   return formatNumber(scoreToHundred(score));
-}
-
-/** What players call a period of the story; any other text stays as it is. */
-export function periodLabel(period: string): string {
-  return Object.entries(PERIOD_LABELS).find(([key]) => key === period)?.[1] ?? period;
 }

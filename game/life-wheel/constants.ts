@@ -151,3 +151,8 @@ export const PERIOD_LABELS: Readonly<Record<PeriodKey, string>> = {
   corlandis: '科兰迪决战',
   after68: '68年后',
 };
+
+/** What players call a period of the story; any other text stays as it is. */
+export function periodLabel(period: string): string {
+  return Object.entries(PERIOD_LABELS).find(([key]) => key === period)?.[1] ?? period;
+}

@@ -12,15 +12,23 @@ export interface WheelPageSlice {
   debugMode: boolean;
   debugSummoned: boolean;
   debugSummonBuffer: string;
-  mobileDebugGesture: {
-    restartCount: number;
-    feedbackCount: number;
-    lifeFileCount: number;
-    phase: 'restart' | 'feedback' | 'lifeFile';
-  };
+  mobileDebugGesture: MobileDebugGesture;
   mobileTopbarHidden: false;
   flowReviewZoom: number;
-  flowGraphViewportAnchor: { x: number; y: number } | null;
+  /** The centre of the view as a share of the picture; 0 on an axis that shows all of it. */
+  flowGraphViewportAnchor: { centerXRatio: number; centerYRatio: number } | null;
+}
+
+/** How far the hidden sequence of taps has come that opens the debug mode on a phone. */
+export interface MobileDebugGesture {
+  restartCount: number;
+  feedbackCount: number;
+  lifeFileCount: number;
+  phase: 'restart' | 'feedback' | 'lifeFile';
+}
+
+export function createMobileDebugGesture(): MobileDebugGesture {
+  return { restartCount: 0, feedbackCount: 0, lifeFileCount: 0, phase: 'restart' };
 }
 
 export function wheelPageSlice(): WheelPageSlice {
@@ -33,7 +41,7 @@ export function wheelPageSlice(): WheelPageSlice {
     debugMode: false,
     debugSummoned: false,
     debugSummonBuffer: '',
-    mobileDebugGesture: { restartCount: 0, feedbackCount: 0, lifeFileCount: 0, phase: 'restart' },
+    mobileDebugGesture: createMobileDebugGesture(),
     mobileTopbarHidden: false,
     flowReviewZoom: 0.08,
     flowGraphViewportAnchor: null,
