@@ -11,6 +11,10 @@ export interface CopyLimits {
 
 const UNSAFE_KEYS: ReadonlySet<string> = new Set(['', '__proto__', 'prototype', 'constructor']);
 
+export function isSafeKey(key: string): boolean {
+  return !UNSAFE_KEYS.has(key);
+}
+
 /** A deep copy of plain data. What lies too deep, beyond a limit or is no data is left out. */
 export function copyAuthored(value: unknown, limits: CopyLimits): unknown {
   if (limits.depth < 0) return undefined;
@@ -28,7 +32,7 @@ export function copyAuthoredRecord(record: JsonRecord, limits: CopyLimits): Json
   const copy: JsonRecord = {};
   const inner = { ...limits, depth: limits.depth - 1 };
   for (const key of Object.keys(record).slice(0, limits.keys)) {
-    const value = UNSAFE_KEYS.has(key) ? undefined : copyAuthored(record[key], inner);
+    const value = isSafeKey(key) ? copyAuthored(record[key], inner) : undefined;
     if (value !== undefined) copy[key] = value;
   }
   return copy;

@@ -1,0 +1,146 @@
+// Carries out the special mechanisms of an action: its numbers change on a copy, statuses go to the two sides.
+import { messageOf } from '../../base/errors.ts';
+import { isRecord } from '../../base/json.ts';
+import { clamp, readNumber } from '../../base/numbers.ts';
+import type { DuelAction, DuelBattle, DuelResource, DuelStatusEffect } from '../types.ts';
+import { parseSafeSpecialMechanismScript } from './script.ts';
+import {
+  type MechanismStatus,
+  type SpecialMechanismSpec,
+  sanitizeHandInjectionRule,
+  sanitizeResourceRule,
+  sanitizeSpecialMechanismSpec,
+} from './spec.ts';
+
+export interface AppliedMechanism {
+  id: string;
+  label: string;
+  phase: string;
+  log: string;
+}
+
+type StatusHolder = Partial<Pick<DuelResource, 'statusEffects'>>;
+const ERROR_LIMIT = 8;
+
+/** A mechanism that cannot be read is skipped and told to the battle; the others still apply. */
+export function applyActionPatch(
+  action: DuelAction | null | undefined,
+  actor?: StatusHolder | null,
+  opponent?: StatusHolder | null,
+  battle?: Pick<DuelBattle, 'specialMechanismErrors'> | null,
+): { action: DuelAction | null | undefined; applied: AppliedMechanism[] } {
+  let patched = action;
+  const applied: AppliedMechanism[] = [];
+  for (const written of listMechanisms(action)) {
+    try {
+      const spec =
+        typeof written === 'string'
+          ? parseSafeSpecialMechanismScript(written)
+          : sanitizeSpecialMechanismSpec(written);
+      patched = patchAction(patched ?? {}, spec);
+      appendStatuses(actor, spec.actorStatus);
+      appendStatuses(opponent, spec.opponentStatus);
+      applied.push({ id: spec.id, label: spec.label, phase: spec.phase, log: spec.log });
+    } catch (failure) {
+      if (!battle) continue;
+      const error = { actionId: action?.id ?? '', message: messageOf(failure, '特殊机制解析失败。') };
+      battle.specialMechanismErrors = [error, ...(battle.specialMechanismErrors ?? [])].slice(0, ERROR_LIMIT);
+    }
+  }
+  return { action: patched, applied };
+}
+
+/** All the places in which a card may carry one; a record with a script is two mechanisms. */
+function listMechanisms(action: DuelAction | null | undefined): unknown[] {
+  if (!action) return [];
+  const { specialMechanism, specialMechanismSpec, mechanismScript, specialMechanismScript } = action;
+  const nested = isRecord(action.mechanismSpec) ? action.mechanismSpec : undefined;
+  return [
+    ...[specialMechanism, specialMechanismSpec, mechanismScript, specialMechanismScript],
+    ...[nested?.specialMechanism, nested, nested?.script],
+  ].filter(Boolean);
+}
+
+function patchAction(action: DuelAction, { actionPatch, ...rest }: SpecialMechanismSpec): DuelAction {
+  const { damageAdd, damageMultiplier, blockAdd, blockMultiplier } = actionPatch;
+  const { ceCostAdd, ceCostMultiplier, domainLoadDeltaAdd } = actionPatch;
+  const result: DuelAction = { ...action };
+
+  if (damageAdd || damageMultiplier !== undefined)
+    writeEffectNumber(result, 'damage', change(readEffect(action, 'damage'), damageAdd, damageMultiplier));
+  if (blockAdd || blockMultiplier !== undefined)
+    writeEffectNumber(result, 'block', change(readEffect(action, 'block'), blockAdd, blockMultiplier));
+  if (ceCostAdd || ceCostMultiplier !== undefined) {
+    result.ceCost = change(action.cost?.ce ?? action.ceCost, ceCostAdd, ceCostMultiplier);
+    result.cost = { ...action.cost, ce: result.ceCost };
+  }
+  if (domainLoadDeltaAdd) {
+    const load = action.domainLoadDelta ?? action.effect?.domainLoadDelta ?? action.effects?.domainLoadDelta;
+    writeEffectNumber(result, 'domainLoadDelta', change(load, domainLoadDeltaAdd));
+  }
+  if (actionPatch.blockIgnoreRatio !== undefined)
+    result.blockIgnoreRatio = clamp(
+      Math.max(numberOr0(action.blockIgnoreRatio), actionPatch.blockIgnoreRatio),
+      0,
+      0.95,
+    );
+  if (actionPatch.hitRateModifier !== undefined)
+    result.hitRateModifier = clamp(numberOr0(action.hitRateModifier) + actionPatch.hitRateModifier, -1, 1);
+  result.effects = { ...result.effects, ...actionPatch.effects };
+  result.genericSpecialMechanismRuntime = { ...rest, actionPatch };
+  return result;
+}
+
+function readEffect(action: DuelAction, field: 'damage' | 'block'): unknown {
+  return action.effect?.[field] ?? action.effects?.[field] ?? action[field];
+}
+
+/** An action says its numbers in three places. */
+function writeEffectNumber(
+  action: DuelAction,
+  field: 'damage' | 'block' | 'domainLoadDelta',
+  value: number,
+): void {
+  action[field] = value;
+  action.effect = { ...(action.effect ?? action.effects), [field]: value };
+  action.effects = { ...action.effects, [field]: value };
+}
+
+function change(base: unknown, add = 0, multiplier = 1): number {
+  return clamp(Math.round(numberOr0(base) * multiplier + add), 0, Number.MAX_SAFE_INTEGER);
+}
+
+function numberOr0(value: unknown): number {
+  const number = readNumber(value);
+  return Number.isFinite(number) ? number : 0;
+}
+
+/** The same status twice adds its values and keeps the longer time. */
+function appendStatuses(holder: StatusHolder | null | undefined, statuses: readonly MechanismStatus[]): void {
+  if (!holder || statuses.length === 0) return;
+  if (!Array.isArray(holder.statusEffects)) holder.statusEffects = [];
+  for (const status of statuses) {
+    const existing: DuelStatusEffect | undefined = holder.statusEffects.find(({ id }) => id === status.id);
+    if (!existing) {
+      holder.statusEffects.push({ ...status });
+      continue;
+    }
+    existing.value = numberOr0(existing.value) + status.value;
+    existing.rounds = Math.max(numberOr0(existing.rounds), status.rounds);
+    if (status.label) existing.label = status.label;
+  }
+}
+
+export const specialMechanism = {
+  parseSafeSpecialMechanismScript,
+  sanitizeSpecialMechanismSpec,
+  sanitizeResourceRule,
+  sanitizeHandInjectionRule,
+  applyActionPatch,
+};
+
+declare module '../../registry/namespaces.ts' {
+  interface Namespaces {
+    VeskDuelSpecialMechanism: typeof specialMechanism;
+  }
+}
