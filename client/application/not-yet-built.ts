@@ -2,36 +2,9 @@
 // these lets its callers import the real thing and deletes its line here.
 import { APP_BUILD_VERSION } from '../../game/base/build.ts';
 import type { JsonRecord } from '../../game/base/json.ts';
-import { DEFAULT_WHEEL_SETTINGS } from '../../game/life-wheel/constants.ts';
-import type { WheelSettings } from '../../game/state/settings.ts';
 
-/** The wheel page: the current wheel, its settings, the review views and the run's exports. */
-export const wheelPage = {
-  readWheelSettings: (): WheelSettings => ({ ...DEFAULT_WHEEL_SETTINGS }),
-  isDrawModeInteractionLocked: (): boolean => false,
-  buildWheelMarkup: (): string => '',
-  ...quiet(
-    'renderAll',
-    'renderCurrentTask',
-    'spinWheel',
-    'renderUsageStats',
-    'initializeMobileTopbarBehavior',
-    'bindWheelSettingsControls',
-    'syncWheelSettingsControls',
-    'syncPlayMode',
-    'syncDebugMode',
-    'trackMobileDebugGesture',
-    'handleDebugSummonKeydown',
-    'handleRestartButtonClick',
-    'handleFeedbackContactClick',
-    'renderFlowTree',
-    'renderFlowGraph',
-    'renderWheelLibrary',
-    'renderCreatorTemplatePreview',
-    'importCombatPowerCodeToDuel',
-    'applyCombatPowerImportToDuelForm',
-  ),
-};
+/** Combat-power codes as characters of the duel. */
+export const powerCodes = quiet('importCombatPowerCodeToDuel', 'applyCombatPowerImportToDuelForm');
 
 /** The duel page: its look and controls, the character pool and the workbench for own characters. */
 export const duelPage = {

@@ -10,7 +10,10 @@ import { getTaskWheel, getWheel } from '../../game/life-wheel/wheel-data.ts';
 import { assertRequiredSiteModule } from '../../game/registry/call-bridges.ts';
 import { lookUp } from '../../game/registry/namespaces.ts';
 import type {} from '../start-up/entry.ts'; // declares `VeskMain`
-import { duelPage, wheelPage } from './not-yet-built.ts';
+import { spinWheel } from '../wheel-page/spin.ts';
+import { renderCurrentTask } from '../wheel-page/task-view.ts';
+import { buildWheelMarkup } from '../wheel-page/wheel-svg.ts';
+import { duelPage, powerCodes } from './not-yet-built.ts';
 
 export function registerSiteModuleBoundaries(): void {
   const character = assertRequiredSiteModule('VeskCharacter');
@@ -27,8 +30,7 @@ export function registerSiteModuleBoundaries(): void {
     clearCustomDuelCharacters: duelPage.clearCustomDuelCharacters,
     importLoginCardCharacters: duelPage.importLoginCardCharacters,
     removeLoginCardCharactersFromPool: duelPage.removeLoginCardCharactersFromPool,
-    importCombatPowerCodeToDuel: wheelPage.importCombatPowerCodeToDuel,
-    applyCombatPowerImportToDuelForm: wheelPage.applyCombatPowerImportToDuelForm,
+    ...powerCodes,
   });
   lend(lifeWheel, {
     getWheel,
@@ -36,9 +38,9 @@ export function registerSiteModuleBoundaries(): void {
     taskFromNode,
     expandTask,
     selectDynamicWheel,
-    renderCurrentTask: wheelPage.renderCurrentTask,
-    buildWheelMarkup: wheelPage.buildWheelMarkup,
-    spinWheel: wheelPage.spinWheel,
+    renderCurrentTask,
+    buildWheelMarkup,
+    spinWheel,
     drawOne,
     drawMultiple,
     getWeightedOptions,

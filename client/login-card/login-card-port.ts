@@ -29,6 +29,7 @@ export interface LoginCard {
   initialize?(): unknown;
   syncEntryReady?(): void;
   syncRuntimeReady?(): void;
+  hasLogin?(): boolean;
   isAdmin?(): boolean;
   isCompetitionCard?(): boolean;
   isPointsCompetitionCard?(): boolean;

@@ -1,16 +1,20 @@
 // Every control of the page meets its handler here, subject by subject. The order counts where two subjects
 // listen to the same event; a new subject takes its place in the list.
 import { state } from '../../game/state/state.ts';
-import { duelPage, wheelPage } from '../application/not-yet-built.ts';
+import { duelPage } from '../application/not-yet-built.ts';
 import { listen } from '../platform/page-events.ts';
 import { bindUpdateNoticeEvents } from '../start-up/update-notice/runtime-half.ts';
+import { syncPlayMode } from '../wheel-page/modes.ts';
+import { initializeMobileTopbarBehavior } from '../wheel-page/render.ts';
+import { bindTaskView } from '../wheel-page/task-view.ts';
 import { els } from './elements.ts';
 import { bindLayers } from './layers.ts';
 import { bindDraws, bindExports, bindLog, bindRunModes } from './run-controls.ts';
 import { bindTabs } from './tabs.ts';
 
 const subjects: readonly (() => void)[] = [
-  wheelPage.initializeMobileTopbarBehavior,
+  initializeMobileTopbarBehavior,
+  bindTaskView,
   bindTabs,
   bindRunModes,
   bindDraws,
@@ -44,5 +48,5 @@ function bindPageNews(): void {
     duelPage.renderDuelMode();
     duelPage.syncDuelModeIsolation();
   });
-  listen('vesk-login-card-auth-changed', () => wheelPage.syncPlayMode());
+  listen('vesk-login-card-auth-changed', syncPlayMode);
 }

@@ -10,7 +10,6 @@ import { lifeWheelPorts } from '../../game/life-wheel/ports.ts';
 import { setStrengthDistributionMode } from '../../game/life-wheel/run.ts';
 import { PLAY_MODES } from '../../game/state/life-wheel-run.ts';
 import { state } from '../../game/state/state.ts';
-import { wheelPage } from '../application/not-yet-built.ts';
 import { ensureCompetitionDrawQuotaAvailable } from '../competition/draw-quota.ts';
 import {
   handleDebugModeToggleChange,
@@ -19,20 +18,29 @@ import {
 } from '../competition/mode-switches.ts';
 import { listen } from '../platform/page-events.ts';
 import { downloadMarkdown, exportCombatPowerCode, toggleExport } from '../records/exports.ts';
+import {
+  handleDebugSummonKeydown,
+  handleFeedbackContactClick,
+  handleRestartButtonClick,
+} from '../review/debug-entry.ts';
+import { isDrawModeInteractionLocked } from '../wheel-page/mode-lock.ts';
+import { syncPlayMode } from '../wheel-page/modes.ts';
+import { renderAll } from '../wheel-page/render.ts';
+import { bindWheelSettingsControls } from '../wheel-page/wheel-settings-panel.ts';
 import { els } from './elements.ts';
 import { onChange, onClick } from './handlers.ts';
 
 export function bindRunModes(): void {
   onClick(els.restartBtn, restartUnlessDrafting);
-  wheelPage.bindWheelSettingsControls();
+  bindWheelSettingsControls();
   for (const input of els.playModeInputs) onChange(input, choosePlayMode);
   for (const input of els.strengthDistributionModeInputs)
     onChange(input, () => {
       if (input.checked) setStrengthDistributionMode(input.value);
     });
   onChange(els.aiFreeToggle, chooseAiFreeAction);
-  document.addEventListener('keydown', (event) => wheelPage.handleDebugSummonKeydown(event));
-  onClick(els.feedbackContactBtn, () => wheelPage.handleFeedbackContactClick());
+  document.addEventListener('keydown', handleDebugSummonKeydown);
+  onClick(els.feedbackContactBtn, handleFeedbackContactClick);
   onChange(els.debugToggle, handleDebugModeToggleChange);
   onChange(els.aiSettingsDebugToggle, handleDebugModeToggleChange);
 }
@@ -65,7 +73,7 @@ export function bindLog(): void {
 
 function restartUnlessDrafting(event: MouseEvent): void {
   if (!isCompetitionDraftMode()) {
-    wheelPage.handleRestartButtonClick(event);
+    handleRestartButtonClick();
     return;
   }
   event.preventDefault();
@@ -89,11 +97,11 @@ function chooseAiFreeAction(toggle: HTMLInputElement): void {
 
 /** A running draw keeps the modes with which it began: then the control springs back. */
 function changeMode(change: () => boolean): void {
-  const isLocked = wheelPage.isDrawModeInteractionLocked();
+  const isLocked = isDrawModeInteractionLocked();
   if (!isLocked && !change()) return;
-  wheelPage.syncPlayMode();
+  syncPlayMode();
   if (isLocked) return;
-  wheelPage.renderAll();
+  renderAll();
   saveLifeWheelRunDraft();
 }
 

@@ -8,7 +8,7 @@ import { connectLifeWheel } from '../../game/life-wheel/ports.ts';
 import type { WheelRecord } from '../../game/life-wheel/result-types.ts';
 import { restart } from '../../game/life-wheel/run.ts';
 import type { WheelStoryFlags } from '../../game/life-wheel/story-flags-record.ts';
-import type { WheelFlowConfig, WheelsDocument } from '../../game/life-wheel/types.ts';
+import type { CurrentTask, WheelFlowConfig, WheelsDocument } from '../../game/life-wheel/types.ts';
 import { state } from '../../game/state/state.ts';
 
 export function readDocument<Document>(name: string): Document {
@@ -45,13 +45,13 @@ export interface Life {
 /** No life asks this many questions; whoever does goes in circles. */
 const MOST_STEPS = 500;
 
-/** The same seed always lives the same life. */
-export function liveLife(seed: number): Life {
+/** The same seed always lives the same life: to its end, or to the first task at which it shall stop. */
+export function liveLife(seed: number, stopsAt: (task: CurrentTask) => boolean = isOver): Life {
   let step = 0;
   try {
     useChanceOfStep(seed, step);
     restart();
-    while (state.currentTask?.type !== 'end') {
+    while (state.currentTask && !isOver(state.currentTask) && !stopsAt(state.currentTask)) {
       step += 1;
       useChanceOfStep(seed, step);
       if (!liveOneStep()) throw new Error(`nothing can come up at ${state.currentTask?.title}`);
@@ -61,8 +61,10 @@ export function liveLife(seed: number): Life {
     const reason = cause instanceof Error ? cause.message : String(cause);
     throw new Error(`Life ${seed} breaks off at step ${step}: ${reason}`, { cause });
   }
-  return { seed, ending: state.currentTask.title, records: state.records, flags: state.flags };
+  return { seed, ending: state.currentTask?.title ?? '', records: state.records, flags: state.flags };
 }
+
+const isOver = ({ type }: CurrentTask): boolean => type === 'end';
 
 /** Every step has chance of its own, so that a life can be taken up at any of them. */
 export function useChanceOfStep(seed: number, step: number): void {

@@ -12,13 +12,12 @@ const openPanels = (): string[] => [...document.querySelectorAll('.tab-panel.act
 /** The page with its events bound, as after the start-up. */
 async function openPage() {
   vi.resetModules();
-  const [{ bindEvents }, { state }, { wheelPage }, { els }] = await Promise.all([
+  const [{ bindEvents }, { state }, { els }] = await Promise.all([
     import('../../../client/page/page-events-binding.ts'),
     import('../../../game/state/state.ts'),
-    import('../../../client/application/not-yet-built.ts'),
     import('../../../client/page/elements.ts'),
   ]);
-  return { bindEvents, state, wheelPage, els };
+  return { bindEvents, state, els };
 }
 
 beforeEach(showWholePage);
@@ -88,19 +87,18 @@ test('one step back closes one layer, and only the last step is left to others',
 });
 
 test('a mode changes between draws only', async () => {
-  const { bindEvents, state, wheelPage } = await openPage();
-  const syncPlayMode = vi.spyOn(wheelPage, 'syncPlayMode');
-  const isLocked = vi.spyOn(wheelPage, 'isDrawModeInteractionLocked').mockReturnValue(true);
+  const { bindEvents, state } = await openPage();
   bindEvents();
-  const semi = find('[name="playMode"][value="semi"]');
+  const semi = find('[name="playMode"][value="semi"]') as HTMLInputElement;
 
+  state.isSpinning = true;
   semi.click();
-  expect(state.playMode).toBe('random');
-  expect(syncPlayMode).toHaveBeenCalledOnce(); // which puts the control back
+  expect([state.playMode, semi.checked]).toEqual(['random', false]);
 
-  isLocked.mockReturnValue(false);
-  semi.dispatchEvent(new Event('change'));
-  expect(state.playMode).toBe('semi');
+  state.isSpinning = false;
+  semi.disabled = false;
+  semi.click();
+  expect([state.playMode, semi.checked]).toEqual(['semi', true]);
 });
 
 test('a click in the log goes back to the record of its button; beside a button it does nothing', async () => {

@@ -1,0 +1,66 @@
+// The end of a life is printed on one ticket: a bar for every result, the rarer the wider; the grade; what became of
+// the character and what is said of them; and the ways to keep it.
+import { clamp } from '../../game/base/numbers.ts';
+import { getEffectiveIdentity } from '../../game/life-wheel/answers.ts';
+import type { WheelRecord } from '../../game/life-wheel/result-types.ts';
+import { isCombatPowerExportAllowedForCurrentMode } from '../../game/life-wheel/run-profile.ts';
+import { getCurrentTechniqueText } from '../../game/life-wheel/technique-profiles.ts';
+import type { EndTask } from '../../game/life-wheel/types.ts';
+import { state } from '../../game/state/state.ts';
+import { html, type Markup } from '../page/markup.ts';
+import { say } from './said.ts';
+import { formatTime, getVisibleRecords, START_TIME, toStops } from './stops.ts';
+import { formatNumber } from './text-helpers.ts';
+
+export function buildEnding({ title, why }: EndTask): Markup {
+  const stops = toStops(getVisibleRecords());
+  const { sorcererGradeLabel: grade = getEffectiveIdentity() || title, gradeEffectiveScore: score } =
+    state.flags;
+  const [, name = grade, remark = ''] = /^(.+?)（(.+)）$/.exec(grade) ?? [];
+  return html`<article class="ending enamel" tabindex="-1" aria-labelledby="endingGrade"><div class="ticket">
+    <p class="life" aria-hidden="true">${stops.map(
+      ({ color, chance }) =>
+        html`<i style="flex: ${clamp(0.3 / chance, 1, 4).toFixed(1)}; background: ${color}"></i>`,
+    )}</p>
+    <header>
+      <p class="help">${title}</p>
+      <h2 id="endingGrade" style="--longest: ${name.length}">${name}</h2>
+      ${remark && html`<p>${remark}</p>`}
+    </header>
+    <div class="last-words">${tellLife().map((sentence) => html`<p class="said">${say(sentence)}</p>`)}</div>
+    <dl>
+      <div><dt>进站</dt><dd><time>${START_TIME}</time></dd></div>
+      <div><dt>出站</dt><dd><time>${formatTime(stops.at(-1)?.time ?? 0)}</time></dd></div>
+      ${typeof score === 'number' && html`<div><dt>等级有效分</dt><dd><b>${formatNumber(score)}</b></dd></div>`}
+    </dl>
+    <footer class="stub">
+      <p class="empty-state">${why || '完成'}</p>
+      <button type="button" class="link" data-presses="downloadMdBtn">下载 MD</button>
+      ${
+        isCombatPowerExportAllowedForCurrentMode() &&
+        html`<button type="button" class="link" data-presses="combatExportBtn">导出战力编码</button>`
+      }
+    </footer>
+    <div class="edge">
+      <button type="button" data-presses="restartBtn">重启流程</button>
+      <p>重启后，本次记录<br>不再保留</p>
+    </div>
+  </div></article>`;
+}
+
+/** Who it was, what became of them, and what later generations say. */
+function tellLife(): string[] {
+  const records = getVisibleRecords();
+  const who = [getEffectiveIdentity(), getCurrentTechniqueText()].filter(Boolean).join('，');
+  const fate = records.findLast(isTold);
+  const verdict = records.findLast(({ stage }) => stage === '结束/评价');
+  return [who, fate?.result, verdict?.result]
+    .filter((text) => text !== undefined && text !== '')
+    .map(endSentence);
+}
+
+/** An answer that tells something by itself; 是 and 否 do not. */
+const isTold = ({ stage = '', result }: WheelRecord): boolean =>
+  (stage.startsWith('剧情') || stage === '彩蛋') && result.length > 2;
+
+const endSentence = (text: string | undefined): string => `${text}。`;

@@ -1,0 +1,45 @@
+// The page after every step of a life: one call shows everything anew, except a draw that is still under way.
+import type { DrawContext } from '../../game/life-wheel/ports.ts';
+import { whileRunStandsStill } from '../../game/life-wheel/run-memo.ts';
+import type { WheelTask } from '../../game/life-wheel/types.ts';
+import { getTaskWheel } from '../../game/life-wheel/wheel-data.ts';
+import { getStateSummaryRows } from '../../game/records/state-summary.ts';
+import { state } from '../../game/state/state.ts';
+import { els } from '../page/elements.ts';
+import { html, show } from '../page/markup.ts';
+import { renderFacts } from './facts.ts';
+import { isDrawModeInteractionLocked, syncDrawModeControlLock } from './mode-lock.ts';
+import { closeResult, EMPTY_RESULT_CARD } from './result-card.ts';
+import { renderResults } from './result-log.ts';
+import { renderStrength } from './strength-panel.ts';
+import { renderCurrentTask } from './task-view.ts';
+import { renderUsageStats } from './usage-panel.ts';
+import { buildWheelMarkup } from './wheel-svg.ts';
+
+export function renderAll(): void {
+  whileRunStandsStill(() => {
+    // A turning wheel, an open result and a panel that waits for the player stay as they are.
+    if (isDrawModeInteractionLocked()) syncDrawModeControlLock();
+    else renderCurrentTask();
+    renderState();
+    renderStrength();
+    renderUsageStats();
+    renderResults();
+  });
+}
+
+export function renderState(): void {
+  show(els.stateList, renderFacts(getStateSummaryRows()));
+}
+
+/** Between the picks of a multiple draw: the wheel as its options weigh now. */
+export function renderWheel(task: WheelTask, context: DrawContext): void {
+  closeResult();
+  show(els.wheelArea, html`${buildWheelMarkup(getTaskWheel(task), task, context)}${EMPTY_RESULT_CARD}`);
+}
+
+/** The bar stays where it is, also while the player scrolls. */
+export function initializeMobileTopbarBehavior(): void {
+  state.mobileTopbarHidden = false;
+  document.body.classList.remove('mobile-topbar-hidden');
+}

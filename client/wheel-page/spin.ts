@@ -1,0 +1,61 @@
+// The turn: one movement from rest to the drawn option, which comes to stand under the nail.
+import { clamp } from '../../game/base/numbers.ts';
+import { randomInt } from '../../game/base/random.ts';
+import { getWeightedOptions } from '../../game/life-wheel/draw.ts';
+import type { DrawContext } from '../../game/life-wheel/ports.ts';
+import type { CurrentTask } from '../../game/life-wheel/types.ts';
+import { getTaskWheel } from '../../game/life-wheel/wheel-data.ts';
+import { state } from '../../game/state/state.ts';
+import { closeResult } from './result-card.ts';
+import { layOutSlices } from './wheel-svg.ts';
+
+/** The middle of the option's slice, from the top clockwise; the top itself when it has none. */
+export function getSegmentMidpoint(
+  task: CurrentTask | null,
+  selectedIndex: number,
+  context: DrawContext = {},
+): number {
+  const { start, end } = findSlice(task, selectedIndex, context);
+  return (start + end) / 2;
+}
+
+function findSlice(
+  task: CurrentTask | null,
+  index: number,
+  context: DrawContext,
+): { start: number; end: number } {
+  if (!task || task.type === 'end') return NO_SLICE;
+  const slices = layOutSlices(getWeightedOptions(getTaskWheel(task), task, context));
+  return slices.find(({ option }) => option.index === index) ?? NO_SLICE;
+}
+
+const NO_SLICE = { start: 0, end: 0 };
+
+/** Without a duration the wheel stands at its goal at once. */
+export function spinWheel(selectedIndex: number, durationMs: number, context: DrawContext = {}): void {
+  const rotor = document.getElementById('wheelRotor');
+  if (!rotor) return;
+  closeResult();
+  const { start, end } = findSlice(state.currentTask, selectedIndex, context);
+  // It never stops in the very middle, but always on the drawn slice, however narrow that is.
+  const slack = clamp((end - start) * 0.8, 0, 8);
+  const jitter = (Math.random() - 0.5) * slack;
+  const target = 360 * randomInt(Math.random, 7, 9) + 360 - (start + end) / 2 + jitter;
+
+  turn(rotor, 0, 0);
+  rotor.getBoundingClientRect(); // rest is drawn before the turn begins
+  const duration = Math.max(0, durationMs);
+  turn(rotor, target, duration);
+  const page = document.getElementById('run');
+  page?.style.setProperty('--turn', `${duration}ms`);
+  page?.classList.add('spinning');
+}
+
+/** The two variables turn the wheel in lite mode, which allows no other movement. */
+function turn(rotor: HTMLElement, degrees: number, duration: number): void {
+  const angle = `${degrees.toFixed(2)}deg`;
+  rotor.style.setProperty('--wheel-spin-duration', `${duration}ms`);
+  rotor.style.setProperty('--wheel-rotation', angle);
+  rotor.style.transition = duration > 0 ? `transform ${duration}ms cubic-bezier(.12,.74,.14,1)` : 'none';
+  rotor.style.transform = `rotate(${angle})`;
+}

@@ -1,0 +1,81 @@
+// The scenes of the wheel page worth looking at. `npm run shots -- -g ending` takes only those with that name.
+import type { Page } from '@playwright/test';
+import type { CurrentTask } from '../../game/life-wheel/types.ts';
+import { test } from '../../tests/page/page-test.ts';
+import { openWheel, type Visit } from '../../tests/page/wheel-player.ts';
+import { saveLifeAt } from '../lives/saved-life.ts';
+
+interface Scene {
+  at?: (task: CurrentTask) => boolean;
+  /** The life from which the search begins. */
+  from?: number;
+  visit?: Visit;
+  /** What the player does before the picture is taken. */
+  act?: (page: Page) => Promise<unknown>;
+}
+
+const asks =
+  (title: string) =>
+  (task: CurrentTask): boolean =>
+    task.title === title;
+const isOfType =
+  (type: CurrentTask['type']) =>
+  (task: CurrentTask): boolean =>
+    task.type === type;
+const SLOW = { spinDurationMs: 300, resultHoldMs: 9000, choiceDelayMs: 5000, speechEnabled: false };
+
+const press = (name: string | RegExp) => (page: Page) => page.getByRole('button', { name }).first().click();
+
+async function drawAndLand(page: Page): Promise<void> {
+  await press('抽取')(page);
+  await page.locator('#run.landed').waitFor();
+  await page.waitForTimeout(900);
+}
+
+const scenes: Readonly<Record<string, Scene>> = {
+  first: {},
+  wheel: { at: asks('帐落下时你在哪里') },
+  'wheel-2': { at: asks('是否参加维林事变') },
+  'wheel-ranks': { at: asks('咒力总量') },
+  'wheel-65': { at: asks('生得术式') },
+  'wheel-65-options': { at: asks('生得术式'), act: press(/全部选项/) },
+  'wheel-lite': { at: asks('帐落下时你在哪里'), visit: { isLite: true } },
+  'long-title': { at: ({ title = '' }) => title.length > 17 },
+  spinning: {
+    at: asks('帐落下时你在哪里'),
+    visit: { settings: { spinDurationMs: 9000 } },
+    act: async (page) => {
+      await press('抽取')(page);
+      await page.waitForTimeout(500);
+    },
+  },
+  result: { at: asks('帐落下时你在哪里'), visit: { settings: SLOW }, act: drawAndLand },
+  'result-one': { at: asks('是否参加维林事变'), visit: { settings: SLOW }, act: drawAndLand },
+  'result-long': { at: asks('单挑摩沃恩结果'), visit: { settings: SLOW, seed: 5 }, act: drawAndLand },
+  'result-65': { at: asks('生得术式'), visit: { settings: SLOW }, act: drawAndLand },
+  multi: { at: isOfType('multiDraw'), from: 14, visit: { settings: SLOW }, act: drawAndLand },
+  choice: { at: isOfType('choice') },
+  'choice-made': {
+    at: isOfType('choice'),
+    visit: { settings: SLOW },
+    act: async (page) => {
+      await page.locator('[data-choice]').first().click();
+      await page.waitForTimeout(900);
+    },
+  },
+  grade: { at: isOfType('computed') },
+  log: { at: isOfType('end'), from: 14, act: press(/^结果/) },
+  state: { at: isOfType('computed'), act: press(/状态$/) },
+  settings: { at: asks('帐落下时你在哪里'), act: press(/^(转盘)?设置$/) },
+  ending: { at: isOfType('end'), from: 14 },
+  'ending-death': { at: ({ title }) => title === '流程已因死亡终止' },
+};
+
+for (const [name, { at, from, visit, act }] of Object.entries(scenes))
+  test(name, async ({ page }, { project }) => {
+    const life = at && saveLifeAt(at, from);
+    await openWheel(page, { ...visit, ...(life && { life }) });
+    await page.waitForTimeout(600);
+    await act?.(page);
+    await page.screenshot({ path: `dist/shots/${name}-${project.name}.png` });
+  });

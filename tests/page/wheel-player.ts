@@ -1,0 +1,53 @@
+// A player at the wheel: let in as a guest, with a life taken up anywhere on its way and chance held still.
+import type { Page } from '@playwright/test';
+import { APP_BUILD_VERSION } from '../../game/base/build.ts';
+import type { WheelSettings } from '../../game/state/settings.ts';
+
+export interface Visit {
+  /** A saved life; without one a new life begins. */
+  life?: string;
+  settings?: Partial<WheelSettings>;
+  /** The same seed draws the same results. */
+  seed?: number;
+  isLite?: boolean;
+}
+
+/** As fast as a player can set it, and silent. */
+export const FAST: Partial<WheelSettings> = {
+  spinDurationMs: 300,
+  resultHoldMs: 0,
+  choiceDelayMs: 0,
+  soundEnabled: false,
+  speechEnabled: false,
+};
+
+export async function openWheel(page: Page, { life, settings, seed = 1, isLite }: Visit = {}): Promise<void> {
+  const local = {
+    ...(life && { 'vesk-life-wheel-run-draft-v1': life }),
+    ...(settings && { 'vesk-wheel-player-settings-v1': JSON.stringify(settings) }),
+    ...(isLite && { 'vesk-duel-visual-settings-v2.24': '{"liteMode":true}' }),
+  };
+  const session = {
+    'vesk-login-card-session-v1': '{"mode":"guest","gateDismissed":true}',
+    'vesk-v3197-login-deferred-runtime-update-modal-seen': APP_BUILD_VERSION,
+  };
+  await page.addInitScript(prepareVisit, { local, session, seed });
+  await page.goto('./');
+  await page.locator('#run[data-task]').waitFor({ state: 'attached' });
+}
+
+/** Runs in the page before its own code. A reload finds what the player left behind. */
+function prepareVisit(visit: { local: object; session: object; seed: number }): void {
+  if (!sessionStorage.getItem('prepared')) {
+    for (const [key, value] of Object.entries(visit.local)) localStorage.setItem(key, value);
+    for (const [key, value] of Object.entries(visit.session)) sessionStorage.setItem(key, value);
+    sessionStorage.setItem('prepared', 'yes');
+  }
+  let state = visit.seed;
+  Math.random = () => {
+    state = (state + 0x6d2b79f5) >>> 0;
+    let mixed = Math.imul(state ^ (state >>> 15), state | 1);
+    mixed ^= mixed + Math.imul(mixed ^ (mixed >>> 7), mixed | 61);
+    return ((mixed ^ (mixed >>> 14)) >>> 0) / 4294967296;
+  };
+}
