@@ -15,7 +15,7 @@ export function toNumber(value: unknown, fallback = 0): number {
 /** Rounds half up at the given decimal; the tiny push mends values such as 1.005. */
 export function roundTo(value: number, decimals: number): number {
   const scale = 10 ** decimals;
-  return Math.round((value + Number.EPSILON) * scale) / scale;
+  return Math.round((value + Number.EPSILON) * scale) / scale + 0;
 }
 
 /** Rounds the number as it is stored, ties away from zero; 1.005, stored a little below, becomes 1. */

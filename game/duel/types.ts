@@ -51,6 +51,8 @@ export interface DuelBattle {
   /** Once-per-battle marks of special constitutions; "unknown" is an actor without a side. */
   specialConstitutionState?: Partial<Record<DuelSide | 'unknown', SpecialConstitutionMarks>>;
   specialConstitutionRandomCounter?: number;
+  /** What special abilities noted; joins when the first of them is asked. */
+  special?: SpecialRuntimeRoot;
   /** Newest first, at most eight. */
   specialMechanismErrors?: { actionId: string; message: string }[];
 }
@@ -340,4 +342,13 @@ export interface DuelDomainSubPhase extends JsonRecord {
 export interface SpecialConstitutionMarks {
   physicalAwakeningUsed?: boolean;
   morvaneAppealUsed?: boolean;
+}
+
+/** The notes of special abilities, by side. Whoever deals hands and weights reads them there. */
+export interface SpecialRuntimeRoot {
+  counters: PerSide<Record<string, { value: number }>>;
+  unlockedCards: PerSide<Record<string, true>>;
+  injectedCards: PerSide<{ cardId: unknown; reason: unknown; abilityId: string; entry: string }[]>;
+  /** By family of actions, summed. */
+  weightDeltas: PerSide<Record<string, number>>;
 }
