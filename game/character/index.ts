@@ -1,9 +1,10 @@
 // The character module set. It publishes the character model in a fixed order: later parts look up earlier ones.
+import { atomicProtocol } from '../duel/atomic-effects/protocol.ts';
 import { lookUpByText, publish } from '../registry/namespaces.ts';
 import { specialHandTagRegistry } from './hand-tags.ts';
 import { helperModules } from './helper-modules.ts';
 import { type CharacterRegistry, createCharacterRegistry } from './registry.ts';
-import { specialConstitution } from './special-constitutions.ts';
+import { specialConstitution } from './special-constitution-module.ts';
 
 declare module '../registry/namespaces.ts' {
   interface Namespaces {
@@ -13,8 +14,10 @@ declare module '../registry/namespaces.ts' {
 
 export const character = publish('VeskCharacter', createCharacterRegistry(lookUpByText('VeskCharacter')));
 
-// What players write characters with comes here, before the constitutions: the effect protocol, the custom
-// character, the effect graph, its normalizer, the source document, the interpreter and the standardizer.
+publish('VeskDuelAtomicProtocol', atomicProtocol);
+
+// What players write characters with comes here, before the constitutions: the custom character, the effect
+// graph, its normalizer, the source document, the interpreter and the standardizer.
 
 publish('VeskSpecialConstitution', specialConstitution);
 publish('VeskSpecialHandTagRegistry', specialHandTagRegistry);

@@ -3,7 +3,7 @@
 import { isRecord, type JsonRecord } from '../base/json.ts';
 import { toNumber } from '../base/numbers.ts';
 import { toSafeText } from '../base/text.ts';
-import { DUEL_RANKS, type DuelRank } from '../duel/vocabulary.ts';
+import type { DuelRank } from '../duel/vocabulary.ts';
 import { normalizeCharacterRankForStrength, shiftRank as shiftKnownRank } from './ranks.ts';
 
 export const CONSTITUTION_IDS = {
@@ -126,6 +126,23 @@ export function has(source: unknown, id: string): boolean {
   return (getConstitutionIds(source) as string[]).includes(id);
 }
 
+const remembered = new WeakMap<object, { evidence: readonly unknown[]; ids: readonly ConstitutionId[] }>();
+
+/**
+ * The same for a fighter in a duel, where every card asks. The texts are read again once one of the fighter's
+ * fields was replaced; a list that only grew goes unnoticed.
+ */
+export function hasConstitution(fighter: object | null | undefined, id: ConstitutionId): boolean {
+  if (!fighter) return false;
+  const fields = fighter as JsonRecord;
+  let known = remembered.get(fighter);
+  if (!known || EVIDENCE_FIELDS.some((field, index) => fields[field] !== known?.evidence[index])) {
+    known = { evidence: EVIDENCE_FIELDS.map((field) => fields[field]), ids: getConstitutionIds(fighter) };
+    remembered.set(fighter, known);
+  }
+  return known.ids.includes(id);
+}
+
 /** Moves the rank with which the text begins; a text without one counts as E. */
 export function shiftRank(value: unknown, delta: unknown): DuelRank {
   return shiftKnownRank(normalizeCharacterRankForStrength(value) || 'E', Math.round(toNumber(delta)));
@@ -205,7 +222,7 @@ function asList(value: unknown): readonly unknown[] {
 }
 
 /** Keeps the first of each value; 无 and empty values are none. */
-function distinct(values: readonly unknown[]): unknown[] {
+export function distinct(values: readonly unknown[]): unknown[] {
   const seen = new Set(['', '无']);
   return values.filter((value) => {
     const text = toSafeText(value).trim();
@@ -213,26 +230,4 @@ function distinct(values: readonly unknown[]): unknown[] {
     seen.add(text);
     return true;
   });
-}
-
-// The hooks by which constitutions act inside a duel join this object with the duel.
-export const specialConstitution = Object.freeze({
-  namespace: 'VeskSpecialConstitution',
-  version: '1.0.0-v26.7-special-constitution-contract',
-  ids: Object.freeze(CONSTITUTION_IDS),
-  handTags: Object.freeze(CONSTITUTION_HAND_TAGS),
-  statusIds: Object.freeze(CONSTITUTION_STATUS_IDS),
-  ranks: DUEL_RANKS,
-  buildEvidenceText,
-  getConstitutionIds,
-  has,
-  shiftRank,
-  applyStatContract,
-  augmentProfile,
-});
-
-declare module '../registry/namespaces.ts' {
-  interface Namespaces {
-    VeskSpecialConstitution: typeof specialConstitution;
-  }
 }
