@@ -5,7 +5,7 @@ import { formatNumber } from '../../game/base/format.ts';
 import { isRecord, type JsonRecord } from '../../game/base/json.ts';
 import { clamp } from '../../game/base/numbers.ts';
 import { assertRequiredDuelModule } from '../../game/registry/call-bridges.ts';
-import { lookUpByText } from '../../game/registry/namespaces.ts';
+import { lookUp, lookUpByText } from '../../game/registry/namespaces.ts';
 import { state } from '../../game/state/state.ts';
 import { duelFunction } from './not-yet-built.ts';
 
@@ -206,9 +206,8 @@ export function getDuelDomainResponseActionIds(): ReadonlySet<string> {
 
 /** The domains as the duel reads them, made by the battle data layer. */
 export function buildDuelDomainProfilesAdapter(battleDomainData: JsonRecord): JsonRecord {
-  const layer = lookUpByText('VeskBattleDataDirect');
-  const build = isRecord(layer) ? layer.buildBattleDomainRuntimeProfiles : undefined;
-  if (typeof build !== 'function') throw new Error('Canonical battle-domain runtime adapter is unavailable.');
+  const build = lookUp('VeskBattleDataDirect')?.buildBattleDomainRuntimeProfiles;
+  if (!build) throw new Error('Canonical battle-domain runtime adapter is unavailable.');
   return build(battleDomainData);
 }
 

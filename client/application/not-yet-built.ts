@@ -42,9 +42,6 @@ export function publishDuelModules(): void {
     registerDependencies: (): void => {},
   });
   Object.assign(globalThis, {
-    VeskBattleDataDirect: {
-      buildBattleDomainRuntimeProfiles: (domains: JsonRecord) => ({ ...domains, profiles: [] }),
-    },
     VeskDuelResource: facade('VeskDuelResource'),
     VeskDuelActions: facade('VeskDuelActions'),
     VeskDuelCardTemplate: facade('VeskDuelCardTemplate'),

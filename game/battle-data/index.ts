@@ -1,4 +1,5 @@
 // The battle data layer, published for everybody who plays or shows a card.
+import '../special-abilities/index.ts';
 import { publish } from '../registry/namespaces.ts';
 import {
   getBattleEfficiencyCostMultiplier,
