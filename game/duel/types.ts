@@ -82,6 +82,8 @@ export type RawScore =
 /** What one side has left to fight with. HP is shown as 体势, CE as 咒力; both are kept to one decimal. */
 export interface DuelResource {
   side: DuelSide | '';
+  /** Of a fighter that was put together for one battle. */
+  id?: string;
   profileId: string;
   name: string;
   characterCardProfile: DuelCharacterProfile | null;

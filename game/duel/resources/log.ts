@@ -1,0 +1,133 @@
+// The resource log, which players know as 残秽记录: every change with a title, a sentence and its numbers.
+import { formatNumber } from '../../base/format.ts';
+import type { JsonRecord } from '../../base/json.ts';
+import { roundStored, toNumber } from '../../base/numbers.ts';
+import { includesAny } from '../../base/text.ts';
+import { lookUpByText } from '../../registry/namespaces.ts';
+import type { DuelActionContext, DuelBattle, DuelResourceLogEntry, DuelSide } from '../types.ts';
+import { DUEL_LOG_CATEGORY_LABELS } from '../vocabulary.ts';
+
+/** The battle log's categories without its hands; one has a name of its own here. */
+const { hand: _hands, ...SHARED_LABELS } = DUEL_LOG_CATEGORY_LABELS;
+export const RESOURCE_LOG_LABELS = Object.freeze({ ...SHARED_LABELS, controllerRedirect: '操控链裁定' });
+export type ResourceLogCategory = keyof typeof RESOURCE_LOG_LABELS;
+
+/** The answers to a domain. */
+export const DUEL_DOMAIN_RESPONSE_ACTION_IDS: ReadonlySet<unknown> = new Set([
+  'domain_clash',
+  'simple_domain_guard',
+  'hollow_wicker_basket_guard',
+  'falling_blossom_emotion',
+  'zero_ce_domain_bypass',
+  'domain_survival_guard',
+]);
+
+/** What a writer tells of a change; the battle knows the rest. */
+export interface ResourceChange {
+  round?: number | undefined;
+  side?: string | undefined;
+  title?: string;
+  detail?: string;
+  type?: string;
+  category?: string;
+  delta?: JsonRecord;
+}
+
+/** Puts the change at the front of both logs, as one record. A battle without resources has no log. */
+export function recordDuelResourceChange(
+  battle: DuelBattle | null | undefined,
+  change: ResourceChange,
+): void {
+  const state = battle?.resourceState;
+  if (!battle || !state) return;
+  const category = inferDuelLogCategory(change);
+  const entry: DuelResourceLogEntry = {
+    round: change.round ?? battle.round,
+    side: change.side ?? '',
+    title: change.title || '资源变化',
+    detail: change.detail ?? '',
+    type: category,
+    category,
+    categoryLabel: RESOURCE_LOG_LABELS[category],
+    delta: change.delta ?? {},
+    battleId: battle.battleId,
+    seed: battle.seed,
+  };
+  state.resourceLog.unshift(entry);
+  state.residualLog.unshift(entry);
+  battle.resourceLog = state.resourceLog;
+  battle.residualLog = state.residualLog;
+}
+
+/** In this order; the first whose words stand in title or detail is the category. */
+const CATEGORY_WORDS: readonly (readonly [ResourceLogCategory, readonly string[]])[] = [
+  ['meltdown', ['熔断', '崩解']],
+  ['response', ['领域应对', '简易领域', '梅洛瓦', '薇诺拉', '零咒力必中规避', '域内求生']],
+  ['verdict', ['裁定结果', '判决形成', '判决未形成', '判决倾向']],
+  ['trialTarget', ['审判对象', '审判目标', '目标类型']],
+  ['subphase', ['审判', '判决', '证据', '辩护', '赞德洛', 'jackpot', '规则子阶段']],
+  ['domain', ['领域']],
+  ['aiNarrative', ['AI', '叙事']],
+  ['system', ['阈值', '互相试探', '系统']],
+];
+
+/** Signs of a category that the numbers give, whatever the words say. */
+const CATEGORY_SIGNS: Partial<Record<ResourceLogCategory, (delta: JsonRecord, text: string) => boolean>> = {
+  response: (delta) => DUEL_DOMAIN_RESPONSE_ACTION_IDS.has(delta.actionId),
+  domain: (delta, text) =>
+    /domain/i.test(text) || Boolean(delta.domainLoad || delta.domainActive || delta.domainProfile),
+};
+
+export function inferDuelLogCategory(change: ResourceChange): ResourceLogCategory {
+  const delta = change.delta ?? {};
+  const named = change.type ?? change.category ?? delta.type ?? delta.category;
+  if (typeof named === 'string' && isCategory(named)) return named;
+  const text = `${change.title ?? ''}${change.detail ?? ''}`;
+  const found = CATEGORY_WORDS.find(
+    ([category, words]) => includesAny(text, words) || CATEGORY_SIGNS[category]?.(delta, text),
+  );
+  return found?.[0] ?? 'resource';
+}
+
+const isCategory = (name: string): name is ResourceLogCategory => Object.hasOwn(RESOURCE_LOG_LABELS, name);
+
+const SIDE_LABELS: Readonly<Record<string, string>> = { left: '我方', right: '对方' };
+
+/** As the viewer sees it, once the page says who is looking on. */
+export function getDuelResourceSideLabel(side: unknown): string {
+  const label = lookUpByText('VeskDuelPerspectiveSideLabel');
+  if (typeof label === 'function') return label(side);
+  return side === 'left' || side === 'right' ? (SIDE_LABELS[side] ?? '') : '战场';
+}
+
+/** "我方岚": the side and the fighter's name, as sentences of the log begin. */
+export function nameFighter({ name }: { name: string }, side: unknown): string {
+  return `${getDuelResourceSideLabel(side)}${name}`;
+}
+
+/** +12.3, -28, and +0 for what rounds to nothing. */
+export function formatSignedDuelDelta(value: unknown): string {
+  const change = toNumber(value);
+  if (Math.abs(change) < 0.05) return '+0';
+  return `${change > 0 ? '+' : ''}${formatNumber(roundStored(change, 1))}`;
+}
+
+/** The side's context of the turn, or a neutral one that nobody keeps. */
+export function getDuelActionContext(
+  battle: Pick<DuelBattle, 'actionContext'> | null | undefined,
+  side: DuelSide | '',
+): DuelActionContext {
+  return (
+    (side && battle?.actionContext?.[side]) || {
+      outgoingScale: 1,
+      incomingHpScale: 1,
+      incomingCeScale: 1,
+      sureHitScale: 1,
+      domainPressureScale: 1,
+      manualAttackScale: 1,
+      domainLoadScale: 1,
+      weightDeltas: {},
+      actionLabels: [],
+    }
+  );
+}

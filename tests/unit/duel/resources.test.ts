@@ -1,0 +1,392 @@
+import { readFileSync } from 'node:fs';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { characterRankValue } from '../../../game/character/ranks.ts';
+import { setCounter } from '../../../game/duel/counters/state.ts';
+import { deriveDuelResourcesFromProfile } from '../../../game/duel/resources/derivation.ts';
+import {
+  getDuelTrialViolenceScale,
+  triggerDuelDomainMeltdown,
+  updateDuelDomainLoad,
+} from '../../../game/duel/resources/domain-load.ts';
+import { parseVisibleGradeCategoryRank } from '../../../game/duel/resources/grade-ranks.ts';
+import {
+  formatSignedDuelDelta,
+  inferDuelLogCategory,
+  recordDuelResourceChange,
+} from '../../../game/duel/resources/log.ts';
+import { duelResource } from '../../../game/duel/resources/module.ts';
+import { clampDuelResource } from '../../../game/duel/resources/resource.ts';
+import { applyDuelRoundResourceRegen } from '../../../game/duel/resources/round-upkeep.ts';
+import { DEFAULT_DUEL_RESOURCE_RULES } from '../../../game/duel/resources/rules.ts';
+import { getDuelStatusEffectValue } from '../../../game/duel/resources/statuses.ts';
+import type { DuelBattle, DuelResource, DuelStatusEffect } from '../../../game/duel/types.ts';
+import { newBattle, newResource } from './battle.ts';
+
+const lent = {
+  duelRankValue: (rank: unknown) => Math.max(0, characterRankValue(rank)),
+  hasDuelDomainAccess: () => true,
+  updateDuelDomainTrialContext: vi.fn(),
+  invalidateDuelActionChoices: vi.fn(),
+  applyDuelDomainProfileOnActivation: vi.fn(),
+  getDuelDomainBarrierModifiers: () => ({ domainLoadScale: 2 }),
+  applyDuelStandardDamageToTarget: (target: { resource: DuelResource }, amount: number) => {
+    target.resource.hp -= amount / 2;
+    return {
+      applied: amount / 2,
+      damageMitigation: { incomingBeforeDefense: amount, totalPrevented: amount / 2 },
+    };
+  },
+};
+beforeEach(() => void duelResource.registerDependencies(lent));
+afterEach(() => void duelResource.clearDependencies());
+
+/** A battle with its left side changed, and that side. */
+function fighting(changes: Partial<DuelResource>, battle: Partial<DuelBattle> = {}) {
+  const fight = newBattle({ round: 5, ...battle });
+  const actor = newResource('left', changes);
+  if (fight.resourceState) fight.resourceState.p1 = actor;
+  return { battle: fight, actor };
+}
+
+const fighter = {
+  id: 'a',
+  name: '岚',
+  visibleGrade: 'grade1',
+  combatPowerUnit: { value: 900 },
+  techniquePower: 'S',
+  raw: {
+    bodyScore: 6.2,
+    martialScore: 5,
+    cursedEnergyScore: 6.2,
+    controlScore: 5,
+    efficiencyScore: 4,
+    talentScore: 5,
+  },
+  axes: { vesk: 5.6 },
+};
+
+test('a fighter’s stats become its resources', () => {
+  expect(deriveDuelResourcesFromProfile(fighter, null, 'left')).toMatchObject({
+    hp: 339,
+    maxHp: 339,
+    ce: 392,
+    regenRatio: 0.074,
+    ceRegen: 29,
+    stability: 0.752,
+    domain: { active: false, threshold: 146 },
+  });
+  const tyrant = {
+    flags: { zeroCE: true, topDomain: false },
+    visibleGrade: '特级',
+    combatPowerUnit: { value: 5000 },
+    innateTraits: ['天与咒缚'],
+    raw: { bodyScore: 10.2, martialScore: 10.2, talentScore: 5 },
+  };
+  expect(deriveDuelResourcesFromProfile(tyrant)).toMatchObject({
+    maxHp: 460,
+    maxCe: 0,
+    ceRegen: 0,
+    stability: 0.47,
+  });
+});
+
+test.each([
+  [{ notes: '零咒力' }, true],
+  [{ techniqueText: '天与咒缚（肉体强化型）' }, true],
+  [{ raw: { hasCe: false } }, true],
+  [{ notes: 'Zero-CE' }, true],
+  [{ notes: '咒力很多' }, false],
+])('%o fights without cursed energy: %s', (profile, isZeroCe) => {
+  expect(deriveDuelResourcesFromProfile({ ...fighter, ...profile } as typeof fighter)).toMatchObject({
+    isZeroCe,
+  });
+});
+
+test('without any rules the fallbacks make a plain fighter; half of them may be replaced', () => {
+  duelResource.registerDependencies({ getDuelResourceRules: () => ({}) });
+  expect(deriveDuelResourcesFromProfile(fighter)).toMatchObject({
+    maxHp: 118,
+    maxCe: 82,
+    ceRegen: 3.3,
+    stability: 0.38,
+    domain: { threshold: 58 },
+  });
+  duelResource.registerDependencies({ getDuelResourceRules: () => ({ hp: { base: -50, min: 0 } }) });
+  expect(deriveDuelResourcesFromProfile(fighter).maxHp).toBe(1);
+});
+
+test('the built-in rules are the shipped ones', () => {
+  const file = JSON.parse(readFileSync('site/public/data/battle/runtime/resource-rules.json', 'utf8'));
+  expect(file).toMatchObject(DEFAULT_DUEL_RESOURCE_RULES);
+});
+
+test.each([
+  ['准一级', 3.5],
+  ['特别一级', 4.5],
+  ['特级咒灵', 5.5],
+  ['特级', 6],
+  ['一级', 4],
+  ['Semi-Grade 1', 3.5],
+  ['specialGradeHigh', 6.5],
+  ['pordrevikTop', undefined],
+  ['无', undefined],
+  ['???', undefined],
+])('the grade %s ranks %s', (grade, rank) => {
+  expect(parseVisibleGradeCategoryRank(grade, false)).toBe(rank);
+});
+
+test('a power tier ranks only where tiers stand', () => {
+  expect(parseVisibleGradeCategoryRank('pordrevikTop', true)).toBe(4);
+});
+
+test.each<[Partial<DuelResource>, Partial<DuelResource>]>([
+  [{ hp: 350, maxHp: 339 }, { hp: 339 }],
+  [
+    { hp: 350, maxHp: 339, temporaryHpOverCap: 20 },
+    { hp: 350, temporaryHpOverCap: 11 },
+  ],
+  [{ hp: -5 }, { hp: 0 }],
+  [
+    { hp: Number.NaN, ce: Number.POSITIVE_INFINITY },
+    { hp: 0, ce: 100 },
+  ],
+  [
+    { isZeroCe: true, ce: 50, temporaryCeOverCap: 10 },
+    { ce: 0, maxCe: 0, ceRegen: 0, regenRatio: 0 },
+  ],
+  [
+    { domain: { active: true, load: 12, threshold: 0, meltdownRisk: 1, turnsActive: 1 } },
+    { domain: { active: true, load: 0, threshold: 0, meltdownRisk: 0, turnsActive: 1 } },
+  ],
+  [
+    { domain: { active: true, load: 300, threshold: 146, meltdownRisk: 0, turnsActive: 1 } },
+    { domain: { active: true, load: 300, threshold: 146, meltdownRisk: 1.5, turnsActive: 1 } },
+  ],
+])('%o is held to %o', (changes, expected) => {
+  const resource = newResource('left', changes);
+  clampDuelResource(resource);
+  expect(resource).toMatchObject(expected);
+  expect('temporaryHpOverCap' in resource).toBe('temporaryHpOverCap' in expected);
+  expect('temporaryCeOverCap' in resource).toBe(false);
+});
+
+test.each<[string, Partial<DuelStatusEffect>[], number, string]>([
+  ['nothing', [], 30, '咒力回流'],
+  [
+    'interference and boost',
+    [
+      { id: 'ceRegenInterference', value: 0.18 },
+      { id: 'ceRegenBoost', regenScaleBonus: 0.15 },
+    ],
+    29.1,
+    '咒力回流',
+  ],
+  ['heavy interference', [{ id: 'ceRegenInterference', value: 0.9 }], 7.5, '咒力回流'],
+  ['interference to come', [{ id: 'ceRegenInterference', value: 0.9, triggerRound: 6 }], 30, '咒力回流'],
+  ['a block', [{ id: 'ceRegenBlocked' }], 0, '咒力回流断裂'],
+])('under %s cursed energy flows back', (_what, statuses, regained, title) => {
+  const statusEffects = statuses.map((status) => ({ id: '', rounds: 3, ...status }));
+  const { actor, battle } = fighting({ ce: 0, ceRegen: 30, statusEffects });
+  expect(applyDuelRoundResourceRegen(actor, battle)).toBe(regained);
+  expect(actor.ce).toBe(regained);
+  expect(battle.resourceLog[0]).toMatchObject({ title, side: 'left', round: 5 });
+});
+
+test('the log tells the flow in full', () => {
+  const { actor, battle } = fighting({
+    hp: 50,
+    ce: 0,
+    statusEffects: [{ id: 'jackpotStateCandidate', rounds: 3, value: 1 }],
+  });
+  applyDuelRoundResourceRegen(actor, battle);
+  expect(battle.residualLog.map(({ detail }) => detail)).toEqual([
+    '我方岚 的 jackpot 状态候选扩大回流，体势恢复 4.5，咒力回流倍率 2.35。',
+    '我方岚 回流 23.5 咒力；当前 23.5 / 100。',
+  ]);
+});
+
+test('who stands above the maximum regains nothing and loses nothing', () => {
+  const { actor, battle } = fighting({ ce: 120, temporaryCeOverCap: 20 });
+  expect(applyDuelRoundResourceRegen(actor, battle)).toBe(0);
+  expect(actor.ce).toBe(120);
+});
+
+test('the defeated get no upkeep, unless a shikigami fights for them', () => {
+  const statusEffects = [{ id: 'a', rounds: 2 }];
+  const { actor, battle } = fighting({ hp: 0, ce: 0, statusEffects });
+  battle.blimmerathProxy = { left: { active: true, unitId: 'u' } };
+  battle.battlefieldUnits = [{ id: 'u', active: true, hp: 0 }];
+  expect(applyDuelRoundResourceRegen(actor, battle)).toBe(0);
+  expect(actor.statusEffects).toEqual([{ id: 'a', rounds: 2 }]);
+  battle.battlefieldUnits = [{ id: 'u', unitStats: { maxHp: 30 } }];
+  expect(applyDuelRoundResourceRegen(actor, battle)).toBe(10);
+  expect(actor.statusEffects).toEqual([{ id: 'a', rounds: 1 }]);
+});
+
+test.each([
+  [1, false],
+  [2, true],
+])('a companion of strength %i heals its side: %s', (calvenneYsmeerCeRegenMultiplier, heals) => {
+  const { actor, battle } = fighting({ hp: 50, ce: 0 });
+  const unitStats = { calvenneYsmeerCeRegenMultiplier };
+  battle.battlefieldUnits = [{ active: true, ownerSide: 'left', name: '奎隆伊斯蜜', unitStats }];
+  applyDuelRoundResourceRegen(actor, battle);
+  expect([actor.hp, actor.ce]).toEqual(heals ? [55, 20] : [50, 10]);
+});
+
+test.each([
+  [0, 100, 96.5, false],
+  [5, 100, 86.5, true],
+  [9, 3, 1, true],
+])('amber with fracture %i on %i HP leaves %f', (fracture, hp, left, collapses) => {
+  const { actor, battle } = fighting({ hp, statusEffects: [{ id: 'mythicalBeastAmber', rounds: 9 }] });
+  battle.left = { traits: ['mythical_beast_amber'] };
+  setCounter(battle, 'left', 'mythical_beast_amber', 'fracture', fracture);
+  applyDuelRoundResourceRegen(actor, battle);
+  expect(actor.hp).toBe(left);
+  expect(getDuelStatusEffectValue(actor, 'mythicalBeastAmberCollapse') > 0).toBe(collapses);
+});
+
+test('what a domain left behind arrives in its round; a body without cursed energy feels it too', () => {
+  const pending = {
+    id: 'domainScriptPendingDamage',
+    value: 20,
+    rounds: 3,
+    triggerRound: 6,
+    sourceDomainName: '赞德洛',
+  };
+  const { actor, battle } = fighting({ isZeroCe: true, statusEffects: [pending] });
+  applyDuelRoundResourceRegen(actor, battle);
+  expect([actor.hp, actor.statusEffects[0]?.rounds]).toEqual([100, 2]);
+  battle.round = 6;
+  applyDuelRoundResourceRegen(actor, battle);
+  expect([actor.hp, actor.statusEffects]).toEqual([90, []]);
+  expect(battle.resourceLog[0]).toMatchObject({
+    detail: '我方岚 受到「赞德洛」的后续领域效果，结算前 20 点，防御后体势 -10；当前 90 / 100。',
+    delta: { sourceSide: 'right', totalPrevented: 10 },
+  });
+});
+
+test.each<[string, Partial<DuelStatusEffect>, (number | undefined)[]]>([
+  ['two rounds', { rounds: 2 }, [1, undefined]],
+  ['until turn 7', { rounds: 1, expiresRound: 7 }, [2, 1, undefined]],
+  ['one round, put on for the coming turn', { rounds: 1, appliedTurn: 6 }, [1, undefined]],
+])('a status that lasts %s', (_what, status, rounds) => {
+  const { actor, battle } = fighting({ statusEffects: [{ id: 'a', ...status }] });
+  for (const left of rounds) {
+    applyDuelRoundResourceRegen(actor, battle);
+    expect(actor.statusEffects[0]?.rounds).toBe(left);
+    battle.round += 1;
+  }
+});
+
+test('a domain weighs more each round, and more when it is contested and the energy runs low', () => {
+  const { actor, battle } = fighting({ stability: 0.75 });
+  expect(updateDuelDomainLoad(actor, null, { battle, domainEvent: true })).toBe(27.25);
+  expect(battle.resourceLog.map(({ title, round }) => [title, round])).toEqual([['领域展开', 6]]);
+  expect(lent.applyDuelDomainProfileOnActivation).toHaveBeenCalledOnce();
+  expect(updateDuelDomainLoad(actor, null, { battle })).toBe(1.25);
+  expect(actor.domain).toMatchObject({ load: 28.6, turnsActive: 2, meltdownRisk: 0.286 });
+
+  actor.ce = 23;
+  const opponent = newResource('right', { domain: { ...actor.domain } });
+  expect(updateDuelDomainLoad(actor, opponent, { battle })).toBe(26 - 6.75);
+  battle.domainProfileStates.left = { profile: { resourceRules: { domainLoadGrowth: 10 } }, weakened: true };
+  expect(updateDuelDomainLoad(actor, opponent, { battle })).toBe((26 + 7 - 6.75) * 2);
+  expect(
+    updateDuelDomainLoad(newResource('left', { domain: { ...actor.domain, threshold: 0 } }), null, {
+      battle,
+    }),
+  ).toBe(0);
+});
+
+test.each([
+  [5, 100, 150, 0, 150],
+  [200, 400, 140, 88, 146],
+  [20, 25, 150, 12, 150],
+])('a collapse with %i of %i CE and load %i', (ce, maxCe, load, left, remaining) => {
+  const domain = { active: true, load, threshold: 146, meltdownRisk: 1, turnsActive: 3 };
+  const { actor, battle } = fighting({ ce, maxCe, domain });
+  expect(triggerDuelDomainMeltdown(actor, battle)).toBe(true);
+  expect(actor).toMatchObject({ ce: left, stability: 0.42, domain: { active: false, load: remaining } });
+  expect(actor.statusEffects.map(({ label, rounds }) => [label, rounds])).toEqual([
+    ['术式失衡', 2],
+    ['术式烧断', 2],
+    ['咒力回流断裂', 1],
+  ]);
+  expect(triggerDuelDomainMeltdown(actor, battle)).toBe(false);
+});
+
+test.each([
+  ['left', true],
+  ['right', false],
+] as const)('a trial of the %s side ends with the left domain: %s', (owner, ends) => {
+  const domain = { active: true, load: 150, threshold: 146, meltdownRisk: 1, turnsActive: 3 };
+  const trial = { type: 'trial', owner, violenceRestricted: true } as const;
+  const { actor, battle } = fighting({ domain }, { domainSubPhase: { ...trial } });
+  expect(getDuelTrialViolenceScale(battle, 'melee', 'left')).toBe(owner === 'left' ? 0.72 : 0.58);
+  expect(getDuelTrialViolenceScale(battle, 'counter', 'left')).toBe(1);
+  triggerDuelDomainMeltdown(actor, battle);
+  expect(battle.domainSubPhase?.trialEndReason).toBe(ends ? 'domainMeltdown' : undefined);
+  expect(getDuelTrialViolenceScale(battle, 'melee', 'left') === 1).toBe(ends);
+});
+
+test.each([
+  [{ type: 'resource', detail: '领域崩解' }, 'resource'],
+  [{ type: 'summon', title: '奎隆伊斯蜜守护回势' }, 'resource'],
+  [{ detail: '领域过载崩解' }, 'meltdown'],
+  [{ delta: { actionId: 'domain_clash' } }, 'response'],
+  [{ title: '审判目标', detail: '裁定结果' }, 'verdict'],
+  [{ title: '审判目标' }, 'trialTarget'],
+  [{ title: 'Domain open' }, 'domain'],
+  [{ delta: { domainActive: true } }, 'domain'],
+  [{ title: 'AI 回放' }, 'aiNarrative'],
+  [{ title: '互相试探' }, 'system'],
+])('%o is told under %s', (change, category) => {
+  expect(inferDuelLogCategory(change)).toBe(category);
+});
+
+test('an entry stands first in both logs as one record', () => {
+  const battle = newBattle({ round: 3 });
+  recordDuelResourceChange(battle, { title: 'first', round: 0 });
+  recordDuelResourceChange(battle, {});
+  expect(battle.resourceLog.map(({ title, round }) => [title, round])).toEqual([
+    ['资源变化', 3],
+    ['first', 0],
+  ]);
+  expect(battle.residualLog[0]).toBe(battle.resourceLog[0]);
+  expect(() => recordDuelResourceChange({ ...battle, resourceState: null }, {})).not.toThrow();
+});
+
+test.each([
+  [0.04, '+0'],
+  [-0.04, '+0'],
+  [0.05, '+0.1'],
+  [12.34, '+12.3'],
+  [-28, '-28'],
+])('%f is written %s', (value, text) => {
+  expect(formatSignedDuelDelta(value)).toBe(text);
+});
+
+test('the facade names what it lacks, and finds it where it is published', () => {
+  duelResource.clearDependencies();
+  expect(() => deriveDuelResourcesFromProfile(fighter)).toThrow(
+    "VeskDuelResource: missing dependency 'duelRankValue'",
+  );
+  expect(() => duelResource.get('nonsense')).toThrow("VeskDuelResource: unexpected export 'nonsense'");
+  expect(() => duelResource.getDependency('a')).toThrow("VeskDuelResource: unexpected dependency 'a'");
+  expect(() => duelResource.bind('clampDuelResource', 1)).toThrow(
+    new TypeError("VeskDuelResource: binding 'clampDuelResource' must be a function"),
+  );
+  expect(duelResource.missingDependencies(['duelRankValue', 'nonsense'])).toEqual(['duelRankValue']);
+  const choose = () => 'chosen';
+  vi.stubGlobal('VeskDuelActions', {
+    get() {
+      throw new Error('unexpected');
+    },
+    invalidateDuelActionChoices: choose,
+  });
+  expect(duelResource.getDependency('invalidateDuelActionChoices')).toBe(choose);
+  expect(duelResource.hasBinding()).toBe(true);
+  expect(duelResource.hasBinding('nonsense')).toBe(false);
+});
