@@ -10,12 +10,18 @@ export const RUNTIME_LOAD_MAX_PENDING = 192;
 export const RUNTIME_LOAD_TIMEOUT_MS = 15_000;
 export const RUNTIME_LOAD_RETRIES = 1;
 
+interface LoadFailure {
+  status?: number;
+  noRetry?: boolean;
+  cause?: unknown;
+}
+
 /** A load that failed; `status` is the reply's, or 408 when its time was over. */
 export class RuntimeLoadError extends Error {
   readonly status: number;
   readonly noRetry: boolean;
-  constructor(message: string, status = 0, noRetry = false) {
-    super(message);
+  constructor(message: string, { status = 0, noRetry = false, cause }: LoadFailure = {}) {
+    super(message, { cause });
     this.status = status;
     this.noRetry = noRetry;
   }
@@ -101,11 +107,14 @@ function requestJson(url: string, request: RequestInit, timeoutMs: number): Prom
   return withinTime(timeoutMs, async (signal) => {
     try {
       const reply = await fetch(url, { ...request, signal });
-      if (!reply.ok) throw new RuntimeLoadError(`${url} ${reply.status}`, reply.status);
+      if (!reply.ok) throw new RuntimeLoadError(`${url} ${reply.status}`, { status: reply.status });
       return await reply.json();
     } catch (error) {
-      if (signal.aborted) throw new RuntimeLoadError(`运行时资源加载超时：${url}`, 408, true);
-      throw error;
+      if (signal.aborted)
+        throw new RuntimeLoadError(`运行时资源加载超时：${url}`, { status: 408, noRetry: true });
+      if (error instanceof RuntimeLoadError) throw error;
+      // No reply, or one that is no JSON: the browser's own words are not for players.
+      throw new RuntimeLoadError(`运行时资源加载失败：${url}`, { cause: error });
     }
   });
 }

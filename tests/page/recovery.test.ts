@@ -1,0 +1,105 @@
+// What a player meets when the server is busy or files do not arrive: a plain word, and a way on.
+import type { Page } from '@playwright/test';
+import { expect, test } from './page-test.ts';
+
+interface Trouble {
+  /** Which requests meet it. */
+  files: RegExp;
+  /** How many of them, before all is well again. */
+  times: number;
+}
+
+/** These requests fail as if the network were gone; answers how many have been made. */
+async function lose(page: Page, { files, times }: Trouble): Promise<() => number> {
+  let asked = 0;
+  await page.route(files, (route) => {
+    asked += 1;
+    return asked <= times ? route.abort() : route.continue();
+  });
+  return () => asked;
+}
+
+const guestWay = (page: Page) => page.getByRole('button', { name: /忘了吧/ });
+const status = (page: Page) => page.locator('#loginCardStatus');
+
+async function tapGuestWay(page: Page): Promise<void> {
+  await page.goto('./');
+  await page.getByRole('button', { name: '知道了' }).click();
+  await guestWay(page).click();
+}
+
+const isInside = (page: Page): Promise<void> => expect(page.locator('#loginCardGate')).toBeHidden();
+
+test.beforeEach(({ watch }) => void watch.expected.push('net::ERR_FAILED', ' 404 ', '404 http'));
+
+test('a busy server tells the place in the line, and then lets in', async ({ page }) => {
+  let polls = 0;
+  await page.route(/bootstrap-admission\?/, (route) => {
+    polls += 1;
+    return polls < 3
+      ? route.fulfill({ status: 202, json: { queuePosition: 37, pollAfterMs: 900 } })
+      : route.continue();
+  });
+  await page.goto('./');
+  await expect(status(page)).toHaveText('当前访问人数较多，正在按组进入；前方约 37 人……');
+  await page.getByRole('button', { name: '知道了' }).click();
+  await guestWay(page).click();
+  await isInside(page);
+});
+
+test('a server that is silent at first is asked again', async ({ page }) => {
+  await lose(page, { files: /bootstrap-admission\?/, times: 1 });
+  await page.goto('./');
+  await expect(status(page)).toContainText('正在连接正式服务器入口（1/重试）');
+  await page.getByRole('button', { name: '知道了' }).click();
+  await guestWay(page).click();
+  await isInside(page);
+});
+
+// Each file is asked for ahead of time and once more when it is needed; a document twice each time.
+for (const { name, files, times, message } of [
+  {
+    name: 'a runtime chunk',
+    files: /runtime-fight/,
+    times: 2,
+    message: '核心资源加载失败：tool-fight。请检查网络后重试。',
+  },
+  {
+    name: 'a critical module',
+    files: /modules\/character/,
+    times: 2,
+    message: '网络异常，未能载入 modules/character。',
+  },
+  {
+    name: 'the wheels',
+    files: /data\/wheels\.json/,
+    times: 4,
+    message: '运行时资源加载失败：./data/wheels.json',
+  },
+])
+  test(`without ${name} the gate says so, and the next tap leads in`, async ({ page }) => {
+    await lose(page, { files, times });
+    await tapGuestWay(page);
+    await expect(status(page)).toContainText(message);
+    await guestWay(page).click();
+    await isInside(page);
+  });
+
+test('when the rest never arrives, the wheel stays, and nothing asks for it in circles', async ({ page }) => {
+  const asked = await lose(page, { files: /modules\/main/, times: Number.POSITIVE_INFINITY });
+  await tapGuestWay(page);
+  await isInside(page);
+  await page.waitForTimeout(1500);
+  expect(asked()).toBeLessThan(6);
+  await isInside(page);
+});
+
+test('without any optional document the page still gets ready', async ({ page }) => {
+  await page.addInitScript(() => {
+    document.addEventListener('vesk-runtime-ready', () => document.body.setAttribute('data-ready', ''));
+  });
+  await page.route(/data\/(battle|ai-|card_prompt)/, (route) => route.fulfill({ status: 404 }));
+  await tapGuestWay(page);
+  await isInside(page);
+  await expect(page.locator('body[data-ready]')).toBeAttached();
+});
