@@ -4,6 +4,7 @@ import { APP_BUILD_VERSION } from '../../game/base/build.ts';
 import { formatNumber } from '../../game/base/format.ts';
 import { isRecord, type JsonRecord } from '../../game/base/json.ts';
 import { clamp } from '../../game/base/numbers.ts';
+import { DEFAULT_DUEL_RESOURCE_RULES } from '../../game/duel/resources/rules.ts';
 import { assertRequiredDuelModule } from '../../game/registry/call-bridges.ts';
 import { lookUp, lookUpByText } from '../../game/registry/namespaces.ts';
 import { state } from '../../game/state/state.ts';
@@ -165,6 +166,7 @@ const runtime: Readonly<Record<string, unknown>> = {
   getCurrentDuelBattle: () => state.duelBattle,
   getDuelDomainProfilesData: () => state.duelDomainProfiles,
   getDuelTrialTargetRulesData: () => state.duelTrialTargetRules,
+  getDuelResourceRules: () => state.duelResourceRules ?? DEFAULT_DUEL_RESOURCE_RULES,
   getAppBuildVersion: () => APP_BUILD_VERSION,
   clamp,
   formatNumber,

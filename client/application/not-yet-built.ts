@@ -42,7 +42,6 @@ export function publishDuelModules(): void {
     registerDependencies: (): void => {},
   });
   Object.assign(globalThis, {
-    VeskDuelResource: facade('VeskDuelResource'),
     VeskDuelActions: facade('VeskDuelActions'),
     VeskDuelCardTemplate: facade('VeskDuelCardTemplate'),
     VeskDuelHand: facade('VeskDuelHand'),
