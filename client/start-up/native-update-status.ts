@@ -62,7 +62,7 @@ const findStrip = (): HTMLElement | null => document.querySelector<HTMLElement>(
 
 function createStrip(retry: () => void): HTMLElement {
   const strip = document.createElement('aside');
-  strip.className = 'vesk-native-update-status';
+  strip.className = 'vesk-native-update-status enamel';
   strip.setAttribute('role', 'status');
   strip.setAttribute('aria-live', 'polite');
   show(
