@@ -1,0 +1,180 @@
+// Thousands of short fights in which anything may be written anywhere. No number may leave its bounds, and a
+// fight taken up from a snapshot goes on as if nothing had happened.
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { copyJson } from '../../game/base/json.ts';
+import { type Random, randomInt, randomPick, seededRandom } from '../../game/base/random.ts';
+import { characterRankValue } from '../../game/character/ranks.ts';
+import { COUNTER_DEFINITIONS, registerCustomCounter } from '../../game/duel/counters/definitions.ts';
+import {
+  adjustCounter,
+  consumeCounter,
+  readCounter,
+  restoreCounterState,
+  setCounter,
+  snapshotCounterState,
+} from '../../game/duel/counters/state.ts';
+import { applyActionPatch } from '../../game/duel/mechanism-scripts/apply.ts';
+import { triggerDuelDomainMeltdown, updateDuelDomainLoad } from '../../game/duel/resources/domain-load.ts';
+import { duelResource } from '../../game/duel/resources/module.ts';
+import { clampDuelResource, initializeDuelResourceState } from '../../game/duel/resources/resource.ts';
+import { applyDuelRoundResourceRegen } from '../../game/duel/resources/round-upkeep.ts';
+import { resolveInitiativeContest } from '../../game/duel/tactics/initiative.ts';
+import { DUEL_SIDES, type DuelBattle, type DuelResource } from '../../game/duel/types.ts';
+import { newBattle } from '../unit/duel/battle.ts';
+
+const FIGHTS = 10_000;
+const STEPS = 14;
+
+const nothing = (): undefined => undefined;
+beforeEach(() => {
+  duelResource.registerDependencies({
+    duelRankValue: (rank: unknown) => Math.max(0, characterRankValue(rank)),
+    hasDuelDomainAccess: () => true,
+    applyDuelDomainProfileOnActivation: nothing,
+    updateDuelDomainTrialContext: nothing,
+    invalidateDuelActionChoices: nothing,
+    applyDuelStandardDamageToTarget({ resource }: { resource: DuelResource }, amount: number) {
+      resource.hp -= amount;
+      return { applied: amount };
+    },
+  });
+  registerCustomCounter('custom', 'backwards', { min: 7, max: -3, initial: Number.POSITIVE_INFINITY });
+});
+afterEach(() => void duelResource.clearDependencies());
+
+const addresses = [
+  ...Object.keys(COUNTER_DEFINITIONS),
+  ...['custom:backwards', 'custom:smoke', '__proto__:toString', 'constructor:__proto__'],
+].map((address) => address.split(':') as [string, string]);
+const wild: readonly unknown[] = [
+  1,
+  3,
+  -2,
+  0.5,
+  1e308,
+  -1e308,
+  Number.NaN,
+  1 / 0,
+  '7',
+  'many',
+  null,
+  {},
+  'all',
+];
+const bodies = ['星浆体', '天与咒缚（肉体强化型）', '咒灵之躯', 'star_rage', 'mythical_beast_amber'];
+
+function startFight(random: Random): DuelBattle {
+  const fighter = () => ({
+    name: '岚',
+    raw: { cursedEnergyScore: randomInt(random, 0, 12), bodyScore: randomInt(random, 0, 12) },
+    traits: [randomPick(random, bodies) ?? ''],
+  });
+  const battle = newBattle({ left: fighter(), right: fighter() });
+  battle.resourceState = initializeDuelResourceState(battle);
+  return battle;
+}
+
+type Step = (battle: DuelBattle, actor: DuelResource, opponent: DuelResource, random: Random) => unknown;
+
+const pickWild = (random: Random): unknown => randomPick(random, wild);
+const pickNumber = (random: Random): number => Number(pickWild(random));
+
+/** Whatever a rule may do to the two sides, with numbers that no rule should hand it. */
+const steps: readonly Step[] = [
+  (battle, { side }, _opponent, random) => {
+    const [namespace, counterId] = randomPick(random, addresses) ?? [];
+    const change = randomPick(random, [setCounter, adjustCounter, consumeCounter]);
+    const options = {
+      allowPartial: random() < 0.5,
+      roundScoped: random() < 0.2,
+      ...(random() < 0.4 && { activationDelayRounds: pickWild(random), durationRounds: pickWild(random) }),
+    };
+    change?.(battle, side, namespace, counterId, pickWild(random), options);
+    return readCounter(battle, side, namespace, counterId);
+  },
+  (_battle, actor, opponent, random) => {
+    const status = { id: randomPick(random, STATUS_IDS), rounds: pickWild(random), value: pickWild(random) };
+    const actionPatch = { damageAdd: pickWild(random), damageMultiplier: pickWild(random) };
+    const specialMechanism = { actorStatus: [status], opponentStatus: [status], actionPatch };
+    return applyActionPatch({ damage: pickNumber(random), specialMechanism }, actor, opponent).action?.damage;
+  },
+  (_battle, actor, _opponent, random) => {
+    actor.hp += pickNumber(random);
+    actor.ce -= pickNumber(random);
+    if (random() < 0.3) actor.temporaryHpOverCap = randomInt(random, 0, 40);
+    clampDuelResource(actor);
+  },
+  (battle, actor, opponent, random) =>
+    updateDuelDomainLoad(actor, opponent, { battle, domainEvent: random() < 0.7 }),
+  (battle, actor) => triggerDuelDomainMeltdown(actor, battle),
+  (battle, _actor, _opponent, random) =>
+    resolveInitiativeContest(battle, pickWild(random), pickWild(random), random()),
+  (battle, actor, opponent) => {
+    battle.round += 1;
+    return [actor, opponent].map((side) => applyDuelRoundResourceRegen(side, battle));
+  },
+];
+const STATUS_IDS = [
+  'ceRegenBoost',
+  'ceRegenInterference',
+  'jackpotStateCandidate',
+  'mythicalBeastAmber',
+  'domainScriptPendingDamage',
+];
+
+/** What each of the steps answered. */
+function fight(battle: DuelBattle, seed: string, from: number, to: number): unknown[] {
+  const answers: unknown[] = [];
+  for (let step = from; step < to; step += 1) {
+    const random = seededRandom(`${seed}:${step}`);
+    const state = battle.resourceState;
+    if (!state) break;
+    const [actor, opponent] = random() < 0.5 ? [state.p1, state.p2] : [state.p2, state.p1];
+    answers.push(randomPick(random, steps)?.(battle, actor, opponent, random));
+  }
+  return answers;
+}
+
+/** Where a value stands that it should not have; nothing when all is well. */
+function findFault(battle: DuelBattle): string | undefined {
+  for (const side of DUEL_SIDES) {
+    const resource = side === 'left' ? battle.resourceState?.p1 : battle.resourceState?.p2;
+    if (!resource) return `${side} has no resource`;
+    const { hp, maxHp, ce, maxCe, ceRegen, stability, domain, temporaryHpOverCap = 0 } = resource;
+    if (!(hp >= 0 && hp <= maxHp + temporaryHpOverCap && Number.isFinite(maxHp))) return `${side} hp ${hp}`;
+    if (!(ce >= 0 && ce <= maxCe && Number.isFinite(maxCe + ceRegen))) return `${side} ce ${ce}`;
+    if (!(stability >= 0 && stability <= 1)) return `${side} stability ${stability}`;
+    if (!(domain.load >= 0 && domain.load < 1e6 && domain.meltdownRisk <= 1.5)) return `${side} domain`;
+    for (const { id, value = 1, rounds = 1 } of resource.statusEffects)
+      if (!Number.isFinite(value) || !(rounds > 0)) return `${side} status ${id} ${value} ${rounds}`;
+    for (const family of Object.values(battle.counterState?.sides[side] ?? {}))
+      for (const { id, value, min, max, expiresRound } of Object.values(family))
+        if (!(value >= min && value <= max && expiresRound <= 10_000))
+          return `${side} counter ${id} ${value}`;
+  }
+  return undefined;
+}
+
+test(`in ${FIGHTS} fights every number stays within its bounds, and any of them can be taken up again`, () => {
+  const faults: string[] = [];
+  for (let number = 0; number < FIGHTS && faults.length < 5; number += 1) {
+    const seed = `fight ${number}`;
+    const random = seededRandom(seed);
+    const battle = startFight(random);
+    const pause = randomInt(random, 0, STEPS);
+    fight(battle, seed, 0, pause);
+
+    const counters = snapshotCounterState(battle);
+    const restored = copyJson(battle);
+    delete restored.counterState;
+    restoreCounterState(restored, counters);
+    const [answers, same] = [battle, restored].map((each) => fight(each, seed, pause, STEPS));
+
+    const fault = findFault(battle);
+    if (fault) faults.push(`${seed}: ${fault}`);
+    else if (JSON.stringify([answers, battle]) !== JSON.stringify([same, restored]))
+      faults.push(`${seed}: goes on differently after step ${pause}`);
+  }
+  expect(faults).toEqual([]);
+  expect(Object.keys(Object.prototype)).toEqual([]);
+}, 60_000);
