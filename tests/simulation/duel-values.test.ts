@@ -8,6 +8,7 @@ import { COUNTER_DEFINITIONS, registerCustomCounter } from '../../game/duel/coun
 import {
   adjustCounter,
   consumeCounter,
+  listCounters,
   readCounter,
   restoreCounterState,
   setCounter,
@@ -155,24 +156,31 @@ function findFault(battle: DuelBattle): string | undefined {
   return undefined;
 }
 
+/** Counters aside, the whole battle; of the counters what the side can read. */
+function tell(answers: readonly unknown[], battle: DuelBattle): string {
+  const { counterState: _stored, ...rest } = battle;
+  return JSON.stringify([answers, DUEL_SIDES.map((side) => listCounters(battle, side)), rest]);
+}
+
 test(`in ${FIGHTS} fights every number stays within its bounds, and any of them can be taken up again`, () => {
   const faults: string[] = [];
   for (let number = 0; number < FIGHTS && faults.length < 5; number += 1) {
     const seed = `fight ${number}`;
-    const random = seededRandom(seed);
-    const battle = startFight(random);
-    const pause = randomInt(random, 0, STEPS);
-    fight(battle, seed, 0, pause);
+    const pause = randomInt(seededRandom(seed), 0, STEPS);
+    const battle = startFight(seededRandom(seed));
+    const answers = fight(battle, seed, 0, STEPS);
 
-    const counters = snapshotCounterState(battle);
-    const restored = copyJson(battle);
+    const paused = startFight(seededRandom(seed));
+    const before = fight(paused, seed, 0, pause);
+    const counters = copyJson(snapshotCounterState(paused));
+    const restored = copyJson(paused);
     delete restored.counterState;
     restoreCounterState(restored, counters);
-    const [answers, same] = [battle, restored].map((each) => fight(each, seed, pause, STEPS));
+    const after = fight(restored, seed, pause, STEPS);
 
     const fault = findFault(battle);
     if (fault) faults.push(`${seed}: ${fault}`);
-    else if (JSON.stringify([answers, battle]) !== JSON.stringify([same, restored]))
+    else if (tell([...before, ...after], restored) !== tell(answers, battle))
       faults.push(`${seed}: goes on differently after step ${pause}`);
   }
   expect(faults).toEqual([]);
