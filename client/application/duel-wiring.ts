@@ -2,9 +2,11 @@
 // each other's operations.
 import { APP_BUILD_VERSION } from '../../game/base/build.ts';
 import { formatNumber } from '../../game/base/format.ts';
-import { isRecord, type JsonRecord } from '../../game/base/json.ts';
+import { isRecord, type JsonRecord, pickFields } from '../../game/base/json.ts';
 import { clamp } from '../../game/base/numbers.ts';
-import { DEFAULT_DUEL_RESOURCE_RULES } from '../../game/duel/resources/rules.ts';
+import { characterRankValue } from '../../game/character/ranks.ts';
+import { duelResource } from '../../game/duel/resources/module.ts';
+import * as ruleDocuments from '../../game/duel/rule-documents.ts';
 import { assertRequiredDuelModule } from '../../game/registry/call-bridges.ts';
 import { lookUp, lookUpByText } from '../../game/registry/namespaces.ts';
 import { state } from '../../game/state/state.ts';
@@ -166,8 +168,17 @@ const runtime: Readonly<Record<string, unknown>> = {
   getCurrentDuelBattle: () => state.duelBattle,
   getDuelDomainProfilesData: () => state.duelDomainProfiles,
   getDuelTrialTargetRulesData: () => state.duelTrialTargetRules,
-  getDuelResourceRules: () => state.duelResourceRules ?? DEFAULT_DUEL_RESOURCE_RULES,
   getAppBuildVersion: () => APP_BUILD_VERSION,
+  ...ruleDocuments,
+  ...pickFields(duelResource, [
+    'getDuelResourcePair',
+    'clampDuelResource',
+    'getDuelStatusEffectValue',
+    'recordDuelResourceChange',
+    'getDuelResourceSideLabel',
+    'formatSignedDuelDelta',
+  ]),
+  duelRankValue: (rank: unknown) => Math.max(0, characterRankValue(rank)),
   clamp,
   formatNumber,
   get DUEL_DOMAIN_RESPONSE_ACTION_IDS() {

@@ -43,7 +43,6 @@ export function publishDuelModules(): void {
   });
   Object.assign(globalThis, {
     VeskDuelActions: facade('VeskDuelActions'),
-    VeskDuelCardTemplate: facade('VeskDuelCardTemplate'),
     VeskDuelHand: facade('VeskDuelHand'),
     VeskDuelFeedback: facade('VeskDuelFeedback'),
     VeskDuelEndCondition: facade('VeskDuelEndCondition'),

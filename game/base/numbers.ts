@@ -20,7 +20,12 @@ export function roundTo(value: number, decimals: number): number {
 
 /** Rounds the number as it is stored, ties away from zero; 1.005, stored a little below, becomes 1. */
 export function roundStored(value: number, decimals: number): number {
-  return Number(value.toFixed(decimals)) + 0;
+  const scale = 10 ** decimals;
+  const scaled = value * scale;
+  const whole = Math.round(scaled);
+  // Writing the number out is exact and slow; only what lies near the middle of two steps needs it.
+  const isClear = Math.abs(scaled) < 1e9 && Math.abs(Math.abs(scaled - whole) - 0.5) > 1e-6;
+  return (isClear ? whole / scale : Number(value.toFixed(decimals))) + 0;
 }
 
 /** The number that a value spells, NaN when it spells none: blank text, null and false are 0, true is 1. */

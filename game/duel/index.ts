@@ -1,6 +1,7 @@
 // The duel's rules as the rest of the game finds them, published in the order in which they build on one another.
 import { publish } from '../registry/namespaces.ts';
 import { atomicProtocol } from './atomic-effects/protocol.ts';
+import { duelCardTemplate } from './cards/module.ts';
 import { counterPipeline } from './counters/pipeline.ts';
 import { specialMechanism } from './mechanism-scripts/apply.ts';
 import { duelResource } from './resources/module.ts';
@@ -11,3 +12,4 @@ publish('VeskDuelCounterPipeline', counterPipeline);
 publish('VeskDuelResource', duelResource);
 publish('VeskDuelSpecialMechanism', specialMechanism);
 publish('VeskDuelTactics', duelTactics);
+publish('VeskDuelCardTemplate', duelCardTemplate);

@@ -1,0 +1,361 @@
+// How the card templates line up with the actions that they dress. The two documents are kept by hand and drift
+// apart; these reports say where, and change nothing.
+import { isRecord, type JsonRecord } from '../../base/json.ts';
+import { readNumber, roundTo } from '../../base/numbers.ts';
+import { authoredText } from '../authored.ts';
+import { type AuditedAction, type AuditOptions, collectActions } from './audited-actions.ts';
+import { actionOf, recordOf, textsOf } from './reading.ts';
+import { getDuelCardTemplateRules, getDuelCardTemplates } from './rules.ts';
+import { findRawTemplate, getActionId, normalizeDuelCardTemplate } from './templates.ts';
+import type { CardInput, DuelCardTemplate } from './types.ts';
+import { CARD_MODULE_VERSION } from './version.ts';
+
+type Source = Readonly<JsonRecord>;
+
+const requiredTemplateFields = [
+  'cardId',
+  'actionId',
+  'name',
+  'cardType',
+  'apCost',
+  'ceCostMode',
+  'tags',
+  'rarity',
+  'weight',
+  'contexts',
+  'effectSummary',
+  'risk',
+  'status',
+] as const satisfies readonly (keyof DuelCardTemplate)[];
+
+/** These belong to the rules of the action. */
+const forbiddenEffectFields = [
+  'effects',
+  'requirements',
+  'cost',
+  'costCe',
+  'applyEffect',
+  'resolver',
+  'resourceDelta',
+  'hpDelta',
+  'ceDelta',
+  'outcome',
+  'combatOverride',
+] as const;
+
+const allowedTemplateStatuses: readonly unknown[] = ['CANDIDATE', 'CONFIRMED'];
+
+/** Types that only make sense where their contexts say. */
+const contextualTypes: ReadonlySet<string> = new Set([
+  'domain',
+  'domain_maintenance',
+  'domain_response',
+  'rule_trial',
+  'rule_defense',
+  'jackpot',
+  'curse_tool',
+]);
+
+const MAX_FALLBACK_RATIO = 0.05;
+
+export interface DuelCardStrictLookup {
+  found: boolean;
+  reason: 'missing_card_template' | '';
+  actionId: string;
+  template: DuelCardTemplate | null;
+}
+
+/** The template that the document holds for the action; nothing is made up. */
+export function getDuelCardTemplateForActionStrict(
+  card: CardInput,
+  options: AuditOptions = {},
+): DuelCardStrictLookup {
+  const action = actionOf(card);
+  const ids = [getActionId(card), authoredText(action.id || '')].filter(Boolean);
+  const raw = Array.isArray(options.cards)
+    ? options.cards.filter(isRecord).find((entry) => ids.includes(authoredText(entry.actionId)))
+    : findRawTemplate(card);
+  if (!raw) return { found: false, reason: 'missing_card_template', actionId: ids[0] ?? '', template: null };
+  return {
+    found: true,
+    reason: '',
+    actionId: authoredText(raw.actionId) || (ids[0] ?? ''),
+    template: normalizeDuelCardTemplate(raw, action),
+  };
+}
+
+interface FieldIssue {
+  cardId: string;
+  actionId: string;
+  /** The card's position in its list. */
+  index: number;
+  field: string;
+}
+
+export interface DuelCardSchemaReport {
+  ok: boolean;
+  totalCards: number;
+  requiredFields: readonly string[];
+  forbiddenFields: readonly string[];
+  missingFields: FieldIssue[];
+  forbiddenFieldHits: FieldIssue[];
+  statusIssues: (Omit<FieldIssue, 'field'> & { status: string })[];
+}
+
+export function validateDuelCardTemplateSchema(
+  source?: unknown,
+  options: AuditOptions = {},
+): DuelCardSchemaReport {
+  const listed = Array.isArray(source) ? source : recordOf(source).cards;
+  const cards = Array.isArray(listed) ? listed : getDuelCardTemplates();
+  const requiredFields = fieldList(options.requiredFields, requiredTemplateFields);
+  const forbiddenFields = fieldList(options.forbiddenFields, forbiddenEffectFields);
+  const report: DuelCardSchemaReport = {
+    ok: true,
+    totalCards: cards.length,
+    requiredFields,
+    forbiddenFields,
+    missingFields: [],
+    forbiddenFieldHits: [],
+    statusIssues: [],
+  };
+  for (const [index, entry] of cards.entries()) {
+    const card = recordOf(entry);
+    const place = { ...idsOf(card), index };
+    const issues = (fields: readonly string[]): FieldIssue[] => fields.map((field) => ({ ...place, field }));
+    report.missingFields.push(...issues(requiredFields.filter((field) => !isFilled(card, field))));
+    report.forbiddenFieldHits.push(...issues(forbiddenFields.filter((field) => Object.hasOwn(card, field))));
+    if (!allowedTemplateStatuses.includes(card.status))
+      report.statusIssues.push({ ...place, status: authoredText(card.status ?? '') });
+  }
+  report.ok = [report.missingFields, report.forbiddenFieldHits, report.statusIssues].every(isEmpty);
+  return report;
+}
+
+export interface DuelCardCoverageReport {
+  actionTemplateTotal: number;
+  cardTemplateTotal: number;
+  matchedActionIdCount: number;
+  matchedActionIds: string[];
+  missingCardTemplates: AuditedAction[];
+  orphanCardTemplates: { cardId: string; actionId: string; name: string }[];
+  duplicateCardIds: string[];
+  duplicateActionIds: string[];
+  sourceActions: AuditedAction[];
+  ok: boolean;
+}
+
+export function getDuelCardTemplateCoverage(options: AuditOptions = {}): DuelCardCoverageReport {
+  const listed = cardsIn(options);
+  const cards = listed.filter(isRecord);
+  const playable = cards.filter((card) => card.futureTemplate !== true && card.playableInHandBeta !== false);
+  const sourceActions = collectActions(options).map(({ action: _, ...compact }) => compact);
+  const knownIds = new Set(sourceActions.map(({ id }) => id));
+  const cardActionIds = playable.map((card) => idsOf(card).actionId).filter(Boolean);
+  const matchedActionIds = cardActionIds.filter((id) => knownIds.has(id));
+  const dressed = new Set(cardActionIds);
+  const problems = {
+    missingCardTemplates: sourceActions.filter(({ id }) => !dressed.has(id)),
+    orphanCardTemplates: playable
+      .map((card) => ({ ...idsOf(card), name: authoredText(card.name ?? '') }))
+      .filter(({ actionId }) => actionId !== '' && !knownIds.has(actionId)),
+    duplicateCardIds: findRepeated(cards.map((card) => idsOf(card).cardId)),
+    duplicateActionIds: findRepeated(cardActionIds),
+  };
+  return {
+    actionTemplateTotal: sourceActions.length,
+    cardTemplateTotal: listed.length,
+    matchedActionIdCount: matchedActionIds.length,
+    matchedActionIds,
+    ...problems,
+    sourceActions,
+    ok: Object.values(problems).every(isEmpty),
+  };
+}
+
+export interface DuelCardFallbackStats {
+  totalActions: number;
+  explicitTemplateCount: number;
+  /** Actions whose card face has to be made up. */
+  fallbackCount: number;
+  fallbackRatio: number;
+  fallbackActionIds: string[];
+  maxFallbackRatio: number;
+  overThreshold: boolean;
+}
+
+/** Of all actions of the rules, or of a list of actions. */
+export function getDuelCardTemplateFallbackStats(
+  source: AuditOptions | readonly unknown[] = {},
+  furtherOptions: AuditOptions = {},
+): DuelCardFallbackStats {
+  const options: AuditOptions = isList(source) ? { ...furtherOptions, actions: source } : source;
+  const actions: readonly unknown[] = isList(options.actions)
+    ? options.actions
+    : collectActions(options).map(({ action }) => action);
+  const fallbackActionIds = actions
+    .map(recordOf)
+    .filter((action) => !getDuelCardTemplateForActionStrict(action, options).found)
+    .map((action) => authoredText(action.id || ''))
+    .filter(Boolean);
+  const limit = readNumber(options.maxFallbackRatio);
+  const maxFallbackRatio = Number.isFinite(limit) ? limit : MAX_FALLBACK_RATIO;
+  const fallbackCount = fallbackActionIds.length;
+  const fallbackRatio = actions.length === 0 ? 0 : roundTo(fallbackCount / actions.length, 4);
+  return {
+    totalActions: actions.length,
+    explicitTemplateCount: Math.max(0, actions.length - fallbackCount),
+    fallbackCount,
+    fallbackRatio,
+    fallbackActionIds,
+    maxFallbackRatio,
+    overThreshold: fallbackRatio > maxFallbackRatio,
+  };
+}
+
+export type DuelCardMappingIssue =
+  | { type: 'risk_mismatch'; cardId: string; actionId: string; actionRisk: string; cardRisk: string }
+  | { type: 'context_gap'; cardId: string; actionId: string; cardType: string };
+
+export type DuelCardDriftIssue =
+  | { type: 'missing_template'; actionId: string; name: string }
+  | { type: 'orphan_template'; actionId: string; cardId: string }
+  | { type: 'duplicate_cardId'; cardId: string }
+  | { type: 'duplicate_actionId'; actionId: string }
+  | { type: 'missing_field' | 'forbidden_field'; cardId: string; field: string }
+  | { type: 'status_not_candidate'; cardId: string; status: string }
+  | ({ type: 'fallback_overuse' } & Pick<
+      DuelCardFallbackStats,
+      'fallbackCount' | 'fallbackRatio' | 'maxFallbackRatio'
+    >);
+
+export interface DuelCardDriftReport {
+  version: string;
+  status: 'CANDIDATE';
+  ok: boolean;
+  result: 'DRIFT_FOUND' | 'NO_BLOCKING_DRIFT';
+  cardRulesVersion: string;
+  coverage: DuelCardCoverageReport;
+  schema: DuelCardSchemaReport;
+  fallback: DuelCardFallbackStats;
+  /** Worth a look, but no reason to stop. */
+  highRiskMappings: DuelCardMappingIssue[];
+  blockingDrift: DuelCardDriftIssue[];
+  notes: string;
+}
+
+export function auditDuelCardTemplateDrift(options: AuditOptions = {}): DuelCardDriftReport {
+  const rules = isRecord(options.cardRules) ? options.cardRules : getDuelCardTemplateRules();
+  const cards = isList(options.cards)
+    ? options.cards
+    : isList(rules.cards)
+      ? rules.cards
+      : getDuelCardTemplates();
+  const audited = { ...options, cards };
+  const schema = validateDuelCardTemplateSchema(cards, audited);
+  const coverage = getDuelCardTemplateCoverage(audited);
+  const fallback = getDuelCardTemplateFallbackStats({ ...audited, actions: coverage.sourceActions });
+  const blockingDrift = listDrift(coverage, schema, fallback);
+  const ok = isEmpty(blockingDrift);
+  return {
+    version: CARD_MODULE_VERSION,
+    status: 'CANDIDATE',
+    ok,
+    result: ok ? 'NO_BLOCKING_DRIFT' : 'DRIFT_FOUND',
+    cardRulesVersion: authoredText(rules.version || ''),
+    coverage,
+    schema,
+    fallback,
+    highRiskMappings: findRiskyMappings(cards, coverage.sourceActions),
+    blockingDrift,
+    notes: ok ? 'No blocking drift found.' : 'Review blocking drift before expanding card templates.',
+  };
+}
+
+function listDrift(
+  coverage: DuelCardCoverageReport,
+  schema: DuelCardSchemaReport,
+  fallback: DuelCardFallbackStats,
+): DuelCardDriftIssue[] {
+  const { fallbackCount, fallbackRatio, maxFallbackRatio } = fallback;
+  const fieldIssue =
+    (type: 'missing_field' | 'forbidden_field') =>
+    ({ cardId, field }: FieldIssue): DuelCardDriftIssue => ({ type, cardId, field });
+  return [
+    ...coverage.missingCardTemplates.map(
+      ({ id, label }): DuelCardDriftIssue => ({ type: 'missing_template', actionId: id, name: label }),
+    ),
+    ...coverage.orphanCardTemplates.map(
+      ({ actionId, cardId }): DuelCardDriftIssue => ({ type: 'orphan_template', actionId, cardId }),
+    ),
+    ...coverage.duplicateCardIds.map((cardId): DuelCardDriftIssue => ({ type: 'duplicate_cardId', cardId })),
+    ...coverage.duplicateActionIds.map(
+      (actionId): DuelCardDriftIssue => ({ type: 'duplicate_actionId', actionId }),
+    ),
+    ...schema.missingFields.map(fieldIssue('missing_field')),
+    ...schema.forbiddenFieldHits.map(fieldIssue('forbidden_field')),
+    ...schema.statusIssues.map(
+      ({ cardId, status }): DuelCardDriftIssue => ({ type: 'status_not_candidate', cardId, status }),
+    ),
+    ...(fallback.overThreshold
+      ? [{ type: 'fallback_overuse', fallbackCount, fallbackRatio, maxFallbackRatio } as const]
+      : []),
+  ];
+}
+
+function findRiskyMappings(
+  cards: readonly unknown[],
+  actions: readonly AuditedAction[],
+): DuelCardMappingIssue[] {
+  const actionById = new Map(actions.map((action) => [action.id, action]));
+  return cards.filter(isRecord).flatMap((card) => {
+    const ids = idsOf(card);
+    const actionRisk = actionById.get(ids.actionId)?.risk;
+    if (actionRisk === undefined) return [];
+    const issues: DuelCardMappingIssue[] = [];
+    const cardRisk = authoredText(card.risk ?? '');
+    if (actionRisk && cardRisk && actionRisk !== cardRisk)
+      issues.push({ type: 'risk_mismatch', ...ids, actionRisk, cardRisk });
+    const cardType = authoredText(card.cardType ?? '');
+    if (contextualTypes.has(cardType) && isEmpty(isList(card.contexts) ? card.contexts : []))
+      issues.push({ type: 'context_gap', ...ids, cardType });
+    return issues;
+  });
+}
+
+function cardsIn(options: AuditOptions): readonly unknown[] {
+  return isList(options.cards) ? options.cards : getDuelCardTemplates();
+}
+
+function idsOf(card: Source): { cardId: string; actionId: string } {
+  return { cardId: authoredText(card.cardId ?? ''), actionId: authoredText(card.actionId ?? '') };
+}
+
+function isFilled(card: Source, field: string): boolean {
+  const value = Object.hasOwn(card, field) ? card[field] : undefined;
+  if (Array.isArray(value)) return value.length > 0;
+  return typeof value === 'string' ? value.trim() !== '' : value !== undefined && value !== null;
+}
+
+function fieldList(given: unknown, usual: readonly string[]): readonly string[] {
+  return isList(given) ? textsOf(given) : usual;
+}
+
+/** Each repeated text once, in the order in which the repetitions come. */
+function findRepeated(texts: readonly string[]): string[] {
+  const seen = new Set<string>();
+  const repeated = new Set<string>();
+  for (const text of texts) {
+    if (text && seen.has(text)) repeated.add(text);
+    seen.add(text);
+  }
+  return [...repeated];
+}
+
+function isList(value: unknown): value is readonly unknown[] {
+  return Array.isArray(value);
+}
+
+function isEmpty(list: readonly unknown[]): boolean {
+  return list.length === 0;
+}

@@ -1,0 +1,80 @@
+// What the words on a card say about it. Its numbers are no facts: they are read where they are needed.
+import type { JsonRecord } from '../../base/json.ts';
+import { authoredText } from '../authored.ts';
+import { actionOf, gatherTexts } from './reading.ts';
+import { readScalingProfile } from './scaling-profile.ts';
+import { type DuelCardTemplateIndex, getDuelCardTemplateIndex } from './template-index.ts';
+import { getDuelCardTemplateForAction } from './templates.ts';
+import { createTextMemo, type TextMemo } from './text-memo.ts';
+import type { CardInput } from './types.ts';
+
+export interface CardFacts {
+  scalingProfile: string;
+  risk: string;
+  isTenShadows: boolean;
+  isSummonedUnit: boolean;
+  /** Costs no cursed energy, whoever plays it. */
+  isFreeOfCe: boolean;
+}
+
+export function getDuelCardScalingProfile(card?: CardInput): string {
+  return factsOf(card).scalingProfile;
+}
+
+/** A template lends its words to the cards of its action, so other templates mean other facts. */
+const memos = new WeakMap<DuelCardTemplateIndex, TextMemo<CardFacts>>();
+const REMEMBERED_CARDS = 5000;
+
+export function factsOf(card: CardInput): CardFacts {
+  const index = getDuelCardTemplateIndex();
+  let recall = memos.get(index);
+  if (!recall) {
+    recall = createTextMemo(REMEMBERED_CARDS);
+    memos.set(index, recall);
+  }
+  const action = actionOf(card);
+  const handCard = card && card !== action ? gatherTexts(card, ID_FIELDS) : '';
+  return recall(gatherTexts(action, WORD_FIELDS) + handCard, () => readFacts(card, action));
+}
+
+const ID_FIELDS = ['id', 'actionId', 'cardId'];
+const IDENTITY_FIELDS = [
+  ...ID_FIELDS,
+  'label',
+  'name',
+  'cardType',
+  'scalingProfile',
+  'specialHandTags',
+  'tags',
+];
+/** Everything from which facts are read, here and in the making of a template. */
+const WORD_FIELDS = [
+  ...IDENTITY_FIELDS,
+  'type',
+  'costType',
+  'risk',
+  'domainSpecific',
+  'requiresZeroCe',
+  'requiresCursedTool',
+];
+
+const tenShadowsWords = /ten_shadows|十影|zud|十種影|式神/;
+const shikigamiUnitProfile = /blimmerath_(?:tuned|unattuned).*unit/;
+const zeroCeWords = /zero_ce|零咒力/;
+
+function readFacts(card: CardInput, action: Readonly<JsonRecord>): CardFacts {
+  const template = getDuelCardTemplateForAction(card);
+  const tags = (gatherTexts(action, ['tags']) + gatherTexts(template, ['tags'])).toLowerCase();
+  const identity =
+    gatherTexts(action, IDENTITY_FIELDS) + gatherTexts(template, ['cardId', 'name', 'cardType']);
+  const pricing = gatherTexts(action, ['costType', 'scalingProfile']);
+  return {
+    scalingProfile: readScalingProfile(action, template, tags),
+    risk: authoredText(action.risk || template.risk),
+    isTenShadows: tenShadowsWords.test(identity.toLowerCase() + tags),
+    isSummonedUnit:
+      authoredText(action.id || action.cardId || template.actionId || template.cardId).startsWith('unit_') ||
+      shikigamiUnitProfile.test(authoredText(action.scalingProfile).toLowerCase()),
+    isFreeOfCe: action.requiresZeroCe === true || zeroCeWords.test(pricing.toLowerCase() + tags),
+  };
+}

@@ -1,0 +1,126 @@
+// A card's final numbers for a fighter, all in one record. Standard cards are settled with these very numbers.
+import { isRecord, type JsonRecord } from '../../base/json.ts';
+import { roundStored, toNumber } from '../../base/numbers.ts';
+import type { FighterRecord } from '../../battle-data/ranks.ts';
+import type { BattleCardSettlement, SettlementOptions } from '../../battle-data/settlement.ts';
+import {
+  type DirectBaseEffect,
+  isDirectSchemaBattleCard,
+  readDirectEffect,
+  readStandardEffect,
+  type StandardBaseEffect,
+} from './base-effect.ts';
+import { type CardFacts, factsOf } from './card-facts.ts';
+import { type DuelCardCeCostPreview, priceCard } from './ce-cost.ts';
+import { type DuelCombatStats, getDuelCharacterCombatStats } from './combat-stats.ts';
+import {
+  type DuelCardValueModifierBreakdown,
+  explainModifier,
+  outputsOfDirectCard,
+  outputsOfStandardCard,
+  settleDirectCard,
+} from './outputs.ts';
+import { actionOf, recordOf } from './reading.ts';
+import type { CardInput } from './types.ts';
+import { buildDuelStandardValueModifierBreakdown } from './value-modifier.ts';
+
+interface FinalNumbers {
+  cost: DuelCardCeCostPreview;
+  finalDamage: number;
+  finalBlock: number;
+  finalHealing: number;
+  finalDomainPressure: number;
+  previewOnly: true;
+}
+
+export interface StandardFinalPreview extends FinalNumbers {
+  base: StandardBaseEffect;
+  stats: DuelCombatStats;
+  valueModifierBreakdown: DuelCardValueModifierBreakdown;
+  finalEvidencePressure: number;
+  finalDefensePressure: number;
+  finalJackpotGauge: number;
+  source: '1.390A-combat-preview';
+}
+
+/** Of a battle card. Having no `stats` is what marks it. */
+export interface DirectFinalPreview extends FinalNumbers {
+  base: DirectBaseEffect;
+  /** What the side's domain gains in all, and what the card's domain action has in it. */
+  finalDomainLoad: number;
+  domainActionLoadDelta: number;
+  settlement?: BattleCardSettlement;
+}
+
+export type DuelCardFinalPreview = StandardFinalPreview | DirectFinalPreview;
+
+/** Battle cards are settled against an opponent; other cards have none to reckon with. */
+export interface PreviewOptions {
+  opponent?: FighterRecord | null;
+  settlementOptions?: SettlementOptions | null;
+}
+
+export function calculateDuelCardFinalPreview(
+  card?: CardInput,
+  fighter?: FighterRecord | null,
+  options?: PreviewOptions | null,
+): DuelCardFinalPreview {
+  const action = actionOf(card);
+  return isDirectSchemaBattleCard(action)
+    ? previewDirectCard(action, fighter, options ?? {})
+    : previewStandardCard(action, factsOf(card), fighter);
+}
+
+function previewStandardCard(
+  action: Readonly<JsonRecord>,
+  facts: CardFacts,
+  fighter: FighterRecord | null | undefined,
+): StandardFinalPreview {
+  const base = readStandardEffect(action, facts);
+  const stats = getDuelCharacterCombatStats(fighter);
+  const modifier = buildDuelStandardValueModifierBreakdown(base, stats);
+  const outputs = outputsOfStandardCard(base, modifier);
+  const { techniquePower, ceControl, domainSkill, ceEfficiency } = stats.multipliers;
+  return {
+    base,
+    stats,
+    cost: priceCard(action, facts, fighter, () => stats),
+    valueModifierBreakdown: explainModifier(base, modifier, outputs),
+    finalDamage: outputs.damage,
+    finalBlock: outputs.block,
+    finalHealing: outputs.healing,
+    finalDomainPressure: outputs.domainPressure,
+    finalEvidencePressure: roundStored(base.baseEvidencePressure * techniquePower, 1),
+    finalDefensePressure: roundStored(base.baseDefensePressure * ceControl, 1),
+    finalJackpotGauge: roundStored(base.baseJackpotGauge * Math.max(domainSkill, ceEfficiency), 1),
+    previewOnly: true,
+    source: '1.390A-combat-preview',
+  };
+}
+
+function previewDirectCard(
+  action: Readonly<JsonRecord>,
+  fighter: FighterRecord | null | undefined,
+  { opponent, settlementOptions }: PreviewOptions,
+): DirectFinalPreview {
+  const base = readDirectEffect(action);
+  const prepared = isRecord(action.directDomainActionRuntime) ? action.directDomainActionRuntime : undefined;
+  const settlement = settleDirectCard(action, fighter, opponent, {
+    domainsDoc: settlementOptions?.domainsDoc,
+    domainActionRuntime: prepared ?? settlementOptions?.domainActionRuntime,
+  });
+  const outputs = outputsOfDirectCard(base, settlement);
+  const preview: DirectFinalPreview = {
+    base,
+    cost: { finalCost: settlement?.cost.ce ?? toNumber(recordOf(action.cost).ce) },
+    finalDamage: outputs.damage,
+    finalBlock: outputs.block,
+    finalHealing: outputs.healing,
+    finalDomainPressure: outputs.domainPressure,
+    finalDomainLoad: settlement?.domainLoad ?? base.domainLoad,
+    domainActionLoadDelta: settlement?.domainActionLoadDelta || toNumber(prepared?.domainLoadDelta),
+    previewOnly: true,
+  };
+  if (settlement) preview.settlement = settlement;
+  return preview;
+}

@@ -1,0 +1,143 @@
+// What one card does when one fighter plays it: damage, block, healing and pressure on a domain. Page, CPU and
+// settlement all take their numbers from here.
+import type { JsonRecord } from '../../base/json.ts';
+import { roundStored } from '../../base/numbers.ts';
+import type { FighterRecord } from '../../battle-data/ranks.ts';
+import {
+  type BattleCardSettlement,
+  calculateBattleCardSettlement,
+  type SettlementOptions,
+} from '../../battle-data/settlement.ts';
+import {
+  type DirectBaseEffect,
+  isDirectSchemaBattleCard,
+  readDirectEffect,
+  readStandardEffect,
+  type StandardBaseEffect,
+} from './base-effect.ts';
+import { factsOf } from './card-facts.ts';
+import { getDuelCharacterCombatStats } from './combat-stats.ts';
+import { actionOf } from './reading.ts';
+import type { CardInput } from './types.ts';
+import {
+  applyStandardModifier,
+  buildDuelStandardValueModifierBreakdown,
+  type DuelStandardValueModifier,
+  MODIFIER_SOURCE,
+} from './value-modifier.ts';
+
+export interface CardOutputs {
+  /** A whole number for standard cards. */
+  damage: number;
+  block: number;
+  healing: number;
+  domainPressure: number;
+}
+
+type Fighter = FighterRecord | null | undefined;
+
+export function calculateDuelDamageFromCard(card: CardInput, fighter?: Fighter): number {
+  return calculateCardOutputs(card, fighter).damage;
+}
+
+export function calculateDuelBlockFromCard(card: CardInput, fighter?: Fighter): number {
+  return calculateCardOutputs(card, fighter).block;
+}
+
+export function calculateDuelHealingFromCard(card: CardInput, fighter?: Fighter): number {
+  return calculateCardOutputs(card, fighter).healing;
+}
+
+export function calculateDuelDomainPressureFromCard(card: CardInput, fighter?: Fighter): number {
+  return calculateCardOutputs(card, fighter).domainPressure;
+}
+
+export function calculateCardOutputs(card: CardInput, fighter?: Fighter): CardOutputs {
+  const action = actionOf(card);
+  if (isDirectSchemaBattleCard(action))
+    return outputsOfDirectCard(readDirectEffect(action), settleDirectCard(action, fighter));
+  const base = readStandardEffect(action, factsOf(card));
+  const stats = getDuelCharacterCombatStats(fighter);
+  return outputsOfStandardCard(base, buildDuelStandardValueModifierBreakdown(base, stats));
+}
+
+/** Nothing for a record that the battle data cannot settle. */
+export function settleDirectCard(
+  action: Readonly<JsonRecord>,
+  fighter: Fighter,
+  opponent?: Fighter,
+  options?: SettlementOptions,
+): BattleCardSettlement | undefined {
+  const settlement = calculateBattleCardSettlement(action, fighter, opponent, options);
+  return '_fallback' in settlement ? undefined : settlement;
+}
+
+/** What has not been settled does what its card says. */
+export function outputsOfDirectCard(
+  base: DirectBaseEffect,
+  settlement: BattleCardSettlement | undefined,
+): CardOutputs {
+  const settled = settlement ?? { ...base, damage: Math.round(base.damage) };
+  return {
+    damage: settled.damage,
+    block: Math.max(settled.block, settled.shield),
+    healing: base.healing === 0 ? 0 : settled.healing,
+    domainPressure: settled.domainPressure,
+  };
+}
+
+export function outputsOfStandardCard(
+  base: StandardBaseEffect,
+  modifier: DuelStandardValueModifier,
+): CardOutputs {
+  return {
+    damage: Math.round(applyStandardModifier(base.damage, modifier)),
+    block: applyStandardModifier(Math.max(base.block, base.shield), modifier),
+    healing: applyStandardModifier(base.baseHealing, modifier),
+    domainPressure: applyStandardModifier(base.baseDomainPressure, modifier),
+  };
+}
+
+export interface DuelCardValueModifierBreakdown extends Omit<DuelStandardValueModifier, 'totalMultiplier'> {
+  /** The number that is explained: the first of the three that the card has. */
+  target: '伤害' | '防御' | '领域' | '';
+  baseValue: number;
+  finalValue: number;
+  /** Of the rounded values, so it may differ a little from the product of the factors. */
+  totalMultiplier: number;
+}
+
+export function buildDuelCardValueModifierBreakdown(
+  card: CardInput,
+  fighter?: Fighter,
+): DuelCardValueModifierBreakdown {
+  const base = readStandardEffect(actionOf(card), factsOf(card));
+  const modifier = buildDuelStandardValueModifierBreakdown(base, getDuelCharacterCombatStats(fighter));
+  return explainModifier(base, modifier, outputsOfStandardCard(base, modifier));
+}
+
+export function explainModifier(
+  base: StandardBaseEffect,
+  { factors, weights }: DuelStandardValueModifier,
+  outputs: CardOutputs,
+): DuelCardValueModifierBreakdown {
+  const candidates = [
+    { target: '伤害', baseValue: base.damage, finalValue: outputs.damage },
+    { target: '防御', baseValue: Math.max(base.block, base.shield), finalValue: outputs.block },
+    { target: '领域', baseValue: base.baseDomainPressure, finalValue: outputs.domainPressure },
+  ] as const;
+  const { target, baseValue, finalValue } = candidates.find((candidate) => candidate.baseValue > 0) ?? {
+    target: '',
+    baseValue: 0,
+    finalValue: 0,
+  };
+  return {
+    target,
+    baseValue: roundStored(baseValue, 1),
+    finalValue: roundStored(finalValue, 1),
+    totalMultiplier: baseValue === 0 ? 0 : roundStored(finalValue / baseValue, 3),
+    factors,
+    weights,
+    source: MODIFIER_SOURCE,
+  };
+}

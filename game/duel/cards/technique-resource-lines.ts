@@ -1,0 +1,49 @@
+// The stocks of single techniques as a card spends and gains them. Their names and limits are those of the counters.
+import type { JsonRecord } from '../../base/json.ts';
+import { toNumber } from '../../base/numbers.ts';
+import { authoredText } from '../authored.ts';
+import { COUNTER_DEFINITIONS } from '../counters/definitions.ts';
+import type { PreviewLine } from './preview-lines.ts';
+import { formatPlainNumber } from './preview-text.ts';
+
+/** The prefix of the fields on the action, and the counter behind each kind. */
+const resourceFamilies: Readonly<Record<string, Readonly<Record<string, string>>>> = {
+  disasterResource: {
+    flameHeat: 'disaster:flameHeat',
+    curseSeeds: 'disaster:curseSeeds',
+    seaLayers: 'disaster:seaLayers',
+    poxCountdown: 'disaster:poxCountdown',
+  },
+  tacticalResource: {
+    ratioWeakpoint: 'tactical_resource:ratioWeakpoint',
+    throatStrain: 'tactical_resource:throatStrain',
+    boogieTempo: 'tactical_resource:boogieTempo',
+    constructionMaterial: 'tactical_resource:constructionMaterial',
+    nailMarks: 'tactical_resource:nailMarks',
+    iceLayers: 'tactical_resource:iceLayers',
+    skyFold: 'tactical_resource:skyFold',
+    graniteCharge: 'tactical_resource:graniteCharge',
+    cursedObjectSediment: 'tactical_resource:cursedObjectSediment',
+    bombrixCoreCharge: 'tactical_resource:bombrixCoreCharge',
+    ysmeerManifestSustain: 'ysmeer_manifestation:sustain',
+    miracleStockpile: 'miracles:stockpile',
+  },
+};
+
+export function describeTechniqueResources(action: Readonly<JsonRecord>): PreviewLine[] {
+  return Object.entries(resourceFamilies).flatMap(([family, counters]) => {
+    const kind = authoredText(action[`${family}Kind`]);
+    const definition = Object.hasOwn(counters, kind) && COUNTER_DEFINITIONS[counters[kind] ?? ''];
+    if (!definition) return [];
+    const amount = (suffix: string): number => Math.max(0, toNumber(action[family + suffix]));
+    const cost = amount('Cost');
+    const gain = amount('Gain');
+    const timing = action.resourceGainTiming === 'onHit' ? '命中后获得' : '发动时获得';
+    const { label } = definition;
+    return [
+      ['resource', cost > 0 ? `消耗：${label} ${formatPlainNumber(cost)}。` : ''],
+      ['resource', gain > 0 ? `${timing}：${label} +${formatPlainNumber(gain)}。` : ''],
+      ['resource', `${label}上限：${formatPlainNumber(amount('Max') || definition.max)}。`],
+    ] satisfies PreviewLine[];
+  });
+}

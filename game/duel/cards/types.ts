@@ -1,0 +1,47 @@
+// The faces of the cards: what a template says of a card, and the texts in which it is dressed.
+import type { JsonRecord } from '../../base/json.ts';
+
+/** A duel action, or a hand card that carries one in its field `action`. */
+export type CardInput = Readonly<JsonRecord> | null | undefined;
+
+/** The face of one action's card. The shipped ones carry further fields, which the duel's other rooms read. */
+export interface DuelCardTemplate extends JsonRecord {
+  cardId: string;
+  actionId: string;
+  name: string;
+  /** One of `CARD_TYPES`, or a type that the rules added. */
+  cardType: string;
+  apCost: number;
+  /** Where the cost in cursed energy stands: "from_action", "fixed" or "none". */
+  ceCostMode: string;
+  tags: string[];
+  rarity: string;
+  /** How readily a hand draws the card. */
+  weight: number;
+  contexts: string[];
+  /** One sentence. */
+  effectSummary: string;
+  risk: string;
+  status: string;
+}
+
+export interface DuelCardCopy {
+  actionId: string;
+  cardId: string;
+  displayName: string;
+  subtitle: string;
+  shortEffect: string;
+  longEffect: string;
+  flavorLine: string;
+  uiTags: string[];
+  tone: string;
+  status: string;
+}
+
+/** A template in its copy. The template's own `status` stays beside that of the copy. */
+export interface DuelCardDisplay
+  extends JsonRecord,
+    Pick<DuelCardCopy, 'displayName' | 'subtitle' | 'shortEffect' | 'longEffect' | 'flavorLine' | 'uiTags'> {
+  copyStatus: string;
+  copyTone: string;
+}
