@@ -4,7 +4,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { copyJson } from '../../game/base/json.ts';
 import { type Random, randomInt, randomPick, seededRandom } from '../../game/base/random.ts';
 import { characterRankValue } from '../../game/character/ranks.ts';
-import { COUNTER_DEFINITIONS, registerCustomCounter } from '../../game/duel/counters/definitions.ts';
+import { registerCustomCounter } from '../../game/duel/counters/definitions.ts';
 import {
   adjustCounter,
   consumeCounter,
@@ -43,10 +43,14 @@ beforeEach(() => {
 });
 afterEach(() => void duelResource.clearDependencies());
 
+/** Few, so that they meet again. */
 const addresses = [
-  ...Object.keys(COUNTER_DEFINITIONS),
-  ...['custom:backwards', 'custom:smoke', '__proto__:toString', 'constructor:__proto__'],
-].map((address) => address.split(':') as [string, string]);
+  ['blood_manipulation', 'blood'],
+  ['star_rage', 'virtual_mass'],
+  ['custom', 'backwards'],
+  ['__proto__', 'toString'],
+  ['constructor', '__proto__'],
+] as const;
 const wild: readonly unknown[] = [
   1,
   3,
@@ -80,19 +84,23 @@ type Step = (battle: DuelBattle, actor: DuelResource, opponent: DuelResource, ra
 const pickWild = (random: Random): unknown => randomPick(random, wild);
 const pickNumber = (random: Random): number => Number(pickWild(random));
 
+const changeCounter: Step = (battle, { side }, _opponent, random) => {
+  const [namespace, counterId] = randomPick(random, addresses) ?? [];
+  const change = randomPick(random, [setCounter, adjustCounter, consumeCounter]);
+  const options = {
+    allowPartial: random() < 0.5,
+    roundScoped: random() < 0.2,
+    ...(random() < 0.4 && { activationDelayRounds: pickWild(random), durationRounds: pickWild(random) }),
+  };
+  change?.(battle, side, namespace, counterId, pickWild(random), options);
+  return readCounter(battle, side, namespace, counterId);
+};
+
 /** Whatever a rule may do to the two sides, with numbers that no rule should hand it. */
 const steps: readonly Step[] = [
-  (battle, { side }, _opponent, random) => {
-    const [namespace, counterId] = randomPick(random, addresses) ?? [];
-    const change = randomPick(random, [setCounter, adjustCounter, consumeCounter]);
-    const options = {
-      allowPartial: random() < 0.5,
-      roundScoped: random() < 0.2,
-      ...(random() < 0.4 && { activationDelayRounds: pickWild(random), durationRounds: pickWild(random) }),
-    };
-    change?.(battle, side, namespace, counterId, pickWild(random), options);
-    return readCounter(battle, side, namespace, counterId);
-  },
+  changeCounter,
+  changeCounter,
+  changeCounter,
   (_battle, actor, opponent, random) => {
     const status = { id: randomPick(random, STATUS_IDS), rounds: pickWild(random), value: pickWild(random) };
     const actionPatch = { damageAdd: pickWild(random), damageMultiplier: pickWild(random) };
