@@ -12,9 +12,11 @@ export function toNumber(value: unknown, fallback = 0): number {
   return Number.isFinite(number) ? number : fallback;
 }
 
+const POWERS_OF_TEN: readonly number[] = [1, 10, 100, 1000, 10_000];
+
 /** Rounds half up at the given decimal; the tiny push mends values such as 1.005. */
 export function roundTo(value: number, decimals: number): number {
-  const scale = 10 ** decimals;
+  const scale = POWERS_OF_TEN[decimals] ?? 10 ** decimals;
   return Math.round((value + Number.EPSILON) * scale) / scale + 0;
 }
 

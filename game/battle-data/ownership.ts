@@ -91,44 +91,60 @@ export function getBattleCardCandidates<Card extends CardRecord>(
     contexts.has(context) ||
     (context === 'domain' && namesDomain) ||
     (includeDomainContext && contexts.has('domain'));
-  return offersIn(battleData.cards)
-    .filter((offer) => isOffered(offer) && mayHold(owner, offer))
+  return [...familiesIn(battleData.cards)]
+    .filter(([family]) => owner.owns(family))
+    .flatMap(([, offers]) => offers.filter((offer) => isOffered(offer) && mayHold(owner, offer)))
+    .sort((left, right) => left.place - right.place)
     .map((offer) => offer.card as Card);
 }
 
 /** What the question needs of a card, read once for each document. */
 interface Offer {
   card: CardRecord;
+  /** From the heaviest card to the lightest. */
+  place: number;
   contexts: ReadonlySet<unknown>;
-  /** In small letters; empty for a card that belongs to nobody. */
-  family: string;
   exclusiveTo: readonly string[];
   namesDomain: boolean;
   /** The domain that only its owner can expand with this card. */
   expands: string;
 }
 
-const offers = new WeakMap<readonly CardRecord[], readonly Offer[]>();
+type Families = ReadonlyMap<string, readonly Offer[]>;
 
-function offersIn(cards: readonly CardRecord[]): readonly Offer[] {
-  let list = offers.get(cards);
-  if (!list) {
-    list = cards
-      .filter(isRecord)
-      .filter((card) => Array.isArray(card.contexts))
-      .toSorted((left, right) => toNumber(right.weight) - toNumber(left.weight))
-      .map(readOffer);
-    offers.set(cards, list);
+const families = new WeakMap<readonly CardRecord[], Families>();
+
+/** A document's cards by family, in small letters. Cards that belong to nobody are left out. */
+function familiesIn(cards: readonly CardRecord[]): Families {
+  let index = families.get(cards);
+  if (!index) {
+    index = readFamilies(cards);
+    families.set(cards, index);
   }
-  return list;
+  return index;
 }
 
-function readOffer(card: JsonRecord): Offer {
+function readFamilies(cards: readonly CardRecord[]): Families {
+  const index = new Map<string, Offer[]>();
+  const byWeight = cards
+    .filter(isRecord)
+    .toSorted((left, right) => toNumber(right.weight) - toNumber(left.weight));
+  for (const [place, card] of byWeight.entries()) {
+    const family = getBattleCardMatchTags(card)[0]?.toLowerCase();
+    if (!family || !Array.isArray(card.contexts)) continue;
+    const offers = index.get(family) ?? [];
+    offers.push(readOffer(card, place, card.contexts));
+    index.set(family, offers);
+  }
+  return index;
+}
+
+function readOffer(card: JsonRecord, place: number, contexts: readonly unknown[]): Offer {
   const domain = isRecord(card.domain) ? card.domain : {};
   return {
     card,
-    contexts: new Set(Array.isArray(card.contexts) ? card.contexts : []),
-    family: getBattleCardMatchTags(card)[0]?.toLowerCase() ?? '',
+    place,
+    contexts: new Set(contexts),
     exclusiveTo: isRecord(card.exclusive) ? toTexts(card.exclusive.characters) : [],
     namesDomain: Boolean(domain.id || domain.action),
     expands: domain.id && domain.action === 'expand' ? String(domain.id) : '',
@@ -153,17 +169,6 @@ function describeOwner(character: CharacterRecord, snapshot: CandidateOptions['a
       .map((tag) => tag.toLowerCase()),
   );
   const text = withoutBlanks(snapshot?.normalizedText);
-  const answers = new Map<string, boolean>();
-
-  function isOwned(family: string): boolean {
-    if (PUBLIC_TAGS.has(family)) return true;
-    if (family === DOMAIN_OWNER_TAG)
-      return Boolean(character.domainId || profile.domainId || hasDomainAccess === true);
-    if (tags.has(family)) return true;
-    const word = withoutBlanks(family);
-    return word.length >= LEAST_LENGTH_FOUND_IN_TEXT && text.includes(word);
-  }
-
   return {
     ids: new Set(
       [
@@ -178,20 +183,19 @@ function describeOwner(character: CharacterRecord, snapshot: CandidateOptions['a
     domainId: String(character.domainId || profile.domainId || domain.id || character.domainProfileId || ''),
     hasDomainAccess,
     owns(family) {
-      let answer = answers.get(family);
-      if (answer === undefined) {
-        answer = isOwned(family);
-        answers.set(family, answer);
-      }
-      return answer;
+      if (PUBLIC_TAGS.has(family)) return true;
+      if (family === DOMAIN_OWNER_TAG)
+        return Boolean(character.domainId || profile.domainId || hasDomainAccess === true);
+      if (tags.has(family)) return true;
+      const word = withoutBlanks(family);
+      return word.length >= LEAST_LENGTH_FOUND_IN_TEXT && text.includes(word);
     },
   };
 }
 
-function mayHold(owner: Owner, { family, exclusiveTo, expands }: Offer): boolean {
+function mayHold(owner: Owner, { exclusiveTo, expands }: Offer): boolean {
   if (exclusiveTo.length > 0 && !exclusiveTo.some((id) => owner.ids.has(id))) return false;
-  if (expands && (owner.domainId !== expands || owner.hasDomainAccess === false)) return false;
-  return family !== '' && owner.owns(family);
+  return !expands || (owner.domainId === expands && owner.hasDomainAccess !== false);
 }
 
 /** Lists are flattened; other values are texts that may name several things at once. */

@@ -41,23 +41,27 @@ export function panelOf(fighter: FighterRecord | null | undefined): JsonRecord {
 
 /** The stat as its panel writes it, trimmed and in capitals; S when the panel is silent. */
 export function getBattleStatRank(panel: JsonRecord, stat: PanelStat): string {
-  const { baseStats, stats } = panel;
-  const written =
-    (isRecord(baseStats) ? baseStats[stat] : undefined) ??
-    (isRecord(stats) ? stats[stat] : undefined) ??
-    panel[stat] ??
-    'S';
-  return typeof written === 'string' && Object.hasOwn(BATTLE_RANK_DELTAS, written)
-    ? written
-    : String(written).trim().toUpperCase();
+  return String(writtenRank(panel, stat)).trim().toUpperCase();
 }
 
 /** Whatever is no rank counts as S. */
 export function getBattleStatDelta(panel: JsonRecord, stat: PanelStat): number {
-  const rank = getBattleStatRank(panel, stat);
-  return isBattleRank(rank) ? BATTLE_RANK_DELTAS[rank] : 0;
+  const written = writtenRank(panel, stat);
+  return deltas.get(written) ?? deltas.get(String(written).trim().toUpperCase()) ?? 0;
 }
 
 export function isBattleRank(text: string): text is DuelRank {
-  return Object.hasOwn(BATTLE_RANK_DELTAS, text);
+  return deltas.has(text);
+}
+
+const deltas: ReadonlyMap<unknown, number> = new Map(Object.entries(BATTLE_RANK_DELTAS));
+
+function writtenRank(panel: JsonRecord, stat: PanelStat): unknown {
+  const { baseStats, stats } = panel;
+  return (
+    (isRecord(baseStats) ? baseStats[stat] : undefined) ??
+    (isRecord(stats) ? stats[stat] : undefined) ??
+    panel[stat] ??
+    'S'
+  );
 }

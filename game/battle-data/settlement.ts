@@ -7,7 +7,7 @@ import { coefficientsOf } from './coefficients.ts';
 import { type CoreWeights, coreWeightsOf } from './core-weights.ts';
 import { type BattleDomainActionRuntime, resolveBattleCardDomainActionRuntime } from './domain-actions.ts';
 import { getBattleCardDefensePenetration, type ResistedHit, resistWithBody } from './mitigation.ts';
-import { type FighterRecord, getBattleStatDelta, panelOf } from './ranks.ts';
+import { type FighterRecord, getBattleStatDelta, type PanelStat, panelOf } from './ranks.ts';
 import type { CardRecord } from './types.ts';
 
 export interface BattleCardSettlement {
@@ -93,9 +93,8 @@ export function calculateBattleCardSettlement(
 
   const c = coefficientsOf(card.scaling);
   const panel = panelOf(actor);
-  const control = getBattleStatDelta(panel, 'control');
-  const efficiency = getBattleStatDelta(panel, 'efficiency');
-  const talent = getBattleStatDelta(panel, 'talent');
+  const deltas = readDeltas(panel);
+  const { control, efficiency, talent } = deltas;
 
   const costMultiplier = efficiencyCostMultiplier(panel, card.scaling);
   const ce = roundTo(Math.max(0, price.baseCe * (price.affectedByEfficiency ? costMultiplier : 1)), 3);
@@ -105,7 +104,7 @@ export function calculateBattleCardSettlement(
   const highCeActive = maxCe > 0 && ceAfterCost / maxCe >= c.highCeThreshold;
   const highCe = highCeActive ? c.highCeDamageMultiplier : 1;
 
-  const strike = settleStrike(card, toNumber(effect.damage) * highCe, panel, panelOf(opponent));
+  const strike = settleStrike(card, toNumber(effect.damage) * highCe, deltas, panelOf(opponent));
   const { hit, martialPrevented, penetration } = strike;
 
   const growth = {
@@ -133,7 +132,8 @@ export function calculateBattleCardSettlement(
 
   return {
     cardId: card.id,
-    cost: { ...asRecord(card.cost), ce, dynamic: price.dynamic },
+    // Much faster here than a spread, which meets a new kind of record each time.
+    cost: Object.assign({}, asRecord(card.cost), { ce, dynamic: price.dynamic }),
     damage: hit.damage,
     block: grown(effect.block, growth.block),
     shield: grown(effect.shield, growth.block),
@@ -177,6 +177,19 @@ export function calculateBattleCardSettlement(
   };
 }
 
+type PanelDeltas = Record<PanelStat, number>;
+
+function readDeltas(panel: JsonRecord): PanelDeltas {
+  return {
+    cursedEnergy: getBattleStatDelta(panel, 'cursedEnergy'),
+    control: getBattleStatDelta(panel, 'control'),
+    efficiency: getBattleStatDelta(panel, 'efficiency'),
+    body: getBattleStatDelta(panel, 'body'),
+    martial: getBattleStatDelta(panel, 'martial'),
+    talent: getBattleStatDelta(panel, 'talent'),
+  };
+}
+
 interface SettledStrike {
   weights: CoreWeights;
   accuracyBeforeEvasion: number;
@@ -193,15 +206,11 @@ interface SettledStrike {
 function settleStrike(
   card: CardRecord,
   damage: number,
-  panel: JsonRecord,
+  { martial, control, body, cursedEnergy, talent }: PanelDeltas,
   target: JsonRecord,
 ): SettledStrike {
   const c = coefficientsOf(card.scaling);
   const weights = coreWeightsOf(card, c);
-  const martial = getBattleStatDelta(panel, 'martial');
-  const control = getBattleStatDelta(panel, 'control');
-  const body = getBattleStatDelta(panel, 'body');
-  const cursedEnergy = getBattleStatDelta(panel, 'cursedEnergy');
 
   const aim = martial * weights.martial + control * weights.technique;
   const accuracyBeforeEvasion = clamp(
@@ -219,7 +228,7 @@ function settleStrike(
     c.sourceDamageMin,
     c.sourceDamageMax,
   );
-  const talentDamage = 1 + getBattleStatDelta(panel, 'talent') * c.talentDamagePerRank;
+  const talentDamage = 1 + talent * c.talentDamagePerRank;
 
   const full = damage * c.baseDamageMultiplier * source * talentDamage;
   const damageBeforeDefenses = Math.max(0, full * accuracyBeforeEvasion);

@@ -18,9 +18,9 @@ export function runBattleSpecialEntry(entryName: string, context: SpecialEntryCo
     matchedAbilities: [],
     ...startingFields[entryName]?.(context),
   };
-  const hasOwner = ownerTest(context);
-  for (const { ability, owners, keepsCounter, entries } of hooksOf(context.abilities, entryName)) {
-    if (owners.length > 0 && !hasOwner(owners, keepsCounter)) continue;
+  for (const hook of hooksOf(context.abilities, entryName)) {
+    const { ability, owners, entries } = hook;
+    if (owners.length > 0 && !isOwner(hook, context)) continue;
     for (const { conditions, ops } of entries) {
       if (!conditions.every((holds) => holds(context))) continue;
       result.matchedAbilities.push(ability.id);
@@ -82,32 +82,22 @@ function readAbilities(abilities: readonly SpecialAbility[]): ReadonlyMap<string
   return index;
 }
 
-/** Asks at most once what tags the fighter has, and those of the card. */
-function ownerTest(
-  context: SpecialEntryContext,
-): (owners: readonly string[], keepsCounter: boolean) => boolean {
-  let ofFighter: ReadonlySet<string> | undefined;
-  let ofCard: ReadonlySet<string> | undefined;
-  return (owners, keepsCounter) => {
-    ofFighter ??= scopeTags(context.actor, context.battle[actingSide(context)]);
-    if (owners.some((owner) => ofFighter?.has(owner))) return true;
-    if (keepsCounter) return false;
-    ofCard ??= scopeTags(context.card, context.action);
-    return owners.some((owner) => ofCard?.has(owner));
-  };
-}
-
 const TAG_FIELDS = ['tags', 'matchTags', 'cardTags', 'traits', 'specialHandTags', 'id', 'characterId'];
 
-/** In small letters. */
-function scopeTags(...records: unknown[]): ReadonlySet<string> {
-  const tags = new Set<string>();
-  for (const record of new Set(records)) {
-    if (!isRecord(record)) continue;
-    for (const field of TAG_FIELDS)
-      for (const tag of [record[field]].flat()) if (tag) tags.add(String(tag).toLowerCase());
-  }
-  return tags;
+/** Whether the fighter, or for most abilities the card in play, carries one of the tags. */
+function isOwner({ owners, keepsCounter }: Hook, context: SpecialEntryContext): boolean {
+  const { actor, battle, card, action } = context;
+  if (carriesAny(actor, owners) || carriesAny(battle[actingSide(context)], owners)) return true;
+  return !keepsCounter && (carriesAny(card, owners) || (action !== card && carriesAny(action, owners)));
+}
+
+function carriesAny(record: unknown, owners: readonly string[]): boolean {
+  const isWanted = (tag: unknown): boolean => Boolean(tag) && owners.includes(String(tag).toLowerCase());
+  if (!isRecord(record)) return false;
+  return TAG_FIELDS.some((field) => {
+    const tags = record[field];
+    return Array.isArray(tags) ? tags.some(isWanted) : isWanted(tags);
+  });
 }
 
 function listOf<Entry>(value: readonly Entry[] | undefined): readonly Entry[] {
