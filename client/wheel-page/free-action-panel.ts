@@ -12,6 +12,7 @@ import { AI_FREE_ANALYSIS_DEBOUNCE_MS } from '../ai/limits.ts';
 import { html, type Markup, show } from '../page/markup.ts';
 import { aiFreeAnalyst } from './free-action-analysis.ts';
 import { type AiFreePreviewState, renderAiFreeAnalysisPreview } from './free-action-preview.ts';
+import { colorForIndex, isDeepColor } from './line-colors.ts';
 
 /** The panel on the page; every draw that waits brings its own. */
 interface AiFreePanel {
@@ -36,8 +37,9 @@ export function showAiFreePostDrawPanel(
   const card = document.getElementById('resultCard');
   if (!result || !card || token !== state.spinToken || !shouldWaitForAiFreeStrategy(task, result))
     return false;
-  card.insertAdjacentHTML('beforeend', buildAiFreeMarkup(result).text);
-  const root = card.querySelector<HTMLElement>('#aiFreePanel');
+  closeAiFreePanel();
+  card.insertAdjacentHTML('afterend', buildAiFreeMarkup(result).text);
+  const root = document.getElementById('aiFreePanel');
   const controls = root?.querySelector('fieldset');
   const strategy = root?.querySelector('textarea');
   if (!root || !controls || !strategy) return false;
@@ -47,24 +49,34 @@ export function showAiFreePostDrawPanel(
   return true;
 }
 
-function buildAiFreeMarkup({ text, index }: WheelDrawResult): Markup {
-  return html`<section id="aiFreePanel" class="strategy enamel" aria-labelledby="aiFreeTitle" aria-live="off" tabindex="-1">
+/** A restart or a step back takes the panel away with the whole task; everything else does it here. */
+function closeAiFreePanel(): void {
+  document.getElementById('aiFreePanel')?.remove();
+}
+
+const WHAT_FOLLOWS = '确认后：当前已抽中结果保持不变；行动策略写入记录，并影响后续权重。';
+
+function buildAiFreeMarkup({ text, index = 0 }: WheelDrawResult): Markup {
+  const color = colorForIndex(index);
+  return html`<section id="aiFreePanel" class="strategy ledger enamel" aria-labelledby="aiFreeTitle" tabindex="-1">
     <header><h2 id="aiFreeTitle">行动策略（AI辅助）</h2><p class="help">已先完成本节点抽取；你的行动策略只影响后续权重。</p></header>
-    <fieldset class="form one">
-      <p class="anchor line"><span>当前结果（合法主线）</span><b id="aiFreeAnchorText" data-ai-free-anchor-index="${index}">${normalizeAiFreeText(text)}</b></p>
-      <p class="help">这是本次已经抽中的正式结果，行动策略不能改写它。</p>
-      <label class="field">你的行动策略（影响后续）
-        <textarea id="aiFreeText" rows="3" maxlength="${AI_FREE_MAX_TEXT_LENGTH}" placeholder="例：先观察敌方行动，保护同伴，避免正面冲突，并寻找反击机会。"></textarea>
-      </label>
-      <p class="help">这段内容会被解析为调查、保护、修炼、保命、强攻等倾向，用于影响后续候选项权重。</p>
-      <h3>快速策略</h3>
-      <p class="help">点击后会把对应倾向加入行动策略。</p>
-      <p class="presets">${AI_FREE_PRESETS.map(
-        ({ id, label }) =>
-          html`<button type="button" class="plate" data-ai-free-preset="${id}">${label}</button>`,
-      )}</p>
-      <div id="aiFreeAnalysisPanel"></div>
-      <p class="help" id="aiFreeStatus" role="status">确认后：当前已抽中结果保持不变；行动策略写入记录，并影响后续权重。</p>
+    <fieldset>
+      <div class="form one">
+        <p class="anchor line ${isDeepColor(color) && 'deep'}" style="--c: ${color}"><span>当前结果（合法主线）</span><b id="aiFreeAnchorText" data-ai-free-anchor-index="${index}">${normalizeAiFreeText(text)}</b></p>
+        <p class="help">这是本次已经抽中的正式结果，行动策略不能改写它。</p>
+        <label class="field">你的行动策略（影响后续）
+          <textarea id="aiFreeText" rows="3" maxlength="${AI_FREE_MAX_TEXT_LENGTH}" placeholder="例：先观察敌方行动，保护同伴，避免正面冲突，并寻找反击机会。"></textarea>
+        </label>
+        <p class="help">这段内容会被解析为调查、保护、修炼、保命、强攻等倾向，用于影响后续候选项权重。</p>
+        <h3>快速策略</h3>
+        <p class="help">点击后会把对应倾向加入行动策略。</p>
+        <p class="presets">${AI_FREE_PRESETS.map(
+          ({ id, label }) =>
+            html`<button type="button" class="plate" data-ai-free-preset="${id}">${label}</button>`,
+        )}</p>
+        <div id="aiFreeAnalysisPanel"></div>
+        <p class="help" id="aiFreeStatus" role="status">${WHAT_FOLLOWS}</p>
+      </div>
       <div class="edge low"><button type="button" id="aiFreeApplyBtn">确认行动策略</button></div>
     </fieldset>
   </section>`;
@@ -104,6 +116,7 @@ let pause: ReturnType<typeof setTimeout> | undefined;
 /** Asks when the player pauses; every keystroke begins the pause anew. */
 function scheduleAiFreeAnalysisPreview(panel: AiFreePanel): void {
   clearTimeout(pause);
+  showStatus(panel, WHAT_FOLLOWS);
   const text = readStrategy(panel);
   showAnalysis(panel, { text }, { status: text === '' ? 'idle' : 'loading' });
   if (text === '') return;
@@ -155,7 +168,7 @@ function showAnalysis(
 // Going on
 
 async function applyAiFreeSelection(panel: AiFreePanel): Promise<void> {
-  const { root, controls, strategy, task } = panel;
+  const { controls, strategy, task } = panel;
   const text = readStrategy(panel);
   if (!isWaiting(panel)) return;
   if (text === '') {
@@ -173,12 +186,12 @@ async function applyAiFreeSelection(panel: AiFreePanel): Promise<void> {
     controls.disabled = false;
   });
   if (!influence || !isWaiting(panel)) return;
-  root.remove();
+  closeAiFreePanel();
   await confirmAiFreeStrategy(task, text, influence);
 }
 
 function showStatus({ root }: AiFreePanel, text: string, isError = false): void {
   const line = root.querySelector('#aiFreeStatus');
-  if (line) line.textContent = text;
+  if (line && line.textContent !== text) line.textContent = text; // screen readers read what changes
   line?.classList.toggle('error-text', isError);
 }

@@ -3,9 +3,12 @@
 import { formatRichText } from '../../game/base/text.ts';
 import { html, Markup } from '../page/markup.ts';
 
-/** Each phrase is a span of its own. */
+/** Each phrase is a span of its own; a line break in the text stays one. */
 export function say(text: string): Markup {
-  return html`${toPhrases(text).map((phrase) => html`<span>${new Markup(formatRichText(phrase))}</span>`)}`;
+  return html`${toPhrases(text).map(
+    (phrase) =>
+      html`<span>${new Markup(formatRichText(phrase))}</span>${phrase.endsWith('\n') && html`<br>`}`,
+  )}`;
 }
 
 /** A passage marked 【红字：…】 stays in one piece. */

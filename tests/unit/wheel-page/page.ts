@@ -4,8 +4,7 @@ import type { SmallWorld } from '../life-wheel/small-world.ts';
 
 export async function openWheelPage(world: SmallWorld) {
   vi.resetModules();
-  document.body.innerHTML =
-    '<button id="drawBtn"></button><div id="task"></div><section id="resultCard"></section>';
+  document.body.innerHTML = '<button id="drawBtn"></button><div id="task"></div>';
   const [
     { state },
     { lifeWheelPorts, connectLifeWheel },
@@ -49,8 +48,8 @@ export async function openWheelPage(world: SmallWorld) {
         find('#drawBtn').textContent = text;
       },
       renderAll() {
-        find('#resultCard').replaceChildren();
-        find('#task').innerHTML = halfCustom.buildHalfCustomMarkup(state.currentTask).text;
+        const choice = halfCustom.buildHalfCustomMarkup(state.currentTask).text;
+        find('#task').innerHTML = `${choice}<section id="resultCard"></section>`;
         if (state.currentTask && state.currentTask.type !== 'end')
           halfCustom.bindHalfCustomControl(state.currentTask);
       },
