@@ -1,5 +1,7 @@
-// npm run lives -- --count 10000 --seed 7 --read 2
+// npm run lives -- --count 10000 --seed 7
 // Lives thousands of lives on all cores and reports on them; a life that breaks off names its seed.
+// npm run lives -- --read 5 --with 咒灵 --with 科兰迪决战时期
+// Tells five lives whole, here five in which both texts come up.
 import { availableParallelism } from 'node:os';
 import { parseArgs } from 'node:util';
 import { isMainThread, parentPort, Worker, workerData } from 'node:worker_threads';
@@ -11,6 +13,9 @@ import { describeCensus, tellLife } from './report.ts';
 
 /** An audit takes ten times as long as the life itself, so only one life in so many keeps it. */
 const AUDITED = 10;
+
+/** Rare lives are looked for this far; then there are none. */
+const SEEDS_SEARCHED = 100_000;
 
 interface Share {
   firstSeed: number;
@@ -26,6 +31,7 @@ async function runAll(): Promise<void> {
       count: { type: 'string', default: '1000' },
       seed: { type: 'string', default: '1' },
       read: { type: 'string', default: '0' },
+      with: { type: 'string', multiple: true, default: [] },
       cores: { type: 'string', default: String(availableParallelism()) },
     },
   });
@@ -37,7 +43,7 @@ async function runAll(): Promise<void> {
   ];
   if (read > 0) {
     openDocuments();
-    for (let offset = 0; offset < read; offset += 1) print(tellLife(liveLife(seed + offset)));
+    for (const story of findStories(seed, values.with, read)) print(story);
     return;
   }
   const began = performance.now();
@@ -49,6 +55,16 @@ async function runAll(): Promise<void> {
   for (const part of await Promise.all(shares.map(countElsewhere))) mergeCensus(total, part);
   const seconds = (performance.now() - began) / 1000;
   print(describeCensus(total, readDocument<WheelsDocument>('wheels.json'), seconds, cores));
+}
+
+function* findStories(firstSeed: number, texts: readonly string[], most: number): Generator<string> {
+  let found = 0;
+  for (let seed = firstSeed; found < most && seed < firstSeed + SEEDS_SEARCHED; seed += 1) {
+    const story = tellLife(liveLife(seed));
+    if (!texts.every((text) => story.includes(text))) continue;
+    found += 1;
+    yield story;
+  }
 }
 
 function countElsewhere(share: Share): Promise<Census> {
