@@ -172,6 +172,19 @@ export function enqueueAwakenedInnateTechnique(): void {
   });
 }
 
+/** Who turns down the easter-egg line has drawn a door and no technique yet. */
+export function enqueueInnateTechniqueInsteadOfEasterEgg(): void {
+  delete state.answers.innateTechnique;
+  enqueueOnce({
+    type: 'wheel',
+    nodeId: 'innateTechnique',
+    wheelId: 11,
+    title: '生得术式',
+    stage: '能力构建',
+    why: '拒绝了彩蛋，照常抽一种。',
+  });
+}
+
 /** A talent of SS with a technique opens a domain by itself. */
 export function applyTalentAutoDomainExpansion(reasonCode = 'talent-ss-domain'): boolean {
   if (isZeroCursedEnergyHeavenlyRestriction() || !hasTalentRankAtLeast('SS') || !hasTechniqueNow())

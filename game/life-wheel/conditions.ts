@@ -233,7 +233,11 @@ const PREFIX_ATOMS: readonly [prefix: string, ask: (text: string) => boolean][] 
   ['startTime includes ', (text) => getStartTimeText().includes(text)],
   ['curseUserOrganization includes ', (text) => (state.flags.curseUserOrganization ?? '').includes(text)],
   ['obrillanSpecies == ', (text) => state.flags.obrillanSpecies === text],
-  ['innateTechnique includes ', (text) => getAnswerText('innateTechnique').includes(text)],
+  // Who inherited a technique never answered which.
+  [
+    'innateTechnique includes ',
+    (text) => (getAnswerText('innateTechnique') || state.flags.innateTechnique || '').includes(text),
+  ],
   ['advancedTechniques includes ', hasAdvancedTechnique],
   ['faction == ', (text) => state.flags.faction === text],
   ['faction != ', (text) => state.flags.faction !== text],
@@ -321,6 +325,8 @@ const NODE_RULES: ReadonlyMap<string, TaskRule> = new Map<string, TaskRule>([
   ['toolCount', ownsTools],
   ['tools', ownsTools],
   ['joinHighSchool', canChooseHighSchool],
+  // Whoever said what the womb will grow into has answered this already.
+  ['curseSpecialDomain', () => refuseIf(state.flags.curseWombHasDomain !== undefined)],
 ]);
 
 /** The same, for tasks known by their title; the first that fits. */

@@ -68,7 +68,9 @@ export function adjustDomainEffectCountWeight(text: string, baseWeight: number):
   return Math.max(0, baseWeight + (bonuses?.[getNumberFromText(text)] ?? 0));
 }
 
+/** The main effect is there already and never comes a second time. */
 export function adjustDomainEffectWeight(text: string, baseWeight: number): number {
+  if (text === state.flags.domainMainEffect) return 0;
   const profile = getCurrentTechniqueProfile();
   return profile
     ? Math.max(0.05, baseWeight * (1 + getDomainEffectCompatibility(text, profile)))

@@ -5,6 +5,7 @@ import {
   applyTalentAutoDomainExpansion,
   applyZeroCeHeavenlyRestrictionCleanup,
   enqueueAwakenedInnateTechnique,
+  enqueueInnateTechniqueInsteadOfEasterEgg,
   mergeAdvancedTechniqueResults,
 } from './ability-tasks.ts';
 import {
@@ -152,6 +153,12 @@ export const NODE_WRITES: ReadonlyMap<string, Writer> = new Map<string, Writer>(
   // Technique and constitution
   ['innateTechnique', (answer, { result }) => setInnateTechniqueFlags(answer, result?.rawText || answer)],
   ['ordinaryAwakening', writeOrdinaryAwakening],
+  [
+    'easterEggGate',
+    () => {
+      if (!state.flags.enteredEasterEgg) enqueueInnateTechniqueInsteadOfEasterEgg();
+    },
+  ],
   [
     'customTechniqueTypes',
     (answer, accepted) => writeFlags({ customTechniqueTypes: getTexts(answer, accepted) }),

@@ -59,7 +59,7 @@ import {
 } from './story-branches.ts';
 import type { WheelStoryFlags } from './story-flags-record.ts';
 import { storyRule, type TextFlag, writeFlags } from './story-rule.ts';
-import type { WheelTask } from './types.ts';
+import { PERIOD_KEYS, type PeriodKey, type WheelTask } from './types.ts';
 
 /** Called once for each accepted answer, after it was stored under its node id. */
 export function updateFlags(
@@ -83,6 +83,12 @@ export function updateFlags(
 export function applySkipFlowKeywords(text: string): void {
   for (const { keyword, skip } of state.flow?.endingRules?.skipFlowKeywords ?? [])
     if (text.includes(keyword)) state.flags.skipPeriods.add(skip);
+}
+
+/** Who is reborn in a later period was not there for the ones before it. */
+function passOverPeriodsBefore(period: PeriodKey): void {
+  for (const earlier of PERIOD_KEYS.slice(0, PERIOD_KEYS.indexOf(period)))
+    state.flags.skipPeriods.add(earlier);
 }
 
 type Trigger = (task: WheelTask) => boolean;
@@ -141,7 +147,10 @@ const TRIGGERS: readonly (readonly [isTriggered: Trigger, react: Writer])[] = [
   ],
   [
     titleHas('如何来到现世'),
-    (answer) => writeFlags({ modernArrivalResolved: true, modernArrivalMethod: answer }),
+    (answer) => {
+      writeFlags({ modernArrivalResolved: true, modernArrivalMethod: answer });
+      if (answer.includes('霜裂')) passOverPeriodsBefore('frostrendGame');
+    },
   ],
   [titled('千年前遇见摩沃恩的结果'), setAncientMorvaneResultFlags],
   [

@@ -210,7 +210,21 @@ export function adjustFamilyInnateTechniqueWeight(text: string): number {
   return FAMILY_TECHNIQUES.find(([family]) => greatFamily.includes(family))?.[1][text] ?? 0;
 }
 
+/** Two techniques are only doors to a question of their own; once the life is past it, they stay shut. */
+const TECHNIQUE_DOORS: readonly [technique: string, questionNodeId: string][] = [
+  ['自定义', 'customTechnique'],
+  ['进入彩蛋池', 'easterEggGate'],
+];
+
+function leadsToPassedQuestion(technique: string): boolean {
+  const { flow, mainIndex } = state;
+  const question = TECHNIQUE_DOORS.find(([door]) => technique.includes(door))?.[1];
+  const place = question ? (flow?.mainFlow.indexOf(question) ?? -1) : -1;
+  return place >= 0 && mainIndex > place;
+}
+
 export function adjustInnateTechniqueWeight(text: string, baseWeight: number): number {
+  if (leadsToPassedQuestion(text)) return 0;
   const isFavoured =
     state.flags.obrillanTechniqueWeightBoost === true && includesAny(text, ['混沌与调和', '光 / 具象化杀意']);
   return isFavoured ? baseWeight * 3 : baseWeight;

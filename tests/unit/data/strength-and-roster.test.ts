@@ -88,6 +88,18 @@ test('mechanisms, tools and calibration battles name what exists', () => {
   expect(foundation.optionEffects.records.length).toBeGreaterThan(40);
 });
 
+test('no answer of the story names an ability that its character then has by accident', () => {
+  const told = Object.values(flow.timeline.periods)
+    .flat()
+    .flatMap((item) => item.options?.map(({ text }) => text) ?? textsOf(item.wheelId ?? 0));
+  const keywords = foundation.mechanisms.mechanisms.flatMap((card) => card.match ?? []);
+  expect(told.length).toBeGreaterThan(200);
+  // Nobody outlives this one.
+  expect(told.filter((text) => keywords.some((keyword) => text.includes(keyword)))).toEqual([
+    '原著结局，被rure',
+  ]);
+});
+
 test('eighty characters stand in the roster, each with a file of its name', () => {
   expect(new Set(cards.map(({ characterId }) => characterId)).size).toBe(80);
   expect(cards.map(({ displayName }) => `${displayName.replaceAll('/', '／')}.json`)).toEqual(
