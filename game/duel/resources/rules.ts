@@ -5,7 +5,7 @@ import { authoredText } from '../authored.ts';
 import { services } from './services.ts';
 
 /** By section and field. */
-export const RULE_FALLBACKS = {
+const RULE_FALLBACKS = {
   hp: {
     base: 118,
     bodyScale: 0,
