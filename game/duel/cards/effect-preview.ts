@@ -3,7 +3,6 @@ import type { JsonRecord } from '../../base/json.ts';
 import { readNumber } from '../../base/numbers.ts';
 import type { FighterRecord } from '../../battle-data/ranks.ts';
 import { authoredText } from '../authored.ts';
-import { isDirectSchemaBattleCard } from './base-effect.ts';
 import { sanitizeDisplayText } from './copy.ts';
 import { describeDelayedStatuses, describeEffects, describeStatuses } from './effect-lines.ts';
 import { getDuelCardRiskLabel } from './labels.ts';
@@ -58,7 +57,6 @@ export function explainCard(
   const price = readNumber(baseView?.ceCost ?? baseView?.costCe ?? 0) || numbers.cost.finalCost || 0;
   const risk = authoredText(baseView?.risk || template.risk || action.risk || 'medium');
   const words = wordsOf(card, template, baseView);
-  const tellsDomainLoad = 'finalDomainLoad' in numbers && isDirectSchemaBattleCard(action);
 
   const groups: Record<PreviewGroup, string[]> = {
     resource: [],
@@ -73,7 +71,7 @@ export function explainCard(
   tell([['resource', `消耗：咒力 ${formatPlainNumber(price)}。`]]);
   tell(describeTechniqueResources(action));
   tell(numbers.lines.map((line) => [/^领域负荷[：:]/.test(line) ? 'resource' : 'combat', line]));
-  tell(describeEffects(effects, tellsDomainLoad));
+  tell(describeEffects(effects, 'finalDomainLoad' in numbers));
   tell(describeSummon(action, template));
   tell(describeStatuses(effects));
   tell(describeDelayedStatuses(effects));

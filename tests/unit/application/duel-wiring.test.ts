@@ -64,6 +64,15 @@ test('the facades get live views of the state, constants, and each other’s ope
   expect(call('VeskDuelActions', 'DUEL_DOMAIN_RESPONSE_ACTION_IDS')).toEqual(new Set(['clash']));
 });
 
+test('the cards read the document that is loaded, an empty one before', () => {
+  registerDuelModuleBoundaries();
+  const read = () => call('VeskDuelCardTemplate', 'getDuelCardTemplateRules');
+  expect(read()).toMatchObject({ schema: 'vesk-battle-runtime-card-templates', cards: [] });
+  state.duelCardTemplateRules = { version: '7' };
+  expect(read()).toEqual({ version: '7' });
+  state.duelCardTemplateRules = null;
+});
+
 test('nothing is handed over while a facade is missing', () => {
   Reflect.deleteProperty(shelf, 'VeskDuelRuleSubphase');
   expect(registerDuelModuleBoundaries).toThrow(
