@@ -1,26 +1,14 @@
 // What a card costs in cursed energy: its own price, and how much of it an efficient fighter saves.
 import { isRecord, type JsonRecord } from '../base/json.ts';
 import { clamp, roundTo, toNumber } from '../base/numbers.ts';
-import type { DuelRank } from '../duel/vocabulary.ts';
+import { getCharacterRankScale } from '../character/ranks.ts';
 import { coefficientsOf } from './coefficients.ts';
-import { type FighterRecord, getBattleStatRank, isBattleRank, panelOf } from './ranks.ts';
+import { type FighterRecord, getBattleStatRank, panelOf } from './ranks.ts';
 import type { CardRecord } from './types.ts';
 
-/** Efficiency has a curve of its own; a B pays what is written. */
-const BATTLE_RANK_SCORES: Readonly<Record<DuelRank, number>> = Object.freeze({
-  'E-': 0,
-  E: 1,
-  D: 2,
-  C: 3,
-  B: 4,
-  A: 5,
-  S: 6.2,
-  SS: 7.4,
-  SSS: 8.8,
-  'EX-': 10.2,
-  EX: 12,
-});
-const BATTLE_EFFICIENCY_NEUTRAL_SCORE = BATTLE_RANK_SCORES.B;
+/** A B pays what is written, and so does an efficiency that is no rank. */
+const BATTLE_RANK_SCORES = getCharacterRankScale();
+const BATTLE_EFFICIENCY_NEUTRAL_SCORE = 4;
 
 /** By how much one point of efficiency changes the price. */
 export function getBattleEfficiencyCostPerPoint(scaling?: unknown): number {
@@ -37,8 +25,7 @@ export function getBattleEfficiencyCostMultiplier(
 /** The same for a panel that has been looked up already. */
 export function efficiencyCostMultiplier(panel: JsonRecord, scaling: unknown): number {
   const { efficiencyCostPerRank, efficiencyCostMin, efficiencyCostMax } = coefficientsOf(scaling);
-  const rank = getBattleStatRank(panel, 'efficiency');
-  const score = isBattleRank(rank) ? BATTLE_RANK_SCORES[rank] : BATTLE_EFFICIENCY_NEUTRAL_SCORE;
+  const score = BATTLE_RANK_SCORES[getBattleStatRank(panel, 'efficiency')] ?? BATTLE_EFFICIENCY_NEUTRAL_SCORE;
   const multiplier = 1 - (score - BATTLE_EFFICIENCY_NEUTRAL_SCORE) * efficiencyCostPerRank;
   return roundTo(clamp(multiplier, efficiencyCostMin, efficiencyCostMax), 3);
 }
