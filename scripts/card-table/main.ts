@@ -1,4 +1,4 @@
-// node scripts/run.mjs card-table -- --cards 40 --fighters ketrow_ambrel_corlandis,trovick_main_start --with 斩击
+// node scripts/run.mjs card-table --cards 40 --fighters ketrow_ambrel_corlandis,trovick_main_start --with 斩击
 // What cards cost and do in the hands of fighters from the strongest to the weakest, side by side. Each cell holds
 // the price in cursed energy, then damage (伤), block (防) and healing (疗) against a standard fighter.
 import { readFileSync } from 'node:fs';

@@ -4,10 +4,10 @@ import { beforeEach, expect, test } from 'vitest';
 import { duelCardTemplate as cards } from '../../../game/duel/cards/module.ts';
 import type { DuelCardCopy, DuelCardTemplate } from '../../../game/duel/cards/types.ts';
 
-const read = (name: string) =>
-  JSON.parse(readFileSync(`site/public/data/battle/runtime/${name}.json`, 'utf8'));
-const templates: { cards: DuelCardTemplate[] } = read('card-templates');
-const { copy }: { copy: DuelCardCopy[] } = read('card-copy');
+const read = (name: string) => JSON.parse(readFileSync(`site/public/data/battle/${name}.json`, 'utf8'));
+const templates: { cards: DuelCardTemplate[] } = read('runtime/card-templates');
+const { copy }: { copy: DuelCardCopy[] } = read('runtime/card-copy');
+const battleCards: { id: string; name: string }[] = read('cards').cards;
 
 beforeEach(() => {
   cards.clearDependencies().registerDependencies({
@@ -36,8 +36,12 @@ test('all cards with copy are dressed completely, and each entry is the only one
     expect(uiTags.length, texts.actionId).toBeGreaterThanOrEqual(3);
     expect(status).toMatch(/^CANDIDATE$|^CONFIRMED$/);
   }
-  for (const { actionId, name } of templates.cards)
-    expect(copy.find((entry) => entry.actionId === actionId)).toMatchObject({ displayName: name });
+});
+
+test('a card has one name, in its rules and on its face', () => {
+  const names = new Map(copy.map(({ actionId, displayName }) => [`card_${actionId}`, displayName]));
+  for (const { cardId, name } of templates.cards) expect(names.get(cardId)).toBe(name);
+  for (const { id, name } of battleCards) expect(names.get(id) ?? name, id).toBe(name);
 });
 
 // Rules look for these words in a card's name, summary and tags.
