@@ -30,7 +30,7 @@ export function bindFlowGraphDragPan(viewport: HTMLElement): void {
   let pan: { pointer: number; x: number; y: number; left: number; top: number } | null = null;
 
   viewport.addEventListener('pointerdown', (event) => {
-    if (event.button !== 0) return;
+    if (event.button !== 0 || isOnScrollBar(event, viewport)) return;
     const { scrollLeft: left, scrollTop: top } = viewport;
     pan = { pointer: event.pointerId, x: event.clientX, y: event.clientY, left, top };
     viewport.classList.add('is-panning');
@@ -53,6 +53,11 @@ export function bindFlowGraphDragPan(viewport: HTMLElement): void {
   viewport.addEventListener('scroll', () => {
     if (!pan) rememberView(viewport);
   });
+}
+
+/** The bars at its edges belong to the viewport, everything else that can be pressed to the picture. */
+function isOnScrollBar({ target, offsetX, offsetY }: PointerEvent, viewport: HTMLElement): boolean {
+  return target === viewport && (offsetX >= viewport.clientWidth || offsetY >= viewport.clientHeight);
 }
 
 const ARROW_KEYS: Readonly<Record<string, string>> = {

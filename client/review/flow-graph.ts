@@ -18,6 +18,7 @@ import {
   captureFlowGraphViewportAnchor,
   keepFlowGraphViewport,
   moveFlowGraphViewport,
+  restoreFlowGraphViewport,
   setFlowGraphViewport,
 } from './flow-graph-viewport.ts';
 import { buildFlowSummary } from './flow-tree.ts';
@@ -46,7 +47,7 @@ export function renderFlowGraph(): void {
       <div role="toolbar" aria-label="路线图谱控制">
         <div role="group" aria-label="缩放">${ZOOM_LEVELS.map(
           (zoom) =>
-            html`<button type="button" class="plate" data-graph-zoom="${zoom}" aria-pressed="${String(Math.abs(zoom - currentZoom()) < 0.01)}">${Math.round(zoom * 100)}%</button>`,
+            html`<button type="button" class="plate" data-graph-zoom="${zoom}">${Math.round(zoom * 100)}%</button>`,
         )}</div>
         <div role="group" aria-label="视角移动">
           ${MOVES.map(([direction, arrow, name]) => html`<button type="button" class="plate" data-graph-move="${direction}" aria-label="${name}">${arrow}</button>`)}
@@ -60,21 +61,17 @@ export function renderFlowGraph(): void {
   bindFlowGraphControls();
 }
 
-const currentZoom = (): number => state.flowReviewZoom || 0.08;
-
 export function buildFlowGraphMarkup(mainNodes: readonly FlowReviewRef[]): Markup {
   const graph = buildFlowGraphData(mainNodes);
-  const zoom = currentZoom();
-  const size = { width: Math.round(graph.width * zoom), height: Math.round(graph.height * zoom) };
-  return html`<div class="flow-graph-viewport" tabindex="0" role="region" aria-label="流程路线图谱">
-    <svg class="${zoom < READABLE_ZOOM && 'overview'}" style="--zoom: ${zoom}" width="${size.width}" height="${size.height}" viewBox="0 0 ${graph.width} ${graph.height}" role="img" aria-label="流程路线图谱总览">
+  return html`<div class="flow-graph-viewport" tabindex="0" role="region" aria-label="流程路线图谱"><div>
+    <svg width="${graph.width}" height="${graph.height}" role="img" aria-label="流程路线图谱总览">
       <defs>${buildArrowhead('flowGraphArrow', 5)}${buildArrowhead('flowGraphArrowMuted', 4)}</defs>
       ${graph.bands.map((band) => renderFlowGraphBand(band, graph.width))}
       ${graph.edges.map((edge) => renderFlowGraphEdge(edge, graph))}
       ${graph.nodes.map(renderFlowGraphNode)}
       ${graph.options.map(renderFlowGraphOption)}
     </svg>
-  </div>`;
+  </div></div>`;
 }
 
 function buildArrowhead(id: string, size: number): Markup {
@@ -144,6 +141,7 @@ export function bindFlowGraphControls(): void {
       else zoomTo(Number(graphZoom), viewport);
     });
   }
+  showZoom();
   keepFlowGraphViewport(viewport);
 }
 
@@ -151,7 +149,26 @@ function zoomTo(zoom: number, viewport: HTMLElement): void {
   if (!Number.isFinite(zoom)) return;
   state.flowGraphViewportAnchor = captureFlowGraphViewportAnchor(viewport);
   state.flowReviewZoom = zoom;
-  renderFlowGraph();
-  // The button that was pressed is a new one now; the keyboard stays on it.
-  els.flowGraph?.querySelector<HTMLElement>('[aria-pressed="true"]')?.focus({ preventScroll: true });
+  showZoom();
+  restoreFlowGraphViewport(viewport);
+}
+
+/**
+ * The picture is laid out once in graph units and then only scaled: to measure its thousand names anew for every
+ * zoom would hold a phone up for a second.
+ */
+function showZoom(): void {
+  const zoom = state.flowReviewZoom || 0.08;
+  for (const button of els.flowGraph?.querySelectorAll<HTMLElement>('[data-graph-zoom]') ?? []) {
+    const isCurrent = Math.abs(Number(button.dataset.graphZoom) - zoom) < 0.01;
+    button.setAttribute('aria-pressed', String(isCurrent));
+  }
+  const picture = els.flowGraph?.querySelector<SVGElement>('.flow-graph-viewport svg');
+  const frame = picture?.parentElement;
+  if (!picture || !frame) return;
+  frame.style.width = `${Math.round(Number(picture.getAttribute('width')) * zoom)}px`;
+  frame.style.height = `${Math.round(Number(picture.getAttribute('height')) * zoom)}px`;
+  picture.style.transform = `scale(${zoom})`;
+  picture.classList.toggle('overview', zoom < READABLE_ZOOM);
+  picture.style.setProperty('--zoom', String(zoom));
 }
