@@ -1,6 +1,7 @@
 // The full application: every coarse module, brought together and started.
 import { character } from '../../game/character/index.ts';
 import { LifeWheelModule } from '../../game/life-wheel/index.ts';
+import { CharacterArenaModule } from '../arena/character-arena.ts';
 import { BattlePageModule } from '../battle-page/battle-page.ts';
 import { LoginCardModule } from '../login-gate/login-card-module.ts';
 import { AppPlatform } from '../platform/app-platform.ts';
@@ -26,6 +27,7 @@ export async function startApplication(): Promise<Site> {
       tools: toolRegistry,
       api: apiRegistry,
       character,
+      characterArena: CharacterArenaModule,
       lifeWheel: LifeWheelModule,
       fight: fightRegistry,
       battlePage: BattlePageModule,

@@ -71,7 +71,6 @@ export const aiService = {
  * and copes, as always when a module is absent.
  */
 export const modules = {
-  characterArena: { namespace: 'VeskCharacterArena' },
   ocPlatform: { namespace: 'VeskOcPlatform' },
   debateForum: { namespace: 'VeskDebateForum' },
   online: { namespace: 'VeskOnline' },

@@ -3,6 +3,7 @@
 import { APP_BUILD_VERSION } from '../../game/base/build.ts';
 import { lookUp, publish } from '../../game/registry/namespaces.ts';
 import type { BattlePageState } from '../../game/state/duel.ts';
+import type {} from '../arena/character-arena.ts'; // declares `VeskCharacterArena`
 import { isCompetitionModeActive, loginCard } from '../login-card/login-card-port.ts';
 import { announce } from '../platform/page-events.ts';
 import { ensureLegacyDuelTabActive, isDuelTabActive } from './duel-tab.ts';
@@ -85,7 +86,7 @@ export function activateBattlePage(pageId: string, options: ActivateOptions = {}
   if ((page === 'online' || page === 'points') && primeMode === 'online') state.mode = 'online';
   tellChange();
   if (page === 'custom' && fromCharacterArena !== true)
-    lookUp('VeskCharacterArena')?.activateView?.('design', { fromBattleAlias: true });
+    lookUp('VeskCharacterArena')?.activateView('design', { fromBattleAlias: true });
   return getBattlePageState();
 }
 
@@ -189,10 +190,6 @@ publish('VeskBattlePage', BattlePageModule);
 declare module '../../game/registry/namespaces.ts' {
   interface Namespaces {
     VeskBattlePage: typeof BattlePageModule;
-    /** The character arena, as far as the battle page asks it. */
-    VeskCharacterArena: {
-      activateView?(view: 'design' | 'lobby', options?: { fromBattleAlias?: boolean }): unknown;
-    };
   }
 }
 
