@@ -1,5 +1,6 @@
 // The namespace checker: looks at the published namespaces group by group and reports what is missing. It
 // starts nothing and is called by nobody but developers, as `VeskLegacyMain`.
+import { describeError } from '../../game/base/errors.ts';
 import { copyPlain, isRecord, type JsonRecord } from '../../game/base/json.ts';
 import { lookUpByText } from '../../game/registry/namespaces.ts';
 import { warn } from '../platform/console.ts';
@@ -207,8 +208,14 @@ function inspectNamespace(name: string, options: CheckOptions): NamespaceReport 
   const receive = [module.registerDependencies, module.configure].find(
     (found) => typeof found === 'function',
   );
-  const registeredDependencies = Boolean(dependencies && receive);
-  if (dependencies && typeof receive === 'function') receive.call(module, dependencies);
+  let registeredDependencies = false;
+  if (dependencies && typeof receive === 'function')
+    try {
+      receive.call(module, dependencies);
+      registeredDependencies = true;
+    } catch (refusal) {
+      warnings.push(`${name} refused its dependencies: ${describeError(refusal)}`);
+    }
   else if (dependencies)
     warnings.push(
       `${name} does not expose registerDependencies/configure; dependencies were not registered.`,

@@ -72,11 +72,11 @@ function createUnavailableResult(text: unknown): ClipboardResult {
   });
 }
 
+/** A host that the caller names stands for itself; a registered one without a clipboard leaves it to the browser. */
 function resolveClipboard({ clipboard, clipboardHost }: ClipboardOptions = {}): ClipboardLike | undefined {
-  const host = clipboardHost ?? registered.get('clipboardHost') ?? globalThis.navigator;
-  return [clipboard, registered.get('clipboard'), isRecord(host) ? host.clipboard : undefined].find(
-    isClipboard,
-  );
+  const hosts = clipboardHost ? [clipboardHost] : [registered.get('clipboardHost'), globalThis.navigator];
+  const offered = hosts.map((host) => (isRecord(host) ? host.clipboard : undefined));
+  return [clipboard, registered.get('clipboard'), ...offered].find(isClipboard);
 }
 
 function isClipboard(value: unknown): value is ClipboardLike {

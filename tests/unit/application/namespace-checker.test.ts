@@ -47,6 +47,19 @@ test('dependencies are handed over before the namespace is asked what it lacks',
   ]);
 });
 
+test('a namespace that refuses its dependencies is a warning too', () => {
+  shelf.VeskApi = {
+    registerDependencies() {
+      throw new Error('no such dependency');
+    },
+  };
+  const { modules } = siteChecker.initializeApi({ silent: true, dependencies: { VeskApi: { moon: 1 } } });
+  expect(modules[0]).toMatchObject({
+    registeredDependencies: false,
+    warnings: ['VeskApi refused its dependencies: no such dependency'],
+  });
+});
+
 test('the whole report lists every group, and a reader cannot change it', () => {
   const report = siteChecker.initializeSite({ silent: true });
   expect(report.warnings[0]).toBe('ui: Missing required namespace VESKUI.');

@@ -129,4 +129,7 @@ describe('feedback files', () => {
 test('a clipboard that the browser offers is used without asking for it', () => {
   vi.stubGlobal('navigator', { clipboard: { writeText: async () => {} } });
   expect(clipboardApi.canWriteText()).toBe(true);
+  clipboardApi.registerDependencies({ clipboardHost: {} }); // has none: the browser's is still there
+  expect(clipboardApi.canWriteText()).toBe(true);
+  clipboardApi.clearDependencies();
 });
