@@ -3,7 +3,11 @@ import {
   renderCharacterPanelStatMarkup,
   resolveCharacterPanelStat,
 } from '../../../game/character/panel-stats.ts';
-import { buildCharacterDisruptionUnit, buildCombatPowerUnit } from '../../../game/character/power-units.ts';
+import {
+  buildCharacterDisruptionUnit,
+  buildCombatPowerUnit,
+  formatCombatPowerUnit,
+} from '../../../game/character/power-units.ts';
 import {
   characterRankValue,
   getCharacterRankFromScore,
@@ -107,6 +111,17 @@ test.each([
   [99, 21407, '2.14万', 'special'],
 ])('a score of %s is a power of %s', (score, value, label, band) => {
   expect(buildCombatPowerUnit(score)).toMatchObject({ value, label, band });
+});
+
+test.each([
+  [5200, '5,200'],
+  [9999, '9,999'],
+  [10000, '1万'],
+  [10050, '1万'], // written with two decimals; the number lies just below the half
+  [12345, '1.23万'],
+  [null, '0'],
+])('a power of %s reads %s', (value, label) => {
+  expect(formatCombatPowerUnit(value)).toBe(label);
 });
 
 test('disruption grows on a flatter curve', () => {

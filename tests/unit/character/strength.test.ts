@@ -1,8 +1,12 @@
 import { describe, expect, test } from 'vitest';
 import { renderInstantCombatProfile } from '../../../client/wheel-page/instant-combat-card.ts';
-import { buildDisruptionUnit } from '../../../game/character/combat-profile.ts';
+import {
+  buildDisruptionUnit,
+  classifyInstantCombatPool,
+  estimateInstantCombatConfidence,
+} from '../../../game/character/combat-profile.ts';
 import { buildCurrentLoadoutProfile } from '../../../game/character/loadout.ts';
-import type { MechanismCard } from '../../../game/character/mechanisms.ts';
+import { type MechanismCard, summarizeCombatImpacts } from '../../../game/character/mechanisms.ts';
 import { computeScores } from '../../../game/character/scores.ts';
 import { buildStrengthSnapshot } from '../../../game/character/strength-snapshot.ts';
 import type { WheelStoryFlags } from '../../../game/life-wheel/story-flags-record.ts';
@@ -108,6 +112,71 @@ test('a body without cursed energy carries a fighter far, and then no further', 
   const answers = attributes('B', { body: 'EX', martial: 'EX', talent: 'EX' });
   beginLife({ answers, mechanisms, flags: { specialTalent: '零咒力' } });
   expect(buildStrengthSnapshot()?.instantCombatProfile.instantPowerScore).toBe(7.6);
+});
+
+test('somebody good at everything is worth more than the weighted mean, and is told seven ways to win', () => {
+  const traits = ['随意黑闪', '领域展开', '简易领域', '破术', '灵魂'];
+  const mechanisms = traits.map((trait, index) => ({
+    id: trait,
+    instantCombatImpact: {
+      tags: [['soulDamage', 'techniqueNullification', 'ruleConfiscation'][index] ?? 'x'],
+    },
+  }));
+  beginLife({
+    answers: attributes('SSS'),
+    mechanisms: { mechanisms },
+    flags: { advancedTechniques: traits, startTime: '剧情开始时' },
+  });
+  const profile = buildStrengthSnapshot()?.instantCombatProfile;
+  const { vesk = 0, body = 0, insight = 0, build = 0 } = profile?.axisScores ?? {};
+  expect([vesk, body, insight]).toEqual([8, 8, 8]);
+  expect(build).toBeLessThan(6.6);
+  expect(profile?.instantPowerScore).toBeCloseTo(0.28 * body + 0.34 * vesk + 0.18 * insight + 0.2 * build, 3);
+  expect(profile?.winPaths).toEqual([
+    '咒力/术式正面压制',
+    '肉体与近战压制',
+    '战斗理解和快速学习',
+    '领域展开压制',
+    '反领域拖延',
+    '接触破术',
+    '灵魂伤害',
+  ]);
+});
+
+test('together, cards give and take only so much', () => {
+  const card = (build: number, scoreBonus: number) => ({
+    instantCombatImpact: { axisBonus: { build }, scoreBonus, tags: ['x'] },
+  });
+  expect(summarizeCombatImpacts([card(1.2, -0.4), card(1.2, -0.5)])).toEqual({
+    axisBonus: { vesk: 0, body: 0, insight: 0, build: 1.8 },
+    scoreBonus: -0.5,
+    tags: ['x'],
+  });
+});
+
+test('the pools begin where the document says', () => {
+  const poolThresholds = {
+    weak: { instantScoreMax: 1 },
+    normal: { instantScoreMax: 2 },
+    strong: { instantScoreMax: 3 },
+  };
+  const pools = () => [0.9, 1, 2.9, 3, 7.8].map((score) => classifyInstantCombatPool(score).key);
+  beginLife({ mechanisms: { poolThresholds } });
+  expect(pools()).toEqual(['weak', 'normal', 'strong', 'special', 'special']);
+  beginLife({ mechanisms: null });
+  expect(pools()).toEqual(['weak', 'weak', 'weak', 'weak', 'special']);
+});
+
+test.each([
+  [['unknown', 'unresolved'], 'mainStart', 0.74, 'medium'],
+  [['highDisruption', 'realityWarp', 'unknown'], 'after68', 0.62, 'low'],
+] as const)('with %o at %s the profile is trusted to %s', (tags, period, value, label) => {
+  beginLife();
+  const confidence = estimateInstantCombatConfidence(
+    { tags, stage: { period } },
+    { techniqueSynergy: { profile: null } },
+  );
+  expect(confidence).toEqual({ value, label });
 });
 
 describe('a loadout', () => {
