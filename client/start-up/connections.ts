@@ -14,6 +14,7 @@ import { connectModeSwitches } from '../competition/mode-switches.ts';
 import { connectDuelLook } from '../duel-look/duel-look.ts';
 import { warn } from '../platform/console.ts';
 import { DiagnosticsModule } from '../platform/diagnostics.ts';
+import { listen } from '../platform/page-events.ts';
 import { persistentStore } from '../platform/storage.ts';
 import { LIFE_WHEEL_RUN_DRAFT_STORAGE_KEY } from '../platform/storage-keys.ts';
 import { hideExportBox } from '../records/exports.ts';
@@ -39,7 +40,7 @@ import { showResultCard } from '../wheel-page/result-card.ts';
 import { stopResultSpeech } from '../wheel-page/speech.ts';
 import { spinWheel } from '../wheel-page/spin.ts';
 import { connectTaskView, holdChoices } from '../wheel-page/task-view.ts';
-import { playSpinSound, primeWheelAudio } from '../wheel-page/tick-sound.ts';
+import { playSpinSound, prepareWheelAudio, primeWheelAudio } from '../wheel-page/tick-sound.ts';
 import { renderUsageStats } from '../wheel-page/usage-panel.ts';
 import {
   getChoiceDelayMs,
@@ -101,6 +102,7 @@ export function connectWheelPage(): void {
     },
   });
   connectTaskView({ renderDebugForceControl });
+  listen('vesk-runtime-entry-ready', prepareWheelAudio);
   connectModeSwitches({ syncDebugMode, renderAll, renderFlowTree, renderFlowGraph, renderWheelLibrary });
   connectUsageStats({ renderUsageStats });
 }

@@ -1,6 +1,6 @@
 // The end of a life is printed on one ticket: a bar for every result, the rarer the wider; the grade; what became of
 // the character and what is said of them; and the ways to keep it.
-import { clamp } from '../../game/base/numbers.ts';
+import { clamp, roundTo } from '../../game/base/numbers.ts';
 import { getEffectiveIdentity } from '../../game/life-wheel/answers.ts';
 import type { WheelRecord } from '../../game/life-wheel/result-types.ts';
 import { isCombatPowerExportAllowedForCurrentMode } from '../../game/life-wheel/run-profile.ts';
@@ -10,7 +10,6 @@ import { state } from '../../game/state/state.ts';
 import { html, type Markup } from '../page/markup.ts';
 import { say } from './said.ts';
 import { formatTime, getVisibleRecords, START_TIME, toStops } from './stops.ts';
-import { formatNumber } from './text-helpers.ts';
 
 export function buildEnding({ title, why }: EndTask): Markup {
   const stops = toStops(getVisibleRecords());
@@ -31,7 +30,7 @@ export function buildEnding({ title, why }: EndTask): Markup {
     <dl>
       <div><dt>进站</dt><dd><time>${START_TIME}</time></dd></div>
       <div><dt>出站</dt><dd><time>${formatTime(stops.at(-1)?.time ?? 0)}</time></dd></div>
-      ${typeof score === 'number' && html`<div><dt>等级有效分</dt><dd><b>${formatNumber(score)}</b></dd></div>`}
+      ${typeof score === 'number' && html`<div><dt>等级有效分</dt><dd><b>${roundTo(score, 1)}</b></dd></div>`}
     </dl>
     <footer class="stub">
       <p class="empty-state">${why || '完成'}</p>
@@ -51,16 +50,13 @@ export function buildEnding({ title, why }: EndTask): Markup {
 /** Who it was, what became of them, and what later generations say. */
 function tellLife(): string[] {
   const records = getVisibleRecords();
+  const lived = records.filter(({ stage = '' }) => !stage.startsWith('结束'));
   const who = [getEffectiveIdentity(), getCurrentTechniqueText()].filter(Boolean).join('，');
-  const fate = records.findLast(isTold);
+  // The last answer of a life is what ended it; who lived on is told by the last answer that tells something.
+  const fate = state.flags.dead ? lived.at(-1) : lived.findLast(tellsSomething);
   const verdict = records.findLast(({ stage }) => stage === '结束/评价');
-  return [who, fate?.result, verdict?.result]
-    .filter((text) => text !== undefined && text !== '')
-    .map(endSentence);
+  return [who, fate?.result ?? '', verdict?.result ?? ''].filter(Boolean).map((text) => `${text}。`);
 }
 
-/** An answer that tells something by itself; 是 and 否 do not. */
-const isTold = ({ stage = '', result }: WheelRecord): boolean =>
+const tellsSomething = ({ stage = '', result }: WheelRecord): boolean =>
   (stage.startsWith('剧情') || stage === '彩蛋') && result.length > 2;
-
-const endSentence = (text: string | undefined): string => `${text}。`;

@@ -7,9 +7,10 @@ import { formatNumber } from './text-helpers.ts';
 
 export function buildGradeCard(task: WheelTask): Markup {
   const grade = task.computedGrade ?? resolveDeterministicGrade();
+  const [points, fraction] = formatNumber(grade.score).split('.');
   return html`<section class="computed-grade-card">
     <h2>等级有效分</h2>
-    <output>${formatNumber(grade.score)}</output>
+    <output>${points}${fraction && html`<small>.${fraction}</small>`}</output>
     ${buildScale(getDeterministicGradeRanges(), grade.score, grade.range)}
     <p>区间 ${grade.rangeText}：${grade.baseLabel}</p>
     ${grade.floorApplied && html`<p>保底修正：${grade.floorLabel} -> ${grade.label}</p>`}

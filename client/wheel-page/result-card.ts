@@ -33,18 +33,18 @@ export function showResultCard(result: ResultCard): void {
   speakResult(result.speech);
 }
 
-function renderResult({ heading, text, note, drawnTexts }: ResultCard, color: string): Markup {
+function renderResult({ heading, text, note, drawnTexts, drawsToCome }: ResultCard, color: string): Markup {
   const phrase = measureLongestPhrase(text);
   const size = text.length <= 2 && drawnTexts.length === 0 ? 'one' : text.length > 24 && 'long';
   return html`<div class="landing line ${isDeepColor(color) && 'deep'}">
       <p><span>${state.currentTask?.title}</span><span>${heading}</span></p>
       <h2 class="said ${size}" style="--longest: ${phrase.toFixed(1)}">${say(text)}</h2>
-      ${drawnTexts.length > 0 && renderDrawn(drawnTexts)}
+      ${drawnTexts.length > 0 && renderDrawn(drawnTexts, drawsToCome)}
     </div>
     <p class="recorded">${note}</p>`;
 }
 
-function renderDrawn(texts: readonly string[]): Markup {
+function renderDrawn(texts: readonly string[], toCome: number): Markup {
   const task = state.currentTask;
   const items = (task && task.type !== 'end' && getTaskWheel(task)?.items) || [];
   return html`<p>目前已抽到</p><ol class="drawn">${texts.map((text) => {
@@ -55,7 +55,7 @@ function renderDrawn(texts: readonly string[]): Markup {
       ),
     );
     return html`<li class="line ${isDeepColor(color) && 'deep'}" style="--c: ${color}">${text}</li>`;
-  })}</ol>`;
+  })}${Array.from({ length: toCome }, () => html`<li>未公布</li>`)}</ol>`;
 }
 
 function markSelected(indexes: readonly number[]): void {
@@ -78,6 +78,6 @@ export function closeResult(): void {
   leaving.classList.add('leaving');
   page?.append(leaving);
   card.replaceChildren();
-  const movements = leaving.getAnimations().map(({ finished }) => finished);
+  const movements = leaving.getAnimations({ subtree: true }).map(({ finished }) => finished);
   void Promise.allSettled(movements).then(() => leaving.remove());
 }

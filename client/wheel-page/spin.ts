@@ -6,6 +6,8 @@ import type { DrawContext } from '../../game/life-wheel/ports.ts';
 import type { CurrentTask } from '../../game/life-wheel/types.ts';
 import { getTaskWheel } from '../../game/life-wheel/wheel-data.ts';
 import { state } from '../../game/state/state.ts';
+import { isDuelLiteModeActive } from '../duel-look/duel-settings.ts';
+import { els } from '../page/elements.ts';
 import { closeResult } from './result-card.ts';
 import { layOutSlices } from './wheel-svg.ts';
 
@@ -36,6 +38,7 @@ export function spinWheel(selectedIndex: number, durationMs: number, context: Dr
   const rotor = document.getElementById('wheelRotor');
   if (!rotor) return;
   closeResult();
+  closeOptions();
   const { start, end } = findSlice(state.currentTask, selectedIndex, context);
   // It never stops in the very middle, but always on the drawn slice, however narrow that is.
   const slack = clamp((end - start) * 0.8, 0, 8);
@@ -49,6 +52,12 @@ export function spinWheel(selectedIndex: number, durationMs: number, context: Dr
   const page = document.getElementById('run');
   page?.style.setProperty('--turn', `${duration}ms`);
   page?.classList.add('spinning');
+}
+
+/** The turn is there to be watched. In lite mode the list stands beside the disc. */
+function closeOptions(): void {
+  const list = els.wheelArea?.querySelector('details');
+  if (list) list.open = isDuelLiteModeActive();
 }
 
 /** The two variables turn the wheel in lite mode, which allows no other movement. */

@@ -7,6 +7,7 @@ import { applyCompetitionDrawQuotaGuard } from '../competition/draw-quota.ts';
 import { els } from '../page/elements.ts';
 import { html, type Markup, show } from '../page/markup.ts';
 import { offerDraw } from './draw-button.ts';
+import { getEdgeNote } from './edge-notes.ts';
 import { buildEnding } from './ending.ts';
 import { buildGradeCard } from './grade-card.ts';
 import { bindHalfCustomControl, buildHalfCustomMarkup } from './half-custom.ts';
@@ -107,6 +108,8 @@ function renderHeader({ title = '', stage, why = '' }: CurrentTask): void {
   show(band, last ? say(last.record.result) : html``);
   band?.classList.toggle('deep', last?.isDeep === true);
   band?.style.setProperty('--c', last?.color ?? '');
+  const [noteBegins, noteEnds] = getEdgeNote(stops.length);
+  show(document.querySelector('#run > .edge p'), html`${noteBegins}<br>${noteEnds}`);
   document.querySelector<HTMLElement>('.queue')?.style.setProperty('--n', String(stops.length));
 }
 

@@ -3,7 +3,8 @@
 import { state } from '../../game/state/state.ts';
 import { isWheelSoundEnabled } from './wheel-settings.ts';
 
-/** Seconds, on the clock of the audio context. */
+const TICKS_AT_ONCE = 8;
+/** Seconds, on the clock of the audio context */
 const TICK_INTERVAL = 0.036;
 const SHORTEST_SOUND = 0.12;
 const SILENCE = 0.0001;
@@ -20,6 +21,14 @@ export async function primeWheelAudio(): Promise<AudioContext | null> {
   );
   const tooLate = new Promise<boolean>((resolve) => setTimeout(resolve, WAKE_UP_MS, false));
   return (await Promise.race([wokeUp, tooLate])) ? context : null;
+}
+
+/**
+ * Making a context can take longer than a player waits for the wheel to begin, so it is made once the page may sound:
+ * whoever came through the gate has pressed something.
+ */
+export function prepareWheelAudio(): void {
+  if (isWheelSoundEnabled() && navigator.userActivation?.hasBeenActive) getWheelAudioContext();
 }
 
 /** One context serves the page; where none can be made, the next spin tries again. */
@@ -77,14 +86,22 @@ export function stopSpinSound(fadeMs = 60): void {
   });
 }
 
+/** A few at a time: the wheel must not wait for hundreds of clicks before it begins to turn. */
 export function scheduleWheelTicks(
   context: AudioContext,
   destination: AudioNode,
   start: number,
   end: number,
 ): void {
-  for (let tick = 0; start + tick * TICK_INTERVAL < end - 0.018; tick += 1)
-    playWheelTick(context, destination, start + tick * TICK_INTERVAL);
+  const timeOf = (tick: number): number => start + tick * TICK_INTERVAL;
+  let tick = 0;
+  for (; tick < TICKS_AT_ONCE && timeOf(tick) < end - 0.018; tick += 1)
+    playWheelTick(context, destination, timeOf(tick));
+  if (timeOf(tick) >= end - 0.018) return;
+  setTimeout(() => {
+    if (state.spinSoundGain === destination)
+      attempt(() => scheduleWheelTicks(context, destination, timeOf(tick), end));
+  });
 }
 
 export function playWheelTick(context: AudioContext, destination: AudioNode, time: number): void {

@@ -17,7 +17,7 @@ export { colorForIndex };
 const CENTRE = 250;
 const RADIUS = 250;
 /** Where the hub ends and a name may begin. */
-const HUB = 80;
+const HUB = 88;
 
 export function buildWheelMarkup(
   wheel: WheelDefinition | null,
@@ -162,7 +162,7 @@ const LARGEST_NAME = 84;
  * where the slice is narrowest, it still keeps between the edges.
  */
 function getRoomForName(sliceAngle: number, radius: number, length: number): number {
-  const alongRadius = (2 * Math.min(radius - HUB, RADIUS - 8 - radius)) / length;
+  const alongRadius = (2 * Math.min(radius - HUB, RADIUS - 12 - radius)) / length;
   const spread = (Math.min(sliceAngle, 70) * Math.PI) / 180;
   const acrossSlice = (0.9 * spread * radius) / (1 + (spread * length) / 2);
   return clamp(Math.min(alongRadius, acrossSlice), 5, LARGEST_NAME);

@@ -16,6 +16,8 @@ export interface ResultCard {
   note: string;
   /** What a multiple draw has brought so far. */
   drawnTexts: readonly string[];
+  /** How many of its draws are still to come. */
+  drawsToCome: number;
   /** The drawn options on the wheel. */
   selectedIndexes: readonly number[];
   /** What is read aloud. */

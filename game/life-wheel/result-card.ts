@@ -17,12 +17,13 @@ export function showResult(
   details: ResultDetails = {},
 ): void {
   const { label, accumulatedTexts = [], currentStep = 0, totalSteps = 0 } = details;
-  const goesOn = currentStep < totalSteps;
+  const drawsToCome = totalSteps - currentStep;
   lifeWheelPorts.page.showResultCard({
     heading: totalSteps ? `第 ${currentStep}/${totalSteps} 次结果` : label || '抽取结果',
     text,
-    note: details.note || (goesOn ? '已记录本次结果，继续抽取下一次。' : '已记录，自动进入下一步。'),
+    note: details.note || (drawsToCome > 0 ? '已记录本次结果，继续抽取下一次。' : '已记录，自动进入下一步。'),
     drawnTexts: accumulatedTexts,
+    drawsToCome,
     selectedIndexes,
     speech: totalSteps ? `第${currentStep}次，${text}` : text,
   });

@@ -7,4 +7,12 @@ export default defineConfig({
   testDir: '.',
   testMatch: 'scenes.ts',
   outputDir: '../../dist/shots/work',
+  projects: [
+    ...(config.projects ?? []),
+    { name: 'small', use: { viewport: { width: 360, height: 640 }, deviceScaleFactor: 2, isMobile: true } },
+    {
+      name: 'sideways',
+      use: { viewport: { width: 740, height: 360 }, deviceScaleFactor: 2, isMobile: true },
+    },
+  ],
 });

@@ -38,7 +38,7 @@ const scenes: Readonly<Record<string, Scene>> = {
   'wheel-2': { at: asks('是否参加维林事变') },
   'wheel-ranks': { at: asks('咒力总量') },
   'wheel-65': { at: asks('生得术式') },
-  'wheel-65-options': { at: asks('生得术式'), act: press(/全部选项/) },
+  'wheel-65-options': { at: asks('生得术式'), act: (page) => page.getByText('全部选项').click() },
   'wheel-lite': { at: asks('帐落下时你在哪里'), visit: { isLite: true } },
   'long-title': { at: ({ title = '' }) => title.length > 17 },
   spinning: {
@@ -67,8 +67,8 @@ const scenes: Readonly<Record<string, Scene>> = {
   log: { at: isOfType('end'), from: 14, act: press(/^结果/) },
   state: { at: isOfType('computed'), act: press(/状态$/) },
   settings: { at: asks('帐落下时你在哪里'), act: press(/^(转盘)?设置$/) },
-  ending: { at: isOfType('end'), from: 14 },
-  'ending-death': { at: ({ title }) => title === '流程已因死亡终止' },
+  ending: { at: isOfType('end'), from: 14, act: (page) => page.waitForTimeout(1200) },
+  'ending-death': { at: asks('流程已因死亡终止'), act: (page) => page.waitForTimeout(1200) },
 };
 
 for (const [name, { at, from, visit, act }] of Object.entries(scenes))

@@ -22,7 +22,7 @@ test('a guest is let in, stays in after a reload, and can go back to the gate', 
   if (isPhone(page)) await page.getByRole('button', { name: '更多' }).click();
   await page.getByRole('button', { name: '登录卡', exact: true }).click();
   await expect(page.getByRole('heading', { name: '玄契转盘登录' })).toBeVisible();
-  await expect(page.getByRole('status')).toHaveText('请选择登录方式。');
+  await expect(page.locator('#loginCardStatus')).toHaveText('请选择登录方式。');
 });
 
 test('a way in that is not open yet names the one that is', async ({ page }) => {

@@ -1,6 +1,6 @@
 // A player at the wheel: let in as a guest, with a life taken up anywhere on its way and chance held still.
 import type { Page } from '@playwright/test';
-import { APP_BUILD_VERSION } from '../../game/base/build.ts';
+import { PAGE_BUILD_VERSION } from '../../game/base/build.ts';
 import type { WheelSettings } from '../../game/state/settings.ts';
 
 export interface Visit {
@@ -29,7 +29,7 @@ export async function openWheel(page: Page, { life, settings, seed = 1, isLite }
   };
   const session = {
     'vesk-login-card-session-v1': '{"mode":"guest","gateDismissed":true}',
-    'vesk-v3197-login-deferred-runtime-update-modal-seen': APP_BUILD_VERSION,
+    'vesk-v267-velin-phase1-update-modal-seen': PAGE_BUILD_VERSION,
   };
   await page.addInitScript(prepareVisit, { local, session, seed });
   await page.goto('./');

@@ -1,0 +1,196 @@
+// Lives drawn at the wheel, by hand and by keyboard, from the first question to the ticket at the end.
+import type { Page } from '@playwright/test';
+import type { CurrentTask } from '../../game/life-wheel/types.ts';
+import { saveLifeAt } from '../../scripts/lives/saved-life.ts';
+import { expect, test } from './page-test.ts';
+import { FAST, openWheel } from './wheel-player.ts';
+
+const isPhone = (page: Page): boolean => (page.viewportSize()?.width ?? 0) < 900;
+const drawButton = (page: Page) => page.locator('#drawBtn');
+const question = (page: Page) => page.locator('#currentTitle');
+const resultCount = async (page: Page): Promise<number> =>
+  Number(await page.locator('#resultCount').textContent());
+const asks =
+  (title: string) =>
+  (task: CurrentTask): boolean =>
+    task.title === title;
+
+test('a whole life is drawn, with a reload in the middle, and can be taken away', async ({ page }) => {
+  // With the animation off, nothing waits for a movement that is not there.
+  await openWheel(page, { settings: { ...FAST, animationEnabled: false } });
+  const usesKeyboard = !isPhone(page);
+  const ending = page.locator('.ending');
+  const ready = page.locator('#drawBtn:enabled').or(ending);
+
+  for (let draws = 0; draws < 150 && !(await ending.isVisible()); draws += 1) {
+    if (draws === 12) {
+      const before = [await question(page).textContent(), await resultCount(page)];
+      await page.reload();
+      await ready.waitFor();
+      expect([await question(page).textContent(), await resultCount(page)]).toEqual(before);
+    }
+    if (!usesKeyboard) await drawButton(page).click();
+    else {
+      // The keyboard stays on the button from draw to draw.
+      if (draws === 0 || draws === 12) await drawButton(page).focus();
+      await expect(drawButton(page)).toBeFocused();
+      await page.keyboard.press('Enter');
+    }
+    await ready.waitFor();
+  }
+
+  const count = await resultCount(page);
+  expect(count).toBeGreaterThan(15);
+  await expect(ending.getByRole('heading')).not.toBeEmpty();
+  await expect(ending.locator('.life i')).toHaveCount(count);
+  const download = page.waitForEvent('download');
+  await ending.getByRole('button', { name: '下载 MD' }).click();
+  expect((await download).suggestedFilename()).toMatch(/\.md$/);
+
+  await ending.getByRole('button', { name: '重启流程' }).click();
+  await expect(drawButton(page)).toHaveText('抽取');
+  expect(await resultCount(page)).toBe(0);
+});
+
+test('one draw: the wheel turns to the drawn slice, which opens into the answer', async ({ page }) => {
+  const life = saveLifeAt(asks('生得术式'));
+  await openWheel(page, { life, settings: { ...FAST, spinDurationMs: 600, resultHoldMs: 800 } });
+  const before = await resultCount(page);
+  await drawButton(page).click();
+  await expect(drawButton(page)).toHaveText('旋转中');
+  await expect(drawButton(page)).toBeDisabled();
+
+  const card = page.getByRole('status').filter({ hasText: '抽取结果' });
+  await expect(card).toContainText('已记录，自动进入下一步。');
+  const drawn = page.locator('.wheel-slice.selected');
+  await expect(drawn).toHaveCount(1);
+  // However narrow, the drawn slice is the one under the nail.
+  const isUnderNail = await drawn.evaluate((slice: SVGPathElement) => {
+    const rotor = slice.closest<HTMLElement>('.wheel-rotor');
+    const turn = new DOMMatrix(rotor?.style.transform).inverse();
+    const { x, y } = turn.transformPoint(new DOMPoint(0, -200));
+    return slice.isPointInFill(new DOMPoint(250 + x, 250 + y));
+  });
+  expect(isUnderNail).toBe(true);
+
+  const answer = (await card.getByRole('heading').textContent()) ?? '';
+  await expect(page.locator('#lastStop')).toHaveText(answer);
+  expect(await resultCount(page)).toBe(before + 1);
+});
+
+test('a draw keeps its modes; leaving the wheel does not stop it, a restart does', async ({ page }) => {
+  const life = saveLifeAt(asks('咒力总量'));
+  await openWheel(page, { life, settings: { ...FAST, spinDurationMs: 1500 } });
+  const modes = page.locator('[name="playMode"], [name="strengthDistributionMode"]');
+  const press = (name: RegExp) => page.getByRole('button', { name }).first().click();
+  const before = await resultCount(page);
+
+  await drawButton(page).click();
+  await expect(page.locator('[name="playMode"]:disabled')).toHaveCount(2);
+  await press(/^结果/);
+  await press(/^转盘/);
+  await expect(question(page)).not.toHaveText('咒力总量');
+  expect(await resultCount(page)).toBe(before + 1);
+  await expect(page.locator('[name="playMode"]:disabled')).toHaveCount(0);
+  await expect(page.locator('[name="strengthDistributionMode"]:disabled')).toHaveCount(2);
+
+  await drawButton(page).click();
+  await press(/^(转盘)?设置$/);
+  await press(/^重启流程$/);
+  await expect(question(page)).toHaveText('穿越后的初始身份');
+  await page.waitForTimeout(1600); // the abandoned wheel would have stopped by now
+  expect(await resultCount(page)).toBe(0);
+  await expect(modes.and(page.locator(':disabled'))).toHaveCount(0);
+});
+
+test('several draws in a row add up to one result', async ({ page }) => {
+  const life = saveLifeAt(({ type, title }) => type === 'multiDraw' && title === '会哪个高级技巧', 14);
+  await openWheel(page, { life, settings: { ...FAST, resultHoldMs: 700 } });
+  await drawButton(page).click();
+  const card = page.locator('#resultCard');
+  await expect(card).toContainText(/第 1\/\d 次结果/);
+  const total = Number(/1\/(\d)/.exec((await card.textContent()) ?? '')?.[1]);
+  await expect(card).toContainText(`第 ${total}/${total} 次结果`);
+  const drawn = await card.locator('.drawn li').allTextContents();
+  expect(new Set(drawn).size).toBe(total);
+  await expect(page.locator('#lastStop')).toHaveText(drawn.join('；'));
+});
+
+test('a choice leads off the road, and that line has an end of its own', async ({ page }) => {
+  const life = saveLifeAt(({ type }) => type === 'choice');
+  await openWheel(page, { life, settings: { ...FAST, animationEnabled: false } });
+  await expect(drawButton(page)).toHaveText('随机选择');
+  await page.getByRole('button', { name: /彩蛋池/ }).click();
+  await expect(question(page)).toHaveText('彩蛋池');
+  const ending = page.locator('.ending');
+  while (!(await ending.isVisible())) {
+    await drawButton(page).click();
+    await page.locator('#drawBtn:enabled').or(ending).waitFor();
+  }
+  await expect(ending).toContainText('彩蛋线流程完成');
+});
+
+test('the grade is confirmed, and a death is told on its ticket', async ({ page }) => {
+  const life = saveLifeAt(({ type }) => type === 'computed');
+  await openWheel(page, { life, settings: FAST });
+  const [, grade = ''] = /：(.+)/.exec(await page.locator('.computed-grade-card').innerText()) ?? [];
+  await drawButton(page).click();
+  await expect(page.locator('#lastStop')).toHaveText(grade);
+
+  const death = saveLifeAt(asks('流程已因死亡终止'));
+  await page.evaluate((text) => localStorage.setItem('vesk-life-wheel-run-draft-v1', text), death);
+  await page.reload();
+  await expect(page.locator('.ending')).toContainText('流程已因死亡终止');
+});
+
+test('texts from outside stay texts, and long words stay on the page', async ({ page }) => {
+  const word = 'W'.repeat(60);
+  await page.route('**/data/wheels.json*', async (route) => {
+    const response = await route.fetch();
+    const document = await response.json();
+    for (const wheel of document.wheels)
+      for (const item of wheel.items) item.text = `${item.text}"<img src=x onerror=alert(1)>${word}`;
+    await route.fulfill({ response, json: document });
+  });
+  const life = saveLifeAt(asks('帐落下时你在哪里'));
+  await openWheel(page, { life, settings: { ...FAST, resultHoldMs: 1200 } });
+  await drawButton(page).click();
+  await expect(page.locator('#resultCard h2')).toContainText('<img src=x');
+  const widest = () =>
+    page
+      .locator('#resultCard h2 *, #lastStop, #currentTitle, #resultLog *')
+      .evaluateAll((parts) => Math.max(...parts.map((part) => part.getBoundingClientRect().right)));
+  expect(await widest()).toBeLessThanOrEqual(page.viewportSize()?.width ?? 0);
+  await expect(page.locator('#lastStop')).toContainText('<img src=x');
+  expect(await widest()).toBeLessThanOrEqual(page.viewportSize()?.width ?? 0);
+  await expect(page.locator('#run img, #results img')).toHaveCount(0);
+});
+
+test('who wishes for less movement waits for none', async ({ page }) => {
+  await page.emulateMedia({ reducedMotion: 'reduce' });
+  await openWheel(page, { settings: { ...FAST, spinDurationMs: 10_000, resultHoldMs: 5000 } });
+  await drawButton(page).click();
+  await expect(page.locator('#resultCard')).toContainText('抽取结果', { timeout: 2000 });
+});
+
+test('question, wheel and button share the smallest screen, and stand still from draw to draw', async ({
+  page,
+}) => {
+  test.skip(!isPhone(page));
+  await page.setViewportSize({ width: 360, height: 640 });
+  const places: unknown[] = [];
+  for (const title of ['帐落下时你在哪里', '霜裂巡礼中能不能觉醒术式（没有生得术式专属）', '生得术式']) {
+    const life = saveLifeAt(asks(title));
+    await page.addInitScript((text) => localStorage.setItem('vesk-life-wheel-run-draft-v1', text), life);
+    await openWheel(page, { settings: FAST });
+    await expect(question(page)).toHaveText(title);
+    for (const part of [question(page), page.locator('.wheel-hour'), drawButton(page)])
+      await expect(part).toBeInViewport({ ratio: 1 });
+    places.push(
+      await page
+        .locator('.wheel-stage')
+        .evaluate((stage: HTMLElement) => [stage.offsetTop, stage.offsetWidth]),
+    );
+  }
+  expect(places).toEqual([places[0], places[0], places[0]]);
+});
