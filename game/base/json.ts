@@ -6,6 +6,18 @@ export function isRecord(value: unknown): value is JsonRecord {
   return typeof value === 'object' && value !== null && !Array.isArray(value);
 }
 
+/** The value when it is a record, else an empty one to read from. */
+export function recordOf(value: unknown): Readonly<JsonRecord> {
+  return isRecord(value) ? value : nothing;
+}
+
+const nothing: Readonly<JsonRecord> = Object.freeze({});
+
+/** A field can be there and hold nothing. */
+export function isGiven(value: unknown): boolean {
+  return value !== undefined && value !== null;
+}
+
 /** A deep copy of a value that consists of plain JSON data. */
 export function copyJson<Value>(value: Value): Value {
   return value === undefined ? value : JSON.parse(JSON.stringify(value));

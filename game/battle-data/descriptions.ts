@@ -2,7 +2,6 @@
 import { isRecord } from '../base/json.ts';
 import { roundTo, toNumber } from '../base/numbers.ts';
 import { toSafeText } from '../base/text.ts';
-import { coefficientsOf } from './coefficients.ts';
 import { getBattleCardDefensePenetration } from './mitigation.ts';
 import type { FighterRecord } from './ranks.ts';
 import { calculateBattleCardSettlement, type SettlementOptions } from './settlement.ts';
@@ -65,7 +64,7 @@ export function buildBattleCardSettlementDescription(
   const share = cost.dynamic
     ? `（${cost.dynamic.basis === 'current' ? '当前' : '最大'}咒力 ${write(cost.dynamic.ratio * 100)}%）`
     : '';
-  const penetration = card ? getBattleCardDefensePenetration(card, coefficientsOf(card.scaling)) : 0;
+  const penetration = card ? getBattleCardDefensePenetration(card) : 0;
   const lines = [
     `实际消耗：咒力 ${write(cost.ce)}${share}`,
     `实际输出：伤害 ${write(damage)}，格挡 ${write(block)}，护盾 ${write(shield)}，治疗 ${write(healing)}`,

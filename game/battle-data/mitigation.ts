@@ -77,7 +77,10 @@ export function resistWithBody(
 }
 
 /** The share of the target's resistance that the card passes by. */
-export function getBattleCardDefensePenetration(card: CardRecord, coefficients: Coefficients): number {
+export function getBattleCardDefensePenetration(
+  card: CardRecord,
+  coefficients: Coefficients = coefficientsOf(card.scaling),
+): number {
   const special = isRecord(card.effect) ? card.effect.special : undefined;
   const written = isRecord(special) ? toNumber(special.blockIgnoreRatio) : 0;
   const least = coefficients.source === '穿透攻击' ? PENETRATING_ATTACK_DEFAULT : 0;

@@ -1,6 +1,6 @@
 // What a card does when this fighter plays it against that one. The cards bring all coefficients; rank S is the
 // neutral point of every stat. This runs for every preview, price and plan of the CPU, many times a card and turn.
-import { isRecord, type JsonRecord } from '../base/json.ts';
+import { isRecord, type JsonRecord, recordOf } from '../base/json.ts';
 import { clamp, roundTo, toNumber } from '../base/numbers.ts';
 import { type DynamicCeCost, efficiencyCostMultiplier, resolveBattleCardCeCost } from './ce-cost.ts';
 import { coefficientsOf } from './coefficients.ts';
@@ -83,13 +83,22 @@ export function calculateBattleCardSettlement(
   opponent?: FighterRecord | null,
   options?: SettlementOptions | null,
 ): BattleCardSettlement | FallbackSettlement {
-  const price = resolveBattleCardCeCost(card, actor);
-  if (!card || !isRecord(card.scaling)) {
-    const cost = { ...asRecord(card?.cost), ce: price.baseCe, dynamic: price.dynamic };
-    return { cost, damage: 0, block: 0, shield: 0, healing: 0, _fallback: true };
-  }
+  if (card && isRecord(card.scaling)) return settleScaledCard(card, actor, opponent, options);
+  const { baseCe, dynamic } = resolveBattleCardCeCost(card, actor);
+  const cost = { ...recordOf(card?.cost), ce: baseCe, dynamic };
+  return { cost, damage: 0, block: 0, shield: 0, healing: 0, _fallback: true };
+}
+
+/** The same for a card that is known to bring its coefficients. */
+export function settleScaledCard(
+  card: CardRecord,
+  actor?: FighterRecord | null,
+  opponent?: FighterRecord | null,
+  options?: SettlementOptions | null,
+): BattleCardSettlement {
   const { effect } = card;
   if (!isRecord(effect)) throw new Error(`card ${card.id} has scaling but no effect`);
+  const price = resolveBattleCardCeCost(card, actor);
 
   const c = coefficientsOf(card.scaling);
   const panel = panelOf(actor);
@@ -98,7 +107,7 @@ export function calculateBattleCardSettlement(
 
   const costMultiplier = efficiencyCostMultiplier(panel, card.scaling);
   const ce = roundTo(Math.max(0, price.baseCe * (price.affectedByEfficiency ? costMultiplier : 1)), 3);
-  const purse = asRecord(actor);
+  const purse = recordOf(actor);
   const ceAfterCost = Math.max(0, toNumber(purse.ce) - ce);
   const maxCe = toNumber(purse.maxCe);
   const highCeActive = maxCe > 0 && ceAfterCost / maxCe >= c.highCeThreshold;
@@ -133,7 +142,7 @@ export function calculateBattleCardSettlement(
   return {
     cardId: card.id,
     // Much faster here than a spread, which meets a new kind of record each time.
-    cost: Object.assign({}, asRecord(card.cost), { ce, dynamic: price.dynamic }),
+    cost: Object.assign({}, recordOf(card.cost), { ce, dynamic: price.dynamic }),
     damage: hit.damage,
     block: grown(effect.block, growth.block),
     shield: grown(effect.shield, growth.block),
@@ -245,8 +254,4 @@ function settleStrike(
     penetration,
     hit: resistWithBody(damageAfterEvasion, getBattleStatDelta(target, 'body'), c, penetration),
   };
-}
-
-function asRecord(value: unknown): JsonRecord {
-  return isRecord(value) ? value : {};
 }

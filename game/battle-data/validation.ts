@@ -1,6 +1,6 @@
 // The strict check of the battle documents. It names the document, the entry and the field of the first fault;
 // the game itself starts with lighter checks, so this is for those who write the documents.
-import { isRecord, type JsonRecord } from '../base/json.ts';
+import { isGiven, isRecord, type JsonRecord, recordOf } from '../base/json.ts';
 import { validateSpecialAbilityData } from '../special-abilities/document.ts';
 import type { SpecialAbility } from '../special-abilities/types.ts';
 import {
@@ -47,7 +47,7 @@ export function validateBattleData(documents: BattleDocuments): BattleDataIndexe
   const charactersById = indexById(characters, 'character');
   const domainsById = indexById(domains, 'domain');
   let specialAbilitiesById = new Map<string, JsonRecord>();
-  if (specialAbilitiesDoc !== undefined && specialAbilitiesDoc !== null) {
+  if (isGiven(specialAbilitiesDoc)) {
     validateSpecialAbilityData(specialAbilitiesDoc);
     const abilities = isRecord(specialAbilitiesDoc) ? specialAbilitiesDoc.abilities : undefined;
     specialAbilitiesById = indexById(readList(abilities, 'special abilities'), 'special ability');
@@ -68,7 +68,7 @@ function checkCard(card: JsonRecord, domainIds: DomainIds): void {
 
   for (const [field, keys] of Object.entries(DIRECT_CARD_OBJECT_SCHEMAS))
     checkKeys(fieldAt(card, field), keys, `${path}.${field}`);
-  const effect = readRecord(card.effect);
+  const effect = recordOf(card.effect);
   const operations = readList(effect.effects, `${path}.effect.effects`);
   for (const [field, keys] of Object.entries(NULLABLE_CARD_OBJECT_SCHEMAS))
     if (fieldAt(card, field) !== null) checkKeys(fieldAt(card, field), keys, `${path}.${field}`);
@@ -77,18 +77,18 @@ function checkCard(card: JsonRecord, domainIds: DomainIds): void {
     const { status } = checkKeys(operation, CARD_OPERATION_KEYS, operationPath);
     if (status !== null) checkKeys(status, CARD_STATUS_KEYS, `${operationPath}.status`);
   }
-  checkSpecial(readRecord(effect.special), `${path}.effect.special`);
+  checkSpecial(recordOf(effect.special), `${path}.effect.special`);
 
   readList(card.tags, `${path}.tags`);
   readList(card.contexts, `${path}.contexts`);
   if (!Number.isFinite(card.weight)) throw new Error(`${path}.weight must be finite number`);
-  const { source, ...coefficients } = readRecord(card.scaling);
+  const { source, ...coefficients } = recordOf(card.scaling);
   for (const [name, value] of Object.entries(coefficients))
     if (!Number.isFinite(value)) throw new Error(`${path}.scaling.${name} must be finite number`);
   if (!isOneOf(CARD_SOURCES, source)) throw new Error(`${path}.scaling.source is invalid`);
 
   checkNoForbiddenKeys(card, path);
-  const domainId = readRecord(card.domain).id;
+  const domainId = recordOf(card.domain).id;
   if (domainId && !domainIds.has(domainId)) throw new Error(`${path} references missing domain ${domainId}`);
 }
 
@@ -144,7 +144,7 @@ function checkKeys(value: unknown, { required, optional = [] }: KeySet, path: st
 
 /** `path` is a field of the card, or a field of one: "accuracy.onMiss". */
 function fieldAt(card: JsonRecord, path: string): unknown {
-  return path.split('.').reduce<unknown>((value, key) => readRecord(value)[key], card);
+  return path.split('.').reduce<unknown>((value, key) => recordOf(value)[key], card);
 }
 
 function checkNoForbiddenKeys(value: unknown, path: string): void {
@@ -154,14 +154,6 @@ function checkNoForbiddenKeys(value: unknown, path: string): void {
     if (FORBIDDEN_CARD_KEYS.has(key)) throw new Error(`${memberPath} contains forbidden legacy key ${key}`);
     checkNoForbiddenKeys(member, memberPath);
   }
-}
-
-function readRecord(value: unknown): JsonRecord {
-  return isRecord(value) ? value : {};
-}
-
-function isGiven(value: unknown): boolean {
-  return value !== undefined && value !== null;
 }
 
 function isOneOf(list: readonly unknown[], value: unknown): boolean {

@@ -1,18 +1,17 @@
 // The three cards that only a special constitution can play.
 import { isRecord, type JsonRecord } from '../base/json.ts';
 import { toNumber } from '../base/numbers.ts';
+import { findStatus, putStatus } from '../duel/resources/statuses.ts';
+import { turnOf } from '../duel/turns.ts';
 import type { DuelAction } from '../duel/types.ts';
 import { getSpecialEffectId, type SpecialEffectId } from './constitution-actions.ts';
 import {
   type Fighter,
-  findStatus,
   lasting,
   type Marked,
   marksOf,
-  putStatus,
   SHELL_LIMIT,
   shellLayers,
-  turnOf,
 } from './constitution-marks.ts';
 import { CONSTITUTION_STATUS_IDS, distinct } from './special-constitutions.ts';
 

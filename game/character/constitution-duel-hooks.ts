@@ -4,6 +4,8 @@ import { isRecord, type JsonRecord } from '../base/json.ts';
 import { roundStored, toNumber } from '../base/numbers.ts';
 import { hashText } from '../base/random.ts';
 import { toSafeText } from '../base/text.ts';
+import { findStatus, putStatus } from '../duel/resources/statuses.ts';
+import { turnOf } from '../duel/turns.ts';
 import type { DuelAction, DuelBattle, SpecialConstitutionMarks } from '../duel/types.ts';
 import {
   getSpecialEffectId,
@@ -14,14 +16,11 @@ import {
 } from './constitution-actions.ts';
 import {
   type Fighter,
-  findStatus,
   lasting,
   type Marked,
   marksOf,
-  putStatus,
   SHELL_LIMIT,
   shellLayers,
-  turnOf,
 } from './constitution-marks.ts';
 import {
   buildEvidenceText,

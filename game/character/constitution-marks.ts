@@ -1,5 +1,6 @@
 // The marks that special constitutions leave on a fighter and on a battle.
 import { toNumber } from '../base/numbers.ts';
+import { findStatus } from '../duel/resources/statuses.ts';
 import type { DuelBattle, DuelResource, DuelStatusEffect, SpecialConstitutionMarks } from '../duel/types.ts';
 import { CONSTITUTION_STATUS_IDS } from './special-constitutions.ts';
 
@@ -25,17 +26,6 @@ export function lasting(id: string, label: string): ConstitutionStatus {
   return { id, label, rounds: ALWAYS, value: 1 };
 }
 
-export function findStatus(fighter: Fighter | null | undefined, id: string): DuelStatusEffect | undefined {
-  return fighter?.statusEffects?.find((status) => status.id === id);
-}
-
-export function putStatus(fighter: Fighter, status: ConstitutionStatus): void {
-  fighter.statusEffects ??= [];
-  const existing = findStatus(fighter, status.id);
-  if (existing) Object.assign(existing, status);
-  else fighter.statusEffects.push({ ...status });
-}
-
 export function shellLayers(fighter: Fighter | null | undefined): number {
   return toNumber(findStatus(fighter, CONSTITUTION_STATUS_IDS.POSITIVE_ENERGY_SHELL)?.value);
 }
@@ -50,5 +40,3 @@ export function marksOf(
   battle.specialConstitutionState[side] ??= {};
   return battle.specialConstitutionState[side];
 }
-
-export const turnOf = (battle: Marked | null | undefined): number => toNumber(battle?.round) + 1;

@@ -1,4 +1,5 @@
 // The duel's rules as the rest of the game finds them, published in the order in which they build on one another.
+import { specialConstitution } from '../character/special-constitution-module.ts';
 import { publish } from '../registry/namespaces.ts';
 import { atomicProtocol } from './atomic-effects/protocol.ts';
 import { duelCardTemplate } from './cards/module.ts';
@@ -7,6 +8,7 @@ import { specialMechanism } from './mechanism-scripts/apply.ts';
 import { duelResource } from './resources/module.ts';
 import { duelTactics } from './tactics/module.ts';
 
+publish('VeskSpecialConstitution', specialConstitution);
 publish('VeskDuelAtomicProtocol', atomicProtocol);
 publish('VeskDuelCounterPipeline', counterPipeline);
 publish('VeskDuelResource', duelResource);

@@ -21,6 +21,8 @@ export interface BindingOptions<Self> {
   expectedExports: readonly string[];
   /** The module object, which the chaining operations answer. */
   self: () => Self;
+  /** `hasBinding` says no for a name outside the list instead of failing. */
+  answersAnyName?: boolean;
   /** What `get` answers for an expected name without a binding; without it, such a call fails. */
   ownImplementation?: (name: string) => AnyFunction | undefined;
 }
@@ -48,7 +50,7 @@ export function createBindingRing<Self>(options: BindingOptions<Self>): BindingR
     },
     hasBinding(name) {
       if (name === undefined) return expectedExports.every((expected) => bindings.has(expected));
-      refuseUnexpected(name);
+      if (!options.answersAnyName) refuseUnexpected(name);
       return bindings.has(name);
     },
     get(name) {

@@ -2,6 +2,7 @@
 import { roundTo, toNumber } from '../base/numbers.ts';
 import { toSafeText } from '../base/text.ts';
 import { consumeCounter, readCounter } from '../duel/counters/state.ts';
+import { findStatus } from '../duel/resources/statuses.ts';
 import type { SpecialEntryContext, SpecialEntryResult, SpecialOp, ValueChange } from './types.ts';
 import { actingSide, opposingSide, resolveRuntimeValue } from './values.ts';
 
@@ -35,8 +36,7 @@ export function scaleDamageByStatus(
 ): void {
   const fighter = op.target === 'self' ? context.actor : context.opponent;
   const statusId = toSafeText(op.statusId);
-  const status = fighter?.statusEffects?.find(({ id }) => id === statusId);
-  const stack = Math.max(0, toNumber(status?.value));
+  const stack = Math.max(0, toNumber(findStatus(fighter, statusId)?.value));
   const isConsumed = isConsuming(op, op.consumeStatus, context) && stack > 0 && statusId !== '';
   result.damage = {
     ...scale(op, stack, context, result),

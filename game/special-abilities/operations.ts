@@ -1,6 +1,6 @@
 // The changes that an ability can make: to counters, hands, statuses, resources, units, the battle itself, or to
 // what the asking moment reads from the result.
-import { isRecord, type JsonRecord } from '../base/json.ts';
+import { isGiven, isRecord, type JsonRecord } from '../base/json.ts';
 import { toNumber } from '../base/numbers.ts';
 import { toSafeText } from '../base/text.ts';
 import {
@@ -10,10 +10,11 @@ import {
   removeCounter,
   setCounter,
 } from '../duel/counters/state.ts';
+import { putStatus } from '../duel/resources/statuses.ts';
 import { DUEL_SIDES, type DuelSide, type SpecialRuntimeRoot } from '../duel/types.ts';
 import { assertScopedCounterOperation, COUNTER_OPS, lockCounterId } from './counter-ops.ts';
 import { scaleDamageByCounter, scaleDamageByStatus } from './damage-scaling.ts';
-import { changeStatusValue, putStatus, readStatus } from './statuses.ts';
+import { changeStatusValue, readStatus } from './statuses.ts';
 import type {
   SpecialAbility,
   SpecialBattle,
@@ -285,8 +286,4 @@ function modifyBattleUnit(op: SpecialOp, battle: SpecialBattle): void {
       const proxy = battle.blimmerathProxy?.[side];
       if (proxy?.unitId === unitId) proxy.active = Boolean(op.setProxyActive);
     }
-}
-
-function isGiven(value: unknown): boolean {
-  return value !== undefined && value !== null;
 }

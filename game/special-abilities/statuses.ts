@@ -2,16 +2,9 @@
 import { isRecord } from '../base/json.ts';
 import { clamp, roundTo, toNumber } from '../base/numbers.ts';
 import { toSafeText } from '../base/text.ts';
+import { findStatus } from '../duel/resources/statuses.ts';
 import type { DuelStatusEffect } from '../duel/types.ts';
 import type { SpecialFighter, SpecialOp, ValueChange } from './types.ts';
-
-/** Writes over the status of the same id; what the new one does not say stays. */
-export function putStatus(fighter: SpecialFighter, status: DuelStatusEffect): void {
-  fighter.statusEffects ??= [];
-  const existing = fighter.statusEffects.find(({ id }) => id === status.id);
-  if (existing) Object.assign(existing, status);
-  else fighter.statusEffects.push({ ...status });
-}
 
 export function readStatus(op: SpecialOp): DuelStatusEffect {
   if (isRecord(op.status)) return { ...op.status, id: toSafeText(op.status.id ?? op.statusId) };
@@ -28,7 +21,7 @@ export function changeStatusValue(
   const fields = isRecord(op.status) ? op.status : {};
   const rounds = toNumber(op.rounds ?? fields.rounds, 1);
   fighter.statusEffects ??= [];
-  let status = fighter.statusEffects.find(({ id }) => id === statusId);
+  let status = findStatus(fighter, statusId);
   if (!status) {
     status = { ...fields, id: statusId, value: 0, rounds };
     fighter.statusEffects.push(status);

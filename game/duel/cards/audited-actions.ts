@@ -1,7 +1,7 @@
 // The actions against which the card templates are held: general ones, those of domains and those of trials.
-import { isRecord, type JsonRecord } from '../../base/json.ts';
+import { isRecord, type JsonRecord, recordOf } from '../../base/json.ts';
 import { authoredText } from '../authored.ts';
-import { asArray, recordOf } from './reading.ts';
+import { asArray } from './reading.ts';
 import { readState } from './rules.ts';
 
 /** Each document may be handed in; otherwise the loaded one is read. */

@@ -1,5 +1,5 @@
 // What a card costs a fighter in cursed energy. This is the price that the duel charges.
-import { isRecord, type JsonRecord } from '../../base/json.ts';
+import { isRecord, type JsonRecord, recordOf } from '../../base/json.ts';
 import { readNumber, roundStored, toNumber } from '../../base/numbers.ts';
 import type { FighterRecord } from '../../battle-data/ranks.ts';
 import { calculateBattleCardSettlement } from '../../battle-data/settlement.ts';
@@ -8,7 +8,7 @@ import { isPricedByBattleData } from './base-effect.ts';
 import { type CardFacts, factsOf } from './card-facts.ts';
 import { type DuelCombatStats, getDuelCharacterCombatStats } from './combat-stats.ts';
 import { getDuelEfficiencyCostMultiplier } from './ranks.ts';
-import { actionOf, recordOf } from './reading.ts';
+import { actionOf } from './reading.ts';
 import type { CardInput } from './types.ts';
 
 /** Cards that the battle data prices have a final cost and nothing to explain. */

@@ -1,10 +1,10 @@
 // The coefficients of a battle card, told in words: with what its numbers grow, and within which bounds.
 import { isRecord, type JsonRecord } from '../../base/json.ts';
-import { clamp, toNumber } from '../../base/numbers.ts';
-import { getBattleEfficiencyCostPerPoint } from '../../battle-data/ce-cost.ts';
+import { toNumber } from '../../base/numbers.ts';
+import { coefficientsOf } from '../../battle-data/coefficients.ts';
 import { getBattleCardCoreWeights } from '../../battle-data/core-weights.ts';
+import { getBattleCardDefensePenetration } from '../../battle-data/mitigation.ts';
 import { formatPlainNumber as plain, signOf } from './preview-text.ts';
-import { recordOf } from './reading.ts';
 
 export function buildDirectCardCoefficientPreview(action: Readonly<JsonRecord>): string[] {
   const s = action.scaling;
@@ -12,13 +12,13 @@ export function buildDirectCardCoefficientPreview(action: Readonly<JsonRecord>):
   const grow = (field: string): string => formatDuelCoefficientPercent(s[field]);
   const shrink = (field: string): string => formatDuelReductionPercent(s[field]);
   const share = (field: string): string => `${plain(toNumber(s[field]) * 100)}%`;
-  const cheapest = Math.min(0.35, toNumber(s.efficiencyCostMin, 0.35));
-  const dearest = Math.max(1.55, toNumber(s.efficiencyCostMax, 1.55));
+  // These have bounds that no card can narrow.
+  const { efficiencyCostPerRank, efficiencyCostMin, efficiencyCostMax } = coefficientsOf(s);
   return [
     `伤害系数：基础×${plain(s.baseDamageMultiplier)}；核心乘区 ${describeCore(action)}；体术每级${grow('martialDamagePerRank')}，体质每级${grow('bodyDamagePerRank')}，咒力操纵每级${grow('techniqueDamagePerRank')}，咒力量每级${grow('cursedEnergyDamagePerRank')}；天赋每级${grow('talentDamagePerRank')}；咒力高于 ${share('highCeThreshold')} 时×${plain(s.highCeDamageMultiplier)}。`,
     `命中系数：操控基准×${plain(s.controlAccuracyBase)}；操控每级${grow('controlAccuracyPerRank')}；对手体术每级${shrink('martialEvasionPerRank')}；最终范围 ${plain(s.accuracyMin)}～${plain(s.accuracyMax)}。`,
     ...(s.source === '穿透攻击' ? [describePenetration(action)] : []),
-    `消耗与回复系数：效率每真实数值点${formatDuelReductionPercent(getBattleEfficiencyCostPerPoint(s))} 消耗（B=4 为标准）；消耗倍率范围 ${plain(cheapest)}～${plain(dearest)}；回复每级${grow('efficiencyRecoveryPerRank')}。`,
+    `消耗与回复系数：效率每真实数值点${formatDuelReductionPercent(efficiencyCostPerRank)} 消耗（B=4 为标准）；消耗倍率范围 ${plain(efficiencyCostMin)}～${plain(efficiencyCostMax)}；回复每级${grow('efficiencyRecoveryPerRank')}。`,
     `防御系数：基础体质抗性 ${share('bodyResistanceBase')}；体质每级${grow('bodyResistancePerRank')}；抗性范围 ${share('bodyResistanceMin')}～${share('bodyResistanceMax')}；天赋每级格挡${grow('talentBlockPerRank')}；天赋每级治疗${grow('talentHealingPerRank')}。`,
     `衍生效果系数：咒力伤害×${plain(s.ceDamageMultiplier)}，操控每级${grow('ceDamageControlPerRank')}；稳定伤害×${plain(s.stabilityDamageMultiplier)}，操控每级${grow('stabilityDamageControlPerRank')}；领域负荷×${plain(s.domainLoadMultiplier)}，效率每级${shrink('domainLoadEfficiencyPerRank')}；领域压力×${plain(s.domainPressureMultiplier)}，操控每级${grow('domainPressureControlPerRank')}。`,
   ];
@@ -45,8 +45,6 @@ function describeCore(action: Readonly<JsonRecord>): string {
 }
 
 function describePenetration(action: Readonly<JsonRecord>): string {
-  const special = recordOf(recordOf(action.effect).special);
-  const written = Math.max(0.25, toNumber(special.blockIgnoreRatio), toNumber(action.blockIgnoreRatio));
-  const percent = plain(clamp(written, 0, 0.9) * 100);
+  const percent = plain(getBattleCardDefensePenetration(action) * 100);
   return `攻击类型：穿透攻击；体质抗性与单位格挡穿透：${percent}%（仅保留20%防御效果）。`;
 }

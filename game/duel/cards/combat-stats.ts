@@ -1,5 +1,5 @@
 // A fighter as card arithmetic sees him: ten ranks, their multipliers, and what he can do at all.
-import type { JsonRecord } from '../../base/json.ts';
+import { type JsonRecord, recordOf } from '../../base/json.ts';
 import { roundStored, toNumber } from '../../base/numbers.ts';
 import { type FighterRecord, panelOf } from '../../battle-data/ranks.ts';
 import { authoredText } from '../authored.ts';
@@ -12,7 +12,7 @@ import {
   rankFromVisibleGrade,
   scoreToDuelRank,
 } from './ranks.ts';
-import { recordOf, textsOf } from './reading.ts';
+import { textsOf } from './reading.ts';
 
 interface WrittenRanks {
   cePool: DuelRank;

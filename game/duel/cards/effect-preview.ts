@@ -1,5 +1,5 @@
 // A card explained in plain lines: its numbers, its effects, its conditions and its risks.
-import type { JsonRecord } from '../../base/json.ts';
+import { type JsonRecord, recordOf } from '../../base/json.ts';
 import { readNumber } from '../../base/numbers.ts';
 import type { FighterRecord } from '../../battle-data/ranks.ts';
 import { authoredText } from '../authored.ts';
@@ -9,7 +9,7 @@ import { getDuelCardRiskLabel } from './labels.ts';
 import { buildDuelCardNumericPreview, type DuelCardNumericPreview } from './numeric-preview.ts';
 import type { PreviewGroup, PreviewLine } from './preview-lines.ts';
 import { addPreviewLine, formatPlainNumber } from './preview-text.ts';
-import { actionOf, distinct, recordOf, textsOf } from './reading.ts';
+import { actionOf, distinct, textsOf } from './reading.ts';
 import { describeSummon } from './summon-lines.ts';
 import { describeTechniqueResources } from './technique-resource-lines.ts';
 import { getActionId, inferCardType } from './templates.ts';

@@ -2,7 +2,11 @@
 import { isRecord, type JsonRecord } from '../../base/json.ts';
 import { roundStored, toNumber } from '../../base/numbers.ts';
 import type { FighterRecord } from '../../battle-data/ranks.ts';
-import type { BattleCardSettlement, SettlementOptions } from '../../battle-data/settlement.ts';
+import {
+  type BattleCardSettlement,
+  type SettlementOptions,
+  settleScaledCard,
+} from '../../battle-data/settlement.ts';
 import {
   type DirectBaseEffect,
   isDirectSchemaBattleCard,
@@ -18,9 +22,8 @@ import {
   explainModifier,
   outputsOfDirectCard,
   outputsOfStandardCard,
-  settleDirectCard,
 } from './outputs.ts';
-import { actionOf, recordOf } from './reading.ts';
+import { actionOf } from './reading.ts';
 import type { CardInput } from './types.ts';
 import { buildDuelStandardValueModifierBreakdown } from './value-modifier.ts';
 
@@ -49,7 +52,7 @@ export interface DirectFinalPreview extends FinalNumbers {
   /** What the side's domain gains in all, and what the card's domain action has in it. */
   finalDomainLoad: number;
   domainActionLoadDelta: number;
-  settlement?: BattleCardSettlement;
+  settlement: BattleCardSettlement;
 }
 
 export type DuelCardFinalPreview = StandardFinalPreview | DirectFinalPreview;
@@ -105,22 +108,21 @@ function previewDirectCard(
 ): DirectFinalPreview {
   const base = readDirectEffect(action);
   const prepared = isRecord(action.directDomainActionRuntime) ? action.directDomainActionRuntime : undefined;
-  const settlement = settleDirectCard(action, fighter, opponent, {
+  const settlement = settleScaledCard(action, fighter, opponent, {
     domainsDoc: settlementOptions?.domainsDoc,
     domainActionRuntime: prepared ?? settlementOptions?.domainActionRuntime,
   });
   const outputs = outputsOfDirectCard(base, settlement);
-  const preview: DirectFinalPreview = {
+  return {
     base,
-    cost: { finalCost: settlement?.cost.ce ?? toNumber(recordOf(action.cost).ce) },
+    cost: { finalCost: settlement.cost.ce },
     finalDamage: outputs.damage,
     finalBlock: outputs.block,
     finalHealing: outputs.healing,
     finalDomainPressure: outputs.domainPressure,
-    finalDomainLoad: settlement?.domainLoad ?? base.domainLoad,
-    domainActionLoadDelta: settlement?.domainActionLoadDelta || toNumber(prepared?.domainLoadDelta),
+    finalDomainLoad: settlement.domainLoad,
+    domainActionLoadDelta: settlement.domainActionLoadDelta || toNumber(prepared?.domainLoadDelta),
+    settlement,
     previewOnly: true,
   };
-  if (settlement) preview.settlement = settlement;
-  return preview;
 }

@@ -1,6 +1,6 @@
 // What a card's type, rarity and risk are called, and why it cannot be played: one short sentence a reason.
+import { recordOf } from '../../base/json.ts';
 import { authoredText } from '../authored.ts';
-import { recordOf } from './reading.ts';
 import { getDuelCardTemplateRules } from './rules.ts';
 import { CARD_RISK_LABELS, CARD_TYPE_LABELS } from './vocabulary.ts';
 

@@ -128,6 +128,7 @@ export const duelCardTemplate: DuelCardTemplateModule = {
     namespace,
     expectedExports,
     self: () => duelCardTemplate,
+    answersAnyName: true,
     ownImplementation: (name) => Reflect.get(duelCardTemplate, name),
   }),
   ...createDependencyRing({

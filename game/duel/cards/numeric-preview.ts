@@ -1,5 +1,5 @@
 // The final numbers of a card with the lines that explain them to the player.
-import type { JsonRecord } from '../../base/json.ts';
+import { type JsonRecord, recordOf } from '../../base/json.ts';
 import type { FighterRecord } from '../../battle-data/ranks.ts';
 import { buildDirectCardCoefficientPreview } from './coefficient-lines.ts';
 import {
@@ -10,7 +10,7 @@ import {
   type StandardFinalPreview,
 } from './final-preview.ts';
 import { cleanPreviewLines, formatPlainNumber as plain, signOf } from './preview-text.ts';
-import { actionOf, asArray, recordOf } from './reading.ts';
+import { actionOf, asArray } from './reading.ts';
 import type { CardInput } from './types.ts';
 import type { DuelValueModifierFactor } from './value-modifier.ts';
 

@@ -1,13 +1,8 @@
 // What one card does when one fighter plays it: damage, block, healing and pressure on a domain. Page, CPU and
 // settlement all take their numbers from here.
-import type { JsonRecord } from '../../base/json.ts';
 import { roundStored } from '../../base/numbers.ts';
 import type { FighterRecord } from '../../battle-data/ranks.ts';
-import {
-  type BattleCardSettlement,
-  calculateBattleCardSettlement,
-  type SettlementOptions,
-} from '../../battle-data/settlement.ts';
+import { type BattleCardSettlement, settleScaledCard } from '../../battle-data/settlement.ts';
 import {
   type DirectBaseEffect,
   isDirectSchemaBattleCard,
@@ -55,29 +50,13 @@ export function calculateDuelDomainPressureFromCard(card: CardInput, fighter?: F
 export function calculateCardOutputs(card: CardInput, fighter?: Fighter): CardOutputs {
   const action = actionOf(card);
   if (isDirectSchemaBattleCard(action))
-    return outputsOfDirectCard(readDirectEffect(action), settleDirectCard(action, fighter));
+    return outputsOfDirectCard(readDirectEffect(action), settleScaledCard(action, fighter));
   const base = readStandardEffect(action, factsOf(card));
   const stats = getDuelCharacterCombatStats(fighter);
   return outputsOfStandardCard(base, buildDuelStandardValueModifierBreakdown(base, stats));
 }
 
-/** Nothing for a record that the battle data cannot settle. */
-export function settleDirectCard(
-  action: Readonly<JsonRecord>,
-  fighter: Fighter,
-  opponent?: Fighter,
-  options?: SettlementOptions,
-): BattleCardSettlement | undefined {
-  const settlement = calculateBattleCardSettlement(action, fighter, opponent, options);
-  return '_fallback' in settlement ? undefined : settlement;
-}
-
-/** What has not been settled does what its card says. */
-export function outputsOfDirectCard(
-  base: DirectBaseEffect,
-  settlement: BattleCardSettlement | undefined,
-): CardOutputs {
-  const settled = settlement ?? { ...base, damage: Math.round(base.damage) };
+export function outputsOfDirectCard(base: DirectBaseEffect, settled: BattleCardSettlement): CardOutputs {
   return {
     damage: settled.damage,
     block: Math.max(settled.block, settled.shield),

@@ -1,29 +1,32 @@
 // What a fighter's rank is worth to a card. B is the standard: it changes neither effect nor cost.
+import { recordOf } from '../../base/json.ts';
 import { toNumber } from '../../base/numbers.ts';
-import { getCharacterRankFromScore } from '../../character/ranks.ts';
+import { getBattleEfficiencyCostMultiplier } from '../../battle-data/ce-cost.ts';
+import { getCharacterRankFromScore, getCharacterRankScale } from '../../character/ranks.ts';
 import { DUEL_RANKS, type DuelRank } from '../vocabulary.ts';
-import { recordOf } from './reading.ts';
 
-interface RankWorth {
-  score: number;
-  multiplier: number;
-  /** Of the cursed energy that a card costs, by the rank of efficiency. */
-  costMultiplier: number;
-}
-
-const ladder: Readonly<Record<DuelRank, RankWorth>> = {
-  'E-': { score: 0.5, multiplier: 0.4, costMultiplier: 1.32 },
-  E: { score: 1, multiplier: 0.55, costMultiplier: 1.24 },
-  D: { score: 2, multiplier: 0.6, costMultiplier: 1.16 },
-  C: { score: 3, multiplier: 0.8, costMultiplier: 1.08 },
-  B: { score: 4, multiplier: 1, costMultiplier: 1 },
-  A: { score: 5, multiplier: 1.35, costMultiplier: 0.92 },
-  S: { score: 6.2, multiplier: 1.85, costMultiplier: 0.824 },
-  SS: { score: 7.4, multiplier: 2.05, costMultiplier: 0.728 },
-  SSS: { score: 8.8, multiplier: 2.35, costMultiplier: 0.616 },
-  'EX-': { score: 10.2, multiplier: 2.95, costMultiplier: 0.504 },
-  EX: { score: 12, multiplier: 3.5, costMultiplier: 0.36 },
+const MULTIPLIERS: Readonly<Record<DuelRank, number>> = {
+  'E-': 0.4,
+  E: 0.55,
+  D: 0.6,
+  C: 0.8,
+  B: 1,
+  A: 1.35,
+  S: 1.85,
+  SS: 2.05,
+  SSS: 2.35,
+  'EX-': 2.95,
+  EX: 3.5,
 };
+
+/** The scores of the character panels; only here the lowest rank is still worth something. */
+const SCORES: Readonly<Record<string, number>> = { ...getCharacterRankScale(), 'E-': 0.5 };
+const STANDARD_SCORE = 4;
+
+/** Standard cards and battle cards are paid at the same rates. */
+const COST_MULTIPLIERS: ReadonlyMap<DuelRank, number> = new Map(
+  DUEL_RANKS.map((efficiency) => [efficiency, getBattleEfficiencyCostMultiplier({ efficiency })]),
+);
 
 const ranksByText: ReadonlyMap<unknown, DuelRank> = new Map(DUEL_RANKS.map((rank) => [rank, rank]));
 
@@ -37,21 +40,21 @@ export function normalizeDuelRank(value: unknown, fallback: DuelRank = 'B'): Due
 }
 
 export function getDuelRankMultiplier(rank: unknown): number {
-  return ladder[normalizeDuelRank(rank)].multiplier;
+  return MULTIPLIERS[normalizeDuelRank(rank)];
 }
 
 export function getDuelRankScore(rank: unknown, fallback?: DuelRank): number {
-  return ladder[normalizeDuelRank(rank, fallback)].score;
+  return SCORES[normalizeDuelRank(rank, fallback)] ?? STANDARD_SCORE;
 }
 
 /** Of a rank, or of a fighter's combat stats. */
 export function getDuelEfficiencyCostMultiplier(rankOrStats: unknown): number {
   const rank = typeof rankOrStats === 'string' ? rankOrStats : recordOf(rankOrStats).ceEfficiency;
-  return ladder[normalizeDuelRank(rank)].costMultiplier;
+  return COST_MULTIPLIERS.get(normalizeDuelRank(rank)) ?? 1;
 }
 
 export function scoreToDuelRank(score: unknown): DuelRank {
-  return getCharacterRankFromScore(toNumber(score, ladder.B.score));
+  return getCharacterRankFromScore(toNumber(score, STANDARD_SCORE));
 }
 
 /** Keys of the character model count as well as written grades; the first row that fits decides. */

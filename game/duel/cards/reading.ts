@@ -1,15 +1,11 @@
 // Cards and fighters come from documents, authors and other players, so their fields are read with care.
-import { isRecord, type JsonRecord } from '../../base/json.ts';
+import { type JsonRecord, recordOf } from '../../base/json.ts';
 import { authoredText } from '../authored.ts';
 import type { CardInput } from './types.ts';
 
 /** The action that a hand card carries, else the card itself. */
 export function actionOf(card: CardInput): Readonly<JsonRecord> {
   return recordOf(card?.action || card);
-}
-
-export function recordOf(value: unknown): Readonly<JsonRecord> {
-  return isRecord(value) ? value : {};
 }
 
 /** A list as it is, a single value as a list of one; nothing and the empty text give none. */

@@ -1,8 +1,6 @@
 // The two documents behind the card faces: templates and display copy. The runtime lends their getters; until
 // then the shared state is asked, and while nothing is loaded the game gets by with its own labels.
-import type { JsonRecord } from '../../base/json.ts';
-import { isRecord } from '../../base/json.ts';
-import { recordOf } from './reading.ts';
+import { isRecord, type JsonRecord, recordOf } from '../../base/json.ts';
 import { CARD_RARITIES, CARD_TYPE_LABELS } from './vocabulary.ts';
 
 /** What the runtime lent to this room, by name. */

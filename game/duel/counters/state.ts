@@ -1,6 +1,6 @@
 // The counters of a battle, kept in one record inside it. Names and bounds always come from the definitions, so
 // that neither a card nor a peer can raise a limit.
-import { copyJson, isRecord, type JsonRecord } from '../../base/json.ts';
+import { copyJson, isGiven, isRecord, recordOf } from '../../base/json.ts';
 import { clamp, readNumber, toNumber } from '../../base/numbers.ts';
 import { authoredText } from '../authored.ts';
 import type { CounterEntry, CounterState, DuelBattle, DuelSide } from '../types.ts';
@@ -105,7 +105,7 @@ export function ensureCounter(
     entry.value = initialValue(definition, initial);
     entry.round = round;
   }
-  if (given(options.source)) entry.source = cutSource(options.source);
+  if (isGiven(options.source)) entry.source = cutSource(options.source);
   return entry;
 }
 
@@ -134,7 +134,7 @@ export function setCounter(
   entry.value = Number.isFinite(wanted) ? clamp(wanted, entry.min, entry.max) : before;
   entry.updatedRound = currentRound(battle);
   const { activationDelayRounds, durationRounds } = options;
-  if (given(activationDelayRounds) || given(durationRounds))
+  if (isGiven(activationDelayRounds) || isGiven(durationRounds))
     openWindow(entry, Math.max(0, toNumber(activationDelayRounds)), toNumber(durationRounds));
   const rejected = 'rejected' in entry;
   return { ok: !rejected, rejected, before, after: entry.value, delta: entry.value - before, entry };
@@ -286,7 +286,7 @@ function cleanEntry(
   round: number,
   initial?: unknown,
 ): CounterEntry {
-  const source: JsonRecord = isRecord(stored) ? stored : {};
+  const source = recordOf(stored);
   const { label, min, max, format, visible, roundScoped } = definition;
   const value = typeof source.value === 'number' ? source.value : Number.NaN;
   return {
@@ -298,8 +298,8 @@ function cleanEntry(
     format,
     visible,
     roundScoped,
-    round: given(source.round) ? roundNumber(source.round) : round,
-    updatedRound: given(source.updatedRound) ? roundNumber(source.updatedRound) : round,
+    round: isGiven(source.round) ? roundNumber(source.round) : round,
+    updatedRound: isGiven(source.updatedRound) ? roundNumber(source.updatedRound) : round,
     activationRound: roundNumber(source.activationRound),
     expiresRound: roundNumber(source.expiresRound),
     source: cutSource(source.source || 'counter-pipeline'),
@@ -307,7 +307,7 @@ function cleanEntry(
 }
 
 function initialValue({ initial, min, max }: CounterDefinition, override: unknown): number {
-  const wanted = given(override) ? readNumber(override) : initial;
+  const wanted = isGiven(override) ? readNumber(override) : initial;
   return Number.isFinite(wanted) ? clamp(wanted, min, max) : initial;
 }
 
@@ -326,7 +326,6 @@ function countingValue(entry: CounterEntry, battle: CounterBattle): number {
   return entry.activationRound > round || isOver ? 0 : entry.value;
 }
 
-const given = (value: unknown): boolean => value !== undefined && value !== null;
 const roundNumber = (value: unknown): number => clamp(toNumber(value), 0, LAST_ROUND);
 const cutSource = (value: unknown): string => authoredText(value).slice(0, SOURCE_LENGTH);
 

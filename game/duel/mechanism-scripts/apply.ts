@@ -2,7 +2,8 @@
 import { messageOf } from '../../base/errors.ts';
 import { isRecord } from '../../base/json.ts';
 import { clamp, readNumber } from '../../base/numbers.ts';
-import type { DuelAction, DuelBattle, DuelResource, DuelStatusEffect } from '../types.ts';
+import { findStatus } from '../resources/statuses.ts';
+import type { DuelAction, DuelBattle, DuelResource } from '../types.ts';
 import { parseSafeSpecialMechanismScript } from './script.ts';
 import {
   type MechanismStatus,
@@ -120,7 +121,7 @@ function appendStatuses(holder: StatusHolder | null | undefined, statuses: reado
   if (!holder || statuses.length === 0) return;
   if (!Array.isArray(holder.statusEffects)) holder.statusEffects = [];
   for (const status of statuses) {
-    const existing: DuelStatusEffect | undefined = holder.statusEffects.find(({ id }) => id === status.id);
+    const existing = findStatus(holder, status.id);
     if (!existing) {
       holder.statusEffects.push({ ...status });
       continue;

@@ -1,11 +1,11 @@
 // What a fighter brings into a duel, derived from its profile by the coefficients of the resource rules.
-import { isRecord, type JsonRecord } from '../../base/json.ts';
+import { isRecord, type JsonRecord, recordOf } from '../../base/json.ts';
 import { clamp, readNumber, roundStored, toNumber } from '../../base/numbers.ts';
 import { includesAny } from '../../base/text.ts';
 import { initializeResource } from '../../character/constitution-duel-hooks.ts';
 import { authoredText } from '../authored.ts';
 import type { DuelCharacterProfile, DuelResource, DuelSide } from '../types.ts';
-import { visibleGradeCategoryRank } from './grade-ranks.ts';
+import { gradeCategoryRankOfFighter } from './grade-ranks.ts';
 import { type Coefficients, readCoefficients, readResourceRules } from './rules.ts';
 import { services } from './services.ts';
 
@@ -162,7 +162,7 @@ function readScores(profile: DuelCharacterProfile, card: JsonRecord | null | und
     talent: toNumber(raw.talentScore) || toNumber(axes.insight),
     technique: services.need('duelRankValue')(techniquePower || 'B'),
     vesk: toNumber(axes.vesk),
-    grade: visibleGradeCategoryRank(profile.visibleGrade, profile),
+    grade: gradeCategoryRankOfFighter(profile),
     combatUnit: toNumber(recordOf(combatPowerUnit).value),
   };
 }
@@ -242,5 +242,3 @@ function listEvidence(value: unknown, depth = EVIDENCE_DEPTH): string[] {
   const text = authoredText(value || '');
   return text === '' ? [] : [text];
 }
-
-const recordOf = (value: unknown): JsonRecord => (isRecord(value) ? value : {});

@@ -2,6 +2,7 @@
 import { formatNumber } from '../../base/format.ts';
 import { isRecord, type JsonRecord } from '../../base/json.ts';
 import { clamp, roundStored, toNumber } from '../../base/numbers.ts';
+import { turnOf } from '../turns.ts';
 import type { DuelBattle, DuelResource, DuelSide, DuelStatusEffect } from '../types.ts';
 import { formatSignedDuelDelta, getDuelActionContext, nameFighter, recordDuelResourceChange } from './log.ts';
 import { clampDuelResource } from './resource.ts';
@@ -68,7 +69,7 @@ function openDomain(actor: DuelResource, battle: DuelBattle, activationLoad: num
   actor.domain.active = true;
   actor.domain.turnsActive = 0;
   recordDuelResourceChange(battle, {
-    round: battle.round + 1,
+    round: turnOf(battle),
     side: actor.side,
     title: '领域展开',
     type: 'domain',

@@ -1,6 +1,6 @@
 // How high a fighter stands among sorcerers, read from whatever its card says of a grade.
 import type { JsonRecord } from '../../base/json.ts';
-import { isVisibleGradeKey, visibleGradeCategoryRank as rankOfKey } from '../../character/visible-grades.ts';
+import { isVisibleGradeKey, visibleGradeCategoryRank } from '../../character/visible-grades.ts';
 import { authoredText } from '../authored.ts';
 
 const POWER_TIERS: readonly (readonly [rank: number, tiers: string])[] = [
@@ -38,9 +38,9 @@ const GRADE_WORDS: readonly (readonly [words: RegExp, rank: number])[] = [
 ];
 
 /** From 0 for support staff to 6.5; 0 as well for who has no grade. */
-export function visibleGradeCategoryRank(grade: unknown, profile: JsonRecord): number {
-  const { officialGrade, powerTier, tier, pool } = profile;
-  for (const value of [grade, officialGrade, profile.grade]) {
+export function gradeCategoryRankOfFighter(profile: JsonRecord): number {
+  const { visibleGrade, officialGrade, grade, powerTier, tier, pool } = profile;
+  for (const value of [visibleGrade, officialGrade, grade]) {
     const rank = parseVisibleGradeCategoryRank(value, false);
     if (rank !== undefined) return rank;
   }
@@ -54,7 +54,7 @@ export function visibleGradeCategoryRank(grade: unknown, profile: JsonRecord): n
 export function parseVisibleGradeCategoryRank(value: unknown, allowPowerTier: boolean): number | undefined {
   const text = authoredText(value).trim();
   if (text === '' || UNKNOWN.test(text)) return undefined;
-  if (isVisibleGradeKey(text)) return rankOfKey(text);
+  if (isVisibleGradeKey(text)) return visibleGradeCategoryRank(text);
   const tierRank = allowPowerTier ? RANKS_OF_TIERS.get(text) : undefined;
   if (tierRank !== undefined) return tierRank;
   const bare = text.replace(/[\s_\-／/()（）]/g, '').toLowerCase();

@@ -1,4 +1,5 @@
-// The marks on a side, as far as the resources themselves look at them.
+// The marks on a side: how one is found and put on, and how it ages.
+import { turnOf } from '../turns.ts';
 import type { DuelBattle, DuelResource, DuelStatusEffect } from '../types.ts';
 
 type StatusHolder = Partial<Pick<DuelResource, 'statusEffects'>>;
@@ -11,10 +12,25 @@ export function getDuelStatusEffectValue(resource: StatusHolder | null | undefin
   return strongest;
 }
 
+export function findStatus(
+  holder: StatusHolder | null | undefined,
+  id: string,
+): DuelStatusEffect | undefined {
+  return holder?.statusEffects?.find((status) => status.id === id);
+}
+
+/** Writes over the status of that id; what the new one does not say stays. */
+export function putStatus<Status extends DuelStatusEffect>(holder: StatusHolder, status: Status): void {
+  holder.statusEffects ??= [];
+  const existing = findStatus(holder, status.id);
+  if (existing) Object.assign(existing, status);
+  else holder.statusEffects.push({ ...status });
+}
+
 /** Renews the side's status of that id: the greater strength and the longer time stay. */
 export function upsertDuelResourceStatus(resource: DuelResource, status: DuelStatusEffect): void {
   const { value, rounds, ...rest } = status;
-  const existing = resource.statusEffects.find(({ id }) => id === status.id);
+  const existing = findStatus(resource, status.id);
   if (!existing) {
     resource.statusEffects.push({ ...status, rounds: Math.max(1, rounds ?? 1), value: value ?? 1 });
     return;
@@ -30,9 +46,9 @@ export function isStatusInForce(
   return !triggerRound || triggerRound <= round;
 }
 
-/** One round passes. The coming turn is `round + 1`: what was put on in it keeps its time. */
+/** One round has passed. What was put on in the coming turn keeps its time. */
 export function tickStatus(status: DuelStatusEffect, battle: Pick<DuelBattle, 'round'>): DuelStatusEffect {
-  const turn = battle.round + 1;
+  const turn = turnOf(battle);
   const expiry = status.expiresRound || status.expiresAfterRound || 0;
   if (expiry > 0) return { ...status, rounds: turn <= expiry ? expiry - turn + 1 : 0 };
   if ((status.appliedTurn ?? 0) >= turn) return { ...status };

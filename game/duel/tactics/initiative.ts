@@ -1,5 +1,6 @@
 // Before the hands of a round are played, both sides may pay HP to act first. What is paid is gone.
 import { readNumber, roundStored, toNumber } from '../../base/numbers.ts';
+import { turnOf } from '../turns.ts';
 import type { DuelBattle, DuelResource, DuelSide, InitiativeState } from '../types.ts';
 import {
   FIRST_CE_COST_SCALE,
@@ -8,7 +9,6 @@ import {
   isFinishWindow,
   SECOND_INCOMING_DAMAGE_SCALE,
   type TacticBattle,
-  turnOf,
 } from './modifiers.ts';
 import { getTacticDefinition, type TacticId } from './tactics.ts';
 

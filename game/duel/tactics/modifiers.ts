@@ -2,6 +2,7 @@
 import { roundStored } from '../../base/numbers.ts';
 import { includesAny } from '../../base/text.ts';
 import { authoredText } from '../authored.ts';
+import { turnOf } from '../turns.ts';
 import type { DuelAction, DuelBattle, DuelResource, DuelSide, InitiativeState } from '../types.ts';
 import { getTacticDefinition, type TacticId } from './tactics.ts';
 
@@ -129,10 +130,6 @@ export function isFinishWindow(
 
 export function highestHp({ hp, maxHp }: Pick<DuelResource, 'hp' | 'maxHp'>): number {
   return Math.max(1, maxHp || hp || 0);
-}
-
-export function turnOf(battle: Partial<Pick<DuelBattle, 'round'>> | null | undefined): number {
-  return (battle?.round ?? 0) + 1;
 }
 
 const roundScale = (scale: number): number => roundStored(scale, 4);

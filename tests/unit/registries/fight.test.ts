@@ -10,6 +10,19 @@ afterEach(() => {
   Object.assign(shelf, complete);
 });
 
+test('whoever loads the fight finds the ground of the duel with it', () => {
+  const ground = [
+    'VeskBattleDataDirect',
+    'VeskBattleSpecialRuntime',
+    'VeskSpecialConstitution',
+    'VeskDuelAtomicProtocol',
+    'VeskDuelCounterPipeline',
+    'VeskDuelSpecialMechanism',
+    'VeskDuelTactics',
+  ];
+  expect(ground.filter((namespace) => !shelf[namespace])).toEqual([]);
+});
+
 test('with all nine modules there is nothing to say', () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   expect(fightRegistry.initialize().isInitialized()).toBe(true);

@@ -89,6 +89,7 @@ test('a bound override changes what is looked up, not what the module does', () 
   expect(cards.getBinding('getDuelCardTemplateIndex')).toBe(other);
   expect(cards.getDuelCardTemplateIndex).toBe(own);
   expect([cards.hasBinding(), Object.keys(cards.listBindings()).length]).toEqual([false, 39]);
+  expect(cards.hasBinding('getTea')).toBe(false);
   expect(() => cards.bind('getDuelCardTemplateIndex', 4)).toThrow(
     'VeskDuelCardTemplate.getDuelCardTemplateIndex must be a function.',
   );

@@ -1,6 +1,5 @@
 // What a card costs a fighter, and what it does in his hands.
 import { beforeEach, expect, test } from 'vitest';
-import { getBattleEfficiencyCostMultiplier } from '../../../../game/battle-data/ce-cost.ts';
 import { duelCardTemplate as cards } from '../../../../game/duel/cards/module.ts';
 import { rankFromVisibleGrade, scoreToDuelRank } from '../../../../game/duel/cards/ranks.ts';
 import { DUEL_RANKS } from '../../../../game/duel/vocabulary.ts';
@@ -9,11 +8,10 @@ beforeEach(() => {
   cards.clearDependencies().invalidateDuelCardTemplateCache();
 });
 
-test('efficiency costs the same here and in the battle data, rank by rank', () => {
-  for (const efficiency of DUEL_RANKS)
-    expect(cards.getDuelEfficiencyCostMultiplier(efficiency)).toBe(
-      getBattleEfficiencyCostMultiplier({ baseStats: { efficiency } }),
-    );
+test('every rank of efficiency has its price', () => {
+  expect(DUEL_RANKS.map(cards.getDuelEfficiencyCostMultiplier)).toEqual([
+    1.32, 1.24, 1.16, 1.08, 1, 0.92, 0.824, 0.728, 0.616, 0.504, 0.36,
+  ]);
   expect(cards.getDuelEfficiencyCostMultiplier({ ceEfficiency: 'A' })).toBe(0.92);
   expect([cards.getDuelRankMultiplier(' ss '), cards.getDuelRankMultiplier('S+')]).toEqual([2.05, 1]);
 });
