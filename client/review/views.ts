@@ -1,5 +1,6 @@
 // Everything that only the debug mode shows, as one part of the site's code.
 import '../../site/styles/review.css';
+import '../../site/styles/strength.css';
 import { els } from '../page/elements.ts';
 import { onChange, onClick } from '../page/handlers.ts';
 import { renderCreatorTemplatePreview } from './creator-template.ts';
