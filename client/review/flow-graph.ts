@@ -26,7 +26,7 @@ import { buildFlowSummary } from './flow-tree.ts';
 const ZOOM_LEVELS = [0.08, 0.12, 0.2, 0.45, 0.72, 0.9, 1.1];
 /** Below this nobody can read a node's name: the picture is a map, with the names of its regions. */
 const READABLE_ZOOM = 0.3;
-
+/** From one name of a row to the next, in graph units. */
 const NAME_DISTANCE = 690;
 
 const MOVES = [
