@@ -106,7 +106,7 @@ export function splitCharacterList(value: unknown, options: ListOptions = {}): s
   const found = new Map<string, string>();
   for (const item of items) {
     const text = normalizeCharacterText(
-      isRecord(item) ? (item.displayName ?? item.name ?? item.text ?? item.id) : item,
+      isRecord(item) ? item.displayName || item.name || item.text || item.id : item,
     );
     const key = lookupKey(text);
     if (key && !found.has(key)) found.set(key, text);
@@ -180,12 +180,12 @@ export function normalizeCharacterProfile(raw: unknown, options: ProfileOptions 
     normalizeCharacterText(source.displayName || source.name || source.characterName) || '未命名角色';
   const visibleGrade = normalizeCharacterGrade(source.visibleGrade, options.defaultGrade ?? 'grade2');
   const techniqueName = normalizeCharacterText(source.techniqueName || source.technique);
-  const selectedMechanisms = splitCharacterList(source.selectedMechanisms ?? source.mechanismTags);
-  const selectedToolTags = splitCharacterList(source.selectedToolTags ?? source.toolTags);
-  const traits = source.innateTraits ?? source.traits;
-  const loadout = source.loadout ?? source.tools;
-  const advancedTechniques = splitCharacterList(source.advancedTechniques ?? source.advanced);
-  const selectedLibrary = normalizeSelectedLibrary(source.selectedLibrary ?? source.librarySelection);
+  const selectedMechanisms = splitCharacterList(source.selectedMechanisms || source.mechanismTags);
+  const selectedToolTags = splitCharacterList(source.selectedToolTags || source.toolTags);
+  const traits = source.innateTraits || source.traits;
+  const loadout = source.loadout || source.tools;
+  const advancedTechniques = splitCharacterList(source.advancedTechniques || source.advanced);
+  const selectedLibrary = normalizeSelectedLibrary(source.selectedLibrary || source.librarySelection);
   const specialHandTags = readHandTags(source, {
     techniqueName,
     selectedMechanisms,
@@ -203,7 +203,7 @@ export function normalizeCharacterProfile(raw: unknown, options: ProfileOptions 
     displayName,
     customDuel: Boolean(source.customDuel),
     stage: normalizeCharacterStage(source.stage, options.defaultStage ?? 'custom'),
-    baseStats: normalizeCharacterBaseStats(source.baseStats ?? source.stats),
+    baseStats: normalizeCharacterBaseStats(source.baseStats || source.stats),
     innateTraits: mergeCharacterList(
       techniqueName ? [techniqueName] : [],
       mergeCharacterList(traits, selectedMechanisms),
@@ -292,11 +292,11 @@ function evidenceOf(source: unknown): string {
   if (!isRecord(source)) return normalizeCharacterText(source, 240);
   const library = normalizeSelectedLibrary(source.selectedLibrary);
   const lists = [
-    source.innateTraits ?? source.traits,
-    source.advancedTechniques ?? source.advanced,
-    source.loadout ?? source.tools,
-    source.selectedMechanisms ?? source.mechanismTags,
-    source.selectedToolTags ?? source.toolTags,
+    source.innateTraits || source.traits,
+    source.advancedTechniques || source.advanced,
+    source.loadout || source.tools,
+    source.selectedMechanisms || source.mechanismTags,
+    source.selectedToolTags || source.toolTags,
     ...HAND_TAG_FIELDS.map((field) => source[field]),
     ...LIBRARY_SHELVES.map((shelf) => library[shelf]),
   ];

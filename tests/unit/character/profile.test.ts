@@ -26,6 +26,7 @@ test('older spellings of the fields are understood', () => {
     name: ' 岚 （维林） ',
     stats: { body: 'ss', martial: '很强' },
     technique: '影',
+    innateTraits: '', // a form sends what was left empty
     traits: '夜视、影',
     mechanismTags: ['夜视'],
     toolTags: ['短刀'],
@@ -50,7 +51,7 @@ test('older spellings of the fields are understood', () => {
 test('a list keeps the first spelling of each item and stops at its limit', () => {
   expect(splitCharacterList('A、b，， a;B\nc')).toEqual(['A', 'b', 'c']);
   expect(splitCharacterList(Array.from({ length: 13 }, (_, index) => `第${index}`))).toHaveLength(12);
-  expect(splitCharacterList([{ displayName: '短刀' }, { id: 'x' }])).toEqual(['短刀', 'x']);
+  expect(splitCharacterList([{ displayName: '', name: '短刀' }, { id: 'x' }])).toEqual(['短刀', 'x']);
 });
 
 test('declared tags stay as written; without any, the technique’s own words count', () => {
