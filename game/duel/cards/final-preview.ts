@@ -18,8 +18,8 @@ import { type CardFacts, factsOf } from './card-facts.ts';
 import { type DuelCardCeCostPreview, priceCard } from './ce-cost.ts';
 import { type DuelCombatStats, getDuelCharacterCombatStats } from './combat-stats.ts';
 import {
+  buildDuelCardValueModifierBreakdown,
   type DuelCardValueModifierBreakdown,
-  explainModifier,
   outputsOfDirectCard,
   outputsOfStandardCard,
 } from './outputs.ts';
@@ -88,7 +88,7 @@ function previewStandardCard(
     base,
     stats,
     cost: priceCard(action, facts, fighter, () => stats),
-    valueModifierBreakdown: explainModifier(base, modifier, outputs),
+    valueModifierBreakdown: buildDuelCardValueModifierBreakdown(base, modifier, outputs),
     finalDamage: outputs.damage,
     finalBlock: outputs.block,
     finalHealing: outputs.healing,

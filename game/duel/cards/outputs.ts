@@ -87,15 +87,6 @@ export interface DuelCardValueModifierBreakdown extends Omit<DuelStandardValueMo
 }
 
 export function buildDuelCardValueModifierBreakdown(
-  card: CardInput,
-  fighter?: Fighter,
-): DuelCardValueModifierBreakdown {
-  const base = readStandardEffect(actionOf(card), factsOf(card));
-  const modifier = buildDuelStandardValueModifierBreakdown(base, getDuelCharacterCombatStats(fighter));
-  return explainModifier(base, modifier, outputsOfStandardCard(base, modifier));
-}
-
-export function explainModifier(
   base: StandardBaseEffect,
   { factors, weights }: DuelStandardValueModifier,
   outputs: CardOutputs,

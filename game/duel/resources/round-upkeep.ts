@@ -142,13 +142,13 @@ function tellFlow(upkeep: Upkeep, { blocked, boost }: Flow, regained: number, mu
 }
 
 /** The released beast eats its own body, but never the last point of it. */
-export function applyMythicalBeastAmberRoundCost(
+function applyMythicalBeastAmberRoundCost(
   actor: DuelResource,
   battle: DuelBattle,
   side: DuelSide | '',
-): { damage: number; fracture: number; ratio: number } | null {
-  if (getDuelStatusEffectValue(actor, 'mythicalBeastAmber') <= 0) return null;
-  if (isDuelResourceDefeated(actor, battle, side) || actor.maxHp <= 0) return null;
+): void {
+  if (getDuelStatusEffectValue(actor, 'mythicalBeastAmber') <= 0) return;
+  if (isDuelResourceDefeated(actor, battle, side) || actor.maxHp <= 0) return;
   const fracture = readCounter(battle, side, 'mythical_beast_amber', 'fracture');
   const ratio = Math.min(0.14, 0.035 + 0.02 * fracture);
   const damage = Math.max(1, roundStored(actor.maxHp * ratio, 1));
@@ -169,15 +169,10 @@ export function applyMythicalBeastAmberRoundCost(
     `承受幻兽琥珀的肉体术式化损耗，体势 -${formatNumber(damage)}（裂解 ${formatNumber(fracture)}层）；${hpNow(actor)}`,
     { hp: -damage, mythicalBeastAmberSelfDamage: damage, fracture },
   );
-  return { damage, fracture, ratio };
 }
 
 /** Settles what a domain left behind, then lets every status age and ends those whose time is up. */
-export function resolveDuelRoundStatusEffects(
-  actor: DuelResource,
-  battle: DuelBattle,
-  side: DuelSide | '',
-): void {
+function resolveDuelRoundStatusEffects(actor: DuelResource, battle: DuelBattle, side: DuelSide | ''): void {
   const due = actor.statusEffects.filter(
     (status) =>
       status.id === 'domainScriptPendingDamage' &&

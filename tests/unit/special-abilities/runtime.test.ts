@@ -108,6 +108,24 @@ describe('a condition', () => {
     expect(holds({ actorResourceLt: { state: 'feathers', value: 4 } }, { battle })).toBe(false);
   });
 
+  it('can ask for the stocks of a technique', () => {
+    const battle = newBattle({ left: { id: 'l', traits: ['star_rage', 'projection_sorcery', 'jackpot'] } });
+    setCounter(battle, 'left', 'star_rage', 'virtual_mass', 5);
+    setCounter(battle, 'left', 'projection_sorcery', 'projectionFrameLockUntil', 4);
+    setCounter(battle, 'left', 'zandrovel', 'jackpot_gauge', 100);
+    const asked: [JsonRecord, boolean][] = [
+      [{ starRageMassGe: 5 }, true],
+      [{ starRageMassLt: 5 }, false],
+      [{ counterLockUntilAtLeast: { value: 4 } }, true],
+      [{ counterLockUntilAtLeast: { value: 5 } }, false],
+      [{ subPhaseJackpotGaugeGe: 100 }, true],
+      [{ subPhaseJackpotGaugeLt: 100 }, false],
+    ];
+    expect(asked.map(([condition]) => holds(condition, { battle }))).toEqual(
+      asked.map(([, answer]) => answer),
+    );
+  });
+
   it.each([
     [{ always: false }, 'unknown special condition always'],
     [{ actionRequiresInnateTechnique: false }, 'unknown special condition actionRequiresInnateTechnique'],
@@ -137,6 +155,11 @@ describe('an operation', () => {
     expect(counterConsumption).toMatchObject({ ok: true, consumed: 5, requested: 9 });
     run([{ op: 'upsertSpecialCounter', ...counter, opCreate: true, value: 7 }], context);
     expect(read()).toBe(0);
+    run([{ op: 'modifyCounter', ...counter, delta: 2 }], context);
+    run([{ op: 'upsertSpecialCounter', ...counter, delta: 1 }], context);
+    expect(read()).toBe(3);
+    run([{ op: 'setCounter', ...counter, valueFrom: 'turn' }], context);
+    expect(read()).toBe(4);
     run(
       [
         { op: 'resetCounter', ...counter },
@@ -275,6 +298,19 @@ describe('an operation', () => {
       reason: 'test_ability',
     });
   });
+});
+
+it.each([
+  ['evasionModifier', { evasion: { damageScale: 0.4 } }],
+  ['summonDefeated', { defeatedEffect: { ownerHpZero: false, deactivateProxy: true, removeStatuses: [] } }],
+  ['defenseModifier', { defenseModifier: { damageScale: 1 } }],
+  ['handSeal', { handSeal: { targetSide: null, sealedCards: [], rounds: 0, count: 1 } }],
+  ['frameShield', { frameShield: { reflectTrueDamageRatio: 0 } }],
+  ['specialCounter', { counterState: { version: 4, sides: {} } }],
+])('%s has an answer although no ability speaks', (entry, answer) => {
+  const { operations, ...result } = runBattleSpecialEntry(entry, stage({ evasion: { damageScale: 0.4 } }));
+  expect(result).toMatchObject({ entry, matchedAbilities: [], ...answer });
+  expect(operations).toEqual([]);
 });
 
 it('nothing runs without a battle, nor for a moment that nobody waits for', () => {

@@ -160,6 +160,16 @@ test.each([
   expect(cards.calculateDuelCardFinalPreview(card, strong)).toMatchObject(numbers);
 });
 
+test('each of the four numbers can be asked for by itself', () => {
+  const card = { damage: 10, block: 20, healing: 30, domainPressure: 40 };
+  expect([
+    cards.calculateDuelDamageFromCard(card),
+    cards.calculateDuelBlockFromCard(card),
+    cards.calculateDuelHealingFromCard(card),
+    cards.calculateDuelDomainPressureFromCard(card),
+  ]).toEqual([10, 20, 30, 40]);
+});
+
 test('the modifier says from what it was made', () => {
   const blow = { damage: 16, basePhysicalScale: 1 };
   expect(cards.calculateDuelCardFinalPreview(blow, strong)).toHaveProperty('valueModifierBreakdown', {
