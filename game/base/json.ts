@@ -13,6 +13,13 @@ export function recordOf(value: unknown): Readonly<JsonRecord> {
 
 const nothing: Readonly<JsonRecord> = Object.freeze({});
 
+/** The value when it is a list, else an empty one. */
+export function listOf<Entry>(value: readonly Entry[] | null | undefined): readonly Entry[];
+export function listOf(value: unknown): readonly unknown[];
+export function listOf(value: unknown): readonly unknown[] {
+  return Array.isArray(value) ? value : [];
+}
+
 /** A field can be there and hold nothing. */
 export function isGiven(value: unknown): boolean {
   return value !== undefined && value !== null;

@@ -1,5 +1,5 @@
 // The domains as the duel reads them: each stored domain with the names under which the domain rules look.
-import { copyJson, isRecord, type JsonRecord } from '../base/json.ts';
+import { copyJson, isRecord, type JsonRecord, listOf } from '../base/json.ts';
 
 export interface BattleDomainRuntimeProfile extends JsonRecord {
   domainId: unknown;
@@ -23,8 +23,7 @@ export interface BattleDomainProfiles extends JsonRecord {
 export function buildBattleDomainRuntimeProfiles(
   document?: JsonRecord | null,
 ): Readonly<BattleDomainProfiles> {
-  const domains = Array.isArray(document?.domains) ? document.domains : [];
-  return Object.freeze({ ...document, profiles: domains.map(buildProfile) });
+  return Object.freeze({ ...document, profiles: listOf(document?.domains).map(buildProfile) });
 }
 
 function buildProfile(stored: unknown): Readonly<BattleDomainRuntimeProfile> {

@@ -1,5 +1,5 @@
 // How an action looks to a body with a special constitution: as a cursed tool, as a blow, or as a technique.
-import { isRecord, type JsonRecord } from '../base/json.ts';
+import { isRecord, type JsonRecord, listOf } from '../base/json.ts';
 import { toSafeText } from '../base/text.ts';
 import type { DuelAction } from '../duel/types.ts';
 import { buildEvidenceText } from './special-constitutions.ts';
@@ -84,7 +84,7 @@ function readActionText(action: DuelAction): string {
 
 function belongsToTechnique(action: DuelAction): boolean {
   return [action.matchTags, action.specialHandTags, action.特殊手札]
-    .flatMap((tags): readonly unknown[] => (Array.isArray(tags) ? tags : []))
+    .flatMap((tags) => listOf(tags))
     .map((tag) => toSafeText(tag).trim())
     .some((tag) => tag !== '' && tag !== '无' && !OTHER_FAMILIES.test(tag));
 }

@@ -1,5 +1,5 @@
 // The three cards that only a special constitution can play.
-import { isRecord, type JsonRecord } from '../base/json.ts';
+import { isRecord, type JsonRecord, listOf } from '../base/json.ts';
 import { toNumber } from '../base/numbers.ts';
 import { findStatus, putStatus } from '../duel/resources/statuses.ts';
 import { turnOf } from '../duel/turns.ts';
@@ -88,7 +88,7 @@ function grantBorrowedTechnique(actor: Fighter): void {
       raw.cursedEnergyScore = Math.min(12, toNumber(raw.cursedEnergyScore) + BORROWED_SCORE);
     raised.add(raw);
     for (const [field, additions] of BORROWED_FACTS)
-      profile[field] = distinct([...(Array.isArray(profile[field]) ? profile[field] : []), ...additions]);
+      profile[field] = distinct([...listOf(profile[field]), ...additions]);
     profile.hasInnateTechnique = true;
     profile.hasDomainAccess = true;
     profile.domainProfile ||= '凯维斯坦';

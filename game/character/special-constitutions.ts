@@ -1,6 +1,6 @@
 // Innate conditions of a body that override the usual rules: who has one, how it shifts the six stats, and what
 // it adds to a character's profile. They are recognised in the character's own texts.
-import { isRecord, type JsonRecord } from '../base/json.ts';
+import { isRecord, type JsonRecord, listOf } from '../base/json.ts';
 import { toNumber } from '../base/numbers.ts';
 import { toSafeText } from '../base/text.ts';
 import type { DuelRank } from '../duel/vocabulary.ts';
@@ -186,8 +186,8 @@ function areShiftsApplied(source: unknown): boolean {
 export function augmentProfile(profile: unknown, source?: unknown): JsonRecord {
   const result: JsonRecord = isRecord(profile) ? { ...profile } : {};
   const found = getConstitutionIds(source, profile);
-  const traits = [...asList(result.traits), ...found];
-  const handTags = [...asList(result.specialHandTags), ...found.map((id) => CONSTITUTION_HAND_TAGS[id])];
+  const traits = [...listOf(result.traits), ...found];
+  const handTags = [...listOf(result.specialHandTags), ...found.map((id) => CONSTITUTION_HAND_TAGS[id])];
   result.specialConstitutions = found;
 
   if (found.includes('physical_heavenly_restriction')) {
@@ -203,7 +203,7 @@ export function augmentProfile(profile: unknown, source?: unknown): JsonRecord {
     handTags.push('zero_ce_heavenly_restriction', 'special_constitution_physical_tyrant');
   } else if (found.includes('star_plasma_vessel')) {
     result.hasDomainAccess = true;
-    result.advancedTechniques = distinct([...asList(result.advancedTechniques), '领域展开']);
+    result.advancedTechniques = distinct([...listOf(result.advancedTechniques), '领域展开']);
     traits.push('domain', '领域');
   }
   if (found.includes('curse_spirit_body')) {
@@ -213,12 +213,8 @@ export function augmentProfile(profile: unknown, source?: unknown): JsonRecord {
 
   result.traits = distinct(traits);
   result.specialHandTags = distinct(handTags);
-  result.explicitSpecialHandTags = distinct([...asList(result.explicitSpecialHandTags), ...handTags]);
+  result.explicitSpecialHandTags = distinct([...listOf(result.explicitSpecialHandTags), ...handTags]);
   return result;
-}
-
-function asList(value: unknown): readonly unknown[] {
-  return Array.isArray(value) ? value : [];
 }
 
 /** Keeps the first of each value; 无 and empty values are none. */

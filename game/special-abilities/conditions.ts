@@ -1,5 +1,5 @@
 // The tests that an ability's `when` can ask for.
-import { isRecord, type JsonRecord, recordOf } from '../base/json.ts';
+import { isRecord, type JsonRecord, listOf, recordOf } from '../base/json.ts';
 import { toNumber } from '../base/numbers.ts';
 import { toSafeText } from '../base/text.ts';
 import { readCounter } from '../duel/counters/state.ts';
@@ -183,10 +183,6 @@ function resourceOf(asked: unknown, context: SpecialEntryContext): number {
   const { state, key = 'value' } = recordOf(asked);
   const sides = recordOf(recordOf(context.battle)[toSafeText(state)]);
   return toNumber(recordOf(sides[actingSide(context)])[toSafeText(key)]);
-}
-
-function listOf(value: unknown): readonly unknown[] {
-  return Array.isArray(value) ? value : [];
 }
 
 function isSameText(found: unknown, wanted: unknown): boolean {

@@ -1,4 +1,5 @@
 // Which counters an ability may touch. Only what belongs to its owners, and never beyond the counter's own maximum.
+import { listOf } from '../base/json.ts';
 import { toNumber } from '../base/numbers.ts';
 import { toSafeText } from '../base/text.ts';
 import { getCounterDefinition, isRegisteredCounter } from '../duel/counters/definitions.ts';
@@ -17,8 +18,9 @@ export const COUNTER_OPS: ReadonlySet<unknown> = new Set([
 
 /** In small letters. */
 export function ownerTagsOf(ability: Partial<SpecialAbility>): string[] {
-  const { ownerTags } = ability;
-  return (Array.isArray(ownerTags) ? ownerTags : []).filter(Boolean).map((tag) => String(tag).toLowerCase());
+  return listOf(ability.ownerTags)
+    .filter(Boolean)
+    .map((tag) => String(tag).toLowerCase());
 }
 
 export function lockCounterId(counterId: unknown): string {

@@ -1,6 +1,6 @@
 // The interpreter of special abilities: which of them apply at a moment of the duel, and what they do there. Moments
 // are asked thousands of times a turn, so a list of abilities is read once and kept by the moment that asks.
-import { isRecord } from '../base/json.ts';
+import { isRecord, listOf } from '../base/json.ts';
 import { snapshotCounterState } from '../duel/counters/state.ts';
 import { type ReadCondition, readCondition } from './conditions.ts';
 import { COUNTER_OPS, ownerTagsOf } from './counter-ops.ts';
@@ -98,8 +98,4 @@ function carriesAny(record: unknown, owners: readonly string[]): boolean {
     const tags = record[field];
     return Array.isArray(tags) ? tags.some(isWanted) : isWanted(tags);
   });
-}
-
-function listOf<Entry>(value: readonly Entry[] | undefined): readonly Entry[] {
-  return Array.isArray(value) ? value : [];
 }

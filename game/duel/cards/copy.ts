@@ -1,5 +1,5 @@
 // The texts in which a card is shown: its own copy, and where that is silent, its template and its action.
-import { isRecord, type JsonRecord } from '../../base/json.ts';
+import { isRecord, type JsonRecord, listOf } from '../../base/json.ts';
 import { authoredText } from '../authored.ts';
 import { actionOf, distinct } from './reading.ts';
 import { getDuelCardCopyRules } from './rules.ts';
@@ -14,9 +14,7 @@ const SHOWN_TAGS = 4;
 export function getDuelCardCopyForAction(card: CardInput, template?: Template): JsonRecord | undefined {
   const actionId = getActionId(card) || authoredText(template?.actionId);
   const cardId = authoredText(card?.cardId || template?.cardId);
-  const { copy } = getDuelCardCopyRules();
-  const entries: readonly unknown[] = Array.isArray(copy) ? copy : [];
-  return entries
+  return listOf(getDuelCardCopyRules().copy)
     .filter(isRecord)
     .find(
       (entry) =>

@@ -1,6 +1,6 @@
 // The two documents behind the card faces: templates and display copy. The runtime lends their getters; until
 // then the shared state is asked, and while nothing is loaded the game gets by with its own labels.
-import { isRecord, type JsonRecord, recordOf } from '../../base/json.ts';
+import { isRecord, type JsonRecord, listOf, recordOf } from '../../base/json.ts';
 import { CARD_RARITIES, CARD_TYPE_LABELS } from './vocabulary.ts';
 
 /** What the runtime lent to this room, by name. */
@@ -39,8 +39,7 @@ export function getDuelCardCopyRules(): Readonly<JsonRecord> {
 
 /** The templates as the document holds them, in its order. */
 export function getDuelCardTemplates(): readonly unknown[] {
-  const { cards } = getDuelCardTemplateRules();
-  return Array.isArray(cards) ? cards : [];
+  return listOf(getDuelCardTemplateRules().cards);
 }
 
 /** A document that failed to load is an empty record. */

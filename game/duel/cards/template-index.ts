@@ -1,5 +1,5 @@
 // The templates by every key under which they are looked for. One index serves until its document changes.
-import { isRecord, type JsonRecord } from '../../base/json.ts';
+import { isRecord, type JsonRecord, listOf } from '../../base/json.ts';
 import { authoredText } from '../authored.ts';
 import { textsOf } from './reading.ts';
 import { getDuelCardTemplateRules } from './rules.ts';
@@ -105,7 +105,7 @@ function stampOf(rules: Card): string {
 }
 
 function cardsOf(rules: Card): readonly unknown[] {
-  return Array.isArray(rules.cards) ? rules.cards : [];
+  return listOf(rules.cards);
 }
 
 /** Without inherited keys: a card may be called "constructor". */

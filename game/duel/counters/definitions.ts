@@ -1,6 +1,6 @@
 // The counters of the techniques: ropes, seeds, frames, feathers. Each has an address, `namespace:counter`, under
 // which its name and its bounds stand; nobody can raise a limit from outside.
-import { isRecord } from '../../base/json.ts';
+import { isRecord, listOf } from '../../base/json.ts';
 import { clamp, toNumber } from '../../base/numbers.ts';
 import { authoredText } from '../authored.ts';
 
@@ -30,7 +30,6 @@ export function defineCounter(
 ): Readonly<CounterDefinition> {
   const min = toNumber(options.min);
   const highest = Math.max(min, max);
-  const tags: readonly unknown[] = Array.isArray(options.ownerTags) ? options.ownerTags : [];
   return Object.freeze({
     label,
     min,
@@ -39,7 +38,7 @@ export function defineCounter(
     format: authoredText(options.format) || 'number',
     visible: options.visible !== false,
     roundScoped: options.roundScoped === true,
-    ownerTags: Object.freeze(tags.map(authoredText)),
+    ownerTags: Object.freeze(listOf(options.ownerTags).map(authoredText)),
     allowExternalTarget: options.allowExternalTarget === true,
   });
 }

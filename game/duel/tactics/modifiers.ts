@@ -1,4 +1,5 @@
 // What a side's tactic, and the initiative of the turn, make of its actions and of the damage that it takes.
+import { listOf } from '../../base/json.ts';
 import { roundStored } from '../../base/numbers.ts';
 import { includesAny } from '../../base/text.ts';
 import { authoredText } from '../authored.ts';
@@ -178,9 +179,7 @@ function collectActionText(action: DuelAction): string {
   const { id, actionId, cardId, label, name, type, cardType, accuracyProfile } = action;
   return [
     ...[id, actionId, cardId, label, name, type, cardType, accuracyProfile],
-    ...[action.tags, action.specialHandTags, action.uiTags].flatMap((tags): readonly unknown[] =>
-      Array.isArray(tags) ? tags : [],
-    ),
+    ...[action.tags, action.specialHandTags, action.uiTags].flatMap((tags) => listOf(tags)),
   ]
     .map(authoredText)
     .filter((word) => word !== '')
