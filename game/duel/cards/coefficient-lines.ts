@@ -45,6 +45,6 @@ function describeCore(action: Readonly<JsonRecord>): string {
 }
 
 function describePenetration(action: Readonly<JsonRecord>): string {
-  const percent = plain(getBattleCardDefensePenetration(action) * 100);
-  return `攻击类型：穿透攻击；体质抗性与单位格挡穿透：${percent}%（仅保留20%防御效果）。`;
+  const percent = getBattleCardDefensePenetration(action) * 100;
+  return `攻击类型：穿透攻击；体质抗性与单位格挡穿透：${plain(percent)}%（仅保留${plain(100 - percent)}%防御效果）。`;
 }

@@ -80,7 +80,7 @@ test('a battle card tells its load and its coefficients', () => {
     '咒力消耗：16。',
   ]);
   expect(lines[3]).toContain('核心乘区 术式（咒力操控）100%；体术每级+10%，体质每级0%');
-  expect(lines[5]).toContain('穿透：25%');
+  expect(lines[5]).toContain('穿透：25%（仅保留75%防御效果）');
   expect(lines).toHaveLength(9);
   expect(cards.buildDuelCardNumericPreview({ ...piercing, blockIgnoreRatio: 0.95 }, {}).lines[5]).toContain(
     '穿透：90%',
