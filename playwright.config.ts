@@ -31,6 +31,7 @@ export default defineConfig({
   ],
   webServer: {
     command: 'node dist/server/main.js',
+    cwd: process.cwd(),
     env: { PORT: '0' },
     wait: { stdout: /http:\/\/127\.0\.0\.1:(?<site_port>\d+)/ }, // a free port, then in process.env.SITE_PORT
   },

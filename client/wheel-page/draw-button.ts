@@ -16,14 +16,14 @@ export function holdDrawButton(text: string): void {
 
 /** Without an action there is nothing to draw. */
 export function offerDraw(action: string | undefined): void {
-  const { drawBtn, nextBtn } = els;
+  const { drawBtn, nextBtn, wheelArea } = els;
   if (drawBtn) {
     drawBtn.disabled = action === undefined;
     drawBtn.textContent = action ?? '抽取';
-    // Unless the player has gone elsewhere meanwhile.
-    if (hadKeyboard && action && document.activeElement === document.body)
-      drawBtn.focus({ preventScroll: true });
   }
+  // Unless the player has gone elsewhere meanwhile. At the end of a life there is its ticket to read.
+  if (hadKeyboard && document.activeElement === document.body)
+    (action ? drawBtn : wheelArea?.querySelector<HTMLElement>('.ending'))?.focus({ preventScroll: true });
   hadKeyboard = false;
   // Results go on by themselves.
   if (nextBtn) {

@@ -28,7 +28,7 @@ export function renderAll(): void {
   });
 }
 
-export function renderState(): void {
+function renderState(): void {
   show(els.stateList, renderFacts(getStateSummaryRows()));
 }
 

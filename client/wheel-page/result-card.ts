@@ -1,6 +1,5 @@
 // The landing: the drawn slice opens into a sign that says the result. After its time the sign folds up into the
 // band, where the answer stays as the last stop.
-
 import type { ResultCard } from '../../game/life-wheel/ports.ts';
 import { getTaskWheel } from '../../game/life-wheel/wheel-data.ts';
 import { state } from '../../game/state/state.ts';
@@ -45,17 +44,16 @@ function renderResult({ heading, text, note, drawnTexts, drawsToCome }: ResultCa
 }
 
 function renderDrawn(texts: readonly string[], toCome: number): Markup {
-  const task = state.currentTask;
-  const items = (task && task.type !== 'end' && getTaskWheel(task)?.items) || [];
   return html`<p>目前已抽到</p><ol class="drawn">${texts.map((text) => {
-    const color = colorForIndex(
-      Math.max(
-        0,
-        items.findIndex((item) => item.text === text),
-      ),
-    );
+    const color = colorForIndex(findOnWheel(text));
     return html`<li class="line ${isDeepColor(color) && 'deep'}" style="--c: ${color}">${text}</li>`;
   })}${Array.from({ length: toCome }, () => html`<li>未公布</li>`)}</ol>`;
+}
+
+function findOnWheel(text: string): number {
+  const task = state.currentTask;
+  const wheel = task?.type === 'end' ? null : getTaskWheel(task);
+  return Math.max(0, wheel?.items.findIndex((item) => item.text === text) ?? 0);
 }
 
 function markSelected(indexes: readonly number[]): void {

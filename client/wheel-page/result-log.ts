@@ -73,6 +73,6 @@ function renderBacktrack({ id, skipped }: WheelRecord): Markup | false {
   );
 }
 
-export function hasBacktrackSnapshot(recordId: number): boolean {
+function hasBacktrackSnapshot(recordId: number): boolean {
   return state.backtrackSnapshots.some((entry) => entry.recordId === recordId);
 }

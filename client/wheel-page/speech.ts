@@ -31,7 +31,7 @@ const isChinese: readonly ((voice: SpeechSynthesisVoice) => boolean)[] = [
 ];
 
 /** Remembered once found; some devices tell their voices late. Without one the device reads as it likes. */
-export function getChineseSpeechVoice(): SpeechSynthesisVoice | null {
+function getChineseSpeechVoice(): SpeechSynthesisVoice | null {
   const voices = speechSynthesis.getVoices();
   state.speechVoice ??= isChinese.map((fits) => voices.find(fits)).find(Boolean) ?? null;
   return voices.find((voice) => voice === state.speechVoice) ?? null;

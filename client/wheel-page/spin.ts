@@ -11,27 +11,7 @@ import { els } from '../page/elements.ts';
 import { closeResult } from './result-card.ts';
 import { layOutSlices } from './wheel-svg.ts';
 
-/** The middle of the option's slice, from the top clockwise; the top itself when it has none. */
-export function getSegmentMidpoint(
-  task: CurrentTask | null,
-  selectedIndex: number,
-  context: DrawContext = {},
-): number {
-  const { start, end } = findSlice(task, selectedIndex, context);
-  return (start + end) / 2;
-}
-
-function findSlice(
-  task: CurrentTask | null,
-  index: number,
-  context: DrawContext,
-): { start: number; end: number } {
-  if (!task || task.type === 'end') return NO_SLICE;
-  const slices = layOutSlices(getWeightedOptions(getTaskWheel(task), task, context));
-  return slices.find(({ option }) => option.index === index) ?? NO_SLICE;
-}
-
-const NO_SLICE = { start: 0, end: 0 };
+type Slice = Record<'start' | 'end', number>;
 
 /** Without a duration the wheel stands at its goal at once. */
 export function spinWheel(selectedIndex: number, durationMs: number, context: DrawContext = {}): void {
@@ -52,6 +32,13 @@ export function spinWheel(selectedIndex: number, durationMs: number, context: Dr
   const page = document.getElementById('run');
   page?.style.setProperty('--turn', `${duration}ms`);
   page?.classList.add('spinning');
+}
+
+/** Where the option's slice lies. One that cannot come up has none; then the wheel stops where it began. */
+function findSlice(task: CurrentTask | null, index: number, context: DrawContext): Slice {
+  const wheel = task?.type === 'end' ? null : task;
+  const slices = wheel ? layOutSlices(getWeightedOptions(getTaskWheel(wheel), wheel, context)) : [];
+  return slices.find(({ option }) => option.index === index) ?? { start: 0, end: 0 };
 }
 
 /** The turn is there to be watched. In lite mode the list stands beside the disc. */

@@ -102,7 +102,8 @@ function renderHeader({ title = '', stage, why = '' }: CurrentTask): void {
   write(els.stageBadge, stage || '流程');
   write(els.stepCounter, `${stops.length} 个结果`);
   write(els.currentWhy, why);
-  show(els.currentTitle, splitTitle(title));
+  // A new question is read out, the same one is not.
+  if (els.currentTitle?.textContent !== title) show(els.currentTitle, splitTitle(title));
 
   const band = document.getElementById('lastStop');
   show(band, last ? say(last.record.result) : html``);

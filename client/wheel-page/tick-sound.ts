@@ -32,7 +32,7 @@ export function prepareWheelAudio(): void {
 }
 
 /** One context serves the page; where none can be made, the next spin tries again. */
-export function getWheelAudioContext(): AudioContext | null {
+function getWheelAudioContext(): AudioContext | null {
   return attempt(() => {
     if (state.audioContext instanceof AudioContext) return state.audioContext;
     const context = new AudioContext();
@@ -87,12 +87,7 @@ export function stopSpinSound(fadeMs = 60): void {
 }
 
 /** A few at a time: the wheel must not wait for hundreds of clicks before it begins to turn. */
-export function scheduleWheelTicks(
-  context: AudioContext,
-  destination: AudioNode,
-  start: number,
-  end: number,
-): void {
+function scheduleWheelTicks(context: AudioContext, destination: AudioNode, start: number, end: number): void {
   const timeOf = (tick: number): number => start + tick * TICK_INTERVAL;
   let tick = 0;
   for (; tick < TICKS_AT_ONCE && timeOf(tick) < end - 0.018; tick += 1)
@@ -104,7 +99,7 @@ export function scheduleWheelTicks(
   });
 }
 
-export function playWheelTick(context: AudioContext, destination: AudioNode, time: number): void {
+function playWheelTick(context: AudioContext, destination: AudioNode, time: number): void {
   const tone = context.createOscillator();
   tone.type = 'square';
   tone.frequency.setValueAtTime(1180 + Math.random() * 28, time);
@@ -136,7 +131,7 @@ function createClick(context: AudioContext, time: number, loudness: number, leng
 }
 
 /** A burst that dies away. */
-export function createNoiseBuffer(context: AudioContext, seconds: number): AudioBuffer {
+function createNoiseBuffer(context: AudioContext, seconds: number): AudioBuffer {
   const length = Math.max(1, Math.floor(context.sampleRate * seconds));
   const buffer = context.createBuffer(1, length, context.sampleRate);
   const samples = buffer.getChannelData(0);

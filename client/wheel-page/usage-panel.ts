@@ -45,7 +45,7 @@ export function formatUsageProvider({ provider }: Pick<GlobalUsage, 'provider'>)
   return provider === GLOBAL_USAGE_COUNTER.fallbackProvider ? `${provider}（备用）` : provider;
 }
 
-export function formatUsageSyncTime(value: string): string {
+function formatUsageSyncTime(value: string): string {
   const time = new Date(value);
   return value && Number.isFinite(time.getTime()) ? formatDateTime(time) : '';
 }

@@ -19,7 +19,7 @@ export function bindWheelSettingsControls(): void {
   onClick(els.wheelSettingsResetBtn, () => keep(DEFAULT_WHEEL_SETTINGS));
 }
 
-export function handleWheelSettingInput({ currentTarget: control }: Event): void {
+function handleWheelSettingInput({ currentTarget: control }: Event): void {
   if (!(control instanceof HTMLInputElement)) return;
   const key = control.dataset.wheelSetting ?? '';
   const settings = { ...DEFAULT_WHEEL_SETTINGS, ...state.wheelSettings };
@@ -53,7 +53,7 @@ export function syncWheelSettingsControls(): void {
   }
 }
 
-export function formatWheelSettingValue(key: string, value: number | boolean): string {
+function formatWheelSettingValue(key: string, value: number | boolean): string {
   if (typeof value === 'boolean') return value ? '开' : '关';
   return key.endsWith('Ms') ? `${value}ms` : String(value);
 }

@@ -53,7 +53,7 @@ export function saveWheelSettings(): void {
   persistentStore.writeJson(WHEEL_SETTINGS_STORAGE_KEY, normalizeWheelSettings(state.wheelSettings));
 }
 
-export function getWheelSettingNumber(key: WheelTiming): number {
+function getWheelSettingNumber(key: WheelTiming): number {
   return normalizeWheelSettingNumber(key, state.wheelSettings?.[key]);
 }
 
@@ -67,7 +67,7 @@ export function getSpinDurationMs(): number {
   return isWheelAnimationEnabled() && !isStill ? getWheelSettingNumber('spinDurationMs') : 0;
 }
 
-export const isWheelAnimationEnabled = (): boolean => state.wheelSettings?.animationEnabled !== false;
+const isWheelAnimationEnabled = (): boolean => state.wheelSettings?.animationEnabled !== false;
 
 export const isWheelSoundEnabled = (): boolean =>
   !isDuelLiteModeActive() && state.wheelSettings?.soundEnabled !== false;

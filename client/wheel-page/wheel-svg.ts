@@ -12,8 +12,6 @@ import { html, type Markup } from '../page/markup.ts';
 import { colorForIndex, isDeepColor } from './line-colors.ts';
 import { buildHour, buildHub } from './station-clock.ts';
 
-export { colorForIndex };
-
 const CENTRE = 250;
 const RADIUS = 250;
 /** Where the hub ends and a name may begin. */
@@ -64,7 +62,7 @@ interface Slice {
 }
 
 /** What a draw can bring. Where nothing can come up, the whole wheel is shown. */
-export function getDrawableOptions(options: readonly WeightedWheelOption[]): readonly WeightedWheelOption[] {
+function getDrawableOptions(options: readonly WeightedWheelOption[]): readonly WeightedWheelOption[] {
   const drawable = options.filter(({ weight }) => weight > 0);
   return drawable.length > 0 ? drawable : options;
 }
@@ -105,12 +103,7 @@ export function sectorPath(cx: number, cy: number, radius: number, start: number
   return `M ${cx} ${cy} L ${point(start)} ${arc(start, end)} Z`;
 }
 
-export function polarToCartesian(
-  cx: number,
-  cy: number,
-  radius: number,
-  angle: number,
-): { x: number; y: number } {
+function polarToCartesian(cx: number, cy: number, radius: number, angle: number): { x: number; y: number } {
   const radians = ((angle - 90) * Math.PI) / 180;
   return { x: cx + radius * Math.cos(radians), y: cy + radius * Math.sin(radians) };
 }
@@ -197,7 +190,7 @@ export function getWheelDensityClass(count: number): string {
 
 // Weights, for the debug mode
 
-export function getWheelLabelTitle(option: WeightedWheelOption): string {
+function getWheelLabelTitle(option: WeightedWheelOption): string {
   return state.debugMode ? `${option.text}，${formatWeightDebug(option)}` : option.text;
 }
 

@@ -7,6 +7,7 @@ import { buildOptionEffectIndex } from '../../game/life-wheel/option-effects.ts'
 import { connectLifeWheel } from '../../game/life-wheel/ports.ts';
 import type { WheelRecord } from '../../game/life-wheel/result-types.ts';
 import { restart } from '../../game/life-wheel/run.ts';
+import { whileRunStandsStill } from '../../game/life-wheel/run-memo.ts';
 import type { WheelStoryFlags } from '../../game/life-wheel/story-flags-record.ts';
 import type { CurrentTask, WheelFlowConfig, WheelsDocument } from '../../game/life-wheel/types.ts';
 import { state } from '../../game/state/state.ts';
@@ -51,12 +52,14 @@ export function liveLife(seed: number, stopsAt: (task: CurrentTask) => boolean =
   try {
     useChanceOfStep(seed, step);
     restart();
-    while (state.currentTask && !isOver(state.currentTask) && !stopsAt(state.currentTask)) {
-      step += 1;
-      useChanceOfStep(seed, step);
-      if (!liveOneStep()) throw new Error(`nothing can come up at ${state.currentTask?.title}`);
-      if (step > MOST_STEPS) throw new Error(`it goes in circles at ${state.currentTask?.title}`);
-    }
+    whileRunStandsStill(() => {
+      while (state.currentTask && !isOver(state.currentTask) && !stopsAt(state.currentTask)) {
+        step += 1;
+        useChanceOfStep(seed, step);
+        if (!liveOneStep()) throw new Error(`nothing can come up at ${state.currentTask?.title}`);
+        if (step > MOST_STEPS) throw new Error(`it goes in circles at ${state.currentTask?.title}`);
+      }
+    });
   } catch (cause) {
     const reason = cause instanceof Error ? cause.message : String(cause);
     throw new Error(`Life ${seed} breaks off at step ${step}: ${reason}`, { cause });

@@ -54,6 +54,36 @@ const scenes: Readonly<Record<string, Scene>> = {
   'result-long': { at: asks('单挑摩沃恩结果'), visit: { settings: SLOW, seed: 5 }, act: drawAndLand },
   'result-65': { at: asks('生得术式'), visit: { settings: SLOW }, act: drawAndLand },
   multi: { at: isOfType('multiDraw'), from: 14, visit: { settings: SLOW }, act: drawAndLand },
+  'multi-4': {
+    at: asks('领域附带效果'),
+    from: 12,
+    visit: { settings: { ...SLOW, resultHoldMs: 3000 } },
+    act: async (page) => {
+      await press('抽取')(page);
+      await page.getByText('第 4/4 次结果').waitFor();
+      await page.waitForTimeout(700);
+    },
+  },
+  'half-custom': {
+    at: asks('穿越后的时间点'),
+    act: async (page) => {
+      await press(/^(转盘)?设置$/)(page);
+      await page.getByRole('radio', { name: '半自定义' }).check();
+      await page.keyboard.press('Escape');
+      await page.waitForTimeout(600);
+    },
+  },
+  'half-custom-picked': {
+    at: asks('穿越后的时间点'),
+    visit: { settings: SLOW },
+    act: async (page) => {
+      await press(/^(转盘)?设置$/)(page);
+      await page.getByRole('radio', { name: '半自定义' }).check();
+      await page.keyboard.press('Escape');
+      await press('使用此选项')(page);
+      await page.waitForTimeout(1000);
+    },
+  },
   choice: { at: isOfType('choice') },
   'choice-made': {
     at: isOfType('choice'),
@@ -67,6 +97,13 @@ const scenes: Readonly<Record<string, Scene>> = {
   log: { at: isOfType('end'), from: 14, act: press(/^结果/) },
   state: { at: isOfType('computed'), act: press(/状态$/) },
   settings: { at: asks('帐落下时你在哪里'), act: press(/^(转盘)?设置$/) },
+  'settings-more': {
+    at: asks('帐落下时你在哪里'),
+    act: async (page) => {
+      await press(/^(转盘)?设置$/)(page);
+      await page.getByText('重启后，本次抽取记录不再保留。').scrollIntoViewIfNeeded();
+    },
+  },
   ending: { at: isOfType('end'), from: 14, act: (page) => page.waitForTimeout(1200) },
   'ending-death': { at: asks('流程已因死亡终止'), act: (page) => page.waitForTimeout(1200) },
 };

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
+import { colorForIndex } from '../../../client/wheel-page/line-colors.ts';
 import {
   buildWheelLabels,
   buildWheelSlices,
-  colorForIndex,
   formatWeightDebug,
   formatWheelLabel,
   getLabelMetrics,
