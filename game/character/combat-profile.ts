@@ -3,6 +3,7 @@
 
 import { isRecord } from '../base/json.ts';
 import { clamp, roundTo, sum, toNumber } from '../base/numbers.ts';
+import { oncePerRecord } from '../base/remember.ts';
 import { getStartPeriod, hasTechniqueNow } from '../life-wheel/answers.ts';
 import { PERIOD_LABELS } from '../life-wheel/constants.ts';
 import { type CurseAgeGrowthProfile, computeCurseAgeGrowthProfile } from '../life-wheel/curse-growth.ts';
@@ -215,13 +216,17 @@ export function score12ToHundred(value: number): number {
 
 /** The weighted mean over the entries that name an attribute; descriptions beside them do not count. */
 export function weightedRawScore(raw: RawScores, weights: Readonly<Record<string, unknown>>): number {
-  const entries = Object.entries(weights)
-    .filter(([key]) => key.endsWith('Score'))
-    .map(([key, weight]) => ({ weight: toNumber(weight), score: toNumber(Reflect.get(raw, key)) }))
-    .filter(({ weight }) => weight > 0);
+  const scores: Readonly<Record<string, number>> = raw;
+  const entries = readScoreWeights(weights);
   const total = sum(entries.map(({ weight }) => weight));
-  return total > 0 ? sum(entries.map(({ weight, score }) => weight * score)) / total : 0;
+  return total > 0 ? sum(entries.map(({ key, weight }) => weight * toNumber(scores[key]))) / total : 0;
 }
+
+const readScoreWeights = oncePerRecord((weights: Readonly<Record<string, unknown>>) =>
+  Object.entries(weights)
+    .map(([key, weight]) => ({ key, weight: toNumber(weight) }))
+    .filter(({ key, weight }) => key.endsWith('Score') && weight > 0),
+);
 
 /** What the innate technique adds to an axis. The build axis takes it as a whole. */
 export function getTechniqueAxisBonus(

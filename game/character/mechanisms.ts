@@ -1,6 +1,7 @@
 // Mechanism cards: what a fighter's traits, techniques and states mean for strength. A card acts when one of its
 // keywords stands in a text that describes the character of the current life.
 import { clamp, sum, toNumber } from '../base/numbers.ts';
+import { oncePerText } from '../base/remember.ts';
 import { includesAny } from '../base/text.ts';
 import { rankValue } from '../life-wheel/answers.ts';
 import { onceWhileStill } from '../life-wheel/run-memo.ts';
@@ -59,11 +60,6 @@ export function getMechanismsDocument(): MechanismsDocument {
 /** Every text that tells what the character of this life is and can do. */
 export const getCurrentCombatTexts = onceWhileStill((): readonly string[] => {
   const { flags } = state;
-  const answers = Object.values(state.answers).flatMap((answer) => [
-    answer.text,
-    answer.rawText,
-    ...(answer.results ?? []).map((result) => result.text),
-  ]);
   const texts = [
     flags.specialTalent,
     flags.heavenlyRestrictionType,
@@ -79,8 +75,12 @@ export const getCurrentCombatTexts = onceWhileStill((): readonly string[] => {
     ...(flags.tools ?? []),
     ...(flags.externalResources ?? []),
     ...(flags.selfCombatStatusTexts ?? []),
-    ...answers,
   ];
+  for (const { text, rawText, results = [] } of Object.values(state.answers)) {
+    texts.push(text);
+    if (rawText !== text) texts.push(rawText);
+    for (const result of results) texts.push(result.text);
+  }
   return texts.filter((text): text is string => text !== undefined && text !== '');
 });
 
@@ -88,13 +88,21 @@ export const getCurrentCombatTexts = onceWhileStill((): readonly string[] => {
 export const getCombatEvidence = onceWhileStill((): string => getCurrentCombatTexts().join('\n'));
 
 export const getActiveCombatMechanisms = onceWhileStill((): readonly MechanismCard[] => {
-  const evidence = getCombatEvidence();
-  return (getMechanismsDocument().mechanisms ?? []).filter(({ id, match = [], exclusiveCharacterIds }) => {
-    if (exclusiveCharacterIds?.length) return false;
-    if (id === 'sixEyes') return hasSixEyes();
-    return evidence.includes(id) || includesAny(evidence, match);
+  const named = new Set<MechanismCard>();
+  for (const text of getCurrentCombatTexts()) for (const card of getCardsNamedIn(text)) named.add(card);
+  return (getMechanismsDocument().mechanisms ?? []).filter((card) => {
+    if (card.exclusiveCharacterIds?.length) return false;
+    return card.id === 'sixEyes' ? hasSixEyes() : named.has(card);
   });
 });
+
+const getCardsNamedIn = oncePerText(
+  (text) =>
+    (getMechanismsDocument().mechanisms ?? []).filter(
+      ({ id, match = [] }) => text.includes(id) || includesAny(text, match),
+    ),
+  () => state.mechanisms,
+);
 
 /** The eyes must be the character's own: an answer that only mentions them is not enough. */
 function hasSixEyes(): boolean {

@@ -1,6 +1,7 @@
 // The hidden strength of a life: its six attributes as numbers, and the four dimensions made of them.
-import { isRecord } from '../base/json.ts';
+import { isRecord, type JsonRecord } from '../base/json.ts';
 import { clamp, toNumber } from '../base/numbers.ts';
+import { oncePerRecord } from '../base/remember.ts';
 import {
   isCursedEnergyBoostHeavenlyRestriction,
   isZeroCursedEnergyHeavenlyRestriction,
@@ -106,16 +107,21 @@ export function resolveBaseAttributeOptionConfig(
   wheelConfig: unknown,
   answer: Pick<WheelDrawResult, 'text' | 'rawText'>,
 ): AttributeOption {
-  const config = isRecord(wheelConfig) && isRecord(wheelConfig.options) ? wheelConfig.options : {};
-  const options: AttributeOption[] = Object.values(config).filter(isRecord);
+  const options = isRecord(wheelConfig) ? readAttributeOptions(wheelConfig) : [];
   const text = withoutSpace(answer.rawText || answer.text);
   const rank = parseRank(answer.text);
   return (
-    options.find(({ label = '' }) => withoutSpace(label) === text) ??
+    options.find(({ label }) => label === text) ??
     options.find((option) => rank !== '' && option.rank === rank) ??
     {}
   );
 }
+
+/** With labels as they are compared: without blanks. */
+const readAttributeOptions = oncePerRecord(({ options }: JsonRecord): readonly AttributeOption[] => {
+  const written: AttributeOption[] = Object.values(isRecord(options) ? options : {}).filter(isRecord);
+  return written.map((option) => ({ ...option, label: withoutSpace(option.label ?? '') }));
+});
 
 function withoutSpace(text: string): string {
   return text.replace(/\s/g, '');

@@ -76,6 +76,8 @@ interface Candidate extends RawScores {
 
 function createCandidate(raw: Partial<RawScores> | undefined, context: DrawContext): Candidate {
   return {
+    hasSixEyes: getSpecialTalent().includes('六眼'),
+    selected: context.selectedAdvancedTechniques ?? [],
     cursedEnergyScore: 0,
     controlScore: 0,
     martialScore: 0,
@@ -83,8 +85,6 @@ function createCandidate(raw: Partial<RawScores> | undefined, context: DrawConte
     efficiencyScore: 0,
     talentScore: 0,
     ...raw,
-    hasSixEyes: getSpecialTalent().includes('六眼'),
-    selected: context.selectedAdvancedTechniques ?? [],
   };
 }
 

@@ -8,11 +8,13 @@ import { saveLifeWheelRunDraft } from './drafts.ts';
 import { consumeDebugForcedOption, drawMultiple, drawOne, getRequestedCount } from './draw.ts';
 import { enqueueEasterEggSubflow } from './endings.ts';
 import { applyAiFreeInfluence } from './free-action.ts';
+import type { OptionEffectTrace } from './option-effect-types.ts';
 import { getOptionEffectTrace } from './option-effects.ts';
 import { lifeWheelPorts } from './ports.ts';
 import { auditDraw, createRecord, takeRecordId } from './records.ts';
 import type { WeightedWheelOption, WheelDrawResult } from './result-types.ts';
 import { advanceToNextTask, recordWheelDiagnostic } from './run.ts';
+import { whileRunChanges } from './run-memo.ts';
 import { serializeFlags } from './snapshots.ts';
 import { updateFlags } from './story-flags.ts';
 import type { CurrentTask, TaskOption, WheelTask } from './types.ts';
@@ -31,10 +33,34 @@ export function acceptAndAdvance({ render = true }: { render?: boolean } = {}): 
   lifeWheelPorts.page.clearSpinModeSnapshot();
   const backtrackSnapshot = state.debugMode ? captureBacktrackSnapshot() : null;
   const recordId = takeRecordId();
-
   const audit = auditDraw(task, result);
   const optionEffects = getOptionEffectTrace(task, result.text);
 
+  whileRunChanges(() => {
+    writeAnswer(task, result, recordId, optionEffects);
+    if (backtrackSnapshot) state.backtrackSnapshots.push({ recordId, snapshot: backtrackSnapshot });
+    state.records.push(createRecord(recordId, task, result, audit, optionEffects));
+    recordWheelDiagnostic('wheel.choice.committed', {
+      nodeId: task.nodeId,
+      recordId,
+      selectionMode: result.selectionMode ?? 'random',
+      spinToken: state.spinToken,
+      ...describeChoice(result.option, result.index),
+    });
+    enqueueAiFreeBridgeTasks(task, result, recordId);
+  });
+  advanceToNextTask();
+  saveLifeWheelRunDraft();
+  if (render) lifeWheelPorts.page.renderAll();
+}
+
+/** Stores the answer and all that it means for the life. */
+function writeAnswer(
+  task: WheelTask,
+  result: WheelDrawResult,
+  recordId: number,
+  optionEffects: OptionEffectTrace | null,
+): void {
   state.answers[task.nodeId] = result;
   state.flags.lastResultText = result.text;
   lifeWheelPorts.countUsage('draws');
@@ -45,20 +71,6 @@ export function acceptAndAdvance({ render = true }: { render?: boolean } = {}): 
   updateFlags(task, result.text, result, optionEffects);
   applyAiFreeInfluence(task, result, recordId);
   applyAiFreeBridgeResult(task, result, recordId);
-
-  if (backtrackSnapshot) state.backtrackSnapshots.push({ recordId, snapshot: backtrackSnapshot });
-  state.records.push(createRecord(recordId, task, result, audit, optionEffects));
-  recordWheelDiagnostic('wheel.choice.committed', {
-    nodeId: task.nodeId,
-    recordId,
-    ...describeChoice(result.option, result.index),
-    selectionMode: result.selectionMode ?? 'random',
-    spinToken: state.spinToken,
-  });
-  enqueueAiFreeBridgeTasks(task, result, recordId);
-  advanceToNextTask();
-  saveLifeWheelRunDraft();
-  if (render) lifeWheelPorts.page.renderAll();
 }
 
 /** The run as it stands. Rules change records and answers at their top alone, so the rest is shared. */

@@ -2,9 +2,11 @@
 // what they can do. They read the run's answers and flags and change nothing.
 import { isRecord } from '../base/json.ts';
 import { clamp, toNumber } from '../base/numbers.ts';
+import { oncePerText } from '../base/remember.ts';
 import { includesAny } from '../base/text.ts';
 import { readLeadingRank } from '../character/ranks.ts';
 import { state } from '../state/state.ts';
+import { onceWhileStill } from './run-memo.ts';
 import type { PeriodKey } from './types.ts';
 
 /** The text answered under the node id, or the empty text. */
@@ -101,10 +103,13 @@ export function getStartPeriod(): PeriodKey {
 }
 
 /** The first period whose name stands in the start-time answer. */
-export function findStartPeriod(startTime: string): PeriodKey {
-  const mapping = Object.entries(state.flow?.timeline?.startMapping ?? {});
-  return mapping.find(([fragment]) => startTime.includes(fragment))?.[1] ?? 'mainStart';
-}
+export const findStartPeriod = oncePerText(
+  (startTime): PeriodKey => {
+    const mapping = Object.entries(state.flow?.timeline?.startMapping ?? {});
+    return mapping.find(([fragment]) => startTime.includes(fragment))?.[1] ?? 'mainStart';
+  },
+  () => state.flow,
+);
 
 /** Who arrives in the distant past must first find a way to the present. */
 export function hasReachedModern(): boolean {
@@ -150,14 +155,14 @@ export function isZeroCursedEnergyHeavenlyRestrictionText(text: string): boolean
 }
 
 /** Without cursed energy there is no technique, no domain and no advanced technique. */
-export function isZeroCursedEnergyHeavenlyRestriction(): boolean {
+export const isZeroCursedEnergyHeavenlyRestriction = onceWhileStill((): boolean => {
   const { zeroCursedEnergyHeavenlyRestriction, heavenlyRestrictionType, specialTalent } = state.flags;
   return (
     zeroCursedEnergyHeavenlyRestriction === true ||
     isZeroCursedEnergyHeavenlyRestrictionText(heavenlyRestrictionType ?? '') ||
     isZeroCursedEnergyHeavenlyRestrictionText(specialTalent ?? '')
   );
-}
+});
 
 export function isCursedEnergyBoostHeavenlyRestriction(): boolean {
   return isCursedEnergyBoostHeavenlyRestrictionText(state.flags.heavenlyRestrictionType ?? '');

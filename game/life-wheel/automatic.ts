@@ -9,6 +9,7 @@ import { restoreFlags, saveLifeWheelRunDraft } from './drafts.ts';
 import { lifeWheelPorts } from './ports.ts';
 import { takeRecordId } from './records.ts';
 import { abandonDraw, getNodeId } from './run.ts';
+import { whileRunStandsStill } from './run-memo.ts';
 
 const RUN_ALL_LIMIT = 1000;
 const RUN_TO_GRADE_LIMIT = 220;
@@ -24,7 +25,10 @@ export function liveOneStep(): boolean {
 
 function liveWhile(goesOn: () => boolean, limit: number): number {
   let steps = 0;
-  while (steps < limit && state.currentTask?.type !== 'end' && goesOn() && liveOneStep()) steps += 1;
+  // Between an accepted result and the next draw nothing changes.
+  whileRunStandsStill(() => {
+    while (steps < limit && state.currentTask?.type !== 'end' && goesOn() && liveOneStep()) steps += 1;
+  });
   return steps;
 }
 

@@ -1,6 +1,7 @@
 // When a task comes up: the short conditions written in the flow document, and the few tasks whose own rule
 // goes before them. A condition has no parser. It is split at " or ", then at " and ", and what remains must
 // stand word for word in one of the tables below.
+import { oncePerRecord } from '../base/remember.ts';
 import { computeScores } from '../character/scores.ts';
 import { state } from '../state/state.ts';
 import { isZeroCeBannedVeskTask } from './ability-tasks.ts';
@@ -43,11 +44,11 @@ import type { WheelTask } from './types.ts';
 type Question = () => boolean;
 
 /** Whether the condition holds now. No condition always holds; one that nobody knows never does. */
-export function evaluateCondition(condition: string | undefined): boolean {
-  return !condition || compileCondition(condition)();
+export function evaluateCondition(condition = ''): boolean {
+  return compileCondition(condition)();
 }
 
-const compiledConditions = new Map<string, Question>();
+const compiledConditions = new Map<string, Question>([['', () => true]]);
 
 function compileCondition(condition: string): Question {
   let question = compiledConditions.get(condition);
@@ -61,8 +62,8 @@ function compileCondition(condition: string): Question {
 
 function split(condition: string, separator: ' or ' | ' and '): Question | undefined {
   if (!condition.includes(separator)) return undefined;
-  const parts = condition.split(separator).map((part) => part.trim());
-  return separator === ' or ' ? () => parts.some(evaluateCondition) : () => parts.every(evaluateCondition);
+  const parts = condition.split(separator).map((part) => compileCondition(part.trim()));
+  return separator === ' or ' ? () => parts.some((holds) => holds()) : () => parts.every((holds) => holds());
 }
 
 function askUnknown(atom: string): Question {
@@ -291,11 +292,13 @@ export function isWeakPower(options: PowerOptions = {}): boolean {
 export function isTaskApplicable(task: WheelTask | null | undefined): boolean {
   if (!task) return false;
   if (isZeroCursedEnergyHeavenlyRestriction() && isZeroCeBannedVeskTask(task)) return false;
-  const title = task.title ?? '';
-  const rule =
-    NODE_RULES.get(task.nodeId) ?? TASK_RULES.find(([matches]) => matches(task.nodeId, title))?.[1];
-  return rule?.() ?? evaluateCondition(task.condition);
+  return getRuleOf(task)?.() ?? evaluateCondition(task.condition);
 }
+
+const getRuleOf = oncePerRecord(
+  ({ nodeId, title = '' }: WheelTask): TaskRule | undefined =>
+    NODE_RULES.get(nodeId) ?? TASK_RULES.find(([matches]) => matches(nodeId, title))?.[1],
+);
 
 /** Decides in place of the task's condition, or leaves the question to it. */
 type TaskRule = () => boolean | undefined;

@@ -120,7 +120,7 @@ export function applyAdvancedTechniqueDrawProgression(
 }
 
 function reweigh(option: WeightedWheelOption, weight: number, adjustedReason: string): WeightedWheelOption {
-  return { ...option, weight, adjusted: true, adjustedReason };
+  return Object.assign({}, option, { weight, adjusted: true, adjustedReason });
 }
 
 /** 12%, 25%, 35% and ten more for each draw after that, moved by effort. */

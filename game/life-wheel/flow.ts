@@ -1,6 +1,7 @@
 // From the flow document to the tasks of a life: each node becomes a task, and two of them unfold into many.
 import { formatNumber } from '../base/format.ts';
 import { pickFields } from '../base/json.ts';
+import { oncePerRecord, oncePerText } from '../base/remember.ts';
 import { state } from '../state/state.ts';
 import { findStartPeriod, getAnswerText, isHighTalent, isWeakGrade } from './answers.ts';
 import { isStrongPower, isWeakPower } from './conditions.ts';
@@ -8,12 +9,29 @@ import { PERIOD_LABELS } from './constants.ts';
 import { resolveDeterministicGrade } from './grade.ts';
 import { lifeWheelPorts } from './ports.ts';
 import type { WeightedWheelOption } from './result-types.ts';
-import type { DynamicWheelEntry, FlowNode, PeriodKey, TimelineItem, WheelTask } from './types.ts';
+import type {
+  DynamicWheelEntry,
+  FlowNode,
+  PeriodKey,
+  TimelineItem,
+  WheelFlowConfig,
+  WheelTask,
+} from './types.ts';
 
 type NodeOf<Type extends FlowNode['type']> = Extract<FlowNode, { type: Type }>;
 
 /** The task of a main-flow node, or null for a node that only heads others. */
 export function taskFromNode(nodeId: string): WheelTask | null {
+  const node = state.flow?.nodes[nodeId];
+  if (node?.type === 'dynamicWheel') return buildDynamicWheelTask(nodeId, node);
+  if (node?.type === 'computedGrade') return buildComputedGradeTask(nodeId, node);
+  return getFixedTask(nodeId);
+}
+
+/** Every other node gives the same task to every life. */
+const getFixedTask = oncePerText(buildFixedTask, () => state.flow);
+
+function buildFixedTask(nodeId: string): WheelTask | null {
   const node = state.flow?.nodes[nodeId];
   if (!node) return null;
   const heading = pickFields(node, ['title', 'stage', 'condition']);
@@ -23,15 +41,6 @@ export function taskFromNode(nodeId: string): WheelTask | null {
       const why = node.why || node.condition || '流程节点';
       return { type: 'wheel', nodeId, why, ...heading, ...source };
     }
-    case 'dynamicWheel': {
-      const entry = selectDynamicWheel(node);
-      if (!entry) return refuseNode(nodeId, 'has no wheel to select');
-      const why = entry.why || node.why || '动态选择转盘';
-      const { wheelId } = entry;
-      return { type: 'wheel', nodeId, wheelId, why, dynamicSource: node.title, ...heading };
-    }
-    case 'computedGrade':
-      return buildComputedGradeTask(nodeId, node);
     case 'multiDraw': {
       const counting = pickFields(node, ['countFrom', 'noRepeatScope']);
       const why = node.why || '按数量门多抽';
@@ -57,7 +66,7 @@ export function taskFromNode(nodeId: string): WheelTask | null {
       const { title, stage, why = '按起始时间展开剧情流程' } = node;
       return { type: 'expand', expand: 'timeline', nodeId, title, stage, why };
     }
-    case 'branch':
+    default:
       return null;
   }
 }
@@ -65,6 +74,14 @@ export function taskFromNode(nodeId: string): WheelTask | null {
 function refuseNode(nodeId: string, flaw: string): null {
   lifeWheelPorts.warn(`Flow document: node ${nodeId} ${flaw}; it is passed over.`);
   return null;
+}
+
+function buildDynamicWheelTask(nodeId: string, node: NodeOf<'dynamicWheel'>): WheelTask | null {
+  const entry = selectDynamicWheel(node);
+  if (!entry) return refuseNode(nodeId, 'has no wheel to select');
+  const why = entry.why || node.why || '动态选择转盘';
+  const heading = pickFields(node, ['title', 'stage', 'condition']);
+  return { type: 'wheel', nodeId, wheelId: entry.wheelId, why, dynamicSource: node.title, ...heading };
 }
 
 /** The first entry whose case holds, else the last. */
@@ -156,12 +173,19 @@ function enqueueCustomTechniqueSubflow(): void {
 function enqueueTimeline(): void {
   const timeline = state.flow?.timeline;
   if (!timeline) return;
-  const periods = Object.entries(timeline.periods) as [PeriodKey, readonly TimelineItem[]][];
+  const periods = getTimelineTasks(timeline);
   const start = periods.findIndex(([period]) => period === findStartPeriod(getAnswerText('startTime')));
-  for (const [period, items] of periods.slice(Math.max(0, start)))
-    if (!state.flags.skipPeriods.has(period))
-      state.taskQueue.push(...items.map((item) => taskFromTimelineItem(period, item)));
+  for (const [period, tasks] of periods.slice(Math.max(0, start)))
+    if (!state.flags.skipPeriods.has(period)) state.taskQueue.push(...tasks);
 }
+
+const getTimelineTasks = oncePerRecord(({ periods }: WheelFlowConfig['timeline']) => {
+  const entries = Object.entries(periods) as [PeriodKey, readonly TimelineItem[]][];
+  return entries.map(([period, items]): [PeriodKey, WheelTask[]] => [
+    period,
+    items.map((item) => taskFromTimelineItem(period, item)),
+  ]);
+});
 
 function taskFromTimelineItem(period: PeriodKey, item: TimelineItem): WheelTask {
   const { contentWheelId, condition } = item;

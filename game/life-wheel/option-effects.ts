@@ -2,6 +2,7 @@
 // once; a matched record then travels with its answer as a trace. What a trace does to the life stands in
 // apply-option-effects.ts.
 import type { JsonRecord } from '../base/json.ts';
+import { oncePerText } from '../base/remember.ts';
 import { normalizeText } from '../base/text.ts';
 import { state } from '../state/state.ts';
 import type {
@@ -69,15 +70,20 @@ export function normalizeOptionEffectText(value: unknown): string {
 
 /** The wheel's own record of the option, else the one that its text alone makes certain. */
 export function getOptionEffectRecord(task: TaskIdentity, text: string): OptionEffectTrace | null {
-  const optionText = normalizeOptionEffectText(text);
-  const sameText = state.optionEffectIndex.get(optionText);
-  if (!optionText || !sameText) return null;
+  const sameText = findRecordsOfText(text);
+  if (!sameText) return null;
   const wheelId = normalizeOptionEffectWheelId(task?.wheelId);
-  const own = wheelId && state.optionEffectIndex.get(optionEffectKey(wheelId, optionText))?.[0];
+  const own =
+    wheelId && state.optionEffectIndex.get(optionEffectKey(wheelId, normalizeOptionEffectText(text)))?.[0];
   if (own) return own;
   if (sameText.length === 1) return sameText[0] ?? null;
   return sameText.find((record) => task?.title && record.wheelTitle === task.title) ?? null;
 }
+
+const findRecordsOfText = oncePerText(
+  (text) => state.optionEffectIndex.get(normalizeOptionEffectText(text)),
+  () => state.optionEffectIndex,
+);
 
 export function getOptionEffectTrace(task: TaskIdentity, text: string): OptionEffectTrace | null {
   const record = getOptionEffectRecord(task, text);

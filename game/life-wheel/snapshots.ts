@@ -1,4 +1,5 @@
 // The state of a life as plain data: copies that can be written as JSON, and short reports on them.
+import type { JsonRecord } from '../base/json.ts';
 import type { BacktrackSnapshot } from '../state/life-wheel-run.ts';
 import type { State } from '../state/state.ts';
 import { createHelper } from './helper-module.ts';
@@ -31,9 +32,10 @@ function copyAt(value: unknown, level: number, maxDepth: number, path: object[])
   if (Array.isArray(value)) result = value.map(copy);
   else if (value instanceof Set) result = [...value].map(copy);
   else {
-    const entries = value instanceof Map ? [...value] : Object.entries(value);
-    const record: Record<string, unknown> = {};
-    for (const [key, member] of entries) if (typeof member !== 'function') record[String(key)] = copy(member);
+    const source: JsonRecord = value instanceof Map ? Object.fromEntries(value) : { ...value };
+    const record: JsonRecord = {};
+    for (const key of Object.keys(source))
+      if (typeof source[key] !== 'function') record[key] = copy(source[key]);
     result = record;
   }
   path.pop();

@@ -1,5 +1,6 @@
 // Turns each accepted answer into what the life remembers of it. First the answer's node writes its flags, then
 // every trigger that fits the task fires, from the top of its table down; later ones see what earlier ones wrote.
+import { oncePerRecord } from '../base/remember.ts';
 import { state } from '../state/state.ts';
 import { applyZeroCeHeavenlyRestrictionCleanup } from './ability-tasks.ts';
 import { isZeroCursedEnergyHeavenlyRestriction } from './answers.ts';
@@ -72,12 +73,16 @@ export function updateFlags(
   markDirectMorvaneCombatEntry(task);
   const accepted: Accepted = { task, result };
   NODE_WRITES.get(task.nodeId)?.(text, accepted);
-  for (const [isTriggered, react] of TRIGGERS) if (isTriggered(task)) react(text, accepted);
+  for (const react of getReactionsTo(task)) react(text, accepted);
   applySkipFlowKeywords(text);
   if (isZeroCursedEnergyHeavenlyRestriction())
     applyZeroCeHeavenlyRestrictionCleanup(`after-${task.nodeId || 'task'}`);
   if (shouldMarkDeathFromTask(task, text, optionEffectTrace)) state.flags.dead = true;
 }
+
+const getReactionsTo = oncePerRecord((task: WheelTask): Writer[] =>
+  TRIGGERS.filter(([isTriggered]) => isTriggered(task)).map(([, react]) => react),
+);
 
 /** Some answers take the life past a whole period of the story. */
 export function applySkipFlowKeywords(text: string): void {

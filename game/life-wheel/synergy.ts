@@ -20,6 +20,7 @@ import {
 import { computeCurseAbilityBonus } from './curse-growth.ts';
 import { computeSelectedDomainEffectSynergy } from './domain-weights.ts';
 import { getFlavorBuildBonus } from './flavor.ts';
+import { onceWhileStill } from './run-memo.ts';
 import { getStrengthDistributionModeConfig } from './run-profile.ts';
 import {
   computeTechniqueAttributeBonus,
@@ -99,16 +100,19 @@ export function computeAbilityBuildBonus(options: AbilityBuildOptions = {}): num
 const WEALTH_BONUSES: Readonly<Record<string, number>> = { EX: 1.75, SSS: 1.75, SS: 1.45, S: 1.1, A: 0.75 };
 
 /** The contract technique turns money into strength. */
-export function computeWealthTechniqueBonus(): number {
-  if (!hasRecontractTechnique()) return 0;
-  return WEALTH_BONUSES[parseRank(state.flags.assets || getAnswerText('assets'))] ?? 0;
-}
+export const computeWealthTechniqueBonus = onceWhileStill((): number => {
+  const bonus = WEALTH_BONUSES[parseRank(state.flags.assets || getAnswerText('assets'))] ?? 0;
+  return bonus > 0 && hasRecontractTechnique() ? bonus : 0;
+});
 
 export function hasRecontractTechnique(): boolean {
   const { innateTechnique, innateTechniqueRaw, customTechniqueTypes = [] } = state.flags;
-  const techniqueAnswers = Object.entries(state.answers)
-    .filter(([nodeId]) => nodeId === 'innateTechnique' || nodeId.startsWith('custom'))
-    .flatMap(([, answer]) => [answer.text, ...(answer.results ?? []).map(({ text }) => text)]);
+  const techniqueAnswers = Object.keys(state.answers)
+    .filter((nodeId) => nodeId === 'innateTechnique' || nodeId.startsWith('custom'))
+    .flatMap((nodeId) => {
+      const { text, results = [] } = state.answers[nodeId] ?? {};
+      return [text, ...results.map((result) => result.text)];
+    });
   return [innateTechnique, innateTechniqueRaw, ...customTechniqueTypes, ...techniqueAnswers].some((text) =>
     text?.includes('zav'),
   );

@@ -1,5 +1,7 @@
 // Drawing by weight, once or several times, from any list of options. It knows nothing of a life.
+import type { JsonRecord } from '../base/json.ts';
 import type { Random } from '../base/random.ts';
+import { toSafeText } from '../base/text.ts';
 import { createHelper } from './helper-module.ts';
 import { lifeWheelPorts } from './ports.ts';
 import type { WeightedWheelOption } from './result-types.ts';
@@ -36,12 +38,12 @@ function readOptionWeight(option: WheelOption, fallback?: unknown): number {
   return parseWeight(Object.hasOwn(option, 'weight') ? option.weight : fallback);
 }
 
-function weightOf(option: object, settings: { weightKey?: string }): number {
-  return Number(Reflect.get(option, settings.weightKey ?? 'weight')) || 0;
+function weightOf(option: object, { weightKey = 'weight' }: { weightKey?: string }): number {
+  return Number((option as JsonRecord)[weightKey]) || 0;
 }
 
-function textOf(option: object, settings: { textKey?: string }): string {
-  return String(Reflect.get(option, settings.textKey ?? 'text') ?? '');
+function textOf(option: object, { textKey = 'text' }: { textKey?: string }): string {
+  return toSafeText((option as JsonRecord)[textKey]);
 }
 
 function normalizeWeightedOptions<Option extends object>(

@@ -1,5 +1,6 @@
 // How much an option weighs for this life. Each kind of wheel has its adjuster; the table below names them in
 // the order in which they are asked, and 0 takes an option out of the draw.
+import { oncePerRecord } from '../base/remember.ts';
 import { includesAny } from '../base/text.ts';
 import { state } from '../state/state.ts';
 import {
@@ -86,13 +87,18 @@ export function getAdjustedWeight(
   context: DrawContext = {},
 ): number {
   const draw: Draw = { task, index, context };
-  for (const [match, adjust] of ADJUSTERS) {
-    const isAsked = typeof match === 'string' ? match === task.nodeId : match(task);
-    const weight = isAsked ? adjust(item.text, baseWeight, draw) : null;
+  for (const adjust of getAdjustersOf(task)) {
+    const weight = adjust(item.text, baseWeight, draw);
     if (weight !== null) return weight;
   }
   return baseWeight;
 }
+
+const getAdjustersOf = oncePerRecord((task: WheelTask): Adjuster[] =>
+  ADJUSTERS.filter(([match]) => (typeof match === 'string' ? match === task.nodeId : match(task))).map(
+    ([, adjust]) => adjust,
+  ),
+);
 
 /** The council is entered by its own gate alone. */
 export function adjustIdentityWeight(text: string, baseWeight: number): number {
