@@ -19,8 +19,15 @@ export function syncPlayMode(): void {
   document.body.classList.toggle('ai-free-enabled', state.aiFreeEnabled);
   for (const input of els.playModeInputs) input.checked = input.value === state.playMode;
   if (els.aiFreeToggle) els.aiFreeToggle.checked = state.aiFreeEnabled;
+  const aiFreeState = document.getElementById('aiFreeState');
+  if (aiFreeState) aiFreeState.textContent = describeFreeAction();
   syncDrawModeControlLock();
   if (els.modeHint) els.modeHint.textContent = describeModes();
+}
+
+function describeFreeAction(): string {
+  if (isWithoutLogin()) return '需登录卡';
+  return state.aiFreeEnabled ? '开' : '关';
 }
 
 function describeModes(): string {

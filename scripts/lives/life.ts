@@ -4,7 +4,7 @@ import { resolve } from 'node:path';
 import { seededRandom } from '../../game/base/random.ts';
 import { liveOneStep } from '../../game/life-wheel/automatic.ts';
 import { buildOptionEffectIndex } from '../../game/life-wheel/option-effects.ts';
-import { connectLifeWheel } from '../../game/life-wheel/ports.ts';
+import { lifeWheelPorts } from '../../game/life-wheel/ports.ts';
 import type { WheelRecord } from '../../game/life-wheel/result-types.ts';
 import { restart } from '../../game/life-wheel/run.ts';
 import { whileRunStandsStill } from '../../game/life-wheel/run-memo.ts';
@@ -71,5 +71,5 @@ const isOver = ({ type }: CurrentTask): boolean => type === 'end';
 
 /** Every step has chance of its own, so that a life can be taken up at any of them. */
 export function useChanceOfStep(seed: number, step: number): void {
-  connectLifeWheel({ random: seededRandom(Math.imul(seed, 0x9e3779b1) + step) });
+  lifeWheelPorts.random = seededRandom(Math.imul(seed, 0x9e3779b1) + step);
 }
