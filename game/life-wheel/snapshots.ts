@@ -32,7 +32,7 @@ function copyAt(value: unknown, level: number, maxDepth: number, path: object[])
   if (Array.isArray(value)) result = value.map(copy);
   else if (value instanceof Set) result = [...value].map(copy);
   else {
-    const source: JsonRecord = value instanceof Map ? Object.fromEntries(value) : { ...value };
+    const source = (value instanceof Map ? Object.fromEntries(value) : value) as JsonRecord;
     const record: JsonRecord = {};
     for (const key of Object.keys(source))
       if (typeof source[key] !== 'function') record[key] = copy(source[key]);

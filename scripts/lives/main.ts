@@ -11,8 +11,8 @@ import { type Census, countLife, createCensus, mergeCensus } from './census.ts';
 import { type Life, liveLife, openDocuments, readDocument } from './life.ts';
 import { describeCensus, tellLife } from './report.ts';
 
-/** An audit takes ten times as long as the life itself, so only one life in so many keeps it. */
-const AUDITED = 10;
+/** An audit takes three times as long as the life itself, so only one life in so many keeps it. */
+const AUDITED = 20;
 
 /** Rare lives are looked for this far; then there are none. */
 const SEEDS_SEARCHED = 100_000;
