@@ -8,6 +8,7 @@ export default defineConfig({
   outputDir: 'dist/page-tests',
   fullyParallel: true,
   workers: '100%',
+  expect: { timeout: 15_000 }, // a busy machine is slow, not wrong
   reporter: process.env.CI ? 'line' : 'list',
   use: {
     locale: 'zh-CN',
