@@ -53,8 +53,20 @@ export function buildLifeWheelRunDraftPayload() {
 /** Writes the life down. Not during a draw: the next save after it holds the result. */
 export function saveLifeWheelRunDraft(): boolean {
   if (!state.wheels || !state.flow || state.isSpinning) return false;
-  const storage = lifeWheelPorts.draftStorage;
-  return storage?.write(JSON.stringify(buildLifeWheelRunDraftPayload())) ?? false;
+  const draft = buildLifeWheelRunDraftPayload();
+  return writeDraft(draft) || writeDraft(withoutAudits(draft));
+}
+
+type Draft = ReturnType<typeof buildLifeWheelRunDraftPayload>;
+
+function writeDraft(draft: Draft): boolean {
+  return lifeWheelPorts.draftStorage?.write(JSON.stringify(draft)) ?? false;
+}
+
+/** Free actions stand again in the audit of every later draw: a life full of them outgrows a browser's storage. */
+function withoutAudits(draft: Draft): Draft {
+  const records = draft.run.records.map(({ optionsSnapshot: _audit, ...record }) => record);
+  return { ...draft, run: { ...draft.run, records } };
 }
 
 export function readLifeWheelRunDraft(): JsonRecord | null {

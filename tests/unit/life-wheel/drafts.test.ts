@@ -61,6 +61,25 @@ test('nothing is written while a wheel turns', () => {
   expect(stored).toBe(before);
 });
 
+test('a life that outgrows the storage is kept without the audits of its draws', () => {
+  const room = 4000;
+  connectLifeWheel({
+    draftStorage: {
+      read: () => stored,
+      write: (text) => {
+        if (text.length <= room) stored = text;
+        return text.length <= room;
+      },
+      remove: () => {},
+    },
+  });
+  state.flags.selfCombatStatusTexts = ['一段很长的行动策略'.repeat(150)];
+  liveOneStep();
+  liveOneStep();
+  expect(restoreLifeWheelRunDraft()).toBe(true);
+  expect(titles()).toEqual(['伤势=不能参加维林', '午饭=面', '晚饭=粥']);
+});
+
 describe('a draft', () => {
   interface Draft {
     version: unknown;
