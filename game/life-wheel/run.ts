@@ -69,16 +69,20 @@ export function abandonDraw(): void {
 /** Makes the next task that applies the current one, or ends the life. */
 export function advanceToNextTask(): void {
   const fromNodeId = getNodeId(state.currentTask);
+  recordAdvanceBegin(fromNodeId);
+  state.pendingResult = null;
+  // What is passed over on the way leaves the character as it is.
+  whileRunStandsStill(() => {
+    while (!takeNextStep(fromNodeId));
+  });
+}
+
+function recordAdvanceBegin(fromNodeId: string): void {
   recordWheelDiagnostic('wheel.advance.begin', {
     fromNodeId,
     mainIndex: state.mainIndex,
     queueLength: state.taskQueue.length,
     spinToken: state.spinToken,
-  });
-  state.pendingResult = null;
-  // What is passed over on the way leaves the character as it is.
-  whileRunStandsStill(() => {
-    while (!takeNextStep(fromNodeId));
   });
 }
 
@@ -116,6 +120,7 @@ function takeUp(task: WheelTask, source: 'queue' | 'main', fromNodeId: string): 
   if (!isTaskApplicable(task)) return passOver(task, '条件不满足', 'condition-false', fromNodeId);
   if (task.type === 'expand') {
     expandTask(task);
+    recordAdvanceBegin(fromNodeId);
     return false;
   }
   state.currentTask = task;

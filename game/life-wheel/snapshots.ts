@@ -63,13 +63,16 @@ function summarizeFlags(flags?: object | null) {
   };
 }
 
-function getTaskMetadata(task?: (Partial<Omit<WheelTask, 'type'>> & { type?: string }) | EndTask | null) {
+/** A task as it stands in the queue, or an item of the timeline. */
+type TaskFields = Partial<Omit<WheelTask, 'type'>> & { contentWheelId?: number };
+
+function getTaskMetadata(task?: (TaskFields & { type?: string }) | EndTask | null) {
   if (!task) return null;
-  const fields: Partial<Omit<WheelTask, 'type'>> = task;
+  const fields: TaskFields = task;
   return {
     type: task.type ?? '',
     nodeId: fields.nodeId ?? '',
-    wheelId: fields.wheelId ?? null,
+    wheelId: fields.wheelId ?? fields.contentWheelId ?? null,
     title: fields.title ?? '',
     stage: fields.stage ?? '',
     condition: fields.condition ?? '',

@@ -3,6 +3,7 @@ import { LifeWheelModule as module } from '../../../game/life-wheel/index.ts';
 import { createLifeWheelRegistry } from '../../../game/life-wheel/registry.ts';
 import { VeskLifeWheelResult as results } from '../../../game/life-wheel/result-snapshots.ts';
 import { VeskLifeWheelState as states } from '../../../game/life-wheel/snapshots.ts';
+import { createInitialFlowFlags } from '../../../game/life-wheel/story-flags-record.ts';
 import { lookUp } from '../../../game/registry/namespaces.ts';
 
 test('the registry lends the functions that were bound to it and no others', () => {
@@ -81,3 +82,47 @@ test('records are reported for players and for developers', () => {
     truncated: true,
   });
 });
+
+test('the state of a life is reported at a glance, in full, and with its history', () => {
+  const records = [
+    { id: 1, nodeId: 'lunch', title: '午饭', result: '面', why: '饿了', stage: '日常', type: 'wheel' },
+    { id: 2, title: '晚饭', result: '跳过', skipped: true },
+  ] as const;
+  const life = {
+    mainIndex: 2,
+    taskQueue: [{ type: 'wheel', nodeId: 'tea', contentWheelId: 12 } as const],
+    records: [...records],
+    recordSeq: 2,
+    answers: { lunch: { text: '面' } },
+    flags: { ...createInitialFlowFlags(), dead: true },
+    backtrackSnapshots: [{ recordId: 1, snapshot: states.createBacktrackSnapshotData({ mainIndex: 1 }) }],
+  };
+  const capturedAt = '2026-01-02T00:00:00.000Z';
+  expect(states.createLifeWheelStateSnapshot(life, { capturedAt })).toMatchObject({
+    schema: 'vesk-life-wheel-state-snapshot',
+    capturedAt,
+    summary: { queueLength: 1, visibleRecordCount: 1, answerCount: 1, flags: { dead: true } },
+    currentTask: null,
+    taskQueue: { total: 1, truncated: false, items: [{ nodeId: 'tea', wheelId: 12, optionCount: 0 }] },
+    flags: { dead: true, skipPeriods: [] },
+  });
+  expect(states.createLifeWheelStateSnapshot(life, { includeFlags: false })).not.toHaveProperty('flags');
+  expect(states.createStateHistorySnapshot(life, { limit: 1, includeSkipped: false })).toMatchObject({
+    records: { total: 2, visibleTotal: 1, skippedTotal: 1, truncated: false },
+    backtrackHistory: { items: [{ recordId: 1, snapshotSummary: { mainIndex: 1, recordCount: 0 } }] },
+  });
+  expect(results.createResultDebugSummary(records, { limit: 1 })).toMatchObject({
+    truncated: true,
+    logicChain: [{ id: 2, skipped: true, reason: '', options: [] }],
+  });
+  expect(
+    results.createResultSnapshot({ text: '面；粥', results: [option('面', 3), option('粥', 5)] }),
+  ).toMatchObject({
+    result: { count: 2, hasMultipleResults: true },
+    selectedIndexes: [3, 5],
+    task: null,
+    aiFreeInfluence: null,
+  });
+});
+
+const option = (text: string, index: number) => ({ text, index, baseWeight: 1, weight: 1 });

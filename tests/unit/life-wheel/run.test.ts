@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { acceptAndAdvance } from '../../../game/life-wheel/acceptance.ts';
 import { liveOneStep } from '../../../game/life-wheel/automatic.ts';
 import { VeskLifeWheelFlow as flow } from '../../../game/life-wheel/flow-transitions.ts';
 import { connectLifeWheel } from '../../../game/life-wheel/ports.ts';
@@ -164,6 +165,32 @@ test('a flawed node is named and passed over', () => {
   expect(warn.mock.calls.flat()).toEqual([
     'Flow document: node gate names no custom node: gone; it is passed over.',
     'Flow document: node count has no wheel to select; it is passed over.',
+  ]);
+});
+
+test('every step leaves a trace for whoever looks for a fault', () => {
+  const traces: string[] = [];
+  const recordDiagnostic = (kind: string, detail: Readonly<Record<string, unknown>>) =>
+    traces.push(`${kind} ${JSON.stringify(detail)}`);
+  openWorld({
+    wheels: [wheel(11, '婚礼', '下雨')],
+    nodes: { wedding: ask(11, '婚礼'), landing: ask(11, '降落', '剧情', 'isAlien == true') },
+  });
+  state.currentTask = null;
+  state.spinToken = 4;
+  connectLifeWheel({ recordDiagnostic });
+  restart();
+  liveOneStep();
+  acceptAndAdvance();
+  connectLifeWheel({ recordDiagnostic: () => {} });
+  expect(traces).toEqual([
+    'wheel.advance.begin {"fromNodeId":"","mainIndex":0,"queueLength":0,"spinToken":5}',
+    'wheel.advance.commit {"fromNodeId":"","toNodeId":"wedding","source":"main"}',
+    'wheel.choice.committed {"nodeId":"wedding","recordId":1,"selectionMode":"random","spinToken":5,"optionId":"","optionIndex":0}',
+    'wheel.advance.begin {"fromNodeId":"wedding","mainIndex":1,"queueLength":0,"spinToken":5}',
+    'wheel.advance.skip {"fromNodeId":"wedding","skippedNodeId":"landing","reasonCode":"condition-false"}',
+    'wheel.advance.commit {"fromNodeId":"wedding","toNodeId":"complete","terminal":true}',
+    'wheel.commit.missing-state {"hasTask":true,"hasResult":false,"spinToken":5}',
   ]);
 });
 
