@@ -34,6 +34,7 @@ let runtimeReady = false;
 let isRuntimeRequested = false;
 /** Why the last request failed; empty when it did not. */
 let runtimeError = '';
+let hasAskedForTheRest = false;
 
 export const isEntryReady = (): boolean => entryReady;
 export const isRuntimeReady = (): boolean => runtimeReady;
@@ -49,10 +50,10 @@ export function startLoginGate(): void {
   if (hasEntered() && isNoticeReady()) requestAppRuntimeBootstrap('restored-entry');
 }
 
-/** The critical data is loaded and the wheel page is drawn. */
+/** The critical data is loaded and the wheel page is drawn; the request goes on until the rest has arrived. */
 export function syncEntryReady(): void {
   entryReady = true;
-  settleRequest();
+  runtimeError = '';
   renderLoginGate();
 }
 
@@ -91,7 +92,17 @@ function requestAppRuntimeBootstrap(reason: EntryReason): void {
   isRuntimeRequested = request !== undefined;
   if (!request) runtimeError = '网站数据加载入口暂不可用';
   renderLoginGate();
-  request?.catch((error: unknown) => failRequest(describeError(error, '未知错误')));
+  request?.catch((error: unknown) => {
+    failRequest(describeError(error, '未知错误'));
+    askForTheRest(reason);
+  });
+}
+
+/** Who is in already sees no gate that could offer a retry: what is missing is asked for once more by itself. */
+function askForTheRest(reason: EntryReason): void {
+  if (!entryReady || hasAskedForTheRest) return;
+  hasAskedForTheRest = true;
+  requestAppRuntimeBootstrap(reason);
 }
 
 function settleRequest(error = ''): void {

@@ -48,6 +48,30 @@ test('a guest asks for the game, waits, and is let in when the wheel stands', as
   expect(document.body.classList.contains('login-card-guest')).toBe(true);
 });
 
+test('once the wheel stands, only a failure asks for the rest again, and only once', async () => {
+  const card = await loadGate();
+  let lose = (): void => {};
+  requestRuntime.mockRejectedValue(new Error('断网')).mockReturnValueOnce(
+    new Promise((_resolve, reject) => {
+      lose = () => reject(new Error('断网'));
+    }),
+  );
+  find('loginCardGuestBtn').click();
+  card.syncEntryReady();
+  tell('vesk-runtime-entry-ready');
+  expect(requestRuntime).toHaveBeenCalledTimes(1);
+
+  lose();
+  await vi.waitFor(() => expect(requestRuntime).toHaveBeenCalledTimes(2));
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(requestRuntime).toHaveBeenCalledTimes(2);
+  expect(isGateOpen()).toBe(true);
+
+  find('loginCardReturnBtn').click();
+  find('loginCardGuestBtn').click();
+  expect(requestRuntime).toHaveBeenCalledTimes(3);
+});
+
 test('a failure says what happened and which button tries again', async () => {
   await loadGate();
   requestRuntime.mockRejectedValueOnce(new Error('网络异常'));
