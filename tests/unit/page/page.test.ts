@@ -71,6 +71,18 @@ test('a tab shows its panel alone and takes away what lay over it', async () => 
   expect(find('[aria-current="page"]').dataset.tab).toBe('changelog');
 });
 
+test.each(['restartBtn', 'competitionAutoGradeBtn'])(
+  '%s lets the player see the wheel that it changes',
+  async (button) => {
+    const { bindEvents } = await openPage();
+    bindEvents();
+    find('[data-opens-sheet="settings"]').click();
+    vi.stubGlobal('alert', () => {}); // there is no life here to be drawn
+    find(`#${button}`).click();
+    expect(find('.app').dataset.sheet).toBeUndefined();
+  },
+);
+
 test('one step back closes one layer, and only the last step is left to others', async () => {
   const { bindEvents } = await openPage();
   bindEvents();
