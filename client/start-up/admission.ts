@@ -122,7 +122,8 @@ function enterWithoutServer(error: unknown): AdmissionBypass {
 /** The same ticket for the whole browser session, also after a reload. */
 function readTicket(): string {
   const known = sessionStore.read(TICKET_KEY) || ticketOfPage;
-  if (known) return known;
+  // A damaged one would be refused for the rest of the session.
+  if (/^bootstrap-[\w-]+$/.test(known)) return known;
   const random =
     typeof crypto.randomUUID === 'function' // absent on pages that are not served securely
       ? crypto.randomUUID()

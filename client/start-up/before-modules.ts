@@ -1,8 +1,9 @@
-// What must stand before the first module runs: where the back end answers, the native shells' splash, and a
-// roster that online play can ask for early.
+// What must stand before the first module runs: where the back end answers, the native shells' splash, a word in
+// case that module never arrives, and a roster that online play can ask for early.
 import { APP_BUILD_VERSION } from '../../game/base/build.ts';
 import { publish } from '../../game/registry/namespaces.ts';
 import { hasDesktopBridge, phoneBridge } from '../platform/native-bridges.ts';
+import { setEntryLoginStatus } from './gate-status.ts';
 
 /** Pages under `/preview` ask a back end of their own. */
 export function fixBackendBasePath(path = window.location.pathname): void {
@@ -34,6 +35,15 @@ export function bootBehindSplash(): void {
   document.addEventListener('vesk-runtime-bootstrap-error', end, { once: true });
   window.addEventListener('load', endIn(900), { once: true });
   endIn(5200)();
+}
+
+/** Without the entry no control of the login gate works, and only a new try of the whole page helps. */
+export function tellMissingEntry(): void {
+  const tell = ({ target }: Event): void => {
+    if (target instanceof HTMLScriptElement && target.src.includes('/modules/entry'))
+      setEntryLoginStatus('登录模块加载失败：网络异常。请刷新页面重试。', true);
+  };
+  window.addEventListener('error', tell, { capture: true }); // a file's failure does not bubble
 }
 
 /** Every call answers the same single load, also when it ended in nothing. */

@@ -19,7 +19,8 @@ export const loadLoginCardModule = once(async () => {
     module.LoginCardModule.initialize();
     return module;
   } catch (error) {
-    setEntryLoginStatus(`登录模块加载失败：${describeError(error, '网络异常')}。请点击重试。`, true);
+    const reason = describeError(error, '网络异常').replace(/。$/, '');
+    setEntryLoginStatus(`登录模块加载失败：${reason}。请点击重试。`, true);
     throw error;
   }
 });

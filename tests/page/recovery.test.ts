@@ -56,31 +56,71 @@ test('a server that is silent at first is asked again', async ({ page }) => {
   await isInside(page);
 });
 
-// Each file is asked for ahead of time and once more when it is needed; a document twice each time.
-for (const { name, files, times, message } of [
+test('without the entry itself the gate asks for a reload', async ({ page }) => {
+  await lose(page, { files: /modules\/entry/, times: 1 });
+  await page.goto('./');
+  await expect(status(page)).toHaveText('登录模块加载失败：网络异常。请刷新页面重试。');
+  await tapGuestWay(page);
+  await isInside(page);
+});
+
+test('a browser that keeps nothing still plays', async ({ page }) => {
+  await page.addInitScript(() => {
+    const refuse = (): never => {
+      throw new DOMException('denied', 'SecurityError');
+    };
+    for (const store of ['localStorage', 'sessionStorage', 'indexedDB'])
+      Object.defineProperty(window, store, { get: refuse });
+  });
+  await tapGuestWay(page);
+  await isInside(page);
+  await expect(page.getByRole('button', { name: '抽取', exact: true })).toBeEnabled();
+});
+
+test('damaged things that the browser kept are forgotten', async ({ page }) => {
+  await tapGuestWay(page);
+  await isInside(page);
+  const kept = await page.evaluate(() => {
+    const damage = (store: Storage): string[] => {
+      const keys = Object.keys(store);
+      for (const key of keys) store.setItem(key, '{"');
+      return keys;
+    };
+    return [...damage(localStorage), ...damage(sessionStorage)];
+  });
+  expect(kept.length).toBeGreaterThan(3);
+  await tapGuestWay(page);
+  await isInside(page);
+  await expect(page.getByRole('button', { name: '抽取', exact: true })).toBeEnabled();
+});
+
+for (const { name, files, message } of [
   {
     name: 'a runtime chunk',
     files: /runtime-fight/,
-    times: 2,
     message: '核心资源加载失败：tool-fight。请检查网络后重试。',
+  },
+  {
+    name: 'what the runtime chunks share',
+    files: /chunks\/runtime-/,
+    message: '网络异常，未能载入 modules/',
   },
   {
     name: 'a critical module',
     files: /modules\/character/,
-    times: 2,
     message: '网络异常，未能载入 modules/character。',
   },
   {
     name: 'the wheels',
     files: /data\/wheels\.json/,
-    times: 4,
     message: '运行时资源加载失败：./data/wheels.json',
   },
 ])
   test(`without ${name} the gate says so, and the next tap leads in`, async ({ page }) => {
-    await lose(page, { files, times });
+    await lose(page, { files, times: Number.POSITIVE_INFINITY });
     await tapGuestWay(page);
     await expect(status(page)).toContainText(message);
+    await page.unrouteAll();
     await guestWay(page).click();
     await isInside(page);
   });

@@ -1,8 +1,14 @@
 // Runs in the page's head, before anything is drawn: the build writes it into the page itself.
-import { bootBehindSplash, fixBackendBasePath, offerOnlineCharacterCards } from '../before-modules.ts';
+import {
+  bootBehindSplash,
+  fixBackendBasePath,
+  offerOnlineCharacterCards,
+  tellMissingEntry,
+} from '../before-modules.ts';
 import { leaveMirror } from '../mirror-redirect.ts';
 
 fixBackendBasePath();
 bootBehindSplash();
+tellMissingEntry();
 void leaveMirror();
 offerOnlineCharacterCards();

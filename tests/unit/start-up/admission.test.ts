@@ -63,6 +63,13 @@ describe('admission', () => {
     expect(await admission).toMatchObject({ admitted: true });
   });
 
+  test('a damaged ticket is replaced', async () => {
+    sessionStorage.setItem('vesk.bootstrap-admission-id.v1', '{a b');
+    answers.push(reply(200, { admitted: true }));
+    await (await openPage()).ensureBootstrapAdmission();
+    expect(String(request.mock.calls[0]?.[0])).toMatch(/\?ticket=bootstrap-[\w-]+$/);
+  });
+
   test.each([404, 405])(
     'a server without the line (%i) lets in at once and hears of no completion',
     async (status) => {

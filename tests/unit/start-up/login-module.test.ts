@@ -55,7 +55,7 @@ test('a failed load says so, and the next tap loads again', async () => {
   const { handled, loads, module } = await openGate();
   element('loginCardGuestBtn').click();
   await settle();
-  loads[0]?.reject(new Error('断网'));
+  loads[0]?.reject(new Error('断网。'));
   await settle();
   expect(line()).toBe('登录模块加载失败：断网。请点击重试。');
   expect(element('loginCardStatus').className).toBe('error-text');
