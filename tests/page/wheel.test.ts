@@ -54,7 +54,8 @@ test('a whole life is drawn, with a reload in the middle, and can be taken away'
 
 test('one draw: the wheel turns to the drawn slice, which opens into the answer', async ({ page }) => {
   const life = saveLifeAt(asks('生得术式'));
-  await openWheel(page, { life, settings: { ...FAST, spinDurationMs: 600, resultHoldMs: 800 } });
+  // The card stays long enough to be looked at on a busy machine.
+  await openWheel(page, { life, settings: { ...FAST, spinDurationMs: 600, resultHoldMs: 5000 } });
   const before = await resultCount(page);
   await drawButton(page).click();
   await expect(drawButton(page)).toHaveText('旋转中');
