@@ -4,6 +4,7 @@ import { defineConfig, type Plugin } from 'vite';
 import { codeFiles, codeSplitting, entries } from './scripts/build/code-files.ts';
 import { inlineScripts } from './scripts/build/inline-scripts.ts';
 import { laterStyles } from './scripts/build/later-styles.ts';
+import { optionEffects } from './scripts/build/option-effects.ts';
 import { webPackage } from './scripts/build/web-package.ts';
 
 const site = resolve(import.meta.dirname, 'site');
@@ -66,7 +67,16 @@ export default defineConfig({
   root: site,
   base: './',
   appType: 'mpa', // a missing JSON file is a 404, not the page
-  plugins: [composePanels, inlineScripts, laterStyles, codeFiles, fixedFilesAreLeaves, webPackage, apiInDev],
+  plugins: [
+    composePanels,
+    inlineScripts,
+    laterStyles,
+    codeFiles,
+    fixedFilesAreLeaves,
+    optionEffects,
+    webPackage,
+    apiInDev,
+  ],
   server: {
     fs: { allow: [import.meta.dirname] }, // the code stands beside `site/`
     headers: { 'Cache-Control': 'no-store' }, // `?v=` addresses would otherwise be kept for a year
