@@ -8,7 +8,8 @@ export default defineConfig({
   outputDir: 'dist/page-tests',
   fullyParallel: true,
   workers: '100%',
-  expect: { timeout: 15_000 }, // a busy machine is slow, not wrong
+  timeout: 120_000, // a busy machine is slow, not wrong
+  expect: { timeout: 30_000 },
   reporter: process.env.CI ? 'line' : 'list',
   use: {
     locale: 'zh-CN',

@@ -108,11 +108,15 @@ test('several draws in a row add up to one result', async ({ page }) => {
   const life = saveLifeAt(({ type, title }) => type === 'multiDraw' && title === '会哪个高级技巧', 14);
   await openWheel(page, { life, settings: { ...FAST, resultHoldMs: 700 } });
   await drawButton(page).click();
-  const card = page.locator('#resultCard');
-  await expect(card).toContainText(/第 1\/\d 次结果/);
-  const total = Number(/1\/(\d)/.exec((await card.textContent()) ?? '')?.[1]);
-  await expect(card).toContainText(`第 ${total}/${total} 次结果`);
-  const drawn = await card.locator('.drawn li').allTextContents();
+  // Looked for in every frame: the card leaves when its time is up.
+  const last = await page.waitForFunction(() => {
+    const card = document.getElementById('resultCard');
+    const [, total] = /第 (\d)\/\1 次结果/.exec(card?.textContent ?? '') ?? [];
+    const drawn = [...(card?.querySelectorAll('.drawn li') ?? [])].map((it) => it.textContent);
+    return total && { total: Number(total), drawn };
+  });
+  const { total, drawn } = (await last.jsonValue()) || { total: 0, drawn: [] };
+  expect(total).toBeGreaterThan(1);
   expect(new Set(drawn).size).toBe(total);
   await expect(page.locator('#lastStop')).toHaveText(drawn.join('；'));
 });
