@@ -34,7 +34,7 @@ export default defineConfig({
   webServer: {
     command: 'node dist/server/main.js',
     cwd: process.cwd(),
-    env: { PORT: '0' },
+    env: { PORT: '0', ADMIT_AT_ONCE: '1000' }, // tests leave the page without a word and would keep their places
     wait: { stdout: /http:\/\/127\.0\.0\.1:(?<site_port>\d+)/ }, // a free port, then in process.env.SITE_PORT
   },
 });
