@@ -3,7 +3,8 @@ import { character } from '../../game/character/index.ts';
 import { LifeWheelModule } from '../../game/life-wheel/index.ts';
 import { CharacterArenaModule } from '../arena/character-arena.ts';
 import { BattlePageModule } from '../battle-page/battle-page.ts';
-import { LoginCardModule } from '../login-gate/login-card-module.ts';
+import { LoginCardModule } from '../login-card/login-card-module.ts';
+import { installLegacyTabBridge } from '../page/tab-bridge.ts';
 import { AppPlatform } from '../platform/app-platform.ts';
 import { AppShell } from '../platform/app-shell.ts';
 import { DeviceIdentityModule } from '../platform/device-identity.ts';
@@ -13,11 +14,10 @@ import { debugRegistry } from '../registries/debug.ts';
 import { fightRegistry } from '../registries/fight.ts';
 import { toolRegistry } from '../registries/tools.ts';
 import { uiRegistry } from '../registries/ui.ts';
-import { createSiteRuntime } from '../start-up/site-runtime.ts';
+import { createSiteRuntime } from '../start-up/code/site-runtime.ts';
 import { easterEgg } from './easter-egg.ts';
 import { modules as comingModules } from './not-yet-built.ts';
 import { createSite, type Site } from './site.ts';
-import { installLegacyTabBridge } from './tab-bridge.ts';
 
 export async function startApplication(): Promise<Site> {
   const { aiCredits, ...coming } = comingModules;

@@ -1,15 +1,15 @@
 // Lends the runtime's functions to the two registries through which the rest of the game reaches them.
 
-import { getAutoResultForTask } from '../../game/life-wheel/acceptance.ts';
-import { applyOptionEffects } from '../../game/life-wheel/apply-option-effects.ts';
-import { drawMultiple, drawOne, getWeightedOptions } from '../../game/life-wheel/draw.ts';
-import { expandTask, selectDynamicWheel, taskFromNode } from '../../game/life-wheel/flow.ts';
-import { advanceToNextTask } from '../../game/life-wheel/run.ts';
-import { getAdjustedWeight } from '../../game/life-wheel/weights.ts';
+import { drawMultiple, drawOne, getWeightedOptions } from '../../game/life-wheel/odds/draw.ts';
+import { getAdjustedWeight } from '../../game/life-wheel/odds/weights.ts';
+import { getAutoResultForTask } from '../../game/life-wheel/run/acceptance.ts';
+import { expandTask, selectDynamicWheel, taskFromNode } from '../../game/life-wheel/run/flow.ts';
+import { advanceToNextTask } from '../../game/life-wheel/run/run.ts';
+import { applyOptionEffects } from '../../game/life-wheel/story/apply-option-effects.ts';
 import { getTaskWheel, getWheel } from '../../game/life-wheel/wheel-data.ts';
 import { assertRequiredSiteModule } from '../../game/registry/call-bridges.ts';
 import { lookUp } from '../../game/registry/namespaces.ts';
-import type {} from '../start-up/entry.ts'; // declares `VeskMain`
+import type {} from '../start-up/entry/entry.ts'; // declares `VeskMain`
 import { spinWheel } from '../wheel-page/spin.ts';
 import { renderCurrentTask } from '../wheel-page/task-view.ts';
 import { buildWheelMarkup } from '../wheel-page/wheel-svg.ts';

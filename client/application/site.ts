@@ -2,9 +2,9 @@
 // whoever asks before the entry has.
 import { ENTRY_BUILD_VERSION } from '../../game/base/build.ts';
 import { publish } from '../../game/registry/namespaces.ts';
-import type {} from '../start-up/entry.ts'; // declares `VeskMain`
-import { RUNTIME_CHUNKS } from '../start-up/runtime-chunks.ts';
-import type { SiteRuntime } from '../start-up/site-runtime.ts';
+import { RUNTIME_CHUNKS } from '../start-up/code/runtime-chunks.ts';
+import type { SiteRuntime } from '../start-up/code/site-runtime.ts';
+import type {} from '../start-up/entry/entry.ts'; // declares `VeskMain`
 import { siteChecker } from './namespace-checker.ts';
 import {
   describeSiteModules,

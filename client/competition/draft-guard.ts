@@ -1,6 +1,6 @@
 // A competition card's characters are drawn on the wheel, one life a slot. This guard binds each life to its
 // card and slot, so that no other life, least of all an old saved one, can be stored into the card.
-import { restart } from '../../game/life-wheel/run.ts';
+import { restart } from '../../game/life-wheel/run/run.ts';
 import { publish } from '../../game/registry/namespaces.ts';
 import { state } from '../../game/state/state.ts';
 import { loginCard } from '../login-card/login-card-port.ts';

@@ -1,13 +1,14 @@
 // The controls of the life wheel: drawing, restarting, the modes of a run, its records and exports.
+
+import { lifeWheelPorts } from '../../game/life-wheel/ports.ts';
 import {
   backtrackToRecord,
   runAllDebug,
   runCompetitionFlowToGrade,
-} from '../../game/life-wheel/automatic.ts';
-import { saveLifeWheelRunDraft } from '../../game/life-wheel/drafts.ts';
-import { drawCurrent } from '../../game/life-wheel/drawing.ts';
-import { lifeWheelPorts } from '../../game/life-wheel/ports.ts';
-import { setStrengthDistributionMode } from '../../game/life-wheel/run.ts';
+} from '../../game/life-wheel/run/automatic.ts';
+import { saveLifeWheelRunDraft } from '../../game/life-wheel/run/drafts.ts';
+import { drawCurrent } from '../../game/life-wheel/run/drawing.ts';
+import { setStrengthDistributionMode } from '../../game/life-wheel/run/run.ts';
 import { PLAY_MODES } from '../../game/state/life-wheel-run.ts';
 import { state } from '../../game/state/state.ts';
 import { ensureCompetitionDrawQuotaAvailable } from '../competition/draw-quota.ts';

@@ -1,7 +1,7 @@
 // What a player takes away from a life: the Markdown record, the combat-power code, and in the debug mode the whole
 // chain of draws. The last two also stand in the export box, to be copied from there.
 import { encodeCombatPowerEnvelope } from '../../game/character/power-code.ts';
-import { isCombatPowerExportAllowedForCurrentMode } from '../../game/life-wheel/run-profile.ts';
+import { isCombatPowerExportAllowedForCurrentMode } from '../../game/life-wheel/run/run-profile.ts';
 import {
   buildCombatPowerExportPayload,
   buildCombatPowerExportText,

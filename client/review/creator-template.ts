@@ -3,7 +3,7 @@ import { clamp } from '../../game/base/numbers.ts';
 import {
   buildCreatorTemplatePreview,
   type CreatorTemplateParams,
-} from '../../game/flow-review/creator-template.ts';
+} from '../../game/review/creator-template.ts';
 import { els } from '../page/elements.ts';
 
 export function renderCreatorTemplatePreview(): void {

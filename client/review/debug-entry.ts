@@ -1,6 +1,6 @@
 // The two hidden ways into the debug mode, for administrators with a session on the game server: a key chord on
 // a desktop, a sequence of taps on three ordinary controls on a phone.
-import { restart } from '../../game/life-wheel/run.ts';
+import { restart } from '../../game/life-wheel/run/run.ts';
 import { state } from '../../game/state/state.ts';
 import { createMobileDebugGesture } from '../../game/state/wheel-page.ts';
 import {

@@ -2,10 +2,10 @@
 // shipped wheels are never written.
 import { roundTo } from '../../game/base/numbers.ts';
 import { normalizeText } from '../../game/base/text.ts';
+import { parseWeight } from '../../game/life-wheel/odds/weighted-pick.ts';
 import { lifeWheelPorts } from '../../game/life-wheel/ports.ts';
-import { abandonDraw } from '../../game/life-wheel/run.ts';
+import { abandonDraw } from '../../game/life-wheel/run/run.ts';
 import type { CurrentTask, WheelOption } from '../../game/life-wheel/types.ts';
-import { parseWeight } from '../../game/life-wheel/weighted-pick.ts';
 import { getTaskWheel } from '../../game/life-wheel/wheel-data.ts';
 import { state } from '../../game/state/state.ts';
 import { els } from '../page/elements.ts';

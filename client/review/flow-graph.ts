@@ -5,10 +5,10 @@ import type {
   FlowGraphEdge,
   FlowGraphNode,
   FlowGraphOption,
-} from '../../game/flow-review/flow-graph.ts';
-import { buildFlowGraphData } from '../../game/flow-review/flow-graph-layout.ts';
-import { formatReviewWheelId } from '../../game/flow-review/option-groups.ts';
-import { buildMainFlowReviewRefs, type FlowReviewRef } from '../../game/flow-review/references.ts';
+} from '../../game/review/flow-graph.ts';
+import { buildFlowGraphData } from '../../game/review/flow-graph-layout.ts';
+import { formatReviewWheelId } from '../../game/review/option-groups.ts';
+import { buildMainFlowReviewRefs, type FlowReviewRef } from '../../game/review/references.ts';
 import { state } from '../../game/state/state.ts';
 import { els } from '../page/elements.ts';
 import { html, type Markup, show } from '../page/markup.ts';

@@ -2,23 +2,23 @@
 // where it leads.
 
 import { includesAny } from '../../game/base/text.ts';
-import { summarizeFlow } from '../../game/flow-review/configured-wheels.ts';
+import { parseWeight } from '../../game/life-wheel/odds/weighted-pick.ts';
+import { summarizeFlow } from '../../game/review/configured-wheels.ts';
 import {
   formatReviewOptionCode,
   formatReviewWheelId,
   getFlowReviewOptionGroups,
   getReviewOptionText,
   type ReviewOptionGroup,
-} from '../../game/flow-review/option-groups.ts';
-import { describeFlowReviewOptionRoute, type RouteNote } from '../../game/flow-review/option-notes.ts';
+} from '../../game/review/option-groups.ts';
+import { describeFlowReviewOptionRoute, type RouteNote } from '../../game/review/option-notes.ts';
 import {
   buildMainFlowReviewRefs,
   buildSpecialRows,
   buildTimelinePeriods,
   type FlowReviewRef,
   type ReviewOption,
-} from '../../game/flow-review/references.ts';
-import { parseWeight } from '../../game/life-wheel/weighted-pick.ts';
+} from '../../game/review/references.ts';
 import { state } from '../../game/state/state.ts';
 import { els } from '../page/elements.ts';
 import { html, type Markup, show } from '../page/markup.ts';

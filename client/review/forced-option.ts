@@ -1,5 +1,5 @@
 // Lets a tester name the option that the next draw of the current task must bring.
-import { getForceableOptions } from '../../game/life-wheel/draw.ts';
+import { getForceableOptions } from '../../game/life-wheel/odds/draw.ts';
 import type { CurrentTask } from '../../game/life-wheel/types.ts';
 import { state } from '../../game/state/state.ts';
 import { els } from '../page/elements.ts';

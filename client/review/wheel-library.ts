@@ -1,8 +1,9 @@
 // Every wheel of the loaded data with all its entries, and whether a life can reach it.
-import { getConfiguredWheelIds } from '../../game/flow-review/configured-wheels.ts';
-import { normalizeOptionText } from '../../game/life-wheel/option-effects.ts';
+
+import { parseWeight } from '../../game/life-wheel/odds/weighted-pick.ts';
+import { normalizeOptionText } from '../../game/life-wheel/story/option-effects.ts';
 import type { WheelDefinition } from '../../game/life-wheel/types.ts';
-import { parseWeight } from '../../game/life-wheel/weighted-pick.ts';
+import { getConfiguredWheelIds } from '../../game/review/configured-wheels.ts';
 import { state } from '../../game/state/state.ts';
 import { els } from '../page/elements.ts';
 import { html, type Markup, show } from '../page/markup.ts';

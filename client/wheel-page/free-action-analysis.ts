@@ -2,9 +2,9 @@
 // it was written and changes no odds.
 import { messageOf } from '../../game/base/errors.ts';
 import { AI_FREE_BOUNDARY_TEXT } from '../../game/life-wheel/constants.ts';
-import { normalizeAiFreeText } from '../../game/life-wheel/free-action.ts';
-import type { AiFreeInfluence } from '../../game/life-wheel/free-action-types.ts';
-import { createEmptyAiFreeBias } from '../../game/life-wheel/story-flags-record.ts';
+import { normalizeAiFreeText } from '../../game/life-wheel/free-action/free-action.ts';
+import type { AiFreeInfluence } from '../../game/life-wheel/free-action/free-action-types.ts';
+import { createEmptyAiFreeBias } from '../../game/life-wheel/story/story-flags-record.ts';
 import type { WheelTask } from '../../game/life-wheel/types.ts';
 
 export interface AiFreeAnalyst {

@@ -1,11 +1,14 @@
 // The panel that holds the life after a draw until the player has written what the character does now. While they
 // write, it shows how the strategy is understood.
 import { AI_FREE_MAX_TEXT_LENGTH, AI_FREE_PRESETS } from '../../game/life-wheel/constants.ts';
-import { normalizeAiFreeText } from '../../game/life-wheel/free-action.ts';
-import type { ParsedAiFreeInfluence } from '../../game/life-wheel/free-action-types.ts';
-import { confirmAiFreeStrategy, shouldWaitForAiFreeStrategy } from '../../game/life-wheel/player-choices.ts';
+import { normalizeAiFreeText } from '../../game/life-wheel/free-action/free-action.ts';
+import type { ParsedAiFreeInfluence } from '../../game/life-wheel/free-action/free-action-types.ts';
 import { lifeWheelPorts } from '../../game/life-wheel/ports.ts';
 import type { WheelDrawResult } from '../../game/life-wheel/result-types.ts';
+import {
+  confirmAiFreeStrategy,
+  shouldWaitForAiFreeStrategy,
+} from '../../game/life-wheel/run/player-choices.ts';
 import type { WheelTask } from '../../game/life-wheel/types.ts';
 import { state } from '../../game/state/state.ts';
 import { AI_FREE_ANALYSIS_DEBOUNCE_MS } from '../ai/limits.ts';

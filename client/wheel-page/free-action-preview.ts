@@ -5,8 +5,11 @@ import {
   getAiFreeInfluenceExplanation,
   getTopAiFreeInfluenceTags,
   normalizeAiFreeText,
-} from '../../game/life-wheel/free-action.ts';
-import type { AiFreeUnderstanding, ParsedAiFreeInfluence } from '../../game/life-wheel/free-action-types.ts';
+} from '../../game/life-wheel/free-action/free-action.ts';
+import type {
+  AiFreeUnderstanding,
+  ParsedAiFreeInfluence,
+} from '../../game/life-wheel/free-action/free-action-types.ts';
 import { html, type Markup } from '../page/markup.ts';
 
 export interface AiFreePreviewState {

@@ -4,7 +4,7 @@ import {
   applyHalfCustomSelection,
   canHalfCustomTask,
   getHalfCustomOptions,
-} from '../../game/life-wheel/player-choices.ts';
+} from '../../game/life-wheel/run/player-choices.ts';
 import type { CurrentTask, WheelDefinition, WheelTask } from '../../game/life-wheel/types.ts';
 import { state } from '../../game/state/state.ts';
 import { html, type Markup } from '../page/markup.ts';

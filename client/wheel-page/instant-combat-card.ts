@@ -4,8 +4,8 @@ import { clamp } from '../../game/base/numbers.ts';
 import {
   formatInstantVisibleGradeLabel,
   type InstantCombatProfile,
-} from '../../game/character/combat-profile.ts';
-import type { CombatAxis } from '../../game/character/mechanisms.ts';
+} from '../../game/character/strength/combat-profile.ts';
+import type { CombatAxis } from '../../game/character/strength/mechanisms.ts';
 import { html, type Markup } from '../page/markup.ts';
 
 const AXES: readonly { axis: CombatAxis; label: string; note: string }[] = [

@@ -5,7 +5,7 @@ import {
   getStrengthDistributionMode,
   getStrengthDistributionModeLabel,
   isCombatPowerExportAllowedForCurrentMode,
-} from '../../game/life-wheel/run-profile.ts';
+} from '../../game/life-wheel/run/run-profile.ts';
 import { state } from '../../game/state/state.ts';
 import { loginCard } from '../login-card/login-card-port.ts';
 import { els } from '../page/elements.ts';

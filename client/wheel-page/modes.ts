@@ -4,7 +4,7 @@ import {
   getRunProfile,
   getStrengthDistributionMode,
   getStrengthDistributionModeLabel,
-} from '../../game/life-wheel/run-profile.ts';
+} from '../../game/life-wheel/run/run-profile.ts';
 import { state } from '../../game/state/state.ts';
 import {
   canUseDebugModeInCompetition,

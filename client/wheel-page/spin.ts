@@ -1,7 +1,7 @@
 // The turn: one movement from rest to the drawn option, which comes to stand under the nail.
 import { clamp } from '../../game/base/numbers.ts';
 import { randomInt } from '../../game/base/random.ts';
-import { getWeightedOptions } from '../../game/life-wheel/draw.ts';
+import { getWeightedOptions } from '../../game/life-wheel/odds/draw.ts';
 import type { DrawContext } from '../../game/life-wheel/ports.ts';
 import type { CurrentTask } from '../../game/life-wheel/types.ts';
 import { getTaskWheel } from '../../game/life-wheel/wheel-data.ts';

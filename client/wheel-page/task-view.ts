@@ -1,5 +1,5 @@
 // The current task as the player meets it: a wheel to turn, a choice, the grade to confirm, or the end of the life.
-import { chooseChoiceOption } from '../../game/life-wheel/drawing.ts';
+import { chooseChoiceOption } from '../../game/life-wheel/run/drawing.ts';
 import type { CurrentTask, WheelTask } from '../../game/life-wheel/types.ts';
 import { getTaskWheel } from '../../game/life-wheel/wheel-data.ts';
 import { state } from '../../game/state/state.ts';

@@ -1,11 +1,11 @@
 // How the wheel page, its review views and its exports write numbers, times, scores and periods. The rules write
 // them the same way, so most of these stand there and are only gathered here.
 import { formatNumber } from '../../game/base/format.ts';
-import { scoreToHundred } from '../../game/character/strength-snapshot.ts';
+import { scoreToHundred } from '../../game/character/strength/strength-snapshot.ts';
 
 export { formatNumber, formatPercent, markdownInline, markdownTableCell } from '../../game/base/format.ts';
 export { formatDateForFilename, formatDateTime } from '../../game/base/time.ts';
-export { getCurrentCombatStage, score12ToHundred } from '../../game/character/combat-profile.ts';
+export { getCurrentCombatStage, score12ToHundred } from '../../game/character/strength/combat-profile.ts';
 export { periodLabel } from '../../game/life-wheel/constants.ts';
 export { scoreToHundred };
 

@@ -2,7 +2,7 @@
 // it. Angles are degrees, clockwise from the nail.
 import { trimFraction } from '../../game/base/format.ts';
 import { clamp, sum } from '../../game/base/numbers.ts';
-import { getWeightedOptions } from '../../game/life-wheel/draw.ts';
+import { getWeightedOptions } from '../../game/life-wheel/odds/draw.ts';
 import type { DrawContext } from '../../game/life-wheel/ports.ts';
 import type { WeightedWheelOption } from '../../game/life-wheel/result-types.ts';
 import type { WheelDefinition, WheelTask } from '../../game/life-wheel/types.ts';

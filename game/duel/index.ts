@@ -1,5 +1,5 @@
 // The duel's rules as the rest of the game finds them, published in the order in which they build on one another.
-import { specialConstitution } from '../character/special-constitution-module.ts';
+import { specialConstitution } from '../character/constitutions/special-constitution-module.ts';
 import { publish } from '../registry/namespaces.ts';
 import { atomicProtocol } from './atomic-effects/protocol.ts';
 import { duelCardTemplate } from './cards/module.ts';

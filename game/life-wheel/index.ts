@@ -1,11 +1,11 @@
 // The life wheel as the rest of the game finds it: its registry, the five helpers and the flow for competitions.
 import { publish } from '../registry/namespaces.ts';
-import { VeskCompetitionFlow } from './automatic.ts';
-import { VeskLifeWheelFlow } from './flow-transitions.ts';
+import { VeskLifeWheelRandom } from './odds/weighted-pick.ts';
 import { createLifeWheelRegistry, type LifeWheelRegistry } from './registry.ts';
 import { VeskLifeWheelResult } from './result-snapshots.ts';
+import { VeskCompetitionFlow } from './run/automatic.ts';
+import { VeskLifeWheelFlow } from './run/flow-transitions.ts';
 import { VeskLifeWheelState } from './snapshots.ts';
-import { VeskLifeWheelRandom } from './weighted-pick.ts';
 import { VeskLifeWheelData } from './wheel-data.ts';
 
 declare module '../registry/namespaces.ts' {

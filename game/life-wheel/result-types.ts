@@ -4,8 +4,8 @@ import type {
   AiFreeBridgeMark,
   AiFreeInfluence,
   AiFreeInteraction,
-} from './free-action-types.ts';
-import type { OptionEffectTrace } from './option-effect-types.ts';
+} from './free-action/free-action-types.ts';
+import type { OptionEffectTrace } from './story/option-effect-types.ts';
 import type { TaskOption, WheelOption, WheelTask } from './types.ts';
 
 /** An option as it is drawn and shown on the wheel. */

@@ -1,7 +1,7 @@
 // The two documents that a life follows, and the tasks made from them. What a draw leaves behind stands in
 // result-types.ts,
 // what the story remembers in story-flags-record.ts.
-import type { AiFreeBridgeMark } from './free-action-types.ts';
+import type { AiFreeBridgeMark } from './free-action/free-action-types.ts';
 import type { DeterministicGrade, WeightedWheelOption } from './result-types.ts';
 
 /** One option of a wheel. A weight that is missing or not above 0 counts as 1. */

@@ -1,6 +1,7 @@
 // The character of a life as a duel takes it: carried by the combat-power code, read into the form for own
 // characters, stored on competition cards.
-import type { InstantCombatProfile } from '../character/combat-profile.ts';
+
+import { CONSTITUTION_APPLIED_NOTE } from '../character/constitutions/special-constitutions.ts';
 import { mergeDuelLocalList, normalizeCustomDuelText } from '../character/custom-texts.ts';
 import {
   buildDuelSpecialTagEvidenceText,
@@ -9,12 +10,16 @@ import {
   getTechniqueSpecialHandTagsFromProfile,
   normalizeDuelSpecialHandTagsForImport,
   sanitizeDuelSpecialHandTagsForTechnique,
-} from '../character/hand-tag-evidence.ts';
+} from '../character/hand-tags/hand-tag-evidence.ts';
 import { normalizeDuelRankForImport } from '../character/ranks.ts';
-import { CONSTITUTION_APPLIED_NOTE } from '../character/special-constitutions.ts';
-import type { StrengthSnapshot } from '../character/strength-snapshot.ts';
+import type { InstantCombatProfile } from '../character/strength/combat-profile.ts';
+import type { StrengthSnapshot } from '../character/strength/strength-snapshot.ts';
 import { gradeLabel } from '../character/visible-grades.ts';
 import { DUEL_STAGE_OPTIONS, type DuelRank } from '../duel/vocabulary.ts';
+import {
+  getCurrentTechniqueProfile,
+  getCurrentTechniqueText,
+} from '../life-wheel/abilities/technique-profiles.ts';
 import {
   getEffectiveIdentity,
   getStartPeriod,
@@ -23,7 +28,6 @@ import {
 } from '../life-wheel/answers.ts';
 import { PERIOD_LABELS } from '../life-wheel/constants.ts';
 import type { VisibleGradeKey } from '../life-wheel/result-types.ts';
-import { getCurrentTechniqueProfile, getCurrentTechniqueText } from '../life-wheel/technique-profiles.ts';
 import { state } from '../state/state.ts';
 
 export interface CombatPowerExportCharacter {

@@ -3,7 +3,7 @@
 import { toNumber } from '../base/numbers.ts';
 import { gradeLabel } from '../character/visible-grades.ts';
 import { getEffectiveIdentity } from '../life-wheel/answers.ts';
-import { getRunProfile } from '../life-wheel/run-profile.ts';
+import { getRunProfile } from '../life-wheel/run/run-profile.ts';
 import { state } from '../state/state.ts';
 
 export type SummaryRow = readonly [label: string, value: string];

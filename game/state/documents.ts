@@ -1,6 +1,6 @@
 // The shipped documents as start-up loaded them; afterwards they are only read.
 import type { JsonRecord } from '../base/json.ts';
-import type { OptionEffectIndex, OptionEffectsDocument } from '../life-wheel/option-effect-types.ts';
+import type { OptionEffectIndex, OptionEffectsDocument } from '../life-wheel/story/option-effect-types.ts';
 import type { WheelDefinition, WheelFlowConfig, WheelsDocument } from '../life-wheel/types.ts';
 
 /** Documents of the duel and of the AI service, by the field that holds each. */

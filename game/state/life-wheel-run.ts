@@ -1,6 +1,6 @@
 // The life being drawn. The life-wheel engine resets it as one and restores it from the saved draft.
 import type { WheelDrawResult, WheelRecord } from '../life-wheel/result-types.ts';
-import { createInitialFlowFlags, type WheelStoryFlags } from '../life-wheel/story-flags-record.ts';
+import { createInitialFlowFlags, type WheelStoryFlags } from '../life-wheel/story/story-flags-record.ts';
 import type { CurrentTask, WheelTask } from '../life-wheel/types.ts';
 
 export const PLAY_MODES = ['random', 'semi'] as const;

@@ -2,13 +2,13 @@
 import { readFileSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { seededRandom } from '../../game/base/random.ts';
-import { liveOneStep } from '../../game/life-wheel/automatic.ts';
-import { buildOptionEffectIndex } from '../../game/life-wheel/option-effects.ts';
 import { lifeWheelPorts } from '../../game/life-wheel/ports.ts';
 import type { WheelRecord } from '../../game/life-wheel/result-types.ts';
-import { restart } from '../../game/life-wheel/run.ts';
+import { liveOneStep } from '../../game/life-wheel/run/automatic.ts';
+import { restart } from '../../game/life-wheel/run/run.ts';
 import { whileRunStandsStill } from '../../game/life-wheel/run-memo.ts';
-import type { WheelStoryFlags } from '../../game/life-wheel/story-flags-record.ts';
+import { buildOptionEffectIndex } from '../../game/life-wheel/story/option-effects.ts';
+import type { WheelStoryFlags } from '../../game/life-wheel/story/story-flags-record.ts';
 import type { CurrentTask, WheelFlowConfig, WheelsDocument } from '../../game/life-wheel/types.ts';
 import { state } from '../../game/state/state.ts';
 

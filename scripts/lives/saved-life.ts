@@ -1,6 +1,6 @@
 // Lives stopped on their way, in the form in which the page keeps them: a browser that finds one in its storage takes
 // it up at exactly that task.
-import { buildLifeWheelRunDraftPayload } from '../../game/life-wheel/drafts.ts';
+import { buildLifeWheelRunDraftPayload } from '../../game/life-wheel/run/drafts.ts';
 import type { CurrentTask } from '../../game/life-wheel/types.ts';
 import { state } from '../../game/state/state.ts';
 import { liveLife, openDocuments } from './life.ts';

@@ -1,3 +1,3 @@
-import { connectWheelPage } from '../../client/start-up/connections.ts';
+import { connectWheelPage } from '../../client/start-up/runtime/connections.ts';
 
 connectWheelPage();

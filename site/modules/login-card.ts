@@ -1,1 +1,1 @@
-export { LoginCardModule, LoginCardModule as default } from '../../client/login-gate/login-card-module.ts';
+export { LoginCardModule, LoginCardModule as default } from '../../client/login-card/login-card-module.ts';

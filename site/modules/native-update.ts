@@ -1,3 +1,3 @@
-import { startNativeUpdate } from '../../client/start-up/native-update.ts';
+import { startNativeUpdate } from '../../client/start-up/native-update/native-update.ts';
 
 startNativeUpdate();

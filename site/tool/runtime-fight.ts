@@ -1,3 +1,3 @@
-import { connectDuelPage } from '../../client/start-up/connections.ts';
+import { connectDuelPage } from '../../client/start-up/runtime/connections.ts';
 
 connectDuelPage();

@@ -1,3 +1,3 @@
-import { startRuntimeOfThisPage } from '../../client/start-up/runtime-services.ts';
+import { startRuntimeOfThisPage } from '../../client/start-up/runtime/runtime-services.ts';
 
 startRuntimeOfThisPage();

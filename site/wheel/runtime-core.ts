@@ -1,3 +1,3 @@
-import { runRuntimeCore } from '../../client/start-up/runtime-core.ts';
+import { runRuntimeCore } from '../../client/start-up/runtime/runtime-core.ts';
 
 runRuntimeCore();

@@ -1,3 +1,3 @@
-import { connectLifeWheelEngine } from '../../client/start-up/connections.ts';
+import { connectLifeWheelEngine } from '../../client/start-up/runtime/connections.ts';
 
 connectLifeWheelEngine();

@@ -1,11 +1,15 @@
 // Nobody lives a contradiction. Each row begins a life with some answers, lets chance decide the rest, and says what
 // such a life must or must never be told.
 import { beforeAll, expect, test } from 'vitest';
-import { acceptAndAdvance, getAutoResultForTask, toChoiceResult } from '../../game/life-wheel/acceptance.ts';
-import { getWeightedOptions } from '../../game/life-wheel/draw.ts';
+import { getWeightedOptions } from '../../game/life-wheel/odds/draw.ts';
 import { connectLifeWheel } from '../../game/life-wheel/ports.ts';
 import type { WheelDrawResult } from '../../game/life-wheel/result-types.ts';
-import { restart } from '../../game/life-wheel/run.ts';
+import {
+  acceptAndAdvance,
+  getAutoResultForTask,
+  toChoiceResult,
+} from '../../game/life-wheel/run/acceptance.ts';
+import { restart } from '../../game/life-wheel/run/run.ts';
 import type { WheelTask } from '../../game/life-wheel/types.ts';
 import { getTaskWheel } from '../../game/life-wheel/wheel-data.ts';
 import { state } from '../../game/state/state.ts';

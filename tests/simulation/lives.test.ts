@@ -1,9 +1,9 @@
 // Whole lives with the shipped documents. `npm run lives` lives thousands of them and tells what they share.
 import { beforeAll, expect, test } from 'vitest';
-import { liveOneStep } from '../../game/life-wheel/automatic.ts';
-import { restoreLifeWheelRunDraft, saveLifeWheelRunDraft } from '../../game/life-wheel/drafts.ts';
 import { connectLifeWheel, lifeWheelPorts } from '../../game/life-wheel/ports.ts';
-import { restart } from '../../game/life-wheel/run.ts';
+import { liveOneStep } from '../../game/life-wheel/run/automatic.ts';
+import { restoreLifeWheelRunDraft, saveLifeWheelRunDraft } from '../../game/life-wheel/run/drafts.ts';
+import { restart } from '../../game/life-wheel/run/run.ts';
 import { lifeWheelRunSlice } from '../../game/state/life-wheel-run.ts';
 import { state } from '../../game/state/state.ts';
 import { countLife, createCensus } from '../../scripts/lives/census.ts';

@@ -4,8 +4,8 @@ import {
   fixBackendBasePath,
   offerOnlineCharacterCards,
   tellMissingEntry,
-} from '../before-modules.ts';
-import { leaveMirror } from '../mirror-redirect.ts';
+} from './before-modules.ts';
+import { leaveMirror } from './mirror-redirect.ts';
 
 fixBackendBasePath();
 bootBehindSplash();

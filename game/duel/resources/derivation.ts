@@ -2,7 +2,7 @@
 import { isRecord, type JsonRecord, recordOf } from '../../base/json.ts';
 import { clamp, readNumber, roundStored, toNumber } from '../../base/numbers.ts';
 import { includesAny } from '../../base/text.ts';
-import { initializeResource } from '../../character/constitution-duel-hooks.ts';
+import { initializeResource } from '../../character/constitutions/constitution-duel-hooks.ts';
 import { authoredText } from '../authored.ts';
 import type { DuelCharacterProfile, DuelResource, DuelSide } from '../types.ts';
 import { gradeCategoryRankOfFighter } from './grade-ranks.ts';

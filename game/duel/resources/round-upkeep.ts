@@ -3,7 +3,7 @@
 import { formatNumber } from '../../base/format.ts';
 import type { JsonRecord } from '../../base/json.ts';
 import { clamp, roundStored, toNumber } from '../../base/numbers.ts';
-import { applyRoundPassive } from '../../character/constitution-duel-hooks.ts';
+import { applyRoundPassive } from '../../character/constitutions/constitution-duel-hooks.ts';
 import { readCounter } from '../counters/state.ts';
 import type { DuelBattle, DuelResource, DuelSide, DuelStatusEffect } from '../types.ts';
 import { findManifestedCompanion, isDuelResourceDefeated } from './battlefield.ts';

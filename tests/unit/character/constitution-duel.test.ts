@@ -3,11 +3,11 @@ import {
   isCursedTechniqueAction,
   isCursedToolAction,
   isMeleeAction,
-} from '../../../game/character/constitution-actions.ts';
+} from '../../../game/character/constitutions/constitution-actions.ts';
 import {
   applySpecialAction,
   consumePositiveEnergyShell,
-} from '../../../game/character/constitution-cards.ts';
+} from '../../../game/character/constitutions/constitution-cards.ts';
 import {
   applyActionPatch,
   applyRoundPassive,
@@ -17,7 +17,7 @@ import {
   getSelectionBonus,
   initializeResource,
   resolveClosedDomainSpecialEvasion,
-} from '../../../game/character/constitution-duel-hooks.ts';
+} from '../../../game/character/constitutions/constitution-duel-hooks.ts';
 import type { DuelAction, DuelResource } from '../../../game/duel/types.ts';
 import { newBattle, newResource } from '../duel/battle.ts';
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { inferHandTagsFromKeywords } from '../../../game/character/hand-tag-keywords.ts';
-import { specialHandTagRegistry } from '../../../game/character/hand-tags.ts';
+import { inferHandTagsFromKeywords } from '../../../game/character/hand-tags/hand-tag-keywords.ts';
+import { specialHandTagRegistry } from '../../../game/character/hand-tags/hand-tags.ts';
 import {
   lookupCharacter,
   matchMechanismsForText,

@@ -4,12 +4,12 @@ import {
   buildDisruptionUnit,
   classifyInstantCombatPool,
   estimateInstantCombatConfidence,
-} from '../../../game/character/combat-profile.ts';
-import { buildCurrentLoadoutProfile } from '../../../game/character/loadout.ts';
-import { type MechanismCard, summarizeCombatImpacts } from '../../../game/character/mechanisms.ts';
-import { computeScores } from '../../../game/character/scores.ts';
-import { buildStrengthSnapshot } from '../../../game/character/strength-snapshot.ts';
-import type { WheelStoryFlags } from '../../../game/life-wheel/story-flags-record.ts';
+} from '../../../game/character/strength/combat-profile.ts';
+import { buildCurrentLoadoutProfile } from '../../../game/character/strength/loadout.ts';
+import { type MechanismCard, summarizeCombatImpacts } from '../../../game/character/strength/mechanisms.ts';
+import { computeScores } from '../../../game/character/strength/scores.ts';
+import { buildStrengthSnapshot } from '../../../game/character/strength/strength-snapshot.ts';
+import type { WheelStoryFlags } from '../../../game/life-wheel/story/story-flags-record.ts';
 import { state } from '../../../game/state/state.ts';
 import { attributes, beginLife } from '../life-wheel/life.ts';
 

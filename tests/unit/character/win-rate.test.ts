@@ -3,7 +3,7 @@ import {
   estimateWinRateByCombatUnit,
   type Fighter,
   type WinRateOptions,
-} from '../../../game/character/win-rate.ts';
+} from '../../../game/character/strength/win-rate.ts';
 
 const fighter = (visibleGrade: string, value: number, ...tags: string[]): Fighter => ({
   visibleGrade,

@@ -6,7 +6,7 @@ import { getBattleCardMatchTags } from '../../../game/battle-data/ownership.ts';
 import { BATTLE_PANEL_STAT_KEYS, isBattleRank } from '../../../game/battle-data/ranks.ts';
 import type { BattleDomainAction } from '../../../game/battle-data/types.ts';
 import { type BattleDataIndexes, validateBattleData } from '../../../game/battle-data/validation.ts';
-import { SPECIAL_HAND_TAGS } from '../../../game/character/hand-tags.ts';
+import { SPECIAL_HAND_TAGS } from '../../../game/character/hand-tags/hand-tags.ts';
 
 const COMMON_FAMILIES = ['public_baseline', 'trial_defender_common', 'domain_access'];
 

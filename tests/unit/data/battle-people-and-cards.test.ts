@@ -3,7 +3,7 @@ import { readFileSync } from 'node:fs';
 import { describe, expect, it } from 'vitest';
 import { getBattleCardCandidates } from '../../../game/battle-data/ownership.ts';
 import type { BattleCard, BattleCharacter } from '../../../game/battle-data/types.ts';
-import { isCursedTechniqueAction } from '../../../game/character/constitution-actions.ts';
+import { isCursedTechniqueAction } from '../../../game/character/constitutions/constitution-actions.ts';
 import { findBattleCharacterForCharacterCard } from '../../../game/character/records.ts';
 import { validateAtomicEffects } from '../../../game/duel/atomic-effects/protocol.ts';
 import { COUNTER_DEFINITIONS } from '../../../game/duel/counters/definitions.ts';

@@ -7,7 +7,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import {
   loadCriticalRuntimeData,
   loadOptionalRuntimeData,
-} from '../../../client/start-up/runtime-documents.ts';
+} from '../../../client/start-up/documents/runtime-documents.ts';
 import { PAGE_BUILD_VERSION } from '../../../game/base/build.ts';
 
 const site = resolve(import.meta.dirname, '../../../site/public');

@@ -1,18 +1,18 @@
 // The documents behind a life's strength and the official roster: every reference leads somewhere.
 import { readdirSync, readFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
-import { SPECIAL_HAND_TAGS } from '../../../game/character/hand-tags.ts';
-import type { CursedToolCard, MechanismCard } from '../../../game/character/mechanisms.ts';
+import { SPECIAL_HAND_TAGS } from '../../../game/character/hand-tags/hand-tags.ts';
 import { CHARACTER_STAGES } from '../../../game/character/profile.ts';
 import {
   mergeCharacterManifestEntryRecord,
   normalizeCharacterRecord,
 } from '../../../game/character/records.ts';
-import { NODES_OF_SCORES, SCORE_KEYS } from '../../../game/character/score-keys.ts';
+import type { CursedToolCard, MechanismCard } from '../../../game/character/strength/mechanisms.ts';
+import { NODES_OF_SCORES, SCORE_KEYS } from '../../../game/character/strength/score-keys.ts';
 import { DUEL_RANKS } from '../../../game/duel/vocabulary.ts';
+import type { TechniqueProfile } from '../../../game/life-wheel/abilities/technique-profiles.ts';
 import { parseRank } from '../../../game/life-wheel/answers.ts';
 import { VISIBLE_GRADE_KEYS } from '../../../game/life-wheel/result-types.ts';
-import type { TechniqueProfile } from '../../../game/life-wheel/technique-profiles.ts';
 import type { WheelFlowConfig, WheelsDocument } from '../../../game/life-wheel/types.ts';
 
 function read<Document>(file: string): Document {

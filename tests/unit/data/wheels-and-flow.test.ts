@@ -1,9 +1,12 @@
 // The shipped wheels and the road that asks them: whatever one names, the other has.
 import { beforeAll, describe, expect, test } from 'vitest';
-import { findUnknownAtoms } from '../../../game/life-wheel/conditions.ts';
 import { connectLifeWheel } from '../../../game/life-wheel/ports.ts';
-import { updateFlags } from '../../../game/life-wheel/story-flags.ts';
-import { createInitialFlowFlags, type WheelStoryFlags } from '../../../game/life-wheel/story-flags-record.ts';
+import { findUnknownAtoms } from '../../../game/life-wheel/run/conditions.ts';
+import { updateFlags } from '../../../game/life-wheel/story/story-flags.ts';
+import {
+  createInitialFlowFlags,
+  type WheelStoryFlags,
+} from '../../../game/life-wheel/story/story-flags-record.ts';
 import {
   type FlowNode,
   PERIOD_KEYS,

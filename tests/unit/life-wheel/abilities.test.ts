@@ -5,7 +5,7 @@ import {
   applyZeroCeHeavenlyRestrictionCleanup,
   isZeroCeBannedVeskTask,
   mergeAdvancedTechniqueResults,
-} from '../../../game/life-wheel/ability-tasks.ts';
+} from '../../../game/life-wheel/abilities/ability-tasks.ts';
 import {
   addGrantedSpecialTalent,
   applySpecialConstitutionWheelContract,
@@ -13,7 +13,7 @@ import {
   setInnateTechniqueFlags,
   setSpecialConstitutionRank,
   shiftSpecialConstitutionRank,
-} from '../../../game/life-wheel/constitutions.ts';
+} from '../../../game/life-wheel/abilities/constitutions.ts';
 import { state } from '../../../game/state/state.ts';
 import { attributes, beginLife, wheelTask } from './life.ts';
 

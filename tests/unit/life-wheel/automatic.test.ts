@@ -1,12 +1,12 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { connectLifeWheel } from '../../../game/life-wheel/ports.ts';
 import {
   backtrackToRecord,
   liveOneStep,
   runAllDebug,
   VeskCompetitionFlow,
-} from '../../../game/life-wheel/automatic.ts';
-import { connectLifeWheel } from '../../../game/life-wheel/ports.ts';
-import { restart } from '../../../game/life-wheel/run.ts';
+} from '../../../game/life-wheel/run/automatic.ts';
+import { restart } from '../../../game/life-wheel/run/run.ts';
 import { state } from '../../../game/state/state.ts';
 import { ask, drawFirst, openWorld, titles, wheel } from './small-world.ts';
 

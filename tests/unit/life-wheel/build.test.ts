@@ -1,30 +1,33 @@
 // What a life builds upon its attributes: effort, flavor, technique, domain, and the age of a 咒灵.
 import { describe, expect, test } from 'vitest';
 import { seededRandom } from '../../../game/base/random.ts';
-import { computeCurseAgeGrowthProfile } from '../../../game/life-wheel/curse-growth.ts';
-import {
-  adjustDomainEffectCountWeight,
-  adjustDomainEffectWeight,
-  adjustDomainTypeWeight,
-  computeSelectedDomainEffectSynergy,
-} from '../../../game/life-wheel/domain-weights.ts';
+import { computeCurseAgeGrowthProfile } from '../../../game/life-wheel/abilities/curse-growth.ts';
 import {
   applyEffortScoreEffects,
   createEffortEffects,
   describeEffortEffects,
-} from '../../../game/life-wheel/effort.ts';
-import { getBindingAffinityMultiplier, getFlavorScoreModifiers } from '../../../game/life-wheel/flavor.ts';
-import type { WheelStoryFlags } from '../../../game/life-wheel/story-flags-record.ts';
+} from '../../../game/life-wheel/abilities/effort.ts';
+import {
+  getBindingAffinityMultiplier,
+  getFlavorScoreModifiers,
+} from '../../../game/life-wheel/abilities/flavor.ts';
 import {
   adjustBaseAttributeRankWeight,
   computeAbilityBuildBonus,
   computeTechniqueSynergyBreakdown,
   computeWealthTechniqueBonus,
-} from '../../../game/life-wheel/synergy.ts';
+} from '../../../game/life-wheel/abilities/synergy.ts';
 import {
   getCurrentTechniqueProfile,
   getTechniqueProfileByText,
-} from '../../../game/life-wheel/technique-profiles.ts';
+} from '../../../game/life-wheel/abilities/technique-profiles.ts';
+import {
+  adjustDomainEffectCountWeight,
+  adjustDomainEffectWeight,
+  adjustDomainTypeWeight,
+  computeSelectedDomainEffectSynergy,
+} from '../../../game/life-wheel/odds/domain-weights.ts';
+import type { WheelStoryFlags } from '../../../game/life-wheel/story/story-flags-record.ts';
 import { attributes, beginLife } from './life.ts';
 
 const profile = (...tags: string[]) => ({ displayName: '影（十影）', baseCombatBonus: 0.5, tags });

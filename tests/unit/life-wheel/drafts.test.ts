@@ -1,8 +1,8 @@
 import { beforeEach, describe, expect, test } from 'vitest';
-import { liveOneStep } from '../../../game/life-wheel/automatic.ts';
-import { restoreLifeWheelRunDraft, saveLifeWheelRunDraft } from '../../../game/life-wheel/drafts.ts';
 import { connectLifeWheel } from '../../../game/life-wheel/ports.ts';
-import { restart } from '../../../game/life-wheel/run.ts';
+import { liveOneStep } from '../../../game/life-wheel/run/automatic.ts';
+import { restoreLifeWheelRunDraft, saveLifeWheelRunDraft } from '../../../game/life-wheel/run/drafts.ts';
+import { restart } from '../../../game/life-wheel/run/run.ts';
 import { state } from '../../../game/state/state.ts';
 import { ask, drawFirst, openWorld, titles, wheel } from './small-world.ts';
 

@@ -1,9 +1,9 @@
 import { beforeEach, describe, expect, test } from 'vitest';
-import { drawMultiple, drawOne, getWeightedOptions } from '../../../game/life-wheel/draw.ts';
-import { createOptionsSnapshot } from '../../../game/life-wheel/options-snapshot.ts';
+import { drawMultiple, drawOne, getWeightedOptions } from '../../../game/life-wheel/odds/draw.ts';
+import { VeskLifeWheelRandom as chance } from '../../../game/life-wheel/odds/weighted-pick.ts';
 import { connectLifeWheel } from '../../../game/life-wheel/ports.ts';
+import { createOptionsSnapshot } from '../../../game/life-wheel/run/options-snapshot.ts';
 import type { WheelTask } from '../../../game/life-wheel/types.ts';
-import { VeskLifeWheelRandom as chance } from '../../../game/life-wheel/weighted-pick.ts';
 import { getTaskWheel } from '../../../game/life-wheel/wheel-data.ts';
 import { state } from '../../../game/state/state.ts';
 import { drawFirst, openWorld, remember, wheel } from './small-world.ts';

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
-import { chooseChoiceOption, drawCurrent } from '../../../game/life-wheel/drawing.ts';
 import { connectLifeWheel, type ResultCard } from '../../../game/life-wheel/ports.ts';
-import { restart } from '../../../game/life-wheel/run.ts';
+import { chooseChoiceOption, drawCurrent } from '../../../game/life-wheel/run/drawing.ts';
+import { restart } from '../../../game/life-wheel/run/run.ts';
 import type { WheelTask } from '../../../game/life-wheel/types.ts';
 import { state } from '../../../game/state/state.ts';
 import { ask, drawFirst, openWorld, titles, wheel } from './small-world.ts';

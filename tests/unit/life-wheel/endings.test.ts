@@ -1,13 +1,13 @@
 import { expect, test } from 'vitest';
+import { connectLifeWheel } from '../../../game/life-wheel/ports.ts';
 import {
   isDeathResult,
   setBattleDefeatEndingFlags,
   shouldMarkDeathFromTask,
   shouldRunPostEvaluation,
   shouldTriggerAppearanceEstravoEasterEgg,
-} from '../../../game/life-wheel/endings.ts';
-import { connectLifeWheel } from '../../../game/life-wheel/ports.ts';
-import type { WheelStoryFlags } from '../../../game/life-wheel/story-flags-record.ts';
+} from '../../../game/life-wheel/story/endings.ts';
+import type { WheelStoryFlags } from '../../../game/life-wheel/story/story-flags-record.ts';
 import type { WheelFlowConfig } from '../../../game/life-wheel/types.ts';
 import { state } from '../../../game/state/state.ts';
 import { beginLife, wheelTask } from './life.ts';

@@ -4,7 +4,7 @@ import {
   buildAiFreeBridgeStrategyOptions,
   enqueueAiFreeBridgeTasks,
   getAiFreeBridgeOptionWeight,
-} from '../../../game/life-wheel/bridge-tasks.ts';
+} from '../../../game/life-wheel/free-action/bridge-tasks.ts';
 import {
   applyAiFreeInfluence,
   applyAiFreeWeightAdjustments,
@@ -13,10 +13,13 @@ import {
   buildAiFreeInfluence,
   formatAiFreeInfluenceSummary,
   parseAiFreeInfluence,
-} from '../../../game/life-wheel/free-action.ts';
-import type { AiFreeBias } from '../../../game/life-wheel/free-action-types.ts';
+} from '../../../game/life-wheel/free-action/free-action.ts';
+import type { AiFreeBias } from '../../../game/life-wheel/free-action/free-action-types.ts';
 import type { WheelDrawResult } from '../../../game/life-wheel/result-types.ts';
-import { createEmptyAiFreeBias, type WheelStoryFlags } from '../../../game/life-wheel/story-flags-record.ts';
+import {
+  createEmptyAiFreeBias,
+  type WheelStoryFlags,
+} from '../../../game/life-wheel/story/story-flags-record.ts';
 import type { WheelTask } from '../../../game/life-wheel/types.ts';
 import { state } from '../../../game/state/state.ts';
 import { beginLife, wheelTask } from './life.ts';

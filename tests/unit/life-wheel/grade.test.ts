@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest';
-import { computeScores } from '../../../game/character/scores.ts';
+import { computeScores } from '../../../game/character/strength/scores.ts';
 import {
   adjustGradeWeight,
   formatGradeRange,
@@ -9,9 +9,9 @@ import {
   hasCurseSpecialPotential,
   mapGrade,
   resolveDeterministicGrade,
-} from '../../../game/life-wheel/grade.ts';
+} from '../../../game/life-wheel/abilities/grade.ts';
 import { VISIBLE_GRADE_KEYS } from '../../../game/life-wheel/result-types.ts';
-import type { WheelStoryFlags } from '../../../game/life-wheel/story-flags-record.ts';
+import type { WheelStoryFlags } from '../../../game/life-wheel/story/story-flags-record.ts';
 import { state } from '../../../game/state/state.ts';
 import { attributes, beginLife } from './life.ts';
 

@@ -1,11 +1,11 @@
 import { beforeEach, describe, expect, test } from 'vitest';
-import { applyOptionEffects } from '../../../game/life-wheel/apply-option-effects.ts';
-import type { OptionEffectsDocument } from '../../../game/life-wheel/option-effect-types.ts';
+import { applyOptionEffects } from '../../../game/life-wheel/story/apply-option-effects.ts';
+import type { OptionEffectsDocument } from '../../../game/life-wheel/story/option-effect-types.ts';
 import {
   buildOptionEffectIndex,
   getOptionEffectTrace,
   normalizeOptionEffectWheelId,
-} from '../../../game/life-wheel/option-effects.ts';
+} from '../../../game/life-wheel/story/option-effects.ts';
 import { state } from '../../../game/state/state.ts';
 import { beginLife, wheelTask } from './life.ts';
 

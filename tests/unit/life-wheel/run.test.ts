@@ -1,9 +1,9 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
-import { acceptAndAdvance } from '../../../game/life-wheel/acceptance.ts';
-import { liveOneStep } from '../../../game/life-wheel/automatic.ts';
-import { VeskLifeWheelFlow as flow } from '../../../game/life-wheel/flow-transitions.ts';
 import { connectLifeWheel } from '../../../game/life-wheel/ports.ts';
-import { restart, setStrengthDistributionMode } from '../../../game/life-wheel/run.ts';
+import { acceptAndAdvance } from '../../../game/life-wheel/run/acceptance.ts';
+import { liveOneStep } from '../../../game/life-wheel/run/automatic.ts';
+import { VeskLifeWheelFlow as flow } from '../../../game/life-wheel/run/flow-transitions.ts';
+import { restart, setStrengthDistributionMode } from '../../../game/life-wheel/run/run.ts';
 import { state } from '../../../game/state/state.ts';
 import { ask, drawFirst, openWorld, type SmallWorld, titles, wheel } from './small-world.ts';
 

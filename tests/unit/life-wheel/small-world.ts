@@ -1,6 +1,9 @@
 // A world with a handful of wheels, for lives that a test can take in at a glance.
 import { lifeWheelPorts } from '../../../game/life-wheel/ports.ts';
-import { createInitialFlowFlags, type WheelStoryFlags } from '../../../game/life-wheel/story-flags-record.ts';
+import {
+  createInitialFlowFlags,
+  type WheelStoryFlags,
+} from '../../../game/life-wheel/story/story-flags-record.ts';
 import type {
   FlowNode,
   TimelineItem,

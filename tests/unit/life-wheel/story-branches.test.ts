@@ -9,7 +9,7 @@ import {
   setFaction,
   setHighSchoolChoice,
   setOskvellVarnothResultFlags,
-} from '../../../game/life-wheel/faction.ts';
+} from '../../../game/life-wheel/story/faction.ts';
 import {
   setBattleResultFlags,
   setCorlandisParticipation,
@@ -25,7 +25,7 @@ import {
   setSoloMorvaneResultFlags,
   setThirdRoundFlags,
   setWheelBattleResultFlags,
-} from '../../../game/life-wheel/showdown.ts';
+} from '../../../game/life-wheel/story/showdown.ts';
 import {
   isCorlandisMorvaneAltered,
   isCorlandisParticipant,
@@ -36,8 +36,8 @@ import {
   setVelinKetrowRescueResultFlags,
   setVelinSealFailureResultFlags,
   setVelinWorldlineFlags,
-} from '../../../game/life-wheel/story-branches.ts';
-import type { WheelStoryFlags } from '../../../game/life-wheel/story-flags-record.ts';
+} from '../../../game/life-wheel/story/story-branches.ts';
+import type { WheelStoryFlags } from '../../../game/life-wheel/story/story-flags-record.ts';
 import { state } from '../../../game/state/state.ts';
 import { beginLife } from './life.ts';
 

@@ -1,10 +1,10 @@
 // The story's rules find meaning in the words of the shipped wheels: here every such word is looked up.
 import { readFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
-import { parseFaction } from '../../../game/life-wheel/faction.ts';
-import { getMorvaneEntryStage } from '../../../game/life-wheel/morvane-entry.ts';
-import type { OptionEffectsDocument } from '../../../game/life-wheel/option-effect-types.ts';
-import { updateFlags } from '../../../game/life-wheel/story-flags.ts';
+import { parseFaction } from '../../../game/life-wheel/story/faction.ts';
+import { getMorvaneEntryStage } from '../../../game/life-wheel/story/morvane-entry.ts';
+import type { OptionEffectsDocument } from '../../../game/life-wheel/story/option-effect-types.ts';
+import { updateFlags } from '../../../game/life-wheel/story/story-flags.ts';
 import type { TimelineItem, WheelFlowConfig, WheelsDocument } from '../../../game/life-wheel/types.ts';
 import { state } from '../../../game/state/state.ts';
 import { beginLife, wheelTask } from './life.ts';

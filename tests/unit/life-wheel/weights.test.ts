@@ -1,15 +1,15 @@
 import { describe, expect, test } from 'vitest';
-import { buildStrengthSnapshot } from '../../../game/character/strength-snapshot.ts';
-import { getAdvancedTechniqueGate } from '../../../game/life-wheel/ability-weights.ts';
-import type { OptionEffectsDocument } from '../../../game/life-wheel/option-effect-types.ts';
-import { buildOptionEffectIndex } from '../../../game/life-wheel/option-effects.ts';
-import type { WheelStoryFlags } from '../../../game/life-wheel/story-flags-record.ts';
+import { buildStrengthSnapshot } from '../../../game/character/strength/strength-snapshot.ts';
+import { getAdvancedTechniqueGate } from '../../../game/life-wheel/odds/ability-weights.ts';
 import {
   getMorvaneBattleContextMultiplier,
   getRecommendedMorvaneEntryStage,
-} from '../../../game/life-wheel/story-weights.ts';
+} from '../../../game/life-wheel/odds/story-weights.ts';
+import { getAdjustedWeight } from '../../../game/life-wheel/odds/weights.ts';
+import type { OptionEffectsDocument } from '../../../game/life-wheel/story/option-effect-types.ts';
+import { buildOptionEffectIndex } from '../../../game/life-wheel/story/option-effects.ts';
+import type { WheelStoryFlags } from '../../../game/life-wheel/story/story-flags-record.ts';
 import type { WheelFlowConfig, WheelTask } from '../../../game/life-wheel/types.ts';
-import { getAdjustedWeight } from '../../../game/life-wheel/weights.ts';
 import { attributes, beginLife, wheelTask } from './life.ts';
 
 function weigh(task: Partial<WheelTask>, text: string, baseWeight = 1, selected: string[] = []): number {

@@ -3,8 +3,8 @@ import {
   getBrezzicSpecialHandTagsByEvidence,
   normalizeDuelSpecialHandTagsForImport,
   sanitizeDuelSpecialHandTagsForTechnique,
-} from '../../../game/character/hand-tag-evidence.ts';
-import { buildStrengthSnapshot } from '../../../game/character/strength-snapshot.ts';
+} from '../../../game/character/hand-tags/hand-tag-evidence.ts';
+import { buildStrengthSnapshot } from '../../../game/character/strength/strength-snapshot.ts';
 import {
   buildCombatPowerExportCharacter,
   buildCombatPowerExportName,

@@ -24,7 +24,7 @@ async function openTools(title = '早餐', texts = ['豆浆', '油条', '粥']) 
       import('../../../client/review/forced-option.ts'),
       import('../../../client/review/views.ts'),
       import('../life-wheel/small-world.ts'),
-      import('../../../game/life-wheel/draw.ts'),
+      import('../../../game/life-wheel/odds/draw.ts'),
     ]);
   const { readForcedOption, clearForcedOption } = await import('../../../client/review/debug-views.ts');
   small.openWorld({ wheels: [small.wheel(7, title, ...texts)] });

@@ -13,7 +13,7 @@ const line = (): string => document.getElementById('loginCardStatus')?.textConte
 /** Each test meets a page on which nobody has asked for admission yet. */
 async function openPage() {
   vi.resetModules();
-  return import('../../../client/start-up/admission.ts');
+  return import('../../../client/start-up/entry/admission.ts');
 }
 
 beforeEach(() => {

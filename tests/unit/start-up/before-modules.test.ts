@@ -4,8 +4,8 @@ import {
   bootBehindSplash,
   fixBackendBasePath,
   offerOnlineCharacterCards,
-} from '../../../client/start-up/before-modules.ts';
-import { leaveMirror } from '../../../client/start-up/mirror-redirect.ts';
+} from '../../../client/start-up/inline/before-modules.ts';
+import { leaveMirror } from '../../../client/start-up/inline/mirror-redirect.ts';
 import { lookUp } from '../../../game/registry/namespaces.ts';
 
 describe('the back end’s base path', () => {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { createEntryAdmissionQueue } from '../../../client/start-up/entry-queue.ts';
+import { createEntryAdmissionQueue } from '../../../client/start-up/entry/entry-queue.ts';
 
 test('one runs, four wait in their order, the sixth is refused; a failure lets the next one run', async () => {
   const enqueue = createEntryAdmissionQueue();

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeEach, describe, expect, test, vi } from 'vitest';
-import type { RuntimeServices } from '../../../client/start-up/initialization.ts';
+import type { RuntimeServices } from '../../../client/start-up/runtime/initialization.ts';
 import { lookUp, publish } from '../../../game/registry/namespaces.ts';
 
 const heard: { name: string; detail: Record<string, unknown> }[] = [];
@@ -54,7 +54,7 @@ async function openPage(answers: Partial<RuntimeServices> = {}, missing: string[
         return (answers[name] as ((...values: never[]) => unknown) | undefined)?.(...values);
       },
   });
-  const { init } = await import('../../../client/start-up/initialization.ts');
+  const { init } = await import('../../../client/start-up/runtime/initialization.ts');
   const { state } = await import('../../../game/state/state.ts');
   return { init: () => init(services), calls, state };
 }
@@ -131,7 +131,7 @@ describe('the start-up sequence', () => {
 describe('the runtime initializer', () => {
   const start = async (wasBooted: boolean, init: () => Promise<void>) => {
     vi.resetModules();
-    const { startRuntime } = await import('../../../client/start-up/runtime-bootstrap.ts');
+    const { startRuntime } = await import('../../../client/start-up/runtime/runtime-bootstrap.ts');
     startRuntime({ wasBooted, init, registerSiteModuleBoundaries: () => {} });
     return lookUp('__VESK_RUN_RUNTIME_INIT__') ?? (() => Promise.reject(new Error('missing')));
   };

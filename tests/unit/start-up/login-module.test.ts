@@ -14,7 +14,7 @@ async function openGate() {
     <button id="competitionCardAcquireBtn"></button><button id="loginCardUseBtn"></button>
     <input type="file" id="loginCardFileInput">`;
   vi.stubGlobal('fetch', async () => new Response('{"admitted":true}'));
-  const { siteModules } = await import('../../../client/start-up/site-files.ts');
+  const { siteModules } = await import('../../../client/start-up/code/site-files.ts');
   const handled: string[] = [];
   const loads: { resolve: (module: unknown) => void; reject: (error: Error) => void }[] = [];
   vi.spyOn(siteModules, 'load').mockImplementation(
@@ -31,7 +31,7 @@ async function openGate() {
       },
     },
   };
-  (await import('../../../client/start-up/login-module.ts')).wireLoginCardAdmission();
+  (await import('../../../client/start-up/entry/login-module.ts')).wireLoginCardAdmission();
   return { handled, loads, module };
 }
 

@@ -10,7 +10,7 @@ async function openPhoneApp(plugins: { NativeUpdate?: NativeUpdatePlugin; WebVie
   vi.resetModules();
   vi.stubGlobal('Capacitor', { isNativePlatform: () => true, Plugins: plugins });
   vi.stubGlobal('fetch', async () => new Response('{"webPackageHash":"abc"}'));
-  return import('../../../client/start-up/native-update.ts');
+  return import('../../../client/start-up/native-update/native-update.ts');
 }
 
 beforeEach(() => {
@@ -23,7 +23,7 @@ beforeEach(() => {
 
 test('in a browser there is nothing to do and nothing to see', async () => {
   vi.resetModules();
-  const { sync } = await import('../../../client/start-up/native-update.ts');
+  const { sync } = await import('../../../client/start-up/native-update/native-update.ts');
   expect(await sync()).toEqual({ ok: true, skipped: true, runtime: 'web' });
   expect(strip()).toBeNull();
 });

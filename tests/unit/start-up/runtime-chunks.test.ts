@@ -43,7 +43,7 @@ const outcomeOf = async <Result>(work: Promise<Result>, waitMs = 1000): Promise<
   await vi.advanceTimersByTimeAsync(waitMs);
   return outcome;
 };
-const openEntry = () => import('../../../client/start-up/entry-runtime.ts');
+const openEntry = () => import('../../../client/start-up/code/entry-runtime.ts');
 const order = [
   'wheel-core',
   'api-runtime',
@@ -94,7 +94,7 @@ describe('the entry’s loader', () => {
 
 describe('the full application’s loader', () => {
   const openSite = async () => {
-    const { createSiteRuntime } = await import('../../../client/start-up/site-runtime.ts');
+    const { createSiteRuntime } = await import('../../../client/start-up/code/site-runtime.ts');
     const afterStart = vi.fn();
     return { ...createSiteRuntime(afterStart), afterStart };
   };

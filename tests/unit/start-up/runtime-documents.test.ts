@@ -41,7 +41,7 @@ const inTurn =
     answers.shift();
 
 describe('the load queue', () => {
-  const open = () => import('../../../client/start-up/load-queue.ts');
+  const open = () => import('../../../client/start-up/documents/load-queue.ts');
 
   test('runs six, lets 192 wait, refuses the next until a place is free', async () => {
     const { enqueueRuntimeLoad, VeskRuntimeLoadQueue } = await open();
@@ -118,13 +118,13 @@ describe('battle cards', () => {
   ])('%s', async (_case, wrapper, source, expected) => {
     vi.useRealTimers(); // unpacking needs them
     shipped = { 'data/battle/cards.runtime.json': wrapper, 'data/battle/cards.json': source };
-    const { loadDirectBattleCards } = await import('../../../client/start-up/battle-documents.ts');
+    const { loadDirectBattleCards } = await import('../../../client/start-up/documents/battle-documents.ts');
     expect(await loadDirectBattleCards().catch((error: Error) => error.message)).toEqual(expected);
   });
 });
 
 describe('the optional documents', () => {
-  const open = () => import('../../../client/start-up/runtime-documents.ts');
+  const open = () => import('../../../client/start-up/documents/runtime-documents.ts');
 
   test('without any of them the start goes on with nineteen empty ones, and says so', async () => {
     const degraded = vi.fn();
@@ -158,7 +158,9 @@ describe('the critical documents', () => {
 
   test('are loaded once, and again after a failure', async () => {
     shipped = { ...all, 'data/wheels.json': inTurn(404, { wheels: [1] }) };
-    const { loadCriticalRuntimeData } = await import('../../../client/start-up/runtime-documents.ts');
+    const { loadCriticalRuntimeData } = await import(
+      '../../../client/start-up/documents/runtime-documents.ts'
+    );
     expect(await outcomeOf(loadCriticalRuntimeData())).toBe(`./data/wheels.json?v=${APP_BUILD_VERSION} 404`);
     expect(await outcomeOf(loadCriticalRuntimeData())).toMatchObject({ wheels: { wheels: [1] } });
     asked = [];
@@ -168,13 +170,15 @@ describe('the critical documents', () => {
 
   test('a foundation of another schema is refused', async () => {
     shipped = { ...all, 'data/runtime-foundation.json': { schema: 'v0' } };
-    const { loadCriticalRuntimeData } = await import('../../../client/start-up/runtime-documents.ts');
+    const { loadCriticalRuntimeData } = await import(
+      '../../../client/start-up/documents/runtime-documents.ts'
+    );
     expect(await outcomeOf(loadCriticalRuntimeData())).toBe('data/runtime-foundation.json schema mismatch');
   });
 });
 
 describe('the roster', () => {
-  const open = () => import('../../../client/start-up/character-cards.ts');
+  const open = () => import('../../../client/start-up/documents/character-cards.ts');
   const entry = { file: '岚／壮年.json', specialHandTags: ['a'], officialGrade: '一级' };
   const source = { displayName: '岚', specialHandTags: ['b', 'a'], officialGrade: '特级' };
   const merged = { name: '岚', specialHandTags: ['a', 'b'], officialGrade: '特级', file: entry.file };

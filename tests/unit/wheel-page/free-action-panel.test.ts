@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest';
-import type { AiFreeInfluence } from '../../../game/life-wheel/free-action-types.ts';
+import type { AiFreeInfluence } from '../../../game/life-wheel/free-action/free-action-types.ts';
 import { ask, wheel } from '../life-wheel/small-world.ts';
 import { openWheelPage, settle } from './page.ts';
 

@@ -3,7 +3,7 @@ import {
   type AiFreePreviewState,
   renderAiFreeAnalysisPreview,
 } from '../../../client/wheel-page/free-action-preview.ts';
-import type { ParsedAiFreeInfluence } from '../../../game/life-wheel/free-action-types.ts';
+import type { ParsedAiFreeInfluence } from '../../../game/life-wheel/free-action/free-action-types.ts';
 
 const read = (influence: Partial<ParsedAiFreeInfluence>, meta: AiFreePreviewState = {}): string =>
   renderAiFreeAnalysisPreview(influence, meta)

@@ -20,10 +20,10 @@ export async function openWheelPage(world: SmallWorld) {
     import('../../../game/life-wheel/ports.ts'),
     import('../../../client/wheel-page/free-action-panel.ts'),
     import('../../../client/wheel-page/free-action-analysis.ts'),
-    import('../../../game/life-wheel/player-choices.ts'),
+    import('../../../game/life-wheel/run/player-choices.ts'),
     import('../../../client/wheel-page/half-custom.ts'),
-    import('../../../game/life-wheel/run.ts'),
-    import('../../../game/life-wheel/drawing.ts'),
+    import('../../../game/life-wheel/run/run.ts'),
+    import('../../../game/life-wheel/run/drawing.ts'),
     import('../life-wheel/small-world.ts'),
   ]);
   const find = <Found extends Element>(selector: string): Found => {

@@ -1,0 +1,88 @@
+// The login module loads after the admission. Until it has, the gate's controls are watched, so that an early
+// tap is carried out instead of lost.
+import { describeError } from '../../../game/base/errors.ts';
+import { loginCard } from '../../login-card/login-card-port.ts';
+import { fetchCodeAhead, siteFileAddress, siteModules } from '../code/site-files.ts';
+import { once } from '../once.ts';
+import { ensureBootstrapAdmission } from './admission.ts';
+import { setEntryLoginStatus } from './gate-status.ts';
+
+export interface LoginCardSiteModule {
+  LoginCardModule: { initialize(): unknown };
+}
+
+export const loadLoginCardModule = once(async () => {
+  try {
+    await ensureBootstrapAdmission();
+    fetchCodeAhead('login', [siteFileAddress('modules/login-card')]);
+    const module = await siteModules.load<LoginCardSiteModule>('modules/login-card');
+    module.LoginCardModule.initialize();
+    return module;
+  } catch (error) {
+    const reason = describeError(error, '网络异常').replace(/。$/, '');
+    setEntryLoginStatus(`登录模块加载失败：${reason}。请点击重试。`, true);
+    throw error;
+  }
+});
+
+const REPLAYED_BUTTONS = [
+  'competitionCardAcquireBtn',
+  'season2CompetitionCardBtn',
+  'loginCardTutorialBtn',
+  'loginCardGuestBtn',
+];
+
+/** Bound before the login module binds the same controls; once it is there, every event passes unchanged. */
+export function wireLoginCardAdmission(): void {
+  const fileInput = document.getElementById('loginCardFileInput');
+  let tapped: HTMLElement | null = null;
+
+  for (const id of REPLAYED_BUTTONS) {
+    capture(document.getElementById(id), 'click', (button) => {
+      setEntryLoginStatus('正在加载登录模块，请稍候……');
+      // Of several impatient taps only the last counts: a card must not be made twice.
+      const isFirstTap = tapped === null;
+      tapped = button;
+      if (isFirstTap)
+        whenLoaded(
+          () => tapped?.click(),
+          () => {
+            tapped = null;
+          },
+        );
+    });
+  }
+  capture(document.getElementById('loginCardUseBtn'), 'click', () => {
+    setEntryLoginStatus('正在加载登录模块；你可以先选择登录卡……');
+    whenLoaded(() => {});
+    fileInput?.click();
+  });
+  capture(fileInput, 'change', (input) => {
+    setEntryLoginStatus('正在读取登录卡，请稍候……');
+    whenLoaded(() => input.dispatchEvent(new Event('change', { bubbles: true })));
+  });
+}
+
+function capture(
+  control: HTMLElement | null,
+  event: 'click' | 'change',
+  handle: (control: HTMLElement) => void,
+): void {
+  control?.addEventListener(
+    event,
+    (happened) => {
+      if (loginCard().version) return;
+      happened.preventDefault();
+      happened.stopImmediatePropagation();
+      handle(control);
+    },
+    { capture: true },
+  );
+}
+
+/** A failed load has already told the player in the status line. */
+function whenLoaded(act: () => void, afterwards: () => void = () => {}): void {
+  loadLoginCardModule()
+    .then(act, () => {})
+    .finally(afterwards);
+}

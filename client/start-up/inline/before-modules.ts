@@ -1,0 +1,74 @@
+// What must stand before the first module runs: where the back end answers, the native shells' splash, a word in
+// case that module never arrives, and a roster that online play can ask for early.
+import { APP_BUILD_VERSION } from '../../../game/base/build.ts';
+import { publish } from '../../../game/registry/namespaces.ts';
+import { hasDesktopBridge, phoneBridge } from '../../platform/native-bridges.ts';
+import { setEntryLoginStatus } from '../entry/gate-status.ts';
+
+/** Pages under `/preview` ask a back end of their own. */
+export function fixBackendBasePath(path = window.location.pathname): void {
+  publish('__VESK_BACKEND_BASE_PATH__', /^\/preview(\/|$)/.test(path) ? '/preview' : '');
+}
+
+/**
+ * In the two native shells the page stays behind a splash until it is worth looking at: the app shell is
+ * ready, or the start-up has failed, or enough time has passed. Plain web pages never hide.
+ */
+export function bootBehindSplash(): void {
+  const shell = hasDesktopBridge() ? 'electron' : phoneBridge() ? 'capacitor' : '';
+  if (!shell) return;
+  const root = document.documentElement;
+  root.dataset.veskAppRuntimeHint = shell;
+  root.dataset.veskAppBooting = 'true';
+
+  let ended = false;
+  const end = (): void => {
+    if (ended) return;
+    ended = true;
+    requestAnimationFrame(() => {
+      root.dataset.veskAppBooting = 'false';
+      root.classList.add('vesk-app-booted');
+    });
+  };
+  const endIn = (milliseconds: number) => () => void setTimeout(end, milliseconds);
+  document.addEventListener('vesk-app-shell-ready', endIn(80), { once: true });
+  document.addEventListener('vesk-runtime-bootstrap-error', end, { once: true });
+  window.addEventListener('load', endIn(900), { once: true });
+  endIn(5200)();
+}
+
+/** Without the entry no control of the login gate works, and only a new try of the whole page helps. */
+export function tellMissingEntry(): void {
+  const tell = ({ target }: Event): void => {
+    if (target instanceof HTMLScriptElement && target.src.includes('/modules/entry'))
+      setEntryLoginStatus('登录模块加载失败：网络异常。请刷新页面重试。', true);
+  };
+  window.addEventListener('error', tell, { capture: true }); // a file's failure does not bubble
+}
+
+/** Every call answers the same single load, also when it ended in nothing. */
+export function offerOnlineCharacterCards(): void {
+  let load: Promise<unknown> | undefined;
+  publish('__VESK_LOAD_ONLINE_CHARACTER_CARDS__', () => {
+    load ??= publish('__VESK_ONLINE_CHARACTER_CARDS_PROMISE__', requestCharacterCards());
+    return load;
+  });
+}
+
+async function requestCharacterCards(): Promise<unknown> {
+  try {
+    const reply = await fetch(`./data/character-cards-v0.1.json?v=${encodeURIComponent(APP_BUILD_VERSION)}`);
+    return reply.ok ? await reply.json() : null;
+  } catch {
+    return null;
+  }
+}
+
+declare module '../../../game/registry/namespaces.ts' {
+  interface Namespaces {
+    /** "/preview" or empty: stands before every path of the game server. */
+    __VESK_BACKEND_BASE_PATH__: string;
+    __VESK_LOAD_ONLINE_CHARACTER_CARDS__: () => Promise<unknown>;
+    __VESK_ONLINE_CHARACTER_CARDS_PROMISE__: Promise<unknown>;
+  }
+}

@@ -1,0 +1,116 @@
+// Joins the subjects that may not import each other: each declares as ports what it needs from above. Each
+// runtime chunk connects the subject for which it stands.
+
+import { connectLifeWheel } from '../../../game/life-wheel/ports.ts';
+import { shouldWaitForAiFreeStrategy } from '../../../game/life-wheel/run/player-choices.ts';
+import { duelPage } from '../../application/not-yet-built.ts';
+import {
+  isCompetitionDraftRunFresh,
+  isCompetitionRosterOpen,
+  startCompetitionDraftRunForCurrentSlot,
+  validateCompetitionDraftForStore,
+} from '../../competition/draft-guard.ts';
+import { ensureCompetitionDrawQuotaAvailable } from '../../competition/draw-quota.ts';
+import { connectModeSwitches } from '../../competition/mode-switches.ts';
+import { connectDuelLook } from '../../duel-look/duel-look.ts';
+import { warn } from '../../platform/console.ts';
+import { DiagnosticsModule } from '../../platform/diagnostics.ts';
+import { listen } from '../../platform/page-events.ts';
+import { persistentStore } from '../../platform/storage.ts';
+import { LIFE_WHEEL_RUN_DRAFT_STORAGE_KEY } from '../../platform/storage-keys.ts';
+import { hideExportBox } from '../../records/exports.ts';
+import {
+  clearForcedOption,
+  readForcedOption,
+  renderDebugForceControl,
+  renderFlowGraph,
+  renderFlowTree,
+  renderWheelLibrary,
+} from '../../review/debug-views.ts';
+import { connectUsageStats, incrementUsageStat } from '../../usage/usage-stats.ts';
+import { holdDrawButton } from '../../wheel-page/draw-button.ts';
+import { showAiFreePostDrawPanel } from '../../wheel-page/free-action-panel.ts';
+import {
+  beginSpinModeSnapshot,
+  clearSpinModeSnapshot,
+  syncStrengthDistributionMode,
+} from '../../wheel-page/mode-lock.ts';
+import { syncDebugMode, syncPlayMode } from '../../wheel-page/modes.ts';
+import { renderAll, renderWheel } from '../../wheel-page/render.ts';
+import { showResultCard } from '../../wheel-page/result-card.ts';
+import { stopResultSpeech } from '../../wheel-page/speech.ts';
+import { spinWheel } from '../../wheel-page/spin.ts';
+import { connectTaskView, holdChoices } from '../../wheel-page/task-view.ts';
+import { playSpinSound, prepareWheelAudio, primeWheelAudio } from '../../wheel-page/tick-sound.ts';
+import { renderUsageStats } from '../../wheel-page/usage-panel.ts';
+import {
+  getChoiceDelayMs,
+  getPreDelayMs,
+  getResultHoldMs,
+  getSpinDurationMs,
+} from '../../wheel-page/wheel-settings.ts';
+import { applyDuelLitePerformanceDefaults } from '../../wheel-page/wheel-settings-panel.ts';
+
+export function connectLifeWheelEngine(): void {
+  connectLifeWheel({
+    competition: {
+      isRosterOpen: isCompetitionRosterOpen,
+      ensureDrawQuota: ensureCompetitionDrawQuotaAvailable,
+      isDraftFresh: isCompetitionDraftRunFresh,
+      restartDraftForCurrentSlot: startCompetitionDraftRunForCurrentSlot,
+      validateDraftForStore: validateCompetitionDraftForStore,
+    },
+    draftStorage: {
+      read: () => persistentStore.read(LIFE_WHEEL_RUN_DRAFT_STORAGE_KEY),
+      write: (text) => persistentStore.write(LIFE_WHEEL_RUN_DRAFT_STORAGE_KEY, text),
+      remove: () => persistentStore.remove(LIFE_WHEEL_RUN_DRAFT_STORAGE_KEY),
+    },
+    recordDiagnostic: DiagnosticsModule.record,
+    countUsage: incrementUsageStat,
+    warn,
+  });
+}
+
+export function connectWheelPage(): void {
+  connectLifeWheel({
+    page: {
+      renderAll,
+      renderWheel,
+      spinWheel,
+      showResultCard,
+      stopResultSpeech,
+      primeWheelAudio,
+      playSpinSound,
+      holdDrawButton,
+      holdChoices,
+      beginSpinModeSnapshot,
+      clearSpinModeSnapshot,
+      syncPlayMode,
+      syncStrengthDistributionMode,
+      alert: (message) => window.alert(message),
+      hideExportBox,
+      shouldWaitForAiFreeStrategy,
+      openAiFreeStrategy: showAiFreePostDrawPanel,
+      readForcedOption,
+      clearForcedOption,
+    },
+    timing: {
+      wait: (milliseconds) => new Promise((resolve) => setTimeout(resolve, milliseconds)),
+      preDelayMs: getPreDelayMs,
+      spinDurationMs: getSpinDurationMs,
+      resultHoldMs: getResultHoldMs,
+      choiceDelayMs: getChoiceDelayMs,
+    },
+  });
+  connectTaskView({ renderDebugForceControl });
+  listen('vesk-runtime-entry-ready', prepareWheelAudio);
+  connectModeSwitches({ syncDebugMode, renderAll, renderFlowTree, renderFlowGraph, renderWheelLibrary });
+  connectUsageStats({ renderUsageStats });
+}
+
+export function connectDuelPage(): void {
+  connectDuelLook({
+    refreshDuelModeAfterVisualChange: duelPage.renderDuelMode,
+    applyDuelLitePerformanceDefaults,
+  });
+}

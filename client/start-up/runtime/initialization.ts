@@ -1,0 +1,158 @@
+// The order in which the page comes alive. Each step runs when the one before it is done; a failure stops the
+// sequence, and a new run tries again.
+import { APP_BUILD_VERSION } from '../../../game/base/build.ts';
+import type { JsonRecord } from '../../../game/base/json.ts';
+import { enrichCharacterCardsWithBattleCharacters } from '../../../game/character/records.ts';
+import { buildOptionEffectIndex } from '../../../game/life-wheel/story/option-effects.ts';
+import type { SettingsSlice } from '../../../game/state/settings.ts';
+import { state } from '../../../game/state/state.ts';
+import { loginCard } from '../../login-card/login-card-port.ts';
+import { announce } from '../../platform/page-events.ts';
+import {
+  type CriticalRuntimeData,
+  loadCriticalRuntimeData,
+  loadOptionalRuntimeData,
+  type OptionalRuntimeData,
+} from '../documents/runtime-documents.ts';
+
+/** Everything that the sequence asks of the page's subjects, in the order in which it asks. */
+export interface RuntimeServices {
+  openUpdateNotice(): void;
+
+  readUsageStats(): SettingsSlice['usageStats'];
+  readWheelSettings(): SettingsSlice['wheelSettings'];
+  readDuelVisualSettings(): SettingsSlice['duelVisualSettings'];
+  readDuelCpuDifficulty(): SettingsSlice['duelCpuDifficulty'];
+  readDuelCpuComputeMode(): SettingsSlice['duelCpuComputeMode'];
+  applyDuelVisualSettings(): void;
+  incrementUsageStat(counter: 'pageLoads', options: { global: true }): unknown;
+
+  bindEvents(): void;
+  syncWheelSettingsControls(): void;
+  syncDuelVisualSettingsControls(): void;
+  syncDuelCpuDifficultyControls(): void;
+  syncDebugMode(): void;
+  restoreLifeWheelRunDraft(): boolean;
+  renderAll(): void;
+  restart(): void;
+
+  loadFullApplication(): Promise<unknown>;
+  registerSiteModuleBoundaries(): void;
+  registerDuelModuleBoundaries(): void;
+  buildDuelDomainProfilesAdapter(battleDomains: JsonRecord): JsonRecord;
+  registerAiPromptAssets(rules: JsonRecord, templates: JsonRecord, cardPrompt: JsonRecord): JsonRecord;
+
+  initializeDuelCustomPanel(): void;
+  initializeBattlePage(): void;
+  syncDuelModeIsolation(): void;
+  renderDuelMode(): void;
+  initializeAiNarrativePanel(): void;
+}
+
+const readiness = { buildVersion: APP_BUILD_VERSION, updateNoticeReady: true } as const;
+
+/** Nothing can unbind the page's events, so a repeated run leaves them as they are. */
+let arePageEventsBound = false;
+/** From then on the player may be in the middle of a life: a repeated run goes on behind this point. */
+let isWheelPageOpen = false;
+
+export async function init(services: RuntimeServices): Promise<void> {
+  if (!isWheelPageOpen) await openWheelPage(services);
+  await nextFrame();
+
+  await services.loadFullApplication();
+  services.registerSiteModuleBoundaries();
+  services.registerDuelModuleBoundaries();
+  keepOptionalDocuments(await loadOptionalRuntimeData(), services);
+
+  services.initializeDuelCustomPanel();
+  services.initializeBattlePage();
+  services.syncDuelModeIsolation();
+  services.renderDuelMode();
+  services.initializeAiNarrativePanel();
+
+  loginCard().syncRuntimeReady?.();
+  announce('vesk-runtime-ready', readiness);
+  const officialCards = state.characterCards?.cards;
+  announce('vesk-duel-character-pool-changed', {
+    source: 'runtime-ready',
+    officialCount: Array.isArray(officialCards) ? officialCards.length : 0,
+    customCount: state.customDuelCards.length,
+  });
+}
+
+/** Ends with the wheel ready to be spun; the rest arrives while the player is already playing. */
+async function openWheelPage(services: RuntimeServices): Promise<void> {
+  services.openUpdateNotice();
+  keepCriticalDocuments(await loadCriticalRuntimeData());
+
+  state.usageStats = services.readUsageStats();
+  state.wheelSettings = services.readWheelSettings();
+  state.duelVisualSettings = services.readDuelVisualSettings();
+  state.duelCpuDifficulty = services.readDuelCpuDifficulty();
+  state.duelCpuComputeMode = services.readDuelCpuComputeMode();
+  services.applyDuelVisualSettings();
+  services.incrementUsageStat('pageLoads', { global: true });
+
+  if (!arePageEventsBound) services.bindEvents();
+  arePageEventsBound = true;
+  services.syncWheelSettingsControls();
+  services.syncDuelVisualSettingsControls();
+  services.syncDuelCpuDifficultyControls();
+  services.syncDebugMode();
+  if (services.restoreLifeWheelRunDraft()) services.renderAll();
+  else services.restart();
+
+  isWheelPageOpen = true;
+  loginCard().syncEntryReady?.();
+  announce('vesk-runtime-entry-ready', readiness);
+}
+
+function keepCriticalDocuments(data: CriticalRuntimeData): void {
+  const { mechanisms, calibrationBattles, optionEffects } = data.runtimeFoundation;
+  Object.assign(state, data, { mechanisms, calibrationBattles, optionEffects });
+  state.optionEffectIndex = buildOptionEffectIndex(optionEffects);
+  state.wheelMap = new Map(data.wheels.wheels.map((wheel) => [String(wheel.dbId), wheel]));
+}
+
+function keepOptionalDocuments(data: OptionalRuntimeData, services: RuntimeServices): void {
+  const {
+    handRulesCandidate,
+    duelSpecialCards,
+    duelDomainProfiles: battleDomains,
+    battleSpecialAbilities,
+    ...sameNames
+  } = data;
+  if (state.characterCards)
+    state.characterCards = enrichCharacterCardsWithBattleCharacters(
+      state.characterCards,
+      data.duelCharacterV2,
+    );
+  Object.assign(state, sameNames, {
+    techniqueHandRules: handRulesCandidate,
+    battleCards: duelSpecialCards,
+    duelSpecialCards,
+    battleCharacters: data.duelCharacterV2,
+    battleDomains,
+    battleSpecialAbilities,
+    specialAbilities: battleSpecialAbilities,
+  });
+  state.duelDomainProfiles = services.buildDuelDomainProfilesAdapter(battleDomains);
+  state.aiPromptAssets = services.registerAiPromptAssets(
+    data.aiProviderRules,
+    data.aiPromptTemplates,
+    data.cardPrompt,
+  );
+}
+
+const nextFrame = (): Promise<unknown> => new Promise((resolve) => requestAnimationFrame(resolve));
+
+declare module '../../platform/page-events.ts' {
+  interface PageEvents {
+    /** The wheel page works; the login gate may let the player in. */
+    'vesk-runtime-entry-ready': typeof readiness;
+    /** Everything works. */
+    'vesk-runtime-ready': typeof readiness;
+    'vesk-duel-character-pool-changed': { source: string; officialCount: number; customCount: number };
+  }
+}

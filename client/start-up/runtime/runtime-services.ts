@@ -1,0 +1,69 @@
+// The page's subjects as the start-up sequence asks for them.
+import { restoreLifeWheelRunDraft } from '../../../game/life-wheel/run/drafts.ts';
+import { restart } from '../../../game/life-wheel/run/run.ts';
+import { lookUp } from '../../../game/registry/namespaces.ts';
+import {
+  buildDuelDomainProfilesAdapter,
+  registerDuelModuleBoundaries,
+} from '../../application/duel-wiring.ts';
+import { aiService, duelPage } from '../../application/not-yet-built.ts';
+import { registerSiteModuleBoundaries } from '../../application/site-wiring.ts';
+import { applyDuelVisualSettings, syncDuelVisualSettingsControls } from '../../duel-look/duel-look.ts';
+import {
+  readDuelCpuComputeMode,
+  readDuelCpuDifficulty,
+  readDuelVisualSettings,
+} from '../../duel-look/duel-settings.ts';
+import { bindEvents } from '../../page/page-events-binding.ts';
+import { incrementUsageStat, readUsageStats } from '../../usage/usage-stats.ts';
+import { syncDebugMode } from '../../wheel-page/modes.ts';
+import { renderAll } from '../../wheel-page/render.ts';
+import { readWheelSettings } from '../../wheel-page/wheel-settings.ts';
+import { syncWheelSettingsControls } from '../../wheel-page/wheel-settings-panel.ts';
+import {
+  bindUpdateNoticeEvents,
+  dispatchUpdateNoticeReady,
+  markUpdateNoticeReady,
+} from '../update-notice/runtime-half.ts';
+import { init, type RuntimeServices } from './initialization.ts';
+import { startRuntime } from './runtime-bootstrap.ts';
+import { VESK_LEGACY_APP_ALREADY_BOOTED } from './runtime-core.ts';
+
+const services: RuntimeServices = {
+  ...duelPage,
+  ...aiService,
+  openUpdateNotice() {
+    bindUpdateNoticeEvents();
+    markUpdateNoticeReady();
+    dispatchUpdateNoticeReady();
+  },
+  readUsageStats,
+  readWheelSettings,
+  readDuelVisualSettings,
+  readDuelCpuDifficulty,
+  readDuelCpuComputeMode,
+  applyDuelVisualSettings,
+  syncDuelVisualSettingsControls,
+  incrementUsageStat,
+  bindEvents,
+  syncWheelSettingsControls,
+  syncDebugMode,
+  renderAll,
+  restoreLifeWheelRunDraft,
+  restart,
+  // Without the entry there is no full application to wait for.
+  loadFullApplication: async () => lookUp('__VESK_LOAD_OPTIONAL_MODULES__')?.(),
+  registerSiteModuleBoundaries,
+  registerDuelModuleBoundaries,
+  buildDuelDomainProfilesAdapter,
+  initializeBattlePage: () => void lookUp('VeskBattlePage')?.initialize(),
+};
+
+/** Runs with the last runtime chunk. */
+export function startRuntimeOfThisPage(): void {
+  startRuntime({
+    wasBooted: VESK_LEGACY_APP_ALREADY_BOOTED,
+    registerSiteModuleBoundaries,
+    init: () => init(services),
+  });
+}
