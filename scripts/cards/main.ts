@@ -6,7 +6,7 @@ import { join } from 'node:path';
 import { getBattleCardCandidates } from '../../game/battle-data/ownership.ts';
 import { calculateBattleCardSettlement } from '../../game/battle-data/settlement.ts';
 import type { BattleCharacter } from '../../game/battle-data/types.ts';
-import { calculateDuelCardFinalPreview } from '../../game/duel/cards/final-preview.ts';
+import { calculateDuelCardFinalPreview } from '../../game/duel/cards/numbers/final-preview.ts';
 import type { DuelAction } from '../../game/duel/types.ts';
 import { runBattleSpecialEntry } from '../../game/special-abilities/runtime.ts';
 

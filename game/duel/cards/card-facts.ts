@@ -1,10 +1,10 @@
 // What the words on a card say about it. Its numbers are no facts: they are read where they are needed.
 import type { JsonRecord } from '../../base/json.ts';
 import { authoredText } from '../authored.ts';
+import { type DuelCardTemplateIndex, getDuelCardTemplateIndex } from './faces/template-index.ts';
+import { getDuelCardTemplateForAction } from './faces/templates.ts';
+import { readScalingProfile } from './numbers/scaling-profile.ts';
 import { actionOf, gatherTexts } from './reading.ts';
-import { readScalingProfile } from './scaling-profile.ts';
-import { type DuelCardTemplateIndex, getDuelCardTemplateIndex } from './template-index.ts';
-import { getDuelCardTemplateForAction } from './templates.ts';
 import { createTextMemo, type TextMemo } from './text-memo.ts';
 import type { CardInput } from './types.ts';
 

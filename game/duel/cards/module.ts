@@ -11,35 +11,20 @@ import {
   getDuelCardTemplateFallbackStats,
   getDuelCardTemplateForActionStrict,
   validateDuelCardTemplateSchema,
-} from './audits.ts';
-import { calculateDuelCardBaseEffect } from './base-effect.ts';
+} from './audits/audits.ts';
 import { getDuelCardScalingProfile } from './card-facts.ts';
-import { calculateDuelCardCeCost } from './ce-cost.ts';
-import { getDuelCharacterCombatStats } from './combat-stats.ts';
-import { getDuelCardCopyForAction, mergeDuelCardTemplateWithCopy, normalizeDuelCardCopy } from './copy.ts';
-import { buildDuelCardEffectPreview } from './effect-preview.ts';
-import { calculateDuelCardFinalPreview } from './final-preview.ts';
+import {
+  getDuelCardCopyForAction,
+  mergeDuelCardTemplateWithCopy,
+  normalizeDuelCardCopy,
+} from './faces/copy.ts';
 import {
   getDuelCardAvailabilityMessage,
   getDuelCardRarityLabel,
   getDuelCardRiskLabel,
   getDuelCardTypeDisplayLabel,
   getDuelCardTypeLabel,
-} from './labels.ts';
-import { buildDuelCardNumericPreview } from './numeric-preview.ts';
-import {
-  calculateDuelBlockFromCard,
-  calculateDuelDamageFromCard,
-  calculateDuelDomainPressureFromCard,
-  calculateDuelHealingFromCard,
-} from './outputs.ts';
-import { getDuelEfficiencyCostMultiplier, getDuelRankMultiplier } from './ranks.ts';
-import {
-  dependencies,
-  getDuelCardCopyRules,
-  getDuelCardTemplateRules,
-  getDuelCardTemplates,
-} from './rules.ts';
+} from './faces/labels.ts';
 import {
   buildDuelCardTemplateIndexes,
   getDuelCardTemplateByActionId,
@@ -47,10 +32,29 @@ import {
   getDuelCardTemplateIndex,
   invalidateDuelCardTemplateCache,
   warmDuelCardTemplateCache,
-} from './template-index.ts';
-import { getDuelCardTemplateForAction, normalizeDuelCardTemplate } from './templates.ts';
+} from './faces/template-index.ts';
+import { getDuelCardTemplateForAction, normalizeDuelCardTemplate } from './faces/templates.ts';
+import { buildDuelCardViewModel } from './faces/view-model.ts';
+import { calculateDuelCardBaseEffect } from './numbers/base-effect.ts';
+import { calculateDuelCardCeCost } from './numbers/ce-cost.ts';
+import { getDuelCharacterCombatStats } from './numbers/combat-stats.ts';
+import { calculateDuelCardFinalPreview } from './numbers/final-preview.ts';
+import {
+  calculateDuelBlockFromCard,
+  calculateDuelDamageFromCard,
+  calculateDuelDomainPressureFromCard,
+  calculateDuelHealingFromCard,
+} from './numbers/outputs.ts';
+import { getDuelEfficiencyCostMultiplier, getDuelRankMultiplier } from './numbers/ranks.ts';
+import { buildDuelCardEffectPreview } from './previews/effect-preview.ts';
+import { buildDuelCardNumericPreview } from './previews/numeric-preview.ts';
+import {
+  dependencies,
+  getDuelCardCopyRules,
+  getDuelCardTemplateRules,
+  getDuelCardTemplates,
+} from './rules.ts';
 import { CARD_MODULE_VERSION } from './version.ts';
-import { buildDuelCardViewModel } from './view-model.ts';
 
 const operations = {
   getDuelCardTemplateRules,

@@ -1,7 +1,7 @@
 // What a card costs a fighter, and what it does in his hands.
 import { beforeEach, expect, test } from 'vitest';
 import { duelCardTemplate as cards } from '../../../../game/duel/cards/module.ts';
-import { rankFromVisibleGrade, scoreToDuelRank } from '../../../../game/duel/cards/ranks.ts';
+import { rankFromVisibleGrade, scoreToDuelRank } from '../../../../game/duel/cards/numbers/ranks.ts';
 import { DUEL_RANKS } from '../../../../game/duel/vocabulary.ts';
 
 beforeEach(() => {

@@ -7,7 +7,7 @@ import {
   formatPlainNumber,
   formatScalePercent,
   formatSignedPercent,
-} from '../../../../game/duel/cards/preview-text.ts';
+} from '../../../../game/duel/cards/previews/preview-text.ts';
 
 beforeEach(() => {
   cards.clearDependencies().invalidateDuelCardTemplateCache();

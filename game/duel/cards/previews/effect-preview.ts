@@ -1,19 +1,19 @@
 // A card explained in plain lines: its numbers, its effects, its conditions and its risks.
-import { type JsonRecord, recordOf } from '../../base/json.ts';
-import { readNumber } from '../../base/numbers.ts';
-import type { FighterRecord } from '../../battle-data/ranks.ts';
-import { authoredText } from '../authored.ts';
-import { sanitizeDisplayText } from './copy.ts';
+import { type JsonRecord, recordOf } from '../../../base/json.ts';
+import { readNumber } from '../../../base/numbers.ts';
+import type { FighterRecord } from '../../../battle-data/ranks.ts';
+import { authoredText } from '../../authored.ts';
+import { sanitizeDisplayText } from '../faces/copy.ts';
+import { getDuelCardRiskLabel } from '../faces/labels.ts';
+import { getActionId, inferCardType } from '../faces/templates.ts';
+import { actionOf, distinct, textsOf } from '../reading.ts';
+import type { CardInput } from '../types.ts';
 import { describeDelayedStatuses, describeEffects, describeStatuses } from './effect-lines.ts';
-import { getDuelCardRiskLabel } from './labels.ts';
 import { buildDuelCardNumericPreview, type DuelCardNumericPreview } from './numeric-preview.ts';
 import type { PreviewGroup, PreviewLine } from './preview-lines.ts';
 import { addPreviewLine, formatPlainNumber } from './preview-text.ts';
-import { actionOf, distinct, textsOf } from './reading.ts';
 import { describeSummon } from './summon-lines.ts';
 import { describeTechniqueResources } from './technique-resource-lines.ts';
-import { getActionId, inferCardType } from './templates.ts';
-import type { CardInput } from './types.ts';
 
 type Source = Readonly<JsonRecord>;
 

@@ -1,8 +1,8 @@
 // The stocks of single techniques as a card spends and gains them. Their names and limits are those of the counters.
-import type { JsonRecord } from '../../base/json.ts';
-import { toNumber } from '../../base/numbers.ts';
-import { authoredText } from '../authored.ts';
-import { COUNTER_DEFINITIONS } from '../counters/definitions.ts';
+import type { JsonRecord } from '../../../base/json.ts';
+import { toNumber } from '../../../base/numbers.ts';
+import { authoredText } from '../../authored.ts';
+import { COUNTER_DEFINITIONS } from '../../counters/definitions.ts';
 import type { PreviewLine } from './preview-lines.ts';
 import { formatPlainNumber } from './preview-text.ts';
 

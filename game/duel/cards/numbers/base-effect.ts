@@ -1,11 +1,11 @@
 // A card's own numbers, before any fighter plays it. Battle cards bring coefficients and are settled by the
 // battle data; all other cards grow with three weights of their own.
-import { isRecord, type JsonRecord, recordOf } from '../../base/json.ts';
-import { roundStored, toNumber } from '../../base/numbers.ts';
-import { authoredText } from '../authored.ts';
-import { type CardFacts, factsOf } from './card-facts.ts';
-import { actionOf } from './reading.ts';
-import type { CardInput } from './types.ts';
+import { isRecord, type JsonRecord, recordOf } from '../../../base/json.ts';
+import { roundStored, toNumber } from '../../../base/numbers.ts';
+import { authoredText } from '../../authored.ts';
+import { type CardFacts, factsOf } from '../card-facts.ts';
+import { actionOf } from '../reading.ts';
+import type { CardInput } from '../types.ts';
 
 export interface StandardBaseEffect {
   damage: number;

@@ -1,12 +1,17 @@
 // One flat record with everything that a hand shows of a card.
-import type { JsonRecord } from '../../base/json.ts';
-import { toNumber } from '../../base/numbers.ts';
-import { authoredText } from '../authored.ts';
+import type { JsonRecord } from '../../../base/json.ts';
+import { toNumber } from '../../../base/numbers.ts';
+import { authoredText } from '../../authored.ts';
+import { getDuelCardScalingProfile } from '../card-facts.ts';
+import type { DuelCardCeCostPreview } from '../numbers/ce-cost.ts';
+import { explainCard, previewNumbers } from '../previews/effect-preview.ts';
+import type { DuelCardNumericPreview } from '../previews/numeric-preview.ts';
+import { addPreviewLine, cleanPreviewLines, isReadablePreviewText } from '../previews/preview-text.ts';
+import { actionOf, distinct, textsOf } from '../reading.ts';
+import type { CardInput, DuelCardDisplay, DuelCardTemplate } from '../types.ts';
+import { CARD_MODULE_VERSION } from '../version.ts';
 import { appendBloodManipulationCostCopy } from './blood-copy.ts';
-import { getDuelCardScalingProfile } from './card-facts.ts';
-import type { DuelCardCeCostPreview } from './ce-cost.ts';
 import { getDuelCardCopyForAction, mergeDuelCardTemplateWithCopy, normalizeDisplayTags } from './copy.ts';
-import { explainCard, previewNumbers } from './effect-preview.ts';
 import {
   AVAILABLE_MESSAGE,
   getDuelCardAvailabilityMessage,
@@ -14,12 +19,7 @@ import {
   getDuelCardRiskLabel,
   getDuelCardTypeDisplayLabel,
 } from './labels.ts';
-import type { DuelCardNumericPreview } from './numeric-preview.ts';
-import { addPreviewLine, cleanPreviewLines, isReadablePreviewText } from './preview-text.ts';
-import { actionOf, distinct, textsOf } from './reading.ts';
 import { getDuelCardTemplateForAction } from './templates.ts';
-import type { CardInput, DuelCardDisplay, DuelCardTemplate } from './types.ts';
-import { CARD_MODULE_VERSION } from './version.ts';
 
 type BaseView = Readonly<JsonRecord>;
 

@@ -1,14 +1,14 @@
 // How the card templates line up with the actions that they dress. The two documents are kept by hand and drift
 // apart; these reports say where, and change nothing.
-import { isRecord, type JsonRecord, recordOf } from '../../base/json.ts';
-import { readNumber, roundTo } from '../../base/numbers.ts';
-import { authoredText } from '../authored.ts';
+import { isRecord, type JsonRecord, recordOf } from '../../../base/json.ts';
+import { readNumber, roundTo } from '../../../base/numbers.ts';
+import { authoredText } from '../../authored.ts';
+import { findRawTemplate, getActionId, normalizeDuelCardTemplate } from '../faces/templates.ts';
+import { actionOf, textsOf } from '../reading.ts';
+import { getDuelCardTemplateRules, getDuelCardTemplates } from '../rules.ts';
+import type { CardInput, DuelCardTemplate } from '../types.ts';
+import { CARD_MODULE_VERSION } from '../version.ts';
 import { type AuditedAction, type AuditOptions, collectActions } from './audited-actions.ts';
-import { actionOf, textsOf } from './reading.ts';
-import { getDuelCardTemplateRules, getDuelCardTemplates } from './rules.ts';
-import { findRawTemplate, getActionId, normalizeDuelCardTemplate } from './templates.ts';
-import type { CardInput, DuelCardTemplate } from './types.ts';
-import { CARD_MODULE_VERSION } from './version.ts';
 
 type Source = Readonly<JsonRecord>;
 

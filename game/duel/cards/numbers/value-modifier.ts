@@ -1,6 +1,6 @@
 // By how much a fighter's ranks change what a standard card does. One multiplier serves damage, block, healing
 // and domain pressure alike.
-import { clamp, readNumber, roundStored } from '../../base/numbers.ts';
+import { clamp, readNumber, roundStored } from '../../../base/numbers.ts';
 import type { DuelCardBaseEffect } from './base-effect.ts';
 import type { DuelCombatStats } from './combat-stats.ts';
 

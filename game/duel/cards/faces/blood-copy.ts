@@ -1,9 +1,9 @@
 // Blood cards are paid with cursed energy and with the player's own body. Their faces say with how much.
-import { type JsonRecord, recordOf } from '../../base/json.ts';
-import { readNumber, roundStored, toNumber } from '../../base/numbers.ts';
-import { authoredText } from '../authored.ts';
+import { type JsonRecord, recordOf } from '../../../base/json.ts';
+import { readNumber, roundStored, toNumber } from '../../../base/numbers.ts';
+import { authoredText } from '../../authored.ts';
+import { textsOf } from '../reading.ts';
 import { sanitizeDisplayText } from './copy.ts';
-import { textsOf } from './reading.ts';
 
 type Source = Readonly<JsonRecord>;
 

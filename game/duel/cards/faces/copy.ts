@@ -1,10 +1,10 @@
 // The texts in which a card is shown: its own copy, and where that is silent, its template and its action.
-import { isRecord, type JsonRecord, listOf } from '../../base/json.ts';
-import { authoredText } from '../authored.ts';
-import { actionOf, distinct } from './reading.ts';
-import { getDuelCardCopyRules } from './rules.ts';
+import { isRecord, type JsonRecord, listOf } from '../../../base/json.ts';
+import { authoredText } from '../../authored.ts';
+import { actionOf, distinct } from '../reading.ts';
+import { getDuelCardCopyRules } from '../rules.ts';
+import type { CardInput, DuelCardCopy, DuelCardDisplay } from '../types.ts';
 import { getActionId } from './templates.ts';
-import type { CardInput, DuelCardCopy, DuelCardDisplay } from './types.ts';
 
 type Template = Readonly<JsonRecord> | null | undefined;
 

@@ -1,12 +1,15 @@
 // A card's final numbers for a fighter, all in one record. Standard cards are settled with these very numbers.
-import { isRecord, type JsonRecord } from '../../base/json.ts';
-import { roundStored, toNumber } from '../../base/numbers.ts';
-import type { FighterRecord } from '../../battle-data/ranks.ts';
+import { isRecord, type JsonRecord } from '../../../base/json.ts';
+import { roundStored, toNumber } from '../../../base/numbers.ts';
+import type { FighterRecord } from '../../../battle-data/ranks.ts';
 import {
   type BattleCardSettlement,
   type SettlementOptions,
   settleScaledCard,
-} from '../../battle-data/settlement.ts';
+} from '../../../battle-data/settlement.ts';
+import { type CardFacts, factsOf } from '../card-facts.ts';
+import { actionOf } from '../reading.ts';
+import type { CardInput } from '../types.ts';
 import {
   type DirectBaseEffect,
   isDirectSchemaBattleCard,
@@ -14,7 +17,6 @@ import {
   readStandardEffect,
   type StandardBaseEffect,
 } from './base-effect.ts';
-import { type CardFacts, factsOf } from './card-facts.ts';
 import { type DuelCardCeCostPreview, priceCard } from './ce-cost.ts';
 import { type DuelCombatStats, getDuelCharacterCombatStats } from './combat-stats.ts';
 import {
@@ -23,8 +25,6 @@ import {
   outputsOfDirectCard,
   outputsOfStandardCard,
 } from './outputs.ts';
-import { actionOf } from './reading.ts';
-import type { CardInput } from './types.ts';
 import { buildDuelStandardValueModifierBreakdown } from './value-modifier.ts';
 
 interface FinalNumbers {

@@ -1,5 +1,5 @@
 // How the previews of a card write numbers, and which of their lines may be shown.
-import { readNumber, roundStored } from '../../base/numbers.ts';
+import { readNumber, roundStored } from '../../../base/numbers.ts';
 
 /** Small numbers with up to two decimals, others whole: 3.46, 13. Nothing for what is no number. */
 export function formatPlainNumber(value: unknown): string {

@@ -1,18 +1,18 @@
 // The final numbers of a card with the lines that explain them to the player.
-import { type JsonRecord, recordOf } from '../../base/json.ts';
-import type { FighterRecord } from '../../battle-data/ranks.ts';
-import { buildDirectCardCoefficientPreview } from './coefficient-lines.ts';
+import { type JsonRecord, recordOf } from '../../../base/json.ts';
+import type { FighterRecord } from '../../../battle-data/ranks.ts';
 import {
   calculateDuelCardFinalPreview,
   type DirectFinalPreview,
   type DuelCardFinalPreview,
   type PreviewOptions,
   type StandardFinalPreview,
-} from './final-preview.ts';
+} from '../numbers/final-preview.ts';
+import type { DuelValueModifierFactor } from '../numbers/value-modifier.ts';
+import { actionOf, asArray } from '../reading.ts';
+import type { CardInput } from '../types.ts';
+import { buildDirectCardCoefficientPreview } from './coefficient-lines.ts';
 import { cleanPreviewLines, formatPlainNumber as plain, signOf } from './preview-text.ts';
-import { actionOf, asArray } from './reading.ts';
-import type { CardInput } from './types.ts';
-import type { DuelValueModifierFactor } from './value-modifier.ts';
 
 export type DuelCardNumericPreview = DuelCardFinalPreview & { lines: string[] };
 

@@ -1,7 +1,7 @@
 // What a fighter's texts say about how he fights.
-import type { JsonRecord } from '../../base/json.ts';
-import { gatherTexts } from './reading.ts';
-import { createTextMemo } from './text-memo.ts';
+import type { JsonRecord } from '../../../base/json.ts';
+import { gatherTexts } from '../reading.ts';
+import { createTextMemo } from '../text-memo.ts';
 
 export interface CombatCues {
   isZeroCe: boolean;

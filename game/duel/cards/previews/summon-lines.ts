@@ -1,11 +1,11 @@
 // What a summoning card brings onto the field: the unit, where it stands, who commands it and what it can do.
-import { isRecord, type JsonRecord, recordOf } from '../../base/json.ts';
-import { toNumber } from '../../base/numbers.ts';
-import { authoredText } from '../authored.ts';
+import { isRecord, type JsonRecord, recordOf } from '../../../base/json.ts';
+import { toNumber } from '../../../base/numbers.ts';
+import { authoredText } from '../../authored.ts';
+import { getDuelCardTemplateIndex } from '../faces/template-index.ts';
+import { textsOf } from '../reading.ts';
 import type { PreviewLine } from './preview-lines.ts';
 import { formatPlainNumber as plain } from './preview-text.ts';
-import { textsOf } from './reading.ts';
-import { getDuelCardTemplateIndex } from './template-index.ts';
 
 type Source = Readonly<JsonRecord>;
 

@@ -1,12 +1,12 @@
 // Every action has a complete card face: the one in the document, or one made from what the action says.
-import type { JsonRecord } from '../../base/json.ts';
-import { toNumber } from '../../base/numbers.ts';
-import { includesAny } from '../../base/text.ts';
-import { authoredText } from '../authored.ts';
-import { actionOf, distinct, textsOf } from './reading.ts';
+import type { JsonRecord } from '../../../base/json.ts';
+import { toNumber } from '../../../base/numbers.ts';
+import { includesAny } from '../../../base/text.ts';
+import { authoredText } from '../../authored.ts';
+import { actionOf, distinct, textsOf } from '../reading.ts';
+import type { CardInput, DuelCardTemplate } from '../types.ts';
+import type { CardRarity, CardType } from '../vocabulary.ts';
 import { getDuelCardTemplateByActionId } from './template-index.ts';
-import type { CardInput, DuelCardTemplate } from './types.ts';
-import type { CardRarity, CardType } from './vocabulary.ts';
 
 type Action = Readonly<JsonRecord>;
 

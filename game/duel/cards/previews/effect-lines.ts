@@ -1,11 +1,11 @@
 // What a card's effects say to the player, in the order in which they are told.
-import type { JsonRecord } from '../../base/json.ts';
-import { isRecord } from '../../base/json.ts';
-import { readNumber } from '../../base/numbers.ts';
-import { authoredText } from '../authored.ts';
+import type { JsonRecord } from '../../../base/json.ts';
+import { isRecord } from '../../../base/json.ts';
+import { readNumber } from '../../../base/numbers.ts';
+import { authoredText } from '../../authored.ts';
+import { asArray } from '../reading.ts';
 import type { PreviewGroup, PreviewLine } from './preview-lines.ts';
 import { formatPlainNumber, formatScalePercent, formatSignedPercent, signOf } from './preview-text.ts';
-import { asArray } from './reading.ts';
 
 type Effects = Readonly<JsonRecord>;
 

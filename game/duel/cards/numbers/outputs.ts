@@ -1,8 +1,11 @@
 // What one card does when one fighter plays it: damage, block, healing and pressure on a domain. Page, CPU and
 // settlement all take their numbers from here.
-import { roundStored } from '../../base/numbers.ts';
-import type { FighterRecord } from '../../battle-data/ranks.ts';
-import { type BattleCardSettlement, settleScaledCard } from '../../battle-data/settlement.ts';
+import { roundStored } from '../../../base/numbers.ts';
+import type { FighterRecord } from '../../../battle-data/ranks.ts';
+import { type BattleCardSettlement, settleScaledCard } from '../../../battle-data/settlement.ts';
+import { factsOf } from '../card-facts.ts';
+import { actionOf } from '../reading.ts';
+import type { CardInput } from '../types.ts';
 import {
   type DirectBaseEffect,
   isDirectSchemaBattleCard,
@@ -10,10 +13,7 @@ import {
   readStandardEffect,
   type StandardBaseEffect,
 } from './base-effect.ts';
-import { factsOf } from './card-facts.ts';
 import { getDuelCharacterCombatStats } from './combat-stats.ts';
-import { actionOf } from './reading.ts';
-import type { CardInput } from './types.ts';
 import {
   applyStandardModifier,
   buildDuelStandardValueModifierBreakdown,

@@ -1,8 +1,8 @@
 // The actions against which the card templates are held: general ones, those of domains and those of trials.
-import { isRecord, type JsonRecord, recordOf } from '../../base/json.ts';
-import { authoredText } from '../authored.ts';
-import { asArray } from './reading.ts';
-import { readState } from './rules.ts';
+import { isRecord, type JsonRecord, recordOf } from '../../../base/json.ts';
+import { authoredText } from '../../authored.ts';
+import { asArray } from '../reading.ts';
+import { readState } from '../rules.ts';
 
 /** Each document may be handed in; otherwise the loaded one is read. */
 export interface AuditOptions {
