@@ -8,6 +8,7 @@ export default defineConfig({
     isolate: false,
     unstubGlobals: true,
     restoreMocks: true,
+    slowTestThreshold: 5000,
     testTimeout: 30_000, // a busy machine is slow, not wrong
     hookTimeout: 30_000,
   },

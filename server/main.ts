@@ -28,7 +28,11 @@ server.on('listening', () => {
   if (adminEntryPath()) process.stdout.write(`管理员入口（仅可使用一次）：${origin}${adminEntryPath()}\n`);
 });
 server.on('error', (error: NodeJS.ErrnoException) => {
-  if (error.code === 'EADDRINUSE' && settings.port === undefined) server.listen(0, '127.0.0.1');
-  else throw error;
+  if (error.code !== 'EADDRINUSE') throw error;
+  if (settings.port === undefined) server.listen(0, '127.0.0.1');
+  else {
+    process.stderr.write(`端口 ${settings.port} 已被占用，请用 PORT 另选一个。\n`);
+    process.exitCode = 1;
+  }
 });
 server.listen(settings.port ?? 8080, '127.0.0.1');

@@ -6,6 +6,7 @@ import { announce, listen } from '../platform/page-events.ts';
 import { applyLiteMode, isLiteModeStored } from './lite-mode.ts';
 import { type EntryReason, requestRuntime } from './runtime-request.ts';
 import { beginGuestSession, endGuestSession, hasEntered, restoreSession, session } from './session.ts';
+import { type GateStatusStyle, setGateStatus } from './status-line.ts';
 
 const CHOOSE = '请选择登录方式。';
 const NOTICE_LOADS = '正在加载公告，请稍等。';
@@ -160,14 +161,9 @@ function setControlsDisabled(disabled: boolean): void {
   for (const id of entryControls) byId(id)?.toggleAttribute('disabled', disabled);
 }
 
-function setStatus(message: string, style?: 'error-text' | 'login-card-status-loading'): void {
-  const line = byId('loginCardStatus');
-  if (!line) return;
-  line.textContent = message;
-  line.classList.toggle('error-text', style === 'error-text');
-  line.classList.toggle('login-card-status-loading', style === 'login-card-status-loading');
+function setStatus(message: string, style?: GateStatusStyle): void {
   // On a short screen the line may lie above the way that was tapped.
-  line.scrollIntoView?.({ block: 'nearest' });
+  setGateStatus(message, style)?.scrollIntoView?.({ block: 'nearest' });
 }
 
 /** Without a notice on the page the runtime's own readiness counts. */

@@ -1,5 +1,5 @@
-// The page's tabs: a click on a tab shows its panel. Only a whole click counts, so that a swipe along the rail
-// of tabs changes nothing.
+// The page's tabs while nobody has bound them: the full application can load before the runtime, and then a click on
+// a tab still shows its panel. Only a whole click counts, so that a swipe along the rail of tabs changes nothing.
 import { lookUp, publish } from '../../game/registry/namespaces.ts';
 
 export function installLegacyTabBridge(): void {

@@ -1,5 +1,6 @@
 // The pure functions of this room as `VeskCharacter` offers them by name, in three modules.
 import { decodeBase64Url, encodeBase64Url } from '../base/base64.ts';
+import * as lookups from './lookups.ts';
 import * as panelStats from './panel-stats.ts';
 import * as powerCode from './power-code.ts';
 import * as profile from './profile.ts';
@@ -48,17 +49,17 @@ export const helperModules = [
       normalizeCharacterBaseStats: profile.normalizeCharacterBaseStats,
       normalizeSelectedLibrary: profile.normalizeSelectedLibrary,
       normalizeCharacterProfile: profile.normalizeCharacterProfile,
-      getCharacterCards: profile.getCharacterCards,
-      sortCharacterCardsByName: profile.sortCharacterCardsByName,
-      lookupCharacterById: profile.lookupCharacterById,
-      lookupCharacterByName: profile.lookupCharacterByName,
-      lookupCharacter: profile.lookupCharacter,
-      getMechanismCards: profile.getMechanismCards,
-      lookupMechanismById: profile.lookupMechanismById,
-      lookupMechanismByName: profile.lookupMechanismByName,
-      lookupMechanism: profile.lookupMechanism,
-      matchMechanismsForText: profile.matchMechanismsForText,
-      matchMechanismsForProfile: profile.matchMechanismsForProfile,
+      getCharacterCards: lookups.getCharacterCards,
+      sortCharacterCardsByName: lookups.sortCharacterCardsByName,
+      lookupCharacterById: lookups.lookupCharacterById,
+      lookupCharacterByName: lookups.lookupCharacterByName,
+      lookupCharacter: lookups.lookupCharacter,
+      getMechanismCards: lookups.getMechanismCards,
+      lookupMechanismById: lookups.lookupMechanismById,
+      lookupMechanismByName: lookups.lookupMechanismByName,
+      lookupMechanism: lookups.lookupMechanism,
+      matchMechanismsForText: lookups.matchMechanismsForText,
+      matchMechanismsForProfile: lookups.matchMechanismsForProfile,
       normalizeMechanismSourceTags: profile.normalizeMechanismSourceTags,
     },
   },

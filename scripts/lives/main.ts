@@ -1,7 +1,4 @@
-// npm run lives -- --count 10000 --seed 7
-// Lives thousands of lives on all cores and reports on them; a life that breaks off names its seed.
-// npm run lives -- --read 5 --with 咒灵 --with 科兰迪决战时期
-// Tells five lives whole, here five in which both texts come up.
+// Lives thousands of lives on all cores and reports on them, or tells a few of them whole.
 import { availableParallelism } from 'node:os';
 import { parseArgs } from 'node:util';
 import { isMainThread, parentPort, Worker, workerData } from 'node:worker_threads';
@@ -10,6 +7,11 @@ import type { WheelsDocument } from '../../game/life-wheel/types.ts';
 import { type Census, countLife, createCensus, mergeCensus } from './census.ts';
 import { type Life, liveLife, openDocuments, readDocument } from './life.ts';
 import { describeCensus, tellLife } from './report.ts';
+
+const USAGE = `npm run lives -- --count 10000 --seed 7
+  Lives ten thousand lives and reports on them; a life that breaks off names its seed.
+npm run lives -- --read 5 --with 咒灵 --with 科兰迪决战时期
+  Tells five lives whole, here five in which both texts come up.`;
 
 /** An audit takes three times as long as the life itself, so only one life in so many keeps it. */
 const AUDITED = 20;
@@ -33,8 +35,10 @@ async function runAll(): Promise<void> {
       read: { type: 'string', default: '0' },
       with: { type: 'string', multiple: true, default: [] },
       cores: { type: 'string', default: String(availableParallelism()) },
+      help: { type: 'boolean', default: false },
     },
   });
+  if (values.help) return print(USAGE);
   const [count, seed, read, cores] = [values.count, values.seed, values.read, values.cores].map(Number) as [
     number,
     number,

@@ -3,13 +3,13 @@
 import { describeError, messageOf } from '../../../game/base/errors.ts';
 import { isRecord, type JsonRecord } from '../../../game/base/json.ts';
 import { clamp, toNumber } from '../../../game/base/numbers.ts';
+import { setEntryLoginStatus } from '../../login-gate/status-line.ts';
 import { resolveOfficialApiUrl } from '../../platform/app-platform.ts';
 import { fetchWithin, readJsonBody, withinTime } from '../../platform/http.ts';
 import { isNativeCapacitorRuntime } from '../../platform/native-bridges.ts';
 import { announce } from '../../platform/page-events.ts';
 import { sessionStore } from '../../platform/storage.ts';
 import { once } from '../once.ts';
-import { setEntryLoginStatus } from './gate-status.ts';
 
 const BOOTSTRAP_ADMISSION_MAX_WAIT_MS = 120_000;
 const BOOTSTRAP_REQUEST_TIMEOUT_MS = 12_000;

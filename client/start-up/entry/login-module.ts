@@ -2,10 +2,10 @@
 // tap is carried out instead of lost.
 import { describeError } from '../../../game/base/errors.ts';
 import { loginCard } from '../../login-card/login-card-port.ts';
+import { setEntryLoginStatus } from '../../login-gate/status-line.ts';
 import { fetchCodeAhead, siteFileAddress, siteModules } from '../code/site-files.ts';
 import { once } from '../once.ts';
 import { ensureBootstrapAdmission } from './admission.ts';
-import { setEntryLoginStatus } from './gate-status.ts';
 
 export interface LoginCardSiteModule {
   LoginCardModule: { initialize(): unknown };

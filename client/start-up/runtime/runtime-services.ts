@@ -14,7 +14,7 @@ import {
   readDuelCpuDifficulty,
   readDuelVisualSettings,
 } from '../../duel-look/duel-settings.ts';
-import { bindEvents } from '../../page/page-events-binding.ts';
+import { bindEvents } from '../../page/bind-events.ts';
 import { incrementUsageStat, readUsageStats } from '../../usage/usage-stats.ts';
 import { syncDebugMode } from '../../wheel-page/modes.ts';
 import { renderAll } from '../../wheel-page/render.ts';

@@ -1,12 +1,8 @@
 import { expect, test } from 'vitest';
 import { inferHandTagsFromKeywords } from '../../../game/character/hand-tags/hand-tag-keywords.ts';
 import { specialHandTagRegistry } from '../../../game/character/hand-tags/hand-tags.ts';
-import {
-  lookupCharacter,
-  matchMechanismsForText,
-  normalizeCharacterProfile,
-  splitCharacterList,
-} from '../../../game/character/profile.ts';
+import { lookupCharacter, matchMechanismsForText } from '../../../game/character/lookups.ts';
+import { normalizeCharacterProfile, splitCharacterList } from '../../../game/character/profile.ts';
 import { publish } from '../../../game/registry/namespaces.ts';
 
 test('nothing becomes a whole, ordinary character', () => {

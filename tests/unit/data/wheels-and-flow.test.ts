@@ -33,7 +33,10 @@ describe('the wheels', () => {
     expect(VeskLifeWheelData.validateWheelData(wheels)).toMatchObject({ ok: true, wheelCount: 157 });
     const ids = wheels.wheels.map((wheel) => Number(wheel.dbId));
     expect(ids).toEqual(ids.toSorted((left, right) => left - right));
-    expect(wheels.wheels.flatMap((wheel) => wheel.items)).toHaveLength(816);
+    const options = wheels.wheels.flatMap((wheel) => wheel.items).length;
+    expect(options, 'Options in all. You added or dropped one on purpose? Write the new number here.').toBe(
+      816,
+    );
   });
 
   test('offer different answers, and weights that can be read', () => {

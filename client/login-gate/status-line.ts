@@ -1,0 +1,17 @@
+// The login gate's status line. The start-up writes it until the login module has loaded, from then on the gate.
+
+export type GateStatusStyle = 'error-text' | 'login-card-status-loading';
+
+/** The start-up's word: it waits, or something went wrong. */
+export function setEntryLoginStatus(message: string, isError = false): void {
+  setGateStatus(message, isError ? 'error-text' : 'login-card-status-loading');
+}
+
+export function setGateStatus(message: string, style?: GateStatusStyle): HTMLElement | null {
+  const line = document.getElementById('loginCardStatus');
+  if (!line) return null;
+  line.textContent = message;
+  line.classList.toggle('error-text', style === 'error-text');
+  line.classList.toggle('login-card-status-loading', style === 'login-card-status-loading');
+  return line;
+}
