@@ -1,4 +1,4 @@
-// node scripts/run.mjs cards [documents folder]
+// node scripts/run.mjs card-speed [documents folder]
 // How many cards one core previews, settles, judges and deals in a second. The CPU asks for all of it while the
 // player waits.
 import { readFileSync } from 'node:fs';
