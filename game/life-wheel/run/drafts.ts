@@ -56,16 +56,13 @@ export function buildLifeWheelRunDraftPayload() {
 
 /** Writes the life down. Not during a draw: the next save after it holds the result. */
 export function saveLifeWheelRunDraft(): boolean {
-  if (!state.wheels || !state.flow || state.isSpinning) return false;
+  const storage = lifeWheelPorts.draftStorage;
+  if (!storage || !state.wheels || !state.flow || state.isSpinning) return false;
   const draft = buildLifeWheelRunDraftPayload();
-  return writeDraft(draft) || writeDraft(withoutAudits(draft));
+  return storage.write(JSON.stringify(draft)) || storage.write(JSON.stringify(withoutAudits(draft)));
 }
 
 type Draft = ReturnType<typeof buildLifeWheelRunDraftPayload>;
-
-function writeDraft(draft: Draft): boolean {
-  return lifeWheelPorts.draftStorage?.write(JSON.stringify(draft)) ?? false;
-}
 
 /** Free actions stand again in the audit of every later draw: a life full of them outgrows a browser's storage. */
 function withoutAudits(draft: Draft): Draft {
