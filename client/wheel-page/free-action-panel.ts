@@ -62,7 +62,11 @@ const WHAT_FOLLOWS = '确认后：当前已抽中结果保持不变；行动策�
 function buildAiFreeMarkup({ text, index = 0 }: WheelDrawResult): Markup {
   const color = colorForIndex(index);
   return html`<section id="aiFreePanel" class="strategy ledger enamel" aria-labelledby="aiFreeTitle" tabindex="-1">
-    <header><h2 id="aiFreeTitle">行动策略（AI辅助）</h2><p class="help">已先完成本节点抽取；你的行动策略只影响后续权重。</p></header>
+    <header>
+      <h2 id="aiFreeTitle">行动策略<small>（AI辅助）</small></h2>
+      <button type="button" class="link" data-opens-sheet="settings">转盘设置</button>
+      <p class="help">已先完成本节点抽取；你的行动策略只影响后续权重。</p>
+    </header>
     <fieldset>
       <div class="form one">
         <p class="anchor line ${isDeepColor(color) && 'deep'}" style="--c: ${color}"><span>当前结果（合法主线）</span><b id="aiFreeAnchorText" data-ai-free-anchor-index="${index}">${normalizeAiFreeText(text)}</b></p>
@@ -91,7 +95,7 @@ function bindAiFreeControl(panel: AiFreePanel): void {
     const button = target instanceof Element ? target.closest('button') : null;
     const preset = AI_FREE_PRESETS.find(({ id }) => id === button?.dataset.aiFreePreset);
     if (preset) applyAiFreePreset(panel, preset.text);
-    else if (button) void applyAiFreeSelection(panel);
+    else if (button?.id === 'aiFreeApplyBtn') void applyAiFreeSelection(panel);
   });
   showAnalysis(panel, {}, { status: 'idle' });
   // The draw button, which had the keyboard, rests now.
@@ -187,6 +191,9 @@ async function applyAiFreeSelection(panel: AiFreePanel): Promise<void> {
     showStatus(panel, message, true);
     showAnalysis(panel, { text }, { status: 'error', message });
     controls.disabled = false;
+    // While it rested, the button lost the keyboard.
+    if (document.activeElement === document.body)
+      panel.root.querySelector<HTMLElement>('#aiFreeApplyBtn')?.focus();
   });
   if (!influence || !isWaiting(panel)) return;
   closeAiFreePanel();

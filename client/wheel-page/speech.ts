@@ -30,11 +30,16 @@ const isChinese: readonly ((voice: SpeechSynthesisVoice) => boolean)[] = [
   ({ name }) => /chinese|mandarin|中文|普通话/i.test(name),
 ];
 
-/** Remembered once found; some devices tell their voices late. Without one the device reads as it likes. */
+/**
+ * Remembered once found, as long as the device keeps it: some tell their voices late, or all of them anew. Without one
+ * the device reads as it likes.
+ */
 function getChineseSpeechVoice(): SpeechSynthesisVoice | null {
   const voices = speechSynthesis.getVoices();
-  state.speechVoice ??= isChinese.map((fits) => voices.find(fits)).find(Boolean) ?? null;
-  return voices.find((voice) => voice === state.speechVoice) ?? null;
+  const remembered = voices.find((voice) => voice === state.speechVoice);
+  const voice = remembered ?? isChinese.map((fits) => voices.find(fits)).find(Boolean) ?? null;
+  state.speechVoice = voice;
+  return voice;
 }
 
 /** Marks and brackets become the pauses that a reader makes. */

@@ -149,25 +149,26 @@ test('the grade is confirmed, and a death is told on its ticket', async ({ page 
 });
 
 test('texts from outside stay texts, and long words stay on the page', async ({ page }) => {
-  const word = 'W'.repeat(60);
-  await page.route('**/data/wheels.json*', async (route) => {
+  const foreign = `\\"<img src=x onerror=alert(1)>${'W'.repeat(60)}`;
+  await page.route(/data\/(wheels|flow-v1-candidate)\.json/, async (route) => {
     const response = await route.fetch();
-    const document = await response.json();
-    for (const wheel of document.wheels)
-      for (const item of wheel.items) item.text = `${item.text}"<img src=x onerror=alert(1)>${word}`;
-    await route.fulfill({ response, json: document });
+    const body = (await response.text()).replace(/"(text|title)": ?"[^"]+/g, `$&${foreign}`);
+    await route.fulfill({ response, body });
   });
-  const life = saveLifeAt(asks('帐落下时你在哪里'));
-  await openWheel(page, { life, settings: { ...FAST, resultHoldMs: 1200 } });
+  await openWheel(page, { settings: { ...FAST, resultHoldMs: 4000 } });
+  const expectNothingToStickOut = async (): Promise<void> => {
+    const edges = await page
+      .locator('#resultCard *, #lastStop, #currentTitle *, #resultLog *, #stateList *')
+      .evaluateAll((parts) => parts.map((part) => part.getBoundingClientRect().right));
+    expect(Math.max(...edges)).toBeLessThanOrEqual(page.viewportSize()?.width ?? 0);
+  };
   await drawButton(page).click();
   await expect(page.locator('#resultCard h2')).toContainText('<img src=x');
-  const widest = () =>
-    page
-      .locator('#resultCard h2 *, #lastStop, #currentTitle, #resultLog *')
-      .evaluateAll((parts) => Math.max(...parts.map((part) => part.getBoundingClientRect().right)));
-  expect(await widest()).toBeLessThanOrEqual(page.viewportSize()?.width ?? 0);
+  await expectNothingToStickOut();
   await expect(page.locator('#lastStop')).toContainText('<img src=x');
-  expect(await widest()).toBeLessThanOrEqual(page.viewportSize()?.width ?? 0);
+  await page.getByRole('button', { name: /状态$/ }).click();
+  await expect(page.locator('#stateList')).toContainText('<img src=x');
+  await expectNothingToStickOut();
   await expect(page.locator('#run img, #results img')).toHaveCount(0);
 });
 

@@ -54,6 +54,8 @@ test('the life waits after a draw until a strategy is written beside its result'
   expect(page.find('#drawBtn').textContent).toBe('等待策略');
   expect(page.find('#aiFreeAnchorText').textContent).toBe(RESULT);
   expect(page.analysis()).toContain('填写行动策略后');
+  page.find<HTMLElement>('#aiFreePanel [data-opens-sheet]').click(); // looking something up confirms nothing
+  expect(page.status()).toContain('确认后：');
   page.confirm();
   expect(page.status()).toBe('先写一段行动策略，或点击快速策略按钮。');
   expect([page.request.mock.calls.length, page.state.records.length]).toEqual([0, 0]);

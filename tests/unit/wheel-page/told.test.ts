@@ -88,9 +88,12 @@ test('results queue up in a Chinese voice; a silent player hears nothing', () =>
   speakResult('是');
   speakResult('  ');
   expect(speak.mock.calls).toEqual([[expect.objectContaining({ text: '是', voice: voices[1] })]]);
+  voices[1] = { lang: 'zh-CN', name: 'Li' }; // the device tells its voices anew
+  speakResult('否');
+  expect(speak).toHaveBeenLastCalledWith(expect.objectContaining({ voice: voices[1] }));
   state.wheelSettings = { speechEnabled: false } as typeof state.wheelSettings;
   speakResult('否');
-  expect(speak).toHaveBeenCalledOnce();
+  expect(speak).toHaveBeenCalledTimes(2);
 });
 
 test.each([
