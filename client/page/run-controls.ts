@@ -24,10 +24,10 @@ import {
   handleFeedbackContactClick,
   handleRestartButtonClick,
 } from '../review/debug-entry.ts';
-import { isDrawModeInteractionLocked } from '../wheel-page/mode-lock.ts';
-import { syncPlayMode } from '../wheel-page/modes.ts';
 import { renderAll } from '../wheel-page/render.ts';
-import { bindWheelSettingsControls } from '../wheel-page/wheel-settings-panel.ts';
+import { isDrawModeInteractionLocked } from '../wheel-page/settings/mode-lock.ts';
+import { syncPlayMode } from '../wheel-page/settings/modes.ts';
+import { bindWheelSettingsControls } from '../wheel-page/settings/wheel-settings-panel.ts';
 import { els } from './elements.ts';
 import { onChange, onClick } from './handlers.ts';
 

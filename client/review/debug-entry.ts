@@ -9,7 +9,7 @@ import {
   refreshAfterDebugModeChange,
 } from '../competition/mode-switches.ts';
 import { els } from '../page/elements.ts';
-import { syncDebugMode } from '../wheel-page/modes.ts';
+import { syncDebugMode } from '../wheel-page/settings/modes.ts';
 
 type Gesture = typeof state.mobileDebugGesture;
 export type GestureAction = Gesture['phase'];

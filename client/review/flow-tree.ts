@@ -22,7 +22,7 @@ import {
 import { state } from '../../game/state/state.ts';
 import { els } from '../page/elements.ts';
 import { html, type Markup, show } from '../page/markup.ts';
-import { trimWeight } from '../wheel-page/wheel-svg.ts';
+import { trimWeight } from '../wheel-page/disc/wheel-svg.ts';
 import { PARADE_BRANCHES } from './parade-branches.ts';
 
 export function renderFlowTree(): void {

@@ -4,7 +4,7 @@ import type { CurrentTask } from '../../game/life-wheel/types.ts';
 import { state } from '../../game/state/state.ts';
 import { els } from '../page/elements.ts';
 import { html, show } from '../page/markup.ts';
-import { formatWeightDebug } from '../wheel-page/wheel-svg.ts';
+import { formatWeightDebug } from '../wheel-page/disc/wheel-svg.ts';
 import { renderDebugEntryEditor } from './entry-editor.ts';
 
 export function renderDebugForceControl(task: CurrentTask | null): void {

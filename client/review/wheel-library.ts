@@ -7,7 +7,7 @@ import { getConfiguredWheelIds } from '../../game/review/configured-wheels.ts';
 import { state } from '../../game/state/state.ts';
 import { els } from '../page/elements.ts';
 import { html, type Markup, show } from '../page/markup.ts';
-import { trimWeight } from '../wheel-page/wheel-svg.ts';
+import { trimWeight } from '../wheel-page/disc/wheel-svg.ts';
 
 const GRADE_WHEEL_ID = 142;
 

@@ -7,14 +7,14 @@ import { getStateSummaryRows } from '../../game/records/state-summary.ts';
 import { state } from '../../game/state/state.ts';
 import { els } from '../page/elements.ts';
 import { html, show } from '../page/markup.ts';
-import { renderFacts } from './facts.ts';
-import { isDrawModeInteractionLocked, syncDrawModeControlLock } from './mode-lock.ts';
-import { closeResult, EMPTY_RESULT_CARD } from './result-card.ts';
-import { renderResults } from './result-log.ts';
-import { renderStrength } from './strength-panel.ts';
-import { renderCurrentTask } from './task-view.ts';
-import { renderUsageStats } from './usage-panel.ts';
-import { buildWheelMarkup } from './wheel-svg.ts';
+import { buildWheelMarkup } from './disc/wheel-svg.ts';
+import { closeResult, EMPTY_RESULT_CARD } from './results/result-card.ts';
+import { renderResults } from './results/result-log.ts';
+import { isDrawModeInteractionLocked, syncDrawModeControlLock } from './settings/mode-lock.ts';
+import { renderFacts } from './state/facts.ts';
+import { renderStrength } from './state/strength-panel.ts';
+import { renderUsageStats } from './state/usage-panel.ts';
+import { renderCurrentTask } from './tasks/task-view.ts';
 
 export function renderAll(): void {
   whileRunStandsStill(() => {

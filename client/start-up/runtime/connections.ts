@@ -28,28 +28,28 @@ import {
   renderWheelLibrary,
 } from '../../review/debug-views.ts';
 import { connectUsageStats, incrementUsageStat } from '../../usage/usage-stats.ts';
-import { holdDrawButton } from '../../wheel-page/draw-button.ts';
-import { showAiFreePostDrawPanel } from '../../wheel-page/free-action-panel.ts';
+import { spinWheel } from '../../wheel-page/disc/spin.ts';
+import { playSpinSound, prepareWheelAudio, primeWheelAudio } from '../../wheel-page/disc/tick-sound.ts';
+import { renderAll, renderWheel } from '../../wheel-page/render.ts';
+import { showResultCard } from '../../wheel-page/results/result-card.ts';
+import { stopResultSpeech } from '../../wheel-page/results/speech.ts';
 import {
   beginSpinModeSnapshot,
   clearSpinModeSnapshot,
   syncStrengthDistributionMode,
-} from '../../wheel-page/mode-lock.ts';
-import { syncDebugMode, syncPlayMode } from '../../wheel-page/modes.ts';
-import { renderAll, renderWheel } from '../../wheel-page/render.ts';
-import { showResultCard } from '../../wheel-page/result-card.ts';
-import { stopResultSpeech } from '../../wheel-page/speech.ts';
-import { spinWheel } from '../../wheel-page/spin.ts';
-import { connectTaskView, holdChoices } from '../../wheel-page/task-view.ts';
-import { playSpinSound, prepareWheelAudio, primeWheelAudio } from '../../wheel-page/tick-sound.ts';
-import { renderUsageStats } from '../../wheel-page/usage-panel.ts';
+} from '../../wheel-page/settings/mode-lock.ts';
+import { syncDebugMode, syncPlayMode } from '../../wheel-page/settings/modes.ts';
 import {
   getChoiceDelayMs,
   getPreDelayMs,
   getResultHoldMs,
   getSpinDurationMs,
-} from '../../wheel-page/wheel-settings.ts';
-import { applyDuelLitePerformanceDefaults } from '../../wheel-page/wheel-settings-panel.ts';
+} from '../../wheel-page/settings/wheel-settings.ts';
+import { applyDuelLitePerformanceDefaults } from '../../wheel-page/settings/wheel-settings-panel.ts';
+import { renderUsageStats } from '../../wheel-page/state/usage-panel.ts';
+import { holdDrawButton } from '../../wheel-page/tasks/draw-button.ts';
+import { showAiFreePostDrawPanel } from '../../wheel-page/tasks/free-action-panel.ts';
+import { connectTaskView, holdChoices } from '../../wheel-page/tasks/task-view.ts';
 
 export function connectLifeWheelEngine(): void {
   connectLifeWheel({

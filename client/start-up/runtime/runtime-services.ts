@@ -16,10 +16,10 @@ import {
 } from '../../duel-look/duel-settings.ts';
 import { bindEvents } from '../../page/bind-events.ts';
 import { incrementUsageStat, readUsageStats } from '../../usage/usage-stats.ts';
-import { syncDebugMode } from '../../wheel-page/modes.ts';
 import { renderAll } from '../../wheel-page/render.ts';
-import { readWheelSettings } from '../../wheel-page/wheel-settings.ts';
-import { syncWheelSettingsControls } from '../../wheel-page/wheel-settings-panel.ts';
+import { syncDebugMode } from '../../wheel-page/settings/modes.ts';
+import { readWheelSettings } from '../../wheel-page/settings/wheel-settings.ts';
+import { syncWheelSettingsControls } from '../../wheel-page/settings/wheel-settings-panel.ts';
 import {
   bindUpdateNoticeEvents,
   dispatchUpdateNoticeReady,

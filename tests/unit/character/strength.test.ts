@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest';
-import { renderInstantCombatProfile } from '../../../client/wheel-page/instant-combat-card.ts';
+import { renderInstantCombatProfile } from '../../../client/wheel-page/state/instant-combat-card.ts';
 import {
   buildDisruptionUnit,
   classifyInstantCombatPool,

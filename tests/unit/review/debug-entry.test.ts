@@ -20,7 +20,7 @@ async function openPage(card: LoginCard & { hasSession?: boolean } = {}, width =
   const entry = await import('../../../client/review/debug-entry.ts');
   const { state } = await import('../../../game/state/state.ts');
   const { connectModeSwitches } = await import('../../../client/competition/mode-switches.ts');
-  const { syncDebugMode } = await import('../../../client/wheel-page/modes.ts');
+  const { syncDebugMode } = await import('../../../client/wheel-page/settings/modes.ts');
   connectModeSwitches({ syncDebugMode });
   const tap = (action: 'restart' | 'feedback' | 'lifeFile', times: number): void => {
     for (let count = 0; count < times; count += 1) entry.trackMobileDebugGesture(action);

@@ -1,7 +1,7 @@
 // The wheel is a station clock: the hub tells the time of this life, and around the disc stands its last hour, one
 // cell a result, the newest at the nail.
-import { html, type Markup } from '../page/markup.ts';
-import { formatTime, getTimeOfNextStop, getVisibleRecords, toStops } from './stops.ts';
+import { html, type Markup } from '../../page/markup.ts';
+import { formatTime, getTimeOfNextStop, getVisibleRecords, toStops } from '../results/stops.ts';
 
 const CELLS = 60;
 

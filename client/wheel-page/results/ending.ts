@@ -1,13 +1,13 @@
 // The end of a life is printed on one ticket: a bar for every result, the rarer the wider; the grade; what became of
 // the character and what is said of them; and the ways to keep it.
-import { clamp, roundTo } from '../../game/base/numbers.ts';
-import { getCurrentTechniqueText } from '../../game/life-wheel/abilities/technique-profiles.ts';
-import { getEffectiveIdentity } from '../../game/life-wheel/answers.ts';
-import type { WheelRecord } from '../../game/life-wheel/result-types.ts';
-import { isCombatPowerExportAllowedForCurrentMode } from '../../game/life-wheel/run/run-profile.ts';
-import type { EndTask } from '../../game/life-wheel/types.ts';
-import { state } from '../../game/state/state.ts';
-import { html, type Markup } from '../page/markup.ts';
+import { clamp, roundTo } from '../../../game/base/numbers.ts';
+import { getCurrentTechniqueText } from '../../../game/life-wheel/abilities/technique-profiles.ts';
+import { getEffectiveIdentity } from '../../../game/life-wheel/answers.ts';
+import type { WheelRecord } from '../../../game/life-wheel/result-types.ts';
+import { isCombatPowerExportAllowedForCurrentMode } from '../../../game/life-wheel/run/run-profile.ts';
+import type { EndTask } from '../../../game/life-wheel/types.ts';
+import { state } from '../../../game/state/state.ts';
+import { html, type Markup } from '../../page/markup.ts';
 import { say } from './said.ts';
 import { formatTime, getVisibleRecords, START_TIME, toStops } from './stops.ts';
 

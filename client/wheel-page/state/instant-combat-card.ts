@@ -1,12 +1,12 @@
 // The card that tells how strong the character of this life is in a fight right now.
-import { formatNumber } from '../../game/base/format.ts';
-import { clamp } from '../../game/base/numbers.ts';
+import { formatNumber } from '../../../game/base/format.ts';
+import { clamp } from '../../../game/base/numbers.ts';
 import {
   formatInstantVisibleGradeLabel,
   type InstantCombatProfile,
-} from '../../game/character/strength/combat-profile.ts';
-import type { CombatAxis } from '../../game/character/strength/mechanisms.ts';
-import { html, type Markup } from '../page/markup.ts';
+} from '../../../game/character/strength/combat-profile.ts';
+import type { CombatAxis } from '../../../game/character/strength/mechanisms.ts';
+import { html, type Markup } from '../../page/markup.ts';
 
 const AXES: readonly { axis: CombatAxis; label: string; note: string }[] = [
   { axis: 'vesk', label: '玄契', note: '咒力总量为底，操纵/效率放大或衰减。' },

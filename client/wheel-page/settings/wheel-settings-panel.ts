@@ -1,11 +1,11 @@
 // The controls of the wheel's settings. Every change counts and is kept at once.
-import { DEFAULT_WHEEL_SETTINGS, WHEEL_SETTING_LIMITS } from '../../game/life-wheel/constants.ts';
-import type { WheelSettings } from '../../game/state/settings.ts';
-import { state } from '../../game/state/state.ts';
-import { els } from '../page/elements.ts';
-import { onClick } from '../page/handlers.ts';
-import { stopResultSpeech } from './speech.ts';
-import { stopSpinSound } from './tick-sound.ts';
+import { DEFAULT_WHEEL_SETTINGS, WHEEL_SETTING_LIMITS } from '../../../game/life-wheel/constants.ts';
+import type { WheelSettings } from '../../../game/state/settings.ts';
+import { state } from '../../../game/state/state.ts';
+import { els } from '../../page/elements.ts';
+import { onClick } from '../../page/handlers.ts';
+import { stopSpinSound } from '../disc/tick-sound.ts';
+import { stopResultSpeech } from '../results/speech.ts';
 import {
   normalizeWheelSettingNumber,
   normalizeWheelSettings,

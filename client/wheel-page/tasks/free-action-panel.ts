@@ -1,21 +1,21 @@
 // The panel that holds the life after a draw until the player has written what the character does now. While they
 // write, it shows how the strategy is understood.
-import { AI_FREE_MAX_TEXT_LENGTH, AI_FREE_PRESETS } from '../../game/life-wheel/constants.ts';
-import { normalizeAiFreeText } from '../../game/life-wheel/free-action/free-action.ts';
-import type { ParsedAiFreeInfluence } from '../../game/life-wheel/free-action/free-action-types.ts';
-import { lifeWheelPorts } from '../../game/life-wheel/ports.ts';
-import type { WheelDrawResult } from '../../game/life-wheel/result-types.ts';
+import { AI_FREE_MAX_TEXT_LENGTH, AI_FREE_PRESETS } from '../../../game/life-wheel/constants.ts';
+import { normalizeAiFreeText } from '../../../game/life-wheel/free-action/free-action.ts';
+import type { ParsedAiFreeInfluence } from '../../../game/life-wheel/free-action/free-action-types.ts';
+import { lifeWheelPorts } from '../../../game/life-wheel/ports.ts';
+import type { WheelDrawResult } from '../../../game/life-wheel/result-types.ts';
 import {
   confirmAiFreeStrategy,
   shouldWaitForAiFreeStrategy,
-} from '../../game/life-wheel/run/player-choices.ts';
-import type { WheelTask } from '../../game/life-wheel/types.ts';
-import { state } from '../../game/state/state.ts';
-import { AI_FREE_ANALYSIS_DEBOUNCE_MS } from '../ai/limits.ts';
-import { html, type Markup, show } from '../page/markup.ts';
+} from '../../../game/life-wheel/run/player-choices.ts';
+import type { WheelTask } from '../../../game/life-wheel/types.ts';
+import { state } from '../../../game/state/state.ts';
+import { AI_FREE_ANALYSIS_DEBOUNCE_MS } from '../../ai/limits.ts';
+import { html, type Markup, show } from '../../page/markup.ts';
+import { colorForIndex, isDeepColor } from '../disc/line-colors.ts';
 import { aiFreeAnalyst } from './free-action-analysis.ts';
 import { type AiFreePreviewState, renderAiFreeAnalysisPreview } from './free-action-preview.ts';
-import { colorForIndex, isDeepColor } from './line-colors.ts';
 
 /** The panel on the page; every draw that waits brings its own. */
 interface AiFreePanel {

@@ -1,10 +1,10 @@
 // The life told so far, as a printed timetable: the minute, the question, the answer. The debug mode adds what was
 // passed over, why, and the way back to each step.
-import { countSelectableOptions } from '../../game/life-wheel/result-snapshots.ts';
-import type { WheelRecord } from '../../game/life-wheel/result-types.ts';
-import { state } from '../../game/state/state.ts';
-import { els } from '../page/elements.ts';
-import { html, type Markup, show } from '../page/markup.ts';
+import { countSelectableOptions } from '../../../game/life-wheel/result-snapshots.ts';
+import type { WheelRecord } from '../../../game/life-wheel/result-types.ts';
+import { state } from '../../../game/state/state.ts';
+import { els } from '../../page/elements.ts';
+import { html, type Markup, show } from '../../page/markup.ts';
 import { say } from './said.ts';
 import { formatTime, getVisibleRecords, isRare, type Stop, toStops } from './stops.ts';
 

@@ -1,14 +1,14 @@
 // The turn: one movement from rest to the drawn option, which comes to stand under the nail.
-import { clamp } from '../../game/base/numbers.ts';
-import { randomInt } from '../../game/base/random.ts';
-import { getWeightedOptions } from '../../game/life-wheel/odds/draw.ts';
-import type { DrawContext } from '../../game/life-wheel/ports.ts';
-import type { CurrentTask } from '../../game/life-wheel/types.ts';
-import { getTaskWheel } from '../../game/life-wheel/wheel-data.ts';
-import { state } from '../../game/state/state.ts';
-import { isDuelLiteModeActive } from '../duel-look/duel-settings.ts';
-import { els } from '../page/elements.ts';
-import { closeResult } from './result-card.ts';
+import { clamp } from '../../../game/base/numbers.ts';
+import { randomInt } from '../../../game/base/random.ts';
+import { getWeightedOptions } from '../../../game/life-wheel/odds/draw.ts';
+import type { DrawContext } from '../../../game/life-wheel/ports.ts';
+import type { CurrentTask } from '../../../game/life-wheel/types.ts';
+import { getTaskWheel } from '../../../game/life-wheel/wheel-data.ts';
+import { state } from '../../../game/state/state.ts';
+import { isDuelLiteModeActive } from '../../duel-look/duel-settings.ts';
+import { els } from '../../page/elements.ts';
+import { closeResult } from '../results/result-card.ts';
 import { layOutSlices } from './wheel-svg.ts';
 
 type Slice = Record<'start' | 'end', number>;

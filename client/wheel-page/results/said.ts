@@ -1,7 +1,7 @@
 // What fate says, set so that it can be read aloud: a line breaks after a comma or before a bracket, never in the
 // middle of a phrase that would fit.
-import { formatRichText } from '../../game/base/text.ts';
-import { html, Markup } from '../page/markup.ts';
+import { formatRichText } from '../../../game/base/text.ts';
+import { html, Markup } from '../../page/markup.ts';
 
 /** Each phrase is a span of its own; a line break in the text stays one. */
 export function say(text: string): Markup {

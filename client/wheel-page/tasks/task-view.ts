@@ -1,22 +1,22 @@
 // The current task as the player meets it: a wheel to turn, a choice, the grade to confirm, or the end of the life.
-import { chooseChoiceOption } from '../../game/life-wheel/run/drawing.ts';
-import type { CurrentTask, WheelTask } from '../../game/life-wheel/types.ts';
-import { getTaskWheel } from '../../game/life-wheel/wheel-data.ts';
-import { state } from '../../game/state/state.ts';
-import { applyCompetitionDrawQuotaGuard } from '../competition/draw-quota.ts';
-import { els } from '../page/elements.ts';
-import { html, type Markup, show } from '../page/markup.ts';
+import { chooseChoiceOption } from '../../../game/life-wheel/run/drawing.ts';
+import type { CurrentTask, WheelTask } from '../../../game/life-wheel/types.ts';
+import { getTaskWheel } from '../../../game/life-wheel/wheel-data.ts';
+import { state } from '../../../game/state/state.ts';
+import { applyCompetitionDrawQuotaGuard } from '../../competition/draw-quota.ts';
+import { els } from '../../page/elements.ts';
+import { html, type Markup, show } from '../../page/markup.ts';
+import { colorForIndex } from '../disc/line-colors.ts';
+import { buildWheelMarkup } from '../disc/wheel-svg.ts';
+import { buildEnding } from '../results/ending.ts';
+import { closeResult, EMPTY_RESULT_CARD } from '../results/result-card.ts';
+import { say } from '../results/said.ts';
+import { getVisibleRecords, toStops } from '../results/stops.ts';
+import { getChoiceDelayMs } from '../settings/wheel-settings.ts';
 import { offerDraw } from './draw-button.ts';
 import { getEdgeNote } from './edge-notes.ts';
-import { buildEnding } from './ending.ts';
 import { buildGradeCard } from './grade-card.ts';
 import { bindHalfCustomControl, buildHalfCustomMarkup } from './half-custom.ts';
-import { colorForIndex } from './line-colors.ts';
-import { closeResult, EMPTY_RESULT_CARD } from './result-card.ts';
-import { say } from './said.ts';
-import { getVisibleRecords, toStops } from './stops.ts';
-import { getChoiceDelayMs } from './wheel-settings.ts';
-import { buildWheelMarkup } from './wheel-svg.ts';
 
 /** What the debug mode adds below the task. */
 const ports = { renderDebugForceControl: (_task: CurrentTask): void => {} };

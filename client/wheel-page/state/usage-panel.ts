@@ -1,12 +1,12 @@
 // How often the game is played: on the whole site, and in the debug mode on this device too.
-import { toSafeText } from '../../game/base/text.ts';
-import { formatDateTime } from '../../game/base/time.ts';
-import type { GlobalUsage } from '../../game/state/settings.ts';
-import { state } from '../../game/state/state.ts';
-import { els } from '../page/elements.ts';
-import { show } from '../page/markup.ts';
-import { GLOBAL_USAGE_COUNTER } from '../usage/site-counter.ts';
-import { hasUsageNumber, readUsageStats } from '../usage/usage-stats.ts';
+import { toSafeText } from '../../../game/base/text.ts';
+import { formatDateTime } from '../../../game/base/time.ts';
+import type { GlobalUsage } from '../../../game/state/settings.ts';
+import { state } from '../../../game/state/state.ts';
+import { els } from '../../page/elements.ts';
+import { show } from '../../page/markup.ts';
+import { GLOBAL_USAGE_COUNTER } from '../../usage/site-counter.ts';
+import { hasUsageNumber, readUsageStats } from '../../usage/usage-stats.ts';
 import { type Fact, renderFacts } from './facts.ts';
 
 /** The counters of this device. */

@@ -1,14 +1,14 @@
 // The landing: the drawn slice opens into a sign that says the result. After its time the sign folds up into the
 // band, where the answer stays as the last stop.
-import type { ResultCard } from '../../game/life-wheel/ports.ts';
-import { getTaskWheel } from '../../game/life-wheel/wheel-data.ts';
-import { state } from '../../game/state/state.ts';
-import { els } from '../page/elements.ts';
-import { html, type Markup, show } from '../page/markup.ts';
-import { colorForIndex, isDeepColor } from './line-colors.ts';
+import type { ResultCard } from '../../../game/life-wheel/ports.ts';
+import { getTaskWheel } from '../../../game/life-wheel/wheel-data.ts';
+import { state } from '../../../game/state/state.ts';
+import { els } from '../../page/elements.ts';
+import { html, type Markup, show } from '../../page/markup.ts';
+import { colorForIndex, isDeepColor } from '../disc/line-colors.ts';
+import { getChoiceDelayMs, getResultHoldMs } from '../settings/wheel-settings.ts';
 import { measureLongestPhrase, say } from './said.ts';
 import { speakResult } from './speech.ts';
-import { getChoiceDelayMs, getResultHoldMs } from './wheel-settings.ts';
 
 /** Stands beside every task that can be answered; it exists before it is filled, so that it is read out. */
 export const EMPTY_RESULT_CARD = html`<section id="resultCard" class="result" role="status"></section>`;

@@ -1,6 +1,6 @@
 // The yellow edge of the platform. Whoever draws with the keyboard keeps it under their hand: a resting button
 // loses the keyboard, so it is given back when there is something to do again.
-import { els } from '../page/elements.ts';
+import { els } from '../../page/elements.ts';
 
 let hadKeyboard = false;
 

@@ -1,13 +1,13 @@
 // In a half-custom life the player may choose who the character is: under the wheel lies a list of its options.
-import { HALF_CUSTOM_NOTES } from '../../game/life-wheel/constants.ts';
+import { HALF_CUSTOM_NOTES } from '../../../game/life-wheel/constants.ts';
 import {
   applyHalfCustomSelection,
   canHalfCustomTask,
   getHalfCustomOptions,
-} from '../../game/life-wheel/run/player-choices.ts';
-import type { CurrentTask, WheelDefinition, WheelTask } from '../../game/life-wheel/types.ts';
-import { state } from '../../game/state/state.ts';
-import { html, type Markup } from '../page/markup.ts';
+} from '../../../game/life-wheel/run/player-choices.ts';
+import type { CurrentTask, WheelDefinition, WheelTask } from '../../../game/life-wheel/types.ts';
+import { state } from '../../../game/state/state.ts';
+import { html, type Markup } from '../../page/markup.ts';
 
 /** Empty for wheels that are only drawn. */
 export function buildHalfCustomMarkup(task: CurrentTask | null, wheel?: WheelDefinition | null): Markup {

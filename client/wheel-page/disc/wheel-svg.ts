@@ -1,14 +1,14 @@
 // The wheel as a picture: every option that can come up has a slice as wide as it is likely, with a short name on
 // it. Angles are degrees, clockwise from the nail.
-import { trimFraction } from '../../game/base/format.ts';
-import { clamp, sum } from '../../game/base/numbers.ts';
-import { getWeightedOptions } from '../../game/life-wheel/odds/draw.ts';
-import type { DrawContext } from '../../game/life-wheel/ports.ts';
-import type { WeightedWheelOption } from '../../game/life-wheel/result-types.ts';
-import type { WheelDefinition, WheelTask } from '../../game/life-wheel/types.ts';
-import { state } from '../../game/state/state.ts';
-import { isDuelLiteModeActive } from '../duel-look/duel-settings.ts';
-import { html, type Markup } from '../page/markup.ts';
+import { trimFraction } from '../../../game/base/format.ts';
+import { clamp, sum } from '../../../game/base/numbers.ts';
+import { getWeightedOptions } from '../../../game/life-wheel/odds/draw.ts';
+import type { DrawContext } from '../../../game/life-wheel/ports.ts';
+import type { WeightedWheelOption } from '../../../game/life-wheel/result-types.ts';
+import type { WheelDefinition, WheelTask } from '../../../game/life-wheel/types.ts';
+import { state } from '../../../game/state/state.ts';
+import { isDuelLiteModeActive } from '../../duel-look/duel-settings.ts';
+import { html, type Markup } from '../../page/markup.ts';
 import { colorForIndex, isDeepColor } from './line-colors.ts';
 import { buildHour, buildHub } from './station-clock.ts';
 

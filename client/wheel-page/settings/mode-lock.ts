@@ -5,10 +5,10 @@ import {
   getStrengthDistributionMode,
   getStrengthDistributionModeLabel,
   isCombatPowerExportAllowedForCurrentMode,
-} from '../../game/life-wheel/run/run-profile.ts';
-import { state } from '../../game/state/state.ts';
-import { loginCard } from '../login-card/login-card-port.ts';
-import { els } from '../page/elements.ts';
+} from '../../../game/life-wheel/run/run-profile.ts';
+import { state } from '../../../game/state/state.ts';
+import { loginCard } from '../../login-card/login-card-port.ts';
+import { els } from '../../page/elements.ts';
 
 export function isDrawModeInteractionLocked(): boolean {
   return state.isSpinning || state.spinModeSnapshot !== null;

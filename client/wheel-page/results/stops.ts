@@ -1,8 +1,8 @@
 // A life takes an evening. It begins at 20:14, and every visible result is a stop one minute after the last: with the
 // colour of the slice that came up, and as memorable as it was unlikely.
-import type { WheelRecord } from '../../game/life-wheel/result-types.ts';
-import { state } from '../../game/state/state.ts';
-import { colorForIndex, isDeepColor } from './line-colors.ts';
+import type { WheelRecord } from '../../../game/life-wheel/result-types.ts';
+import { state } from '../../../game/state/state.ts';
+import { colorForIndex, isDeepColor } from '../disc/line-colors.ts';
 
 const START = 20 * 60 + 14;
 const DAY = 24 * 60;

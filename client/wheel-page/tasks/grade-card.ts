@@ -2,11 +2,11 @@
 import {
   getDeterministicGradeRanges,
   resolveDeterministicGrade,
-} from '../../game/life-wheel/abilities/grade.ts';
-import type { GradeRange } from '../../game/life-wheel/result-types.ts';
-import type { WheelTask } from '../../game/life-wheel/types.ts';
-import { html, type Markup } from '../page/markup.ts';
-import { formatNumber } from './text-helpers.ts';
+} from '../../../game/life-wheel/abilities/grade.ts';
+import type { GradeRange } from '../../../game/life-wheel/result-types.ts';
+import type { WheelTask } from '../../../game/life-wheel/types.ts';
+import { html, type Markup } from '../../page/markup.ts';
+import { formatNumber } from '../text-helpers.ts';
 
 export function buildGradeCard(task: WheelTask): Markup {
   const grade = task.computedGrade ?? resolveDeterministicGrade();

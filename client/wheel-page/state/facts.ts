@@ -1,5 +1,5 @@
 // Facts as the page lists them: a term and what is known of it.
-import { html, type Markup } from '../page/markup.ts';
+import { html, type Markup } from '../../page/markup.ts';
 
 export type Fact = readonly [label: string, value: string];
 

@@ -1,16 +1,16 @@
 // What the player sees while writing a free action: how it is understood, and what it will not change.
-import { AI_FREE_BOUNDARY_TEXT } from '../../game/life-wheel/constants.ts';
+import { AI_FREE_BOUNDARY_TEXT } from '../../../game/life-wheel/constants.ts';
 import {
   formatAiFreeTag,
   getAiFreeInfluenceExplanation,
   getTopAiFreeInfluenceTags,
   normalizeAiFreeText,
-} from '../../game/life-wheel/free-action/free-action.ts';
+} from '../../../game/life-wheel/free-action/free-action.ts';
 import type {
   AiFreeUnderstanding,
   ParsedAiFreeInfluence,
-} from '../../game/life-wheel/free-action/free-action-types.ts';
-import { html, type Markup } from '../page/markup.ts';
+} from '../../../game/life-wheel/free-action/free-action-types.ts';
+import { html, type Markup } from '../../page/markup.ts';
 
 export interface AiFreePreviewState {
   status?: 'idle' | 'loading' | 'remote' | 'error';

@@ -1,6 +1,6 @@
 // Results are read aloud in Mandarin, so that a life can be followed without watching. The game never waits for it.
-import { state } from '../../game/state/state.ts';
-import { isResultSpeechEnabled } from './wheel-settings.ts';
+import { state } from '../../../game/state/state.ts';
+import { isResultSpeechEnabled } from '../settings/wheel-settings.ts';
 
 const canSpeak = (): boolean => 'speechSynthesis' in window && 'SpeechSynthesisUtterance' in window;
 

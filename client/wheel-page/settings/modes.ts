@@ -4,14 +4,14 @@ import {
   getRunProfile,
   getStrengthDistributionMode,
   getStrengthDistributionModeLabel,
-} from '../../game/life-wheel/run/run-profile.ts';
-import { state } from '../../game/state/state.ts';
+} from '../../../game/life-wheel/run/run-profile.ts';
+import { state } from '../../../game/state/state.ts';
 import {
   canUseDebugModeInCompetition,
   clearDebugModeForCompetition,
   isCompetitionModeActive,
-} from '../competition/mode-switches.ts';
-import { els } from '../page/elements.ts';
+} from '../../competition/mode-switches.ts';
+import { els } from '../../page/elements.ts';
 import { isWithoutLogin, setDisabled, syncDrawModeControlLock } from './mode-lock.ts';
 
 export function syncPlayMode(): void {
