@@ -48,6 +48,16 @@ test('without a session the debug mode stays closed', async ({ page, watch }) =>
   await expect(page.locator('.debug-tab').first()).toBeHidden();
 });
 
+test('the key chord brings the switch of the debug mode into the bar', async ({ page, entrance }) => {
+  test.skip(isPhone(page));
+  await page.request.get(entrance);
+  await openWheel(page);
+  await page.keyboard.press('Control+Shift+D');
+  await expect(page.getByLabel('调试模式', { exact: true })).toBeFocused();
+  await page.keyboard.press('Space');
+  await expect(page.locator('.debug-tab').first()).toBeVisible();
+});
+
 test('an administrator names the next result, adds an option, and finds both ways on the map', async ({
   page,
   entrance,
