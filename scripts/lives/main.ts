@@ -13,8 +13,8 @@ const USAGE = `npm run lives -- --count 10000 --seed 7
 npm run lives -- --read 5 --with 咒灵 --with 科兰迪决战时期
   Tells five lives whole, here five in which both texts come up.`;
 
-/** An audit takes three times as long as the life itself, so only one life in so many keeps it. */
-const AUDITED = 20;
+/** An audit takes three times as long as the life itself: one life in so many keeps it, and is compared with the last. */
+const SAMPLED = 20;
 
 /** Rare lives are looked for this far; then there are none. */
 const SEEDS_SEARCHED = 100_000;
@@ -84,9 +84,10 @@ function countLives({ firstSeed, count }: Share): Census {
   const census = createCensus();
   let previous: Life | undefined;
   for (let seed = firstSeed; seed < firstSeed + count; seed += 1) {
-    connectLifeWheel({ keepsAudits: seed % AUDITED === 0 });
+    const isSampled = seed % SAMPLED === 0;
+    connectLifeWheel({ keepsAudits: isSampled });
     const life = liveLife(seed);
-    countLife(census, life, previous);
+    countLife(census, life, isSampled ? previous : undefined);
     previous = life;
   }
   return census;
