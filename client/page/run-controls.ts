@@ -37,7 +37,9 @@ export function bindRunModes(): void {
   for (const input of els.playModeInputs) onChange(input, choosePlayMode);
   for (const input of els.strengthDistributionModeInputs)
     onChange(input, () => {
-      if (input.checked) setStrengthDistributionMode(input.value);
+      if (!input.checked) return;
+      setStrengthDistributionMode(input.value);
+      syncPlayMode(); // Its hint names the distribution.
     });
   onChange(els.aiFreeToggle, chooseAiFreeAction);
   document.addEventListener('keydown', handleDebugSummonKeydown);

@@ -23,6 +23,8 @@ test('a guest is let in, stays in after a reload, and can go back to the gate', 
   await page.getByRole('button', { name: '登录卡', exact: true }).click();
   await expect(page.getByRole('heading', { name: '玄契转盘登录' })).toBeVisible();
   await expect(page.locator('#loginCardStatus')).toHaveText('请选择登录方式。');
+  await page.getByRole('button', { name: /忘了吧/ }).click();
+  await expect(page.locator('#drawBtn')).toBeVisible();
 });
 
 test('a way in that is not open yet names the one that is', async ({ page }) => {

@@ -45,6 +45,8 @@ test('without a session the debug mode stays closed', async ({ page, watch }) =>
   await switchDebugMode(page);
   expect((await refusal).message()).toBe('请先在监控器登录管理员账号；调试模式仍保持关闭。');
   await expect(page.getByLabel('启用调试模式')).not.toBeChecked();
+  if (isPhone(page)) await page.getByRole('button', { name: '更多' }).click();
+  await expect(page.getByRole('button', { name: /更新日志/ })).toBeVisible();
   await expect(page.locator('.debug-tab').first()).toBeHidden();
 });
 

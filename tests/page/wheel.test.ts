@@ -148,6 +148,20 @@ test('the grade is confirmed, and a death is told on its ticket', async ({ page 
   await expect(page.locator('.ending')).toContainText('流程已因死亡终止');
 });
 
+test('who taps on after the last draw keeps the life', async ({ page }) => {
+  await openWheel(page, { life: saveLifeAt(asks('观众是否会投币')), settings: FAST });
+  const { x, y } = (await drawButton(page).boundingBox()) ?? { x: 0, y: 0 };
+  await drawButton(page).click();
+  await page.locator('.ending').waitFor();
+  const count = await resultCount(page);
+  for (let taps = 0; taps < 12; taps += 1) {
+    await page.mouse.click(x + 40, y + 40);
+    await page.waitForTimeout(200);
+  }
+  expect(await resultCount(page)).toBe(count);
+  await expect(page.getByRole('button', { name: '重启流程' })).toBeVisible();
+});
+
 test('texts from outside stay texts, and long words stay on the page', async ({ page }) => {
   const foreign = `\\"<img src=x onerror=alert(1)>${'W'.repeat(60)}`;
   await page.route(/data\/(wheels|flow-v1-candidate)\.json/, async (route) => {

@@ -26,7 +26,7 @@ export function buildEnding({ title, why }: EndTask): Markup {
       <h2 id="endingGrade" style="--longest: ${name.length}">${name}</h2>
       ${remark && html`<p>${remark}</p>`}
     </header>
-    <div class="last-words">${tellLife().map((sentence) => html`<p class="said">${say(sentence)}</p>`)}</div>
+    <div class="last-words">${tellLife()}</div>
     <dl>
       <div><dt>进站</dt><dd><time>${START_TIME}</time></dd></div>
       <div><dt>出站</dt><dd><time>${formatTime(stops.at(-1)?.time ?? 0)}</time></dd></div>
@@ -47,15 +47,27 @@ export function buildEnding({ title, why }: EndTask): Markup {
   </div></article>`;
 }
 
+/** A way to a new life lies where the player has tapped to draw, so it comes late: once the hand has rested. */
+export function holdBackRestart(): void {
+  const edge = document.querySelector('.ending .edge');
+  for (const arrival of edge?.getAnimations() ?? []) arrival.currentTime = 0;
+}
+
 /** Who it was, what became of them, and what later generations say. */
-function tellLife(): string[] {
+function tellLife(): Markup {
   const records = getVisibleRecords();
   const lived = records.filter(({ stage = '' }) => !stage.startsWith('结束'));
   const who = [getEffectiveIdentity(), getCurrentTechniqueText()].filter(Boolean).join('，');
   // The last answer of a life is what ended it; who lived on is told by the last answer that tells something.
   const fate = state.flags.dead ? lived.at(-1) : lived.findLast(tellsSomething);
   const verdict = records.findLast(({ stage }) => stage === '结束/评价');
-  return [who, fate?.result ?? '', verdict?.result ?? ''].filter(Boolean).map((text) => `${text}。`);
+  return html`${tell(who)}${fate && tell(fate.result, fate.title)}${verdict && tell(verdict.result)}`;
+}
+
+/** Without its question 死了 would not say where. Whom it concerned is of no interest any more. */
+function tell(answer: string, question = ''): Markup {
+  const about = question.replace(/（.+）$/, '');
+  return html`${answer && html`<p class="said">${about && html`<small>${about}</small>`}${say(`${answer}。`)}</p>`}`;
 }
 
 const tellsSomething = ({ stage = '', result }: WheelRecord): boolean =>

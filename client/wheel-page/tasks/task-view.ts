@@ -8,7 +8,7 @@ import { els } from '../../page/elements.ts';
 import { html, type Markup, show } from '../../page/markup.ts';
 import { colorForIndex } from '../disc/line-colors.ts';
 import { buildWheelMarkup } from '../disc/wheel-svg.ts';
-import { buildEnding } from '../results/ending.ts';
+import { buildEnding, holdBackRestart } from '../results/ending.ts';
 import { closeResult, EMPTY_RESULT_CARD } from '../results/result-card.ts';
 import { say } from '../results/said.ts';
 import { getVisibleRecords, toStops } from '../results/stops.ts';
@@ -84,6 +84,7 @@ export function bindTaskView(): void {
     // A button here that stands for one elsewhere on the page
     if (presses) document.getElementById(presses)?.click();
   });
+  els.wheelArea?.addEventListener('pointerdown', holdBackRestart);
 }
 
 export function holdChoices(chosenIndex: number): void {
