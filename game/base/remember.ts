@@ -20,16 +20,28 @@ export function oncePerText<Answer>(
   ask: (text: string) => Answer,
   getDocument: () => unknown = () => null,
 ): (text: string) => Answer {
-  const memory = new Map<string, { answer: Answer }>();
+  let recall = createTextMemo<Answer>();
   let document: unknown;
   return (text) => {
     if (getDocument() !== document) {
       document = getDocument();
-      memory.clear();
+      recall = createTextMemo();
     }
+    return recall(text, ask);
+  };
+}
+
+/** Answers for the text, working it out when the text is new. */
+export type TextMemo<Answer> = (text: string, workOut: (text: string) => Answer) => Answer;
+
+/** The same text is read once, whichever copy of a record it stands in. At the limit everything is forgotten. */
+export function createTextMemo<Answer>(limit = Number.POSITIVE_INFINITY): TextMemo<Answer> {
+  const memory = new Map<string, { answer: Answer }>();
+  return (text, workOut) => {
     let known = memory.get(text);
     if (!known) {
-      known = { answer: ask(text) };
+      if (memory.size >= limit) memory.clear();
+      known = { answer: workOut(text) };
       memory.set(text, known);
     }
     return known.answer;

@@ -2,6 +2,7 @@
 // own; what one leaves out is read here, once for each card.
 import { isRecord, type JsonRecord } from '../base/json.ts';
 import { roundTo, toNumber } from '../base/numbers.ts';
+import { oncePerRecord } from '../base/remember.ts';
 
 /** In file order, each with the value that serves when a card is silent. */
 const defaults = {
@@ -50,18 +51,12 @@ export const SCALING_COEFFICIENTS = Object.keys(defaults) as ScalingCoefficient[
 
 export type Coefficients = Readonly<Record<ScalingCoefficient, number>> & { readonly source: string };
 
-const readBefore = new WeakMap<JsonRecord, Coefficients>();
+const readOnce = oncePerRecord(readCoefficients);
 const silent = readCoefficients({});
 
 /** A card's coefficients with every gap filled. A scaling record is read once and must not change afterwards. */
 export function coefficientsOf(scaling: unknown): Coefficients {
-  if (!isRecord(scaling)) return silent;
-  let coefficients = readBefore.get(scaling);
-  if (!coefficients) {
-    coefficients = readCoefficients(scaling);
-    readBefore.set(scaling, coefficients);
-  }
-  return coefficients;
+  return isRecord(scaling) ? readOnce(scaling) : silent;
 }
 
 function readCoefficients(scaling: JsonRecord): Coefficients {

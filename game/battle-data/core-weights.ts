@@ -2,6 +2,7 @@
 // their names and tags decide.
 import { isRecord } from '../base/json.ts';
 import { clamp, roundTo, toNumber } from '../base/numbers.ts';
+import { oncePerRecord } from '../base/remember.ts';
 import { type Coefficients, coefficientsOf } from './coefficients.ts';
 import { CARD_SOURCES } from './format.ts';
 import type { CardRecord } from './types.ts';
@@ -23,7 +24,7 @@ export function coreWeightsOf(card: CardRecord, coefficients: Coefficients): Cor
   if (!ATTACK_SOURCES.has(coefficients.source) || damage <= 0) return { martial: 0, technique: 0 };
   const { martialCoreWeight, techniqueCoreWeight } = coefficients;
   const total = martialCoreWeight + techniqueCoreWeight;
-  if (!(total > 0)) return readWeightsFromTexts(card);
+  if (!(total > 0)) return { ...readWeightsFromTexts(card) };
   const share = (weight: number): number => roundTo(clamp(weight / Math.max(total, 0.0001), 0, 1), 4);
   return { martial: share(martialCoreWeight), technique: share(techniqueCoreWeight) };
 }
@@ -38,19 +39,12 @@ const coreMarkers: readonly (readonly [RegExp, CoreWeights])[] = [
 ];
 const techniqueAlone: CoreWeights = { martial: 0, technique: 1 };
 
-const readBefore = new WeakMap<CardRecord, CoreWeights>();
-
-function readWeightsFromTexts(card: CardRecord): CoreWeights {
-  let weights = readBefore.get(card);
-  if (!weights) {
-    const damageType = isRecord(card.effect) ? card.effect.damageType : undefined;
-    const text = [card.id, card.name, damageType, card.tags, card.matchTags]
-      .flat()
-      .map((part) => String(part ?? ''))
-      .join(' ')
-      .toLowerCase();
-    weights = coreMarkers.find(([marker]) => marker.test(text))?.[1] ?? techniqueAlone;
-    readBefore.set(card, weights);
-  }
-  return { ...weights };
-}
+const readWeightsFromTexts = oncePerRecord((card: CardRecord): CoreWeights => {
+  const damageType = isRecord(card.effect) ? card.effect.damageType : undefined;
+  const text = [card.id, card.name, damageType, card.tags, card.matchTags]
+    .flat()
+    .map((part) => String(part ?? ''))
+    .join(' ')
+    .toLowerCase();
+  return coreMarkers.find(([marker]) => marker.test(text))?.[1] ?? techniqueAlone;
+});

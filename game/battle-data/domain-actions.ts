@@ -1,6 +1,7 @@
 // What a card does through a domain: the action of the domain's owner that it names, ready for the duel.
 import { copyJson, isRecord, type JsonRecord } from '../base/json.ts';
 import { roundTo, toNumber } from '../base/numbers.ts';
+import { oncePerRecord } from '../base/remember.ts';
 import { toSafeText } from '../base/text.ts';
 import { DOMAIN_ACTION_SCOPES } from './format.ts';
 import type { CardRecord, DomainActionScope } from './types.ts';
@@ -85,23 +86,20 @@ interface KnownDomain {
   actions: ReadonlyMap<string, JsonRecord>;
 }
 
-const indexes = new WeakMap<readonly unknown[], ReadonlyMap<string, KnownDomain>>();
 const none: ReadonlyMap<string, KnownDomain> = new Map();
 
-/** A document's domains by their ids; each list is read once. */
+/** A document's domains by their ids. */
 function domainsIn(document: unknown): ReadonlyMap<string, KnownDomain> {
   const list = isRecord(document) ? [document.domains, document.profiles].find(Array.isArray) : undefined;
-  if (!list) return none;
-  let index = indexes.get(list);
-  if (!index) {
-    index = byId(list, ['id', 'domainId'], (domain) => {
-      const actions = [domain.actions, domain.domainActions].find(Array.isArray) ?? [];
-      return { domain, actions: byId(actions, ['id'], (action) => action) };
-    });
-    indexes.set(list, index);
-  }
-  return index;
+  return list ? indexDomains(list) : none;
 }
+
+const indexDomains = oncePerRecord((domains: readonly unknown[]) =>
+  byId(domains, ['id', 'domainId'], (domain): KnownDomain => {
+    const actions = [domain.actions, domain.domainActions].find(Array.isArray) ?? [];
+    return { domain, actions: byId(actions, ['id'], (action) => action) };
+  }),
+);
 
 /** The first entry with an id keeps it. */
 function byId<Entry>(

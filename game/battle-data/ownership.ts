@@ -2,6 +2,7 @@
 // general word; a character holds the cards of the families that it declares.
 import { isRecord, type JsonRecord } from '../base/json.ts';
 import { toNumber } from '../base/numbers.ts';
+import { oncePerRecord } from '../base/remember.ts';
 import type { CardRecord } from './types.ts';
 
 /** Words that say what a card is and never whose. */
@@ -112,19 +113,8 @@ interface Offer {
 
 type Families = ReadonlyMap<string, readonly Offer[]>;
 
-const families = new WeakMap<readonly CardRecord[], Families>();
-
 /** A document's cards by family, in small letters. Cards that belong to nobody are left out. */
-function familiesIn(cards: readonly CardRecord[]): Families {
-  let index = families.get(cards);
-  if (!index) {
-    index = readFamilies(cards);
-    families.set(cards, index);
-  }
-  return index;
-}
-
-function readFamilies(cards: readonly CardRecord[]): Families {
+const familiesIn = oncePerRecord((cards: readonly CardRecord[]): Families => {
   const index = new Map<string, Offer[]>();
   const byWeight = cards
     .filter(isRecord)
@@ -137,7 +127,7 @@ function readFamilies(cards: readonly CardRecord[]): Families {
     index.set(family, offers);
   }
   return index;
-}
+});
 
 function readOffer(card: JsonRecord, place: number, contexts: readonly unknown[]): Offer {
   const domain = isRecord(card.domain) ? card.domain : {};

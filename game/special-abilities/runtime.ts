@@ -1,6 +1,7 @@
 // The interpreter of special abilities: which of them apply at a moment of the duel, and what they do there. Moments
 // are asked thousands of times a turn, so a list of abilities is read once and kept by the moment that asks.
 import { isRecord, listOf } from '../base/json.ts';
+import { oncePerRecord } from '../base/remember.ts';
 import { snapshotCounterState } from '../duel/counters/state.ts';
 import { type ReadCondition, readCondition } from './conditions.ts';
 import { COUNTER_OPS, ownerTagsOf } from './counter-ops.ts';
@@ -53,19 +54,11 @@ interface Hook {
   entries: { conditions: readonly ReadCondition[]; ops: readonly SpecialOp[] }[];
 }
 
-const indexes = new WeakMap<readonly unknown[], ReadonlyMap<string, readonly Hook[]>>();
-
 function hooksOf(abilities: unknown, entryName: string): readonly Hook[] {
-  if (!Array.isArray(abilities)) return [];
-  let index = indexes.get(abilities);
-  if (!index) {
-    index = readAbilities(abilities);
-    indexes.set(abilities, index);
-  }
-  return index.get(entryName) ?? [];
+  return Array.isArray(abilities) ? (readAbilities(abilities).get(entryName) ?? []) : [];
 }
 
-function readAbilities(abilities: readonly SpecialAbility[]): ReadonlyMap<string, readonly Hook[]> {
+const readAbilities = oncePerRecord((abilities: readonly unknown[]): ReadonlyMap<string, readonly Hook[]> => {
   const index = new Map<string, Hook[]>();
   for (const ability of abilities.filter(isRecord) as unknown as SpecialAbility[]) {
     const entries = listOf(ability.entries);
@@ -80,7 +73,7 @@ function readAbilities(abilities: readonly SpecialAbility[]): ReadonlyMap<string
     for (const [entry, hook] of hooks) index.set(entry, [...(index.get(entry) ?? []), hook]);
   }
   return index;
-}
+});
 
 const TAG_FIELDS = ['tags', 'matchTags', 'cardTags', 'traits', 'specialHandTags', 'id', 'characterId'];
 

@@ -1,5 +1,6 @@
 // How an action looks to a body with a special constitution: as a cursed tool, as a blow, or as a technique.
 import { isRecord, type JsonRecord, listOf } from '../../base/json.ts';
+import { oncePerRecord } from '../../base/remember.ts';
 import { toSafeText } from '../../base/text.ts';
 import type { DuelAction } from '../../duel/types.ts';
 import { buildEvidenceText } from './special-constitutions.ts';
@@ -28,8 +29,6 @@ interface ActionKind {
   isCursedTechnique: boolean;
 }
 
-const kinds = new WeakMap<DuelAction, ActionKind>();
-
 export function isCursedToolAction(action: DuelAction | null | undefined): boolean {
   return action ? kindOf(action).isCursedTool : false;
 }
@@ -52,16 +51,13 @@ export function getSpecialEffectId(action: DuelAction | null | undefined): strin
   );
 }
 
-/** Read once for each action. */
-function kindOf(action: DuelAction): ActionKind {
-  const known = kinds.get(action);
-  if (known) return known;
+const kindOf = oncePerRecord((action: DuelAction): ActionKind => {
   const text = readActionText(action);
   const isCursedTool = CURSED_TOOL.test(text);
   const isMelee = !isCursedTool && MELEE.test(text);
   const isNamedTechnique =
     TECHNIQUE_TYPES.has(toSafeText(action.cardType || action.type).toLowerCase()) || TECHNIQUE.test(text);
-  const kind = {
+  return {
     isCursedTool,
     isMelee,
     isCursedTechnique:
@@ -69,9 +65,7 @@ function kindOf(action: DuelAction): ActionKind {
       !WITHOUT_CURSED_ENERGY.test(text) &&
       (isNamedTechnique || (!isMelee && belongsToTechnique(action))),
   };
-  kinds.set(action, kind);
-  return kind;
-}
+});
 
 function readActionText(action: DuelAction): string {
   const { id, actionId, cardId, label, name, cardType, type, accuracyProfile, damageType } = action;

@@ -1,11 +1,11 @@
 // What the words on a card say about it. Its numbers are no facts: they are read where they are needed.
 import type { JsonRecord } from '../../base/json.ts';
+import { createTextMemo, oncePerRecord } from '../../base/remember.ts';
 import { authoredText } from '../authored.ts';
-import { type DuelCardTemplateIndex, getDuelCardTemplateIndex } from './faces/template-index.ts';
+import { getDuelCardTemplateIndex } from './faces/template-index.ts';
 import { getDuelCardTemplateForAction } from './faces/templates.ts';
 import { readScalingProfile } from './numbers/scaling-profile.ts';
 import { actionOf, gatherTexts } from './reading.ts';
-import { createTextMemo, type TextMemo } from './text-memo.ts';
 import type { CardInput } from './types.ts';
 
 export interface CardFacts {
@@ -21,17 +21,12 @@ export function getDuelCardScalingProfile(card?: CardInput): string {
   return factsOf(card).scalingProfile;
 }
 
-/** A template lends its words to the cards of its action, so other templates mean other facts. */
-const memos = new WeakMap<DuelCardTemplateIndex, TextMemo<CardFacts>>();
 const REMEMBERED_CARDS = 5000;
+/** A template lends its words to the cards of its action, so other templates mean other facts. */
+const getMemoOf = oncePerRecord((_templates: object) => createTextMemo<CardFacts>(REMEMBERED_CARDS));
 
 export function factsOf(card: CardInput): CardFacts {
-  const index = getDuelCardTemplateIndex();
-  let recall = memos.get(index);
-  if (!recall) {
-    recall = createTextMemo(REMEMBERED_CARDS);
-    memos.set(index, recall);
-  }
+  const recall = getMemoOf(getDuelCardTemplateIndex());
   const action = actionOf(card);
   const handCard = card && card !== action ? gatherTexts(card, ID_FIELDS) : '';
   return recall(gatherTexts(action, WORD_FIELDS) + handCard, () => readFacts(card, action));

@@ -1,6 +1,7 @@
 // What a side's tactic, and the initiative of the turn, make of its actions and of the damage that it takes.
 import { listOf } from '../../base/json.ts';
 import { roundStored } from '../../base/numbers.ts';
+import { oncePerRecord } from '../../base/remember.ts';
 import { includesAny } from '../../base/text.ts';
 import { authoredText } from '../authored.ts';
 import { turnOf } from '../turns.ts';
@@ -159,21 +160,18 @@ const CATEGORY_SIGNS: readonly {
   },
 ];
 
-const categories = new WeakMap<DuelAction, ActionCategory>();
-
-/** Read once for each action: the planner asks for every card of every plan. */
 export function inferActionCategory(action: DuelAction | null | undefined): ActionCategory {
-  if (!action) return 'technique';
-  const known = categories.get(action);
-  if (known) return known;
+  return action ? readCategory(action) : 'technique';
+}
+
+/** The planner asks for every card of every plan. */
+const readCategory = oncePerRecord((action: DuelAction): ActionCategory => {
   const text = collectActionText(action);
   const sign = CATEGORY_SIGNS.find(
     ({ isMarked, words }) => Boolean(isMarked?.(action)) || includesAny(text, words),
   );
-  const category = sign?.category ?? 'technique';
-  categories.set(action, category);
-  return category;
-}
+  return sign?.category ?? 'technique';
+});
 
 function collectActionText(action: DuelAction): string {
   const { id, actionId, cardId, label, name, type, cardType, accuracyProfile } = action;

@@ -1,7 +1,7 @@
 // What a fighter's texts say about how he fights.
 import type { JsonRecord } from '../../../base/json.ts';
+import { createTextMemo } from '../../../base/remember.ts';
 import { gatherTexts } from '../reading.ts';
-import { createTextMemo } from '../text-memo.ts';
 
 export interface CombatCues {
   isZeroCe: boolean;
@@ -58,7 +58,7 @@ const recall = createTextMemo<CombatCues>(200);
 
 export function readCombatCues(source: Readonly<JsonRecord>): CombatCues {
   const text = gatherTexts(source, CUE_FIELDS);
-  return recall(text, () => searchCues(text));
+  return recall(text, searchCues);
 }
 
 function searchCues(text: string): CombatCues {
