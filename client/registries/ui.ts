@@ -1,5 +1,5 @@
 // The UI registry `VESKUI`: which UI modules there are, and a report of them. It holds no behaviour of its own.
-import { copyPlain, isRecord, type JsonRecord } from '../../game/base/json.ts';
+import { copyPlain, emptyRecord, isRecord, type JsonRecord } from '../../game/base/json.ts';
 import { toSafeText } from '../../game/base/text.ts';
 import { lookUpByText, publish } from '../../game/registry/namespaces.ts';
 import { warn } from '../platform/console.ts';
@@ -60,7 +60,7 @@ const childModules: readonly ChildModule[] = [
   child('panels', 'VESKUIPanels', 'ui-panels'),
 ];
 
-const entries: Record<string, Entry> = Object.create(null);
+const entries: Record<string, Entry> = emptyRecord();
 let initializeCount = 0;
 let lastReport: InitializeReport | null = null;
 

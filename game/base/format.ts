@@ -1,13 +1,14 @@
 // Numbers and values as the game writes them in logs, panels and exports.
+import { toNumber } from './numbers.ts';
 
 /** Up to four decimals, without zeros at the end. */
 export function formatNumber(value: unknown): string {
-  return trimFraction(finite(value), 4);
+  return trimFraction(toNumber(value), 4);
 }
 
 /** A ratio in percent with up to two decimals; it may exceed 100%. */
 export function formatPercent(ratio: unknown): string {
-  return `${trimFraction(finite(ratio) * 100, 2)}%`;
+  return `${trimFraction(toNumber(ratio) * 100, 2)}%`;
 }
 
 /** Text that a Markdown reader shows as it stands: neither a mark nor an element comes of it. */
@@ -17,11 +18,6 @@ export function markdownInline(value: unknown): string {
 
 export function markdownTableCell(value: unknown): string {
   return markdownInline(value).replace(/\|/g, '\\|').replace(/\r?\n/g, '<br>');
-}
-
-function finite(value: unknown): number {
-  const number = Number(value);
-  return Number.isFinite(number) ? number : 0;
 }
 
 /** With that many decimals at most: zeros at the end, and a point with nothing behind it, go. */

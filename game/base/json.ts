@@ -20,6 +20,16 @@ export function listOf(value: unknown): readonly unknown[] {
   return Array.isArray(value) ? value : [];
 }
 
+/** The records in a list; whatever else it holds is left out. */
+export function recordsOf(value: unknown): JsonRecord[] {
+  return listOf(value).filter(isRecord);
+}
+
+/** An empty record to fill, without inherited keys: somebody may call a thing "constructor". */
+export function emptyRecord<Entry>(): Record<string, Entry> {
+  return Object.create(null);
+}
+
 /** A field can be there and hold nothing. */
 export function isGiven(value: unknown): boolean {
   return value !== undefined && value !== null;

@@ -35,6 +35,10 @@ export function readNumber(value: unknown): number {
   return value === undefined || (typeof value === 'object' && value !== null) ? Number.NaN : Number(value);
 }
 
+export function finiteOr(number: number, fallback: number): number {
+  return Number.isFinite(number) ? number : fallback;
+}
+
 export function sum(values: readonly number[]): number {
   return values.reduce((total, value) => total + value, 0);
 }

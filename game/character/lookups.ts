@@ -1,5 +1,5 @@
 // Finds characters and mechanisms by id or by name, in documents and lists of any form.
-import { isRecord, type JsonRecord } from '../base/json.ts';
+import { isRecord, type JsonRecord, recordsOf } from '../base/json.ts';
 import {
   lookupKey,
   looseLookupKey,
@@ -142,10 +142,6 @@ export function matchMechanismsForProfile(
     ),
   ];
   return matchMechanismsForText(source, evidence.filter(Boolean).join(' '), options);
-}
-
-function recordsOf(value: unknown): JsonRecord[] {
-  return Array.isArray(value) ? value.filter(isRecord) : [];
 }
 
 function keywordsOf(entry: JsonRecord): string[] {

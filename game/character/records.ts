@@ -1,6 +1,8 @@
 // The official roster: one well-formed record for each named character, whatever form it was shipped in, and
 // the bridge that ties it to its battle character.
-import { isRecord, type JsonRecord } from '../base/json.ts';
+import { isRecord, type JsonRecord, listOf, recordsOf } from '../base/json.ts';
+import { distinct } from '../base/lists.ts';
+import { toSafeText } from '../base/text.ts';
 
 /** An official character. Fields that are not named here pass through from the source. */
 export interface CharacterCard extends JsonRecord {
@@ -32,24 +34,24 @@ const ZERO_ENERGY_TAGS: ReadonlySet<string> = new Set([
 export function mergeCharacterManifestEntryRecord(entry: unknown, raw: unknown): unknown {
   if (!isRecord(entry)) return raw;
   const tags = [
-    ...list(entry.specialHandTags),
-    ...list(entry.specialhandTags),
-    ...list(entry.explicitSpecialHandTags),
-    ...list(entry.特殊手札),
+    ...listOf(entry.specialHandTags),
+    ...listOf(entry.specialhandTags),
+    ...listOf(entry.explicitSpecialHandTags),
+    ...listOf(entry.特殊手札),
   ];
   if (tags.length === 0) return raw;
   const source = isRecord(raw) ? raw : {};
-  return withOneTagList({ ...entry, ...source }, [...tags, ...list(source.specialHandTags)]);
+  return withOneTagList({ ...entry, ...source }, [...tags, ...listOf(source.specialHandTags)]);
 }
 
 export function normalizeCharacterRecord(raw: unknown): CharacterCard {
   const source = isRecord(raw) ? raw : {};
-  const tags = unique(
+  const tags = distinct(
     cleanedList([
-      ...list(source.specialHandTags),
-      ...list(source.specialhandTags),
-      ...list(source.特殊手札),
-      ...list(source.explicitSpecialHandTags),
+      ...listOf(source.specialHandTags),
+      ...listOf(source.specialhandTags),
+      ...listOf(source.特殊手札),
+      ...listOf(source.explicitSpecialHandTags),
     ]),
   );
   const isRestricted = tags.includes(ZERO_ENERGY_RESTRICTION);
@@ -81,7 +83,7 @@ function withOneTagList<Tag>(source: JsonRecord, specialHandTags: Tag[]) {
 
 /** Texts without blanks at their ends, without empty ones and without "none". */
 function cleanedList(value: unknown): string[] {
-  return list(value)
+  return listOf(value)
     .map((element) => text(element).trim())
     .filter((element) => element !== '' && element !== '无');
 }
@@ -106,7 +108,7 @@ export function enrichCharacterCardsWithBattleCharacters(
   characterCardsDocument: JsonRecord,
   battleCharactersDocument: unknown,
 ): JsonRecord {
-  const cards = list(characterCardsDocument.cards);
+  const cards = listOf(characterCardsDocument.cards);
   if (cards.length === 0 || !isRecord(battleCharactersDocument)) return characterCardsDocument;
   if (!Array.isArray(battleCharactersDocument.characters)) return characterCardsDocument;
   let matched = 0;
@@ -131,7 +133,7 @@ export function enrichCharacterCardsWithBattleCharacters(
 function enrichCard(card: JsonRecord, fighter: JsonRecord): JsonRecord {
   const flags = isRecord(fighter.flags) ? fighter.flags : {};
   const joined = (key: 'cardTags' | 'traits'): string[] =>
-    uniqueBattleCharacterBridgeList([...list(card[key]), ...list(fighter[key])]);
+    uniqueBattleCharacterBridgeList([...listOf(card[key]), ...listOf(fighter[key])]);
   return {
     ...card,
     battleCharacterId: fighter.id,
@@ -148,9 +150,7 @@ export function findBattleCharacterForCharacterCard(
   card: JsonRecord,
   battleCharactersDocument: unknown,
 ): JsonRecord | undefined {
-  const characters = list(isRecord(battleCharactersDocument) && battleCharactersDocument.characters).filter(
-    isRecord,
-  );
+  const characters = recordsOf(isRecord(battleCharactersDocument) && battleCharactersDocument.characters);
   const name = normalizeBattleCharacterBridgeText(card.name || card.displayName);
   return (
     findBattleCharacterByExplicitIdentity(card, characters) ??
@@ -213,8 +213,8 @@ export function scoreBattleCharacterBridgeMatch(character: JsonRecord, card: Jso
       card.techniqueName,
       card.techniqueDescription,
       card.domainProfile,
-      ...list(card.specialHandTags),
-      ...list(card.特殊手札),
+      ...listOf(card.specialHandTags),
+      ...listOf(card.特殊手札),
     ]
       .map(text)
       .join(''),
@@ -223,8 +223,8 @@ export function scoreBattleCharacterBridgeMatch(character: JsonRecord, card: Jso
     character.id,
     character.name,
     character.domainId,
-    ...list(character.traits),
-    ...list(character.cardTags),
+    ...listOf(character.traits),
+    ...listOf(character.cardTags),
   ].map(normalizeBattleCharacterBridgeText);
   return probes
     .filter((probe) => probe.length >= 3 && cardText.includes(probe))
@@ -242,15 +242,13 @@ export function normalizeBattleCharacterBridgeText(value: unknown): string {
 }
 
 export function battleCharacterBridgeList(value: unknown): string[] {
-  return list(value)
+  return listOf(value)
     .map(text)
     .filter((element) => element !== '');
 }
 
 export function uniqueBattleCharacterBridgeList(values: unknown): string[] {
-  return unique(battleCharacterBridgeList(values));
+  return distinct(battleCharacterBridgeList(values));
 }
 
-const list = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
-const text = (value: unknown): string => (value === undefined || value === null ? '' : String(value));
-const unique = (values: readonly string[]): string[] => [...new Set(values)];
+const text = (value: unknown): string => toSafeText(value);

@@ -1,6 +1,6 @@
 // The one maker of bucket registries. `VeskApi`, `VeskTool` and `VeskDebug` are three of them: shelves with
 // named buckets in which submodules, and whoever else wants to, leave things under a key.
-import { isRecord } from '../base/json.ts';
+import { emptyRecord, isRecord } from '../base/json.ts';
 import type { AnyFunction } from './facade.ts';
 import { lookUpByText } from './namespaces.ts';
 
@@ -57,7 +57,7 @@ export interface BucketRegistry {
 }
 
 export function createBucketRegistry(plan: BucketRegistryPlan): BucketRegistry {
-  const buckets: Record<string, Bucket> = emptyMap();
+  const buckets: Record<string, Bucket> = emptyRecord();
   let initialized = false;
   let initializeOptions: Readonly<Record<string, unknown>> = {};
 
@@ -95,7 +95,7 @@ export function createBucketRegistry(plan: BucketRegistryPlan): BucketRegistry {
     registry: buckets,
 
     initialize(options = {}) {
-      for (const name of plan.defaultRegistries) buckets[name] ??= emptyMap();
+      for (const name of plan.defaultRegistries) buckets[name] ??= emptyRecord();
       plan.prepare?.(buckets, options);
       const { registries, ...others } = options;
       for (const [name, bucket] of Object.entries(registries ?? {})) registry.registerRegistry(name, bucket);
@@ -117,7 +117,7 @@ export function createBucketRegistry(plan: BucketRegistryPlan): BucketRegistry {
       return bucket;
     },
     hasRegistry: (name) => isText(name) && name in buckets,
-    registerRegistry(name, bucket = emptyMap()) {
+    registerRegistry(name, bucket = emptyRecord()) {
       if (plan.closed !== undefined && !plan.defaultRegistries.includes(name)) throw problem(plan.closed);
       if (!isText(name)) throw problem('registry name must be a non-empty string');
       if (!isRecord(bucket)) throw problem(`registry '${name}' must be an object`);
@@ -191,9 +191,4 @@ export function createSubmodule<Operations extends Record<string, AnyFunction>>(
     getExpectedExports: () => [...expectedExports],
     ...operations,
   };
-}
-
-/** A record without inherited keys, so that a key such as "constructor" is as free as any other. */
-function emptyMap<Value>(): Record<string, Value> {
-  return Object.create(null);
 }

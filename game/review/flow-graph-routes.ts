@@ -1,8 +1,9 @@
 // Where the options of the route graph lead. The flow decides by conditions on the whole life; this table names
 // the nodes that an option by itself opens.
+
+import { begins, either, has, is, lacks, type TextTest } from '../base/text-tests.ts';
 import { type FlowGraph, type FlowGraphNode, findFlowGraphNodeByTitle } from './flow-graph.ts';
 import { findStartPeriod } from './option-notes.ts';
-import { begins, either, has, is, lacks, type TextTest } from './text-tests.ts';
 
 type Target = (graph: FlowGraph) => string | undefined;
 

@@ -1,10 +1,11 @@
 // What an option means for the road ahead, in a line or two for the people who tune the flow. These notes
 // describe the rules of the life wheel; they decide nothing.
+
+import { anyText, begins, has, is, type TextTest } from '../base/text-tests.ts';
 import { periodLabel } from '../life-wheel/constants.ts';
 import { parseFaction } from '../life-wheel/story/faction.ts';
 import { state } from '../state/state.ts';
 import type { FlowReviewRef, ReviewOption } from './references.ts';
-import { anyText, begins, has, is, type TextTest } from './text-tests.ts';
 
 export interface RouteNote {
   kind: string;

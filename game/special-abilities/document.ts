@@ -1,5 +1,6 @@
 // The strict check of the special-abilities document; it names the ability and the first fault.
 import { isRecord, type JsonRecord } from '../base/json.ts';
+import { isFilledList } from '../base/lists.ts';
 import { isRegisteredCounter } from '../duel/counters/definitions.ts';
 import { SPECIAL_CONDITION_KEYS } from './conditions.ts';
 import { assertScopedCounterOperation, COUNTER_OPS, ownerTagsOf } from './counter-ops.ts';
@@ -58,8 +59,4 @@ function checkCondition(condition: JsonRecord, ability: JsonRecord): void {
     if (!counter || !isRegisteredCounter(family, counter))
       throw new Error(`${ability.id}: unregistered counter condition ${family}:${counter}`);
   }
-}
-
-function isFilledList(value: unknown): value is unknown[] {
-  return Array.isArray(value) && value.length > 0;
 }

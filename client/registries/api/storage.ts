@@ -1,5 +1,5 @@
 // The storage wrapper: reads and writes that answer instead of failing, over any storage handed to them.
-import { isRecord, parseJson } from '../../../game/base/json.ts';
+import { emptyRecord, isRecord, parseJson } from '../../../game/base/json.ts';
 import { toSafeText } from '../../../game/base/text.ts';
 import { createSubmodule } from '../../../game/registry/buckets.ts';
 import { createDependencyRing } from '../../../game/registry/facade.ts';
@@ -126,7 +126,7 @@ function isStorage(value: unknown): value is StorageLike {
 }
 
 function createMemoryStorage(seed: Readonly<Record<string, unknown>> = {}): MemoryStorage {
-  let entries: Record<string, string> = Object.create(null);
+  let entries: Record<string, string> = emptyRecord();
   const storage: MemoryStorage = {
     get length() {
       return Object.keys(entries).length;
@@ -140,7 +140,7 @@ function createMemoryStorage(seed: Readonly<Record<string, unknown>> = {}): Memo
       delete entries[String(key)];
     },
     clear() {
-      entries = Object.create(null);
+      entries = emptyRecord();
     },
     snapshot: () => ({ ...entries }),
   };

@@ -1,6 +1,8 @@
 // Inspection hooks: named functions that code of the page registers and that run on demand with a context.
 // They stay inert until somebody switches them on.
+
 import { describeError } from '../../../game/base/errors.ts';
+import { emptyRecord } from '../../../game/base/json.ts';
 import { toSafeText } from '../../../game/base/text.ts';
 import { createSubmodule, type Submodule } from '../../../game/registry/buckets.ts';
 
@@ -41,7 +43,7 @@ interface HookOperations {
 const namespace = 'VeskTestHooks';
 const problem = (text: string): Error => new Error(`${namespace}: ${text}`);
 
-let hooks: Record<string, Hook> = Object.create(null);
+let hooks: Record<string, Hook> = emptyRecord();
 let enabled = false;
 
 const operations = {
@@ -74,7 +76,7 @@ const operations = {
   },
   listHooks,
   clearHooks() {
-    hooks = Object.create(null);
+    hooks = emptyRecord();
     return inspectionHooks;
   },
   createSnapshot: (extra) => ({

@@ -1,5 +1,6 @@
 // Badges, progress bars and buttons: their models, and the markup made from them.
 import { isRecord, type JsonRecord } from '../../../game/base/json.ts';
+import { finiteOr } from '../../../game/base/numbers.ts';
 import { escapeHtml, toSafeText } from '../../../game/base/text.ts';
 import { createUiModule } from './module.ts';
 import {
@@ -126,9 +127,9 @@ function createBadgeModel(input: Input, options: Options = {}): BadgeModel {
 
 function createProgressModel(input: Input, options: Options = {}): ProgressModel {
   const source = isRecord(input) ? input : { value: input };
-  const min = finiteOr(source.min, Number(options.min || 0));
-  const max = finiteOr(source.max, Number(options.max || 1));
-  const value = finiteOr(source.value, min);
+  const min = finiteOr(Number(source.min), Number(options.min || 0));
+  const max = finiteOr(Number(source.max), Number(options.max || 1));
+  const value = finiteOr(Number(source.value), min);
   const ratio = max > min ? clampRatio((value - min) / (max - min)) : 0;
   return {
     min,
@@ -159,9 +160,4 @@ function createButtonState(input: Options = {}): ButtonState {
     className: classNames(input.className, { 'is-busy': busy, selected, active: input.active }),
     ariaDisabled: disabled ? 'true' : 'false',
   };
-}
-
-function finiteOr(value: unknown, fallback: number): number {
-  const number = Number(value);
-  return Number.isFinite(number) ? number : fallback;
 }

@@ -1,7 +1,7 @@
 // Pure text operations for markup under their published names: escaping, attributes, class lists, percentages.
 import { trimFraction } from '../../../game/base/format.ts';
 import { isRecord } from '../../../game/base/json.ts';
-import { clamp as clampBetween } from '../../../game/base/numbers.ts';
+import { clamp as clampBetween, finiteOr } from '../../../game/base/numbers.ts';
 import { escapeHtml, formatRichText, normalizeText, toSafeText } from '../../../game/base/text.ts';
 import { createUiModule } from './module.ts';
 
@@ -69,12 +69,8 @@ export function normalizeToken(value: unknown, fallback?: unknown): string {
 
 /** Bounds may come reversed or not at all. */
 export function clamp(value: unknown, min: unknown, max: unknown): number {
-  const low = Number(min);
-  const high = Number(max);
-  const given = Number(value);
-  const start = Number.isFinite(low) ? low : 0;
-  const number = Number.isFinite(given) ? given : start;
-  const bounds = [low, high].map((bound) => (Number.isFinite(bound) ? bound : number));
+  const number = finiteOr(Number(value), finiteOr(Number(min), 0));
+  const bounds = [min, max].map((bound) => finiteOr(Number(bound), number));
   return clampBetween(number, Math.min(...bounds), Math.max(...bounds));
 }
 
@@ -88,8 +84,7 @@ export function formatPercent(
   options: { digits?: unknown; alreadyPercent?: boolean } = {},
 ): string {
   const ratio = clampRatio(Number(value) / (options.alreadyPercent ? 100 : 1));
-  const digits = Number(options.digits ?? 2);
-  const decimals = Math.trunc(clamp(Number.isFinite(digits) ? digits : 2, 0, 8));
+  const decimals = Math.trunc(clamp(finiteOr(Number(options.digits ?? 2), 2), 0, 8));
   const scale = 10 ** decimals;
   return `${trimFraction(Math.round(ratio * 100 * scale) / scale, decimals)}%`;
 }

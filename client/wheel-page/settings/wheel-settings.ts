@@ -1,7 +1,7 @@
 // How fast a life is drawn, and what moves and sounds meanwhile: the player's own settings, kept on the device. Lite
 // mode puts a fast and silent profile in their place.
 import { isRecord } from '../../../game/base/json.ts';
-import { clamp, readNumber } from '../../../game/base/numbers.ts';
+import { clamp, finiteOr, readNumber } from '../../../game/base/numbers.ts';
 import { DEFAULT_WHEEL_SETTINGS, WHEEL_SETTING_LIMITS } from '../../../game/life-wheel/constants.ts';
 import type { WheelSettings } from '../../../game/state/settings.ts';
 import { state } from '../../../game/state/state.ts';
@@ -24,8 +24,7 @@ const LITE_PROFILE: Readonly<WheelSettings> = {
 /** Within its limits and on its step; what is no number becomes the default. */
 export function normalizeWheelSettingNumber(key: WheelTiming, value: unknown): number {
   const { min, max, step } = WHEEL_SETTING_LIMITS[key];
-  const number = readNumber(value);
-  const wanted = Number.isFinite(number) ? number : DEFAULT_WHEEL_SETTINGS[key];
+  const wanted = finiteOr(readNumber(value), DEFAULT_WHEEL_SETTINGS[key]);
   return Math.round(clamp(wanted, min, max) / step) * step;
 }
 

@@ -13,7 +13,7 @@ import {
   SHELL_LIMIT,
   shellLayers,
 } from './constitution-marks.ts';
-import { CONSTITUTION_STATUS_IDS, distinct } from './special-constitutions.ts';
+import { CONSTITUTION_STATUS_IDS, distinctTraits } from './special-constitutions.ts';
 
 const { SECOND_AWAKENING, POSITIVE_ENERGY_SHELL, FLESH_COLLAPSE } = CONSTITUTION_STATUS_IDS;
 
@@ -88,7 +88,7 @@ function grantBorrowedTechnique(actor: Fighter): void {
       raw.cursedEnergyScore = Math.min(12, toNumber(raw.cursedEnergyScore) + BORROWED_SCORE);
     raised.add(raw);
     for (const [field, additions] of BORROWED_FACTS)
-      profile[field] = distinct([...listOf(profile[field]), ...additions]);
+      profile[field] = distinctTraits([...listOf(profile[field]), ...additions]);
     profile.hasInnateTechnique = true;
     profile.hasDomainAccess = true;
     profile.domainProfile ||= '凯维斯坦';

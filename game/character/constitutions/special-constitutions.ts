@@ -104,7 +104,7 @@ export function buildEvidenceText(...values: unknown[]): string {
     return inner.flatMap((item) => collect(item, depth + 1));
   }
 
-  return distinct(values.flatMap((value) => collect(value, 0))).join(' ');
+  return distinctTraits(values.flatMap((value) => collect(value, 0))).join(' ');
 }
 
 export function getConstitutionIds(...sources: unknown[]): ConstitutionId[] {
@@ -203,7 +203,7 @@ export function augmentProfile(profile: unknown, source?: unknown): JsonRecord {
     handTags.push('zero_ce_heavenly_restriction', 'special_constitution_physical_tyrant');
   } else if (found.includes('star_plasma_vessel')) {
     result.hasDomainAccess = true;
-    result.advancedTechniques = distinct([...listOf(result.advancedTechniques), '领域展开']);
+    result.advancedTechniques = distinctTraits([...listOf(result.advancedTechniques), '领域展开']);
     traits.push('domain', '领域');
   }
   if (found.includes('curse_spirit_body')) {
@@ -211,14 +211,14 @@ export function augmentProfile(profile: unknown, source?: unknown): JsonRecord {
     traits.push('curse', '咒灵', '咒灵之躯');
   }
 
-  result.traits = distinct(traits);
-  result.specialHandTags = distinct(handTags);
-  result.explicitSpecialHandTags = distinct([...listOf(result.explicitSpecialHandTags), ...handTags]);
+  result.traits = distinctTraits(traits);
+  result.specialHandTags = distinctTraits(handTags);
+  result.explicitSpecialHandTags = distinctTraits([...listOf(result.explicitSpecialHandTags), ...handTags]);
   return result;
 }
 
-/** Keeps the first of each value; 无 and empty values are none. */
-export function distinct(values: readonly unknown[]): unknown[] {
+/** Each trait once; 无 and empty ones are none. */
+export function distinctTraits(values: readonly unknown[]): unknown[] {
   const seen = new Set(['', '无']);
   return values.filter((value) => {
     const text = toSafeText(value).trim();

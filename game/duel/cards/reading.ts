@@ -1,5 +1,6 @@
 // Cards and fighters come from documents, authors and other players, so their fields are read with care.
 import { type JsonRecord, recordOf } from '../../base/json.ts';
+import { distinct } from '../../base/lists.ts';
 import { authoredText } from '../authored.ts';
 import type { CardInput } from './types.ts';
 
@@ -18,9 +19,9 @@ export function textsOf(value: unknown): string[] {
   return asArray(value).map(authoredText).filter(Boolean);
 }
 
-/** The first of each text. */
-export function distinct(texts: readonly string[]): string[] {
-  return [...new Set(texts)].filter(Boolean);
+/** Each text once; empty ones say nothing. */
+export function distinctTexts(texts: readonly string[]): string[] {
+  return distinct(texts).filter(Boolean);
 }
 
 /**

@@ -1,7 +1,7 @@
 // The counters of a battle, kept in one record inside it. Names and bounds always come from the definitions, so
 // that neither a card nor a peer can raise a limit.
 import { copyJson, isGiven, isRecord, recordOf } from '../../base/json.ts';
-import { clamp, readNumber, toNumber } from '../../base/numbers.ts';
+import { clamp, finiteOr, readNumber, toNumber } from '../../base/numbers.ts';
 import { authoredText } from '../authored.ts';
 import type { CounterEntry, CounterState, DuelBattle, DuelSide } from '../types.ts';
 import {
@@ -130,8 +130,7 @@ export function setCounter(
 ): CounterChange {
   const entry = ensureCounter(battle, side, namespace, counterId, options);
   const before = entry.value;
-  const wanted = readNumber(value);
-  entry.value = Number.isFinite(wanted) ? clamp(wanted, entry.min, entry.max) : before;
+  entry.value = clamp(finiteOr(readNumber(value), before), entry.min, entry.max);
   entry.updatedRound = currentRound(battle);
   const { activationDelayRounds, durationRounds } = options;
   if (isGiven(activationDelayRounds) || isGiven(durationRounds))
@@ -149,15 +148,8 @@ export function adjustCounter(
   options: CounterOptions = {},
 ): CounterChange {
   const { value } = ensureCounter(battle, side, namespace, counterId, options);
-  const change = readNumber(delta);
-  return setCounter(
-    battle,
-    side,
-    namespace,
-    counterId,
-    value + (Number.isFinite(change) ? change : 0),
-    options,
-  );
+  const wanted = value + finiteOr(readNumber(delta), 0);
+  return setCounter(battle, side, namespace, counterId, wanted, options);
 }
 
 /** Takes the whole amount or nothing, unless all or a part is asked for. */

@@ -1,7 +1,7 @@
 // Carries out the special mechanisms of an action: its numbers change on a copy, statuses go to the two sides.
 import { messageOf } from '../../base/errors.ts';
 import { isRecord } from '../../base/json.ts';
-import { clamp, readNumber } from '../../base/numbers.ts';
+import { clamp, finiteOr, readNumber } from '../../base/numbers.ts';
 import { findStatus } from '../resources/statuses.ts';
 import type { DuelAction, DuelBattle, DuelResource } from '../types.ts';
 import { parseSafeSpecialMechanismScript } from './script.ts';
@@ -112,8 +112,7 @@ function change(base: unknown, add = 0, multiplier = 1): number {
 }
 
 function numberOr0(value: unknown): number {
-  const number = readNumber(value);
-  return Number.isFinite(number) ? number : 0;
+  return finiteOr(readNumber(value), 0);
 }
 
 /** The same status twice adds its values and keeps the longer time. */

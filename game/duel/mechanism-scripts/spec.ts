@@ -1,7 +1,7 @@
 // Special mechanisms of cards: a small declaration that changes an action's numbers just before it is settled.
 // Players and AI services write them, so every field passes through a sanitizer with fixed bounds.
 import { isRecord, type JsonRecord } from '../../base/json.ts';
-import { clamp, readNumber } from '../../base/numbers.ts';
+import { clamp, finiteOr, readNumber } from '../../base/numbers.ts';
 import { authoredText, copyAuthored, isSafeKey } from '../authored.ts';
 
 export interface SpecialMechanismSpec {
@@ -268,8 +268,7 @@ function readTags(raw: unknown): string[] {
 }
 
 function readBounded(value: unknown, fallback: number, min = -Infinity, max = Infinity): number {
-  const number = readNumber(value);
-  return clamp(Number.isFinite(number) ? number : fallback, min, max);
+  return clamp(finiteOr(readNumber(value), fallback), min, max);
 }
 
 /** The first entries only; those that come to nothing are left out and not replaced. */

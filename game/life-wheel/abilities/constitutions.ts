@@ -1,5 +1,6 @@
 // What a body, a blood line or the story itself adds to a character: constitutions that shift attributes after
 // they were drawn, talents that no wheel gave, and the innate technique.
+import { distinct } from '../../base/lists.ts';
 import { shiftRank } from '../../character/constitutions/special-constitutions.ts';
 import { state } from '../../state/state.ts';
 import {
@@ -145,10 +146,6 @@ function splitTalents(text: string): string[] {
 
 function joinTalents(talents: readonly string[]): string {
   return distinct(talents.map((talent) => talent.trim()).filter(Boolean)).join(TALENT_SEPARATOR);
-}
-
-function distinct(texts: readonly string[]): string[] {
-  return [...new Set(texts)];
 }
 
 export function isObrillanLocation(text: string): boolean {

@@ -1,5 +1,6 @@
 // How gifted characters draw their abilities: special talents, how many advanced techniques and which, and the
 // cursed tools. The questions about techniques that every rule shares stand in answers.ts.
+import { anyText, has, is, type TextTest } from '../../base/text-tests.ts';
 import type { RawScores } from '../../character/strength/score-keys.ts';
 import { computeScores } from '../../character/strength/scores.ts';
 import { state } from '../../state/state.ts';
@@ -103,15 +104,6 @@ export interface AdvancedTechniqueGateVerdict {
   reason: AdvancedTechniqueGateReason | '';
 }
 
-type TextTest = (text: string) => boolean;
-const is =
-  (technique: string): TextTest =>
-  (text) =>
-    text === technique;
-const names =
-  (...techniques: string[]): TextTest =>
-  (text) =>
-    techniques.some((technique) => text.includes(technique));
 const needsOwnTechnique: TextTest = (text) => isDomainExpansionTechniqueText(text) || text === '极之番';
 
 /** What a technique asks for. The first demand that is not met refuses it. */
@@ -120,9 +112,9 @@ const TECHNIQUE_DEMANDS: readonly [
   isMet: (candidate: Candidate) => boolean,
   reason: AdvancedTechniqueGateReason,
 ][] = [
-  [() => true, () => !isZeroCursedEnergyHeavenlyRestriction(), 'zeroCursedEnergyHeavenlyRestriction'],
+  [anyText, () => !isZeroCursedEnergyHeavenlyRestriction(), 'zeroCursedEnergyHeavenlyRestriction'],
   [
-    names('领域展延'),
+    has('领域展延'),
     ({ selected }) => hasDomainExpansionTechniqueInContext(selected),
     'requiresDomainExpansion',
   ],
@@ -148,7 +140,7 @@ const TECHNIQUE_DEMANDS: readonly [
     'maximumTechniqueStatGate',
   ],
   [
-    names('黑闪（洛瓦凯水平）'),
+    has('黑闪（洛瓦凯水平）'),
     ({ martialScore, controlScore, talentScore }) =>
       martialScore >= 7 && controlScore >= 6 && talentScore >= 6,
     'tahlixLevelBlackFlashGate',
@@ -181,21 +173,18 @@ const TECHNIQUE_FACTORS: readonly [technique: TextTest, factor: (candidate: Cand
     ({ controlScore, efficiencyScore }) => (controlScore >= 7 && efficiencyScore >= 6 ? 1.5 : 0.78),
   ],
   [
-    names('反转术式外放', '术式反转'),
+    has('反转术式外放', '术式反转'),
     ({ controlScore, hasSixEyes }) => (controlScore >= 7 || hasSixEyes ? 1.32 : 0.74),
   ],
   [is('反转术式外放'), (candidate) => getReverseOutputStatMultiplier(candidate, getSpecialTalent())],
   [is('术式反转'), (candidate) => getTechniqueReversalStatMultiplier(candidate, getSpecialTalent())],
-  [names('领域展延'), ({ controlScore }) => (controlScore >= 7 ? 1.18 : 0.7)],
-  [names('黑闪'), ({ martialScore }) => (martialScore >= 6 ? 0.75 : 0.28)],
-  [names('简易领域'), ({ controlScore }) => (controlScore >= 4 ? 1.1 : 0.72)],
-  [names('极之番'), ({ cursedEnergyScore }) => (cursedEnergyScore >= 6 ? 1.18 : 0.66)],
-  [names('制作咒具'), ({ talentScore }) => (talentScore >= 5 ? 1.18 : 0.82)],
-  [
-    names('无敌贷款王'),
-    ({ talentScore }) => (talentScore >= 6 ? 1.12 : 0.82) * getBindingAffinityMultiplier(),
-  ],
-  [names('领域', '反转', '奎德斯比'), ({ hasSixEyes }) => (hasSixEyes ? 1.16 : 1)],
+  [has('领域展延'), ({ controlScore }) => (controlScore >= 7 ? 1.18 : 0.7)],
+  [has('黑闪'), ({ martialScore }) => (martialScore >= 6 ? 0.75 : 0.28)],
+  [has('简易领域'), ({ controlScore }) => (controlScore >= 4 ? 1.1 : 0.72)],
+  [has('极之番'), ({ cursedEnergyScore }) => (cursedEnergyScore >= 6 ? 1.18 : 0.66)],
+  [has('制作咒具'), ({ talentScore }) => (talentScore >= 5 ? 1.18 : 0.82)],
+  [has('无敌贷款王'), ({ talentScore }) => (talentScore >= 6 ? 1.12 : 0.82) * getBindingAffinityMultiplier()],
+  [has('领域', '反转', '奎德斯比'), ({ hasSixEyes }) => (hasSixEyes ? 1.16 : 1)],
 ];
 
 export function adjustAdvancedTechniqueWeight(

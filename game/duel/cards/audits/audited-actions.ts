@@ -39,20 +39,20 @@ export function collectActions(options: AuditOptions): (AuditedAction & { action
   const trials = documentOf(options.trialRules, options.duelTrialTargetRules, 'duelTrialTargetRules');
   const lists: readonly (readonly [AuditedAction['source'], unknown])[] = [
     ['action_template', general.templates ?? options.actionTemplates],
-    ...recordsOf(domains.profiles ?? options.domainProfiles).flatMap(
+    ...asRecords(domains.profiles ?? options.domainProfiles).flatMap(
       (profile) =>
         [
           ['domain_profile', profile.domainActions],
           ['domain_profile', profile.opponentActions],
         ] as const,
     ),
-    ...recordsOf(trials.targetClassProfiles ?? options.targetClassProfiles).map(
+    ...asRecords(trials.targetClassProfiles ?? options.targetClassProfiles).map(
       (profile) => ['trial_target', profile.choices] as const,
     ),
   ];
   const found = new Map<string, AuditedAction & { action: JsonRecord }>();
   for (const [source, actions] of lists)
-    for (const action of recordsOf(actions)) {
+    for (const action of asRecords(actions)) {
       const id = authoredText(action.id || '');
       const label = authoredText(action.label || '');
       if (!id || !label || found.has(id)) continue;
@@ -67,6 +67,6 @@ function documentOf(given: unknown, alsoGiven: unknown, slot: string): Readonly<
   return recordOf(given || alsoGiven || readState(slot));
 }
 
-function recordsOf(value: unknown): JsonRecord[] {
+function asRecords(value: unknown): JsonRecord[] {
   return asArray(value).filter(isRecord);
 }

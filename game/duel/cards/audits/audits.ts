@@ -1,7 +1,7 @@
 // How the card templates line up with the actions that they dress. The two documents are kept by hand and drift
 // apart; these reports say where, and change nothing.
 import { isRecord, type JsonRecord, recordOf } from '../../../base/json.ts';
-import { readNumber, roundTo } from '../../../base/numbers.ts';
+import { finiteOr, readNumber, roundTo } from '../../../base/numbers.ts';
 import { authoredText } from '../../authored.ts';
 import { findRawTemplate, getActionId, normalizeDuelCardTemplate } from '../faces/templates.ts';
 import { actionOf, textsOf } from '../reading.ts';
@@ -198,8 +198,7 @@ export function getDuelCardTemplateFallbackStats(
     .filter((action) => !getDuelCardTemplateForActionStrict(action, options).found)
     .map((action) => authoredText(action.id || ''))
     .filter(Boolean);
-  const limit = readNumber(options.maxFallbackRatio);
-  const maxFallbackRatio = Number.isFinite(limit) ? limit : MAX_FALLBACK_RATIO;
+  const maxFallbackRatio = finiteOr(readNumber(options.maxFallbackRatio), MAX_FALLBACK_RATIO);
   const fallbackCount = fallbackActionIds.length;
   const fallbackRatio = actions.length === 0 ? 0 : roundTo(fallbackCount / actions.length, 4);
   return {

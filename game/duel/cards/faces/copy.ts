@@ -1,7 +1,8 @@
 // The texts in which a card is shown: its own copy, and where that is silent, its template and its action.
-import { isRecord, type JsonRecord, listOf } from '../../../base/json.ts';
+import { type JsonRecord, recordsOf } from '../../../base/json.ts';
+import { isFilledList } from '../../../base/lists.ts';
 import { authoredText } from '../../authored.ts';
-import { actionOf, distinct } from '../reading.ts';
+import { actionOf, distinctTexts } from '../reading.ts';
 import { getDuelCardCopyRules } from '../rules.ts';
 import type { CardInput, DuelCardCopy, DuelCardDisplay } from '../types.ts';
 import { getActionId } from './templates.ts';
@@ -14,12 +15,9 @@ const SHOWN_TAGS = 4;
 export function getDuelCardCopyForAction(card: CardInput, template?: Template): JsonRecord | undefined {
   const actionId = getActionId(card) || authoredText(template?.actionId);
   const cardId = authoredText(card?.cardId || template?.cardId);
-  return listOf(getDuelCardCopyRules().copy)
-    .filter(isRecord)
-    .find(
-      (entry) =>
-        (actionId !== '' && entry.actionId === actionId) || (cardId !== '' && entry.cardId === cardId),
-    );
+  return recordsOf(getDuelCardCopyRules().copy).find(
+    (entry) => (actionId !== '' && entry.actionId === actionId) || (cardId !== '' && entry.cardId === cardId),
+  );
 }
 
 export function normalizeDuelCardCopy(
@@ -64,9 +62,5 @@ export function sanitizeDisplayText(value: unknown, fallback: unknown = ''): str
 
 export function normalizeDisplayTags(value: unknown, fallback: unknown = []): string[] {
   const tags: readonly unknown[] = isFilledList(value) ? value : isFilledList(fallback) ? fallback : [];
-  return distinct(tags.map((tag) => sanitizeDisplayText(tag))).slice(0, SHOWN_TAGS);
-}
-
-function isFilledList(value: unknown): value is readonly unknown[] {
-  return Array.isArray(value) && value.length > 0;
+  return distinctTexts(tags.map((tag) => sanitizeDisplayText(tag))).slice(0, SHOWN_TAGS);
 }

@@ -1,5 +1,5 @@
 // The templates by every key under which they are looked for. One index serves until its document changes.
-import { isRecord, type JsonRecord, listOf } from '../../../base/json.ts';
+import { emptyRecord, isRecord, type JsonRecord, listOf } from '../../../base/json.ts';
 import { authoredText } from '../../authored.ts';
 import { textsOf } from '../reading.ts';
 import { getDuelCardTemplateRules } from '../rules.ts';
@@ -55,12 +55,12 @@ export function buildDuelCardTemplateIndexes(
 ): DuelCardTemplateIndex {
   const rules: Card = isRecord(source) ? source : { cards: source };
   const cards = cardsOf(rules);
-  const cardById = emptyMap<Card>();
-  const cardByActionId = emptyMap<Card>();
-  const cardsByType = emptyMap<Card[]>();
-  const cardsByTag = emptyMap<Card[]>();
-  const cardsByContext = emptyMap<Card[]>();
-  const cardsByCharacterHint = emptyMap<Card[]>();
+  const cardById = emptyRecord<Card>();
+  const cardByActionId = emptyRecord<Card>();
+  const cardsByType = emptyRecord<Card[]>();
+  const cardsByTag = emptyRecord<Card[]>();
+  const cardsByContext = emptyRecord<Card[]>();
+  const cardsByCharacterHint = emptyRecord<Card[]>();
 
   for (const card of cards) {
     if (!isRecord(card)) continue;
@@ -106,9 +106,4 @@ function stampOf(rules: Card): string {
 
 function cardsOf(rules: Card): readonly unknown[] {
   return listOf(rules.cards);
-}
-
-/** Without inherited keys: a card may be called "constructor". */
-function emptyMap<Value>(): Record<string, Value> {
-  return Object.create(null);
 }

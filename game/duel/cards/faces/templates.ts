@@ -3,7 +3,7 @@ import type { JsonRecord } from '../../../base/json.ts';
 import { toNumber } from '../../../base/numbers.ts';
 import { includesAny } from '../../../base/text.ts';
 import { authoredText } from '../../authored.ts';
-import { actionOf, distinct, textsOf } from '../reading.ts';
+import { actionOf, distinctTexts, textsOf } from '../reading.ts';
 import type { CardInput, DuelCardTemplate } from '../types.ts';
 import type { CardRarity, CardType } from '../vocabulary.ts';
 import { getDuelCardTemplateByActionId } from './template-index.ts';
@@ -131,7 +131,7 @@ const tagOfType: readonly (readonly [RegExp, string])[] = [
 ];
 
 function inferTags(action: Action, cardType: string): string[] {
-  return distinct([
+  return distinctTexts([
     ...(cardType === 'activity_tactic' ? textsOf(action.tags) : []),
     ...tagOfType.filter(([type]) => type.test(cardType)).map(([, tag]) => tag),
     authoredText(action.risk),

@@ -7,7 +7,7 @@ import type { DuelCardCeCostPreview } from '../numbers/ce-cost.ts';
 import { explainCard, previewNumbers } from '../previews/effect-preview.ts';
 import type { DuelCardNumericPreview } from '../previews/numeric-preview.ts';
 import { addPreviewLine, cleanPreviewLines, isReadablePreviewText } from '../previews/preview-text.ts';
-import { actionOf, distinct, textsOf } from '../reading.ts';
+import { actionOf, distinctTexts, textsOf } from '../reading.ts';
 import type { CardInput, DuelCardDisplay, DuelCardTemplate } from '../types.ts';
 import { CARD_MODULE_VERSION } from '../version.ts';
 import { appendBloodManipulationCostCopy } from './blood-copy.ts';
@@ -96,7 +96,7 @@ export function buildDuelCardViewModel(card?: CardInput, baseView?: BaseView | n
   );
   const effectPreview = buildEffectPreview(card, template, view, display, availabilityMessage);
   const { numericPreview } = effectPreview;
-  const tags = distinct([...template.tags, ...textsOf(view.tags)]);
+  const tags = distinctTexts([...template.tags, ...textsOf(view.tags)]);
   const risk = authoredText(view.risk || template.risk);
   const id = action.id || template.actionId || template.cardId;
   return {

@@ -1,6 +1,5 @@
 // What a card's effects say to the player, in the order in which they are told.
-import type { JsonRecord } from '../../../base/json.ts';
-import { isRecord } from '../../../base/json.ts';
+import { isRecord, type JsonRecord, recordsOf } from '../../../base/json.ts';
 import { readNumber } from '../../../base/numbers.ts';
 import { authoredText } from '../../authored.ts';
 import { asArray } from '../reading.ts';
@@ -72,10 +71,7 @@ export function buildStatusLine(status: unknown, owner: string): string {
 
 /** Of the cards that borrow strength from later turns. */
 export function describeDelayedStatuses(effects: Effects): PreviewLine[] {
-  const { delayedSelfStatuses } = effects;
-  return Array.isArray(delayedSelfStatuses)
-    ? delayedSelfStatuses.filter(isRecord).flatMap(describeDelayedStatus)
-    : [];
+  return recordsOf(effects.delayedSelfStatuses).flatMap(describeDelayedStatus);
 }
 
 function describeDelayedStatus(status: JsonRecord): PreviewLine[] {

@@ -6,7 +6,7 @@ import { authoredText } from '../../authored.ts';
 import { sanitizeDisplayText } from '../faces/copy.ts';
 import { getDuelCardRiskLabel } from '../faces/labels.ts';
 import { getActionId, inferCardType } from '../faces/templates.ts';
-import { actionOf, distinct, textsOf } from '../reading.ts';
+import { actionOf, distinctTexts, textsOf } from '../reading.ts';
 import type { CardInput } from '../types.ts';
 import { describeDelayedStatuses, describeEffects, describeStatuses } from './effect-lines.ts';
 import { buildDuelCardNumericPreview, type DuelCardNumericPreview } from './numeric-preview.ts';
@@ -99,7 +99,11 @@ function wordsOf(card: CardInput, template: Source, baseView: Source | null | un
   const action = actionOf(card);
   const id = getActionId(card) || authoredText(template.actionId || action.id || '');
   const cardType = authoredText(template.cardType || '') || inferCardType(action);
-  const tags = distinct([...textsOf(template.tags), ...textsOf(action.tags), ...textsOf(baseView?.tags)]);
+  const tags = distinctTexts([
+    ...textsOf(template.tags),
+    ...textsOf(action.tags),
+    ...textsOf(baseView?.tags),
+  ]);
   return `${id} ${cardType} ${tags.join(' ')}`.toLowerCase();
 }
 

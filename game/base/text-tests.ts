@@ -1,5 +1,5 @@
-// How the review's tables ask about a title or an option.
-import { includesAny } from '../base/text.ts';
+// How tables of rules ask about a title or an option.
+import { includesAny } from './text.ts';
 
 export type TextTest = (text: string) => boolean;
 
