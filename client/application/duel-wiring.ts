@@ -4,27 +4,14 @@ import { APP_BUILD_VERSION } from '../../game/base/build.ts';
 import { formatNumber } from '../../game/base/format.ts';
 import { isRecord, type JsonRecord, pickFields } from '../../game/base/json.ts';
 import { clamp } from '../../game/base/numbers.ts';
+import type { BattleDomainProfiles } from '../../game/battle-data/domain-profiles.ts';
 import { characterRankValue } from '../../game/character/ranks.ts';
 import { duelResource } from '../../game/duel/resources/module.ts';
 import * as ruleDocuments from '../../game/duel/rule-documents.ts';
-import { assertRequiredDuelModule } from '../../game/registry/call-bridges.ts';
+import { assertRequiredDuelModule, DUEL_FACADES, type DuelFacade } from '../../game/registry/call-bridges.ts';
 import { lookUp, lookUpByText } from '../../game/registry/namespaces.ts';
 import { state } from '../../game/state/state.ts';
 import { duelFunction } from './not-yet-built.ts';
-
-/** In the order in which they are missed. */
-const DUEL_FACADES = [
-  'VeskDuelResource',
-  'VeskDuelActions',
-  'VeskDuelCardTemplate',
-  'VeskDuelHand',
-  'VeskDuelFeedback',
-  'VeskDuelEndCondition',
-  'VeskDuelDomainResponse',
-  'VeskDuelDomainProfile',
-  'VeskDuelRuleSubphase',
-] as const;
-type DuelFacade = (typeof DUEL_FACADES)[number];
 
 interface Needs {
   /** By the names under which the runtime lends them. */
@@ -218,7 +205,7 @@ export function getDuelDomainResponseActionIds(): ReadonlySet<string> {
 }
 
 /** The domains as the duel reads them, made by the battle data layer. */
-export function buildDuelDomainProfilesAdapter(battleDomainData: JsonRecord): JsonRecord {
+export function buildDuelDomainProfilesAdapter(battleDomainData: JsonRecord): Readonly<BattleDomainProfiles> {
   const build = lookUp('VeskBattleDataDirect')?.buildBattleDomainRuntimeProfiles;
   if (!build) throw new Error('Canonical battle-domain runtime adapter is unavailable.');
   return build(battleDomainData);

@@ -2,23 +2,12 @@
 // starts nothing and is called by nobody but developers, as `VeskLegacyMain`.
 import { describeError } from '../../game/base/errors.ts';
 import { copyPlain, isRecord, type JsonRecord } from '../../game/base/json.ts';
+import { DUEL_FACADES } from '../../game/registry/call-bridges.ts';
 import { lookUpByText } from '../../game/registry/namespaces.ts';
 import { warn } from '../platform/console.ts';
 
 const namespace = 'VeskMain';
 const version = '1.387M-site-module-true-extraction-sweep';
-
-const DUEL_FACADES = [
-  'VeskDuelResource',
-  'VeskDuelActions',
-  'VeskDuelCardTemplate',
-  'VeskDuelHand',
-  'VeskDuelFeedback',
-  'VeskDuelEndCondition',
-  'VeskDuelDomainResponse',
-  'VeskDuelDomainProfile',
-  'VeskDuelRuleSubphase',
-];
 
 interface Group {
   id: string;

@@ -11,6 +11,18 @@ export type CardRisk = (typeof CARD_RISKS)[number];
 export type AccuracyProfile = (typeof ACCURACY_PROFILES)[number];
 export type DomainActionScope = (typeof DOMAIN_ACTION_SCOPES)[number];
 
+export interface BattleCardsDocument extends JsonRecord {
+  cards: BattleCard[];
+}
+
+export interface BattleCharactersDocument extends JsonRecord {
+  characters: BattleCharacter[];
+}
+
+export interface BattleDomainsDocument extends JsonRecord {
+  domains: BattleDomain[];
+}
+
 export interface BattleCard {
   id: string;
   name: string;

@@ -1,6 +1,5 @@
 // The small questions that many rules ask of a life: what was answered, which rank, who and where somebody is,
 // what they can do. They read the run's answers and flags and change nothing.
-import { isRecord } from '../base/json.ts';
 import { clamp, toNumber } from '../base/numbers.ts';
 import { oncePerText } from '../base/remember.ts';
 import { includesAny } from '../base/text.ts';
@@ -23,13 +22,7 @@ export function parseRank(text: string): string {
 
 /** The raw value of a rank, E- 0 up to EX 12; -1 for none. */
 export function rankValue(rank: string): number {
-  return readRankScale(state.strength, rank) ?? readRankScale(state.mechanisms, rank) ?? -1;
-}
-
-function readRankScale(document: unknown, rank: string): number | undefined {
-  const scale = isRecord(document) ? document.rankScale : undefined;
-  const value = isRecord(scale) && Object.hasOwn(scale, rank) ? scale[rank] : undefined;
-  return typeof value === 'number' ? value : undefined;
+  return state.strength?.rankScale?.[rank] ?? state.mechanisms?.rankScale?.[rank] ?? -1;
 }
 
 /** The talent rank's value, -1 while it is not drawn. */

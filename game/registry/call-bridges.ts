@@ -4,6 +4,20 @@ import { isRecord, type JsonRecord } from '../base/json.ts';
 import type { AnyFunction } from './facade.ts';
 import { lookUpByText } from './namespaces.ts';
 
+/** The duel's namespaces, in the order in which they are missed. */
+export const DUEL_FACADES = [
+  'VeskDuelResource',
+  'VeskDuelActions',
+  'VeskDuelCardTemplate',
+  'VeskDuelHand',
+  'VeskDuelFeedback',
+  'VeskDuelEndCondition',
+  'VeskDuelDomainResponse',
+  'VeskDuelDomainProfile',
+  'VeskDuelRuleSubphase',
+] as const;
+export type DuelFacade = (typeof DUEL_FACADES)[number];
+
 export function assertRequiredSiteModule(namespace: string): JsonRecord {
   const module = lookUpByText(namespace);
   if (!isRecord(module)) throw new Error(`${namespace} must be loaded before app; check index script order.`);
@@ -67,7 +81,7 @@ export const callDuelDomainResponseImplementation = bridgeTo('VeskDuelDomainResp
 export const callDuelDomainProfileImplementation = bridgeTo('VeskDuelDomainProfile');
 export const callDuelRuleSubphaseImplementation = bridgeTo('VeskDuelRuleSubphase');
 
-function bridgeTo(namespace: string) {
+function bridgeTo(namespace: DuelFacade) {
   return (exportName: string, args?: readonly unknown[], directImplementation?: unknown): unknown =>
     callDuelModuleImplementation(namespace, exportName, args, directImplementation);
 }

@@ -30,7 +30,7 @@ export const SPECIAL_ENTRY_POINTS = [
   'frameShield',
 ] as const;
 
-export interface SpecialAbilitiesDocument {
+export interface SpecialAbilitiesDocument extends JsonRecord {
   schema: 'vesk-battle-special-abilities-v1';
   version: string;
   notes?: string;

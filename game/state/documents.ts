@@ -1,7 +1,16 @@
 // The shipped documents as start-up loaded them; afterwards they are only read.
 import type { JsonRecord } from '../base/json.ts';
+import type { BattleDomainProfiles } from '../battle-data/domain-profiles.ts';
+import type {
+  BattleCardsDocument,
+  BattleCharactersDocument,
+  BattleDomainsDocument,
+} from '../battle-data/types.ts';
+import type { MechanismsDocument } from '../character/strength/mechanisms.ts';
+import type { StrengthDocument } from '../character/strength/strength-document.ts';
 import type { OptionEffectIndex, OptionEffectsDocument } from '../life-wheel/story/option-effect-types.ts';
 import type { WheelDefinition, WheelFlowConfig, WheelsDocument } from '../life-wheel/types.ts';
+import type { SpecialAbilitiesDocument } from '../special-abilities/types.ts';
 
 /** Documents of the duel and of the AI service, by the field that holds each. */
 interface OptionalDocuments {
@@ -10,23 +19,23 @@ interface OptionalDocuments {
   techniqueHandRules: JsonRecord | null;
   duelHandInjectionsV2: JsonRecord | null;
   /** `battleCards` and `duelSpecialCards` are one object. */
-  battleCards: JsonRecord | null;
-  duelSpecialCards: JsonRecord | null;
+  battleCards: BattleCardsDocument | null;
+  duelSpecialCards: BattleCardsDocument | null;
   duelCharacterCardRules: JsonRecord | null;
   /** `duelCharacterV2` and `battleCharacters` are one object. */
-  duelCharacterV2: JsonRecord | null;
-  battleCharacters?: JsonRecord;
+  duelCharacterV2: BattleCharactersDocument | null;
+  battleCharacters?: BattleCharactersDocument;
   duelCardTemplateRules: JsonRecord | null;
   duelCardCopyRules: JsonRecord | null;
   duelMechanicRules: JsonRecord | null;
   duelEndRules?: JsonRecord;
   duelBetaCopy: JsonRecord | null;
-  battleDomains?: JsonRecord;
-  duelDomainProfiles: JsonRecord | null;
+  battleDomains?: BattleDomainsDocument;
+  duelDomainProfiles: Readonly<BattleDomainProfiles> | null;
   battleRules?: JsonRecord;
   /** `battleSpecialAbilities` and `specialAbilities` are one object. */
-  battleSpecialAbilities?: JsonRecord;
-  specialAbilities?: JsonRecord;
+  battleSpecialAbilities?: SpecialAbilitiesDocument;
+  specialAbilities?: SpecialAbilitiesDocument;
   duelTrialTargetRules: JsonRecord | null;
   aiProviderRules: JsonRecord | null;
   aiPromptTemplates: JsonRecord | null;
@@ -37,10 +46,10 @@ interface OptionalDocuments {
 export interface DocumentsSlice extends OptionalDocuments {
   wheels: WheelsDocument | null;
   flow: WheelFlowConfig | null;
-  strength: JsonRecord | null;
+  strength: StrengthDocument | null;
   runtimeFoundation?: JsonRecord;
-  mechanisms: unknown;
-  calibrationBattles: unknown;
+  mechanisms: MechanismsDocument | null;
+  calibrationBattles: JsonRecord | null;
   optionEffects: OptionEffectsDocument | null;
   optionEffectIndex: OptionEffectIndex;
   /** Every wheel by the text of its number. */

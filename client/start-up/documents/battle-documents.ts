@@ -1,35 +1,51 @@
 // The documents of direct battle, each with a light check. The cards ship compressed; their source document
 // stands beside them for web views that cannot unpack it.
 import { isRecord, type JsonRecord } from '../../../game/base/json.ts';
+import type {
+  BattleCardsDocument,
+  BattleCharactersDocument,
+  BattleDomainsDocument,
+} from '../../../game/battle-data/types.ts';
+import type { SpecialAbilitiesDocument } from '../../../game/special-abilities/types.ts';
 import { warn } from '../../platform/console.ts';
 import { documentAddress, fetchRuntimeJson, type RuntimeRequest } from './load-queue.ts';
 
-export const loadDirectBattleCharacters = (): Promise<JsonRecord> =>
+export const loadDirectBattleCharacters = (): Promise<BattleCharactersDocument> =>
   loadChecked('data/battle/characters.json', 'vesk-battle-characters-direct-v1', 'characters');
 
-export const loadDirectBattleDomains = (): Promise<JsonRecord> =>
+export const loadDirectBattleDomains = (): Promise<BattleDomainsDocument> =>
   loadChecked('data/battle/domains.json', 'vesk-battle-domains-direct-v1', 'domains');
 
-export const loadDirectBattleSpecialAbilities = (): Promise<JsonRecord> =>
+export const loadDirectBattleSpecialAbilities = (): Promise<SpecialAbilitiesDocument> =>
   loadChecked('data/battle/special-abilities.json', 'vesk-battle-special-abilities-v1', 'abilities');
 
 export const loadDirectBattleRules = (): Promise<JsonRecord> =>
   loadChecked('data/battle/rules.json', 'vesk-battle-rules-direct-v1');
 
-async function loadChecked(path: string, schema: string, listName?: string): Promise<JsonRecord> {
+async function loadChecked<Document extends JsonRecord>(
+  path: string,
+  schema: string,
+  listName?: string,
+): Promise<Document> {
   return assertDocument(await request(path), path, schema, listName);
 }
 
 const request = (path: string, options: RuntimeRequest = {}): Promise<unknown> =>
   fetchRuntimeJson(documentAddress(path), { cache: 'no-store', ...options });
 
-function assertDocument(document: unknown, path: string, schema: string, listName?: string): JsonRecord {
+/** Checks the frame alone; the entries of the shipped documents are proved by their tests. */
+function assertDocument<Document extends JsonRecord>(
+  document: unknown,
+  path: string,
+  schema: string,
+  listName?: string,
+): Document {
   if (isRecord(document) && document.schema === schema && (!listName || Array.isArray(document[listName])))
-    return document;
+    return document as Document;
   throw new Error(`${path} must be ${schema}${listName ? ` with ${listName}[]` : ''}.`);
 }
 
-export async function loadDirectBattleCards(): Promise<JsonRecord> {
+export async function loadDirectBattleCards(): Promise<BattleCardsDocument> {
   const document = await request('data/battle/cards.runtime.json')
     .then(decodeRuntimeGzipBase64Json)
     .catch(() => {
@@ -70,16 +86,15 @@ const CARD_KEYS = [
   'risk',
 ] as const;
 
-export function assertDirectBattleCardsDocument(document: unknown): JsonRecord {
+export function assertDirectBattleCardsDocument(document: unknown): BattleCardsDocument {
   const path = 'data/battle/cards.json';
-  const checked = assertDocument(document, path, 'vesk-battle-cards-direct-v1', 'cards');
-  const ids = new Set<unknown>();
-  for (const [index, card] of Object.entries(checked.cards as unknown[])) {
+  const checked = assertDocument<BattleCardsDocument>(document, path, 'vesk-battle-cards-direct-v1', 'cards');
+  const ids = new Set<string>();
+  for (const [index, card] of checked.cards.entries()) {
     const missing = CARD_KEYS.find((key) => !isRecord(card) || !Object.hasOwn(card, key));
     if (missing) throw new Error(`${path} cards[${index}] missing ${missing}`);
-    const { id } = card as JsonRecord;
-    if (ids.has(id)) throw new Error(`${path} duplicate card id: ${id}`);
-    ids.add(id);
+    if (ids.has(card.id)) throw new Error(`${path} duplicate card id: ${card.id}`);
+    ids.add(card.id);
   }
   return checked;
 }

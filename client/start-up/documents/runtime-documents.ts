@@ -3,6 +3,8 @@
 import { APP_BUILD_VERSION } from '../../../game/base/build.ts';
 import { describeError } from '../../../game/base/errors.ts';
 import type { JsonRecord } from '../../../game/base/json.ts';
+import type { MechanismsDocument } from '../../../game/character/strength/mechanisms.ts';
+import type { StrengthDocument } from '../../../game/character/strength/strength-document.ts';
 import type { OptionEffectsDocument } from '../../../game/life-wheel/story/option-effect-types.ts';
 import type { WheelFlowConfig, WheelsDocument } from '../../../game/life-wheel/types.ts';
 import { warn } from '../../platform/console.ts';
@@ -19,13 +21,15 @@ import { loadCharacterCards } from './character-cards.ts';
 import { fetchRuntimeRecord } from './load-queue.ts';
 
 export interface RuntimeFoundation extends JsonRecord {
+  mechanisms?: MechanismsDocument;
+  calibrationBattles?: JsonRecord;
   optionEffects?: OptionEffectsDocument;
 }
 
 export interface CriticalRuntimeData {
   wheels: WheelsDocument;
   flow: WheelFlowConfig;
-  strength: JsonRecord;
+  strength: StrengthDocument;
   runtimeFoundation: RuntimeFoundation;
   characterCards: JsonRecord;
 }
@@ -35,7 +39,7 @@ export const loadCriticalRuntimeData = once(async (): Promise<CriticalRuntimeDat
   const [wheels, flow, strength, runtimeFoundation, characterCards] = await Promise.all([
     fetchRuntimeRecord<WheelsDocument>('data/wheels.json'),
     fetchRuntimeRecord<WheelFlowConfig>('data/flow-v1-candidate.json'),
-    fetchRuntimeRecord('data/strength-v0.2-candidate.json'),
+    fetchRuntimeRecord<StrengthDocument>('data/strength-v0.2-candidate.json'),
     loadRuntimeFoundation(),
     loadCharacterCards(),
   ]);
@@ -94,7 +98,9 @@ const optionalDocuments = {
 } satisfies Record<string, { load: () => Promise<JsonRecord>; fallback: () => JsonRecord }>;
 
 export type OptionalDocumentKey = keyof typeof optionalDocuments;
-export type OptionalRuntimeData = Record<OptionalDocumentKey, JsonRecord>;
+export type OptionalRuntimeData = {
+  [Key in OptionalDocumentKey]: Awaited<ReturnType<(typeof optionalDocuments)[Key]['load']>>;
+};
 
 /** Never fails; what could not be loaded is announced and replaced. */
 export async function loadOptionalRuntimeData(): Promise<OptionalRuntimeData> {

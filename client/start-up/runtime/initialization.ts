@@ -2,6 +2,8 @@
 // sequence, and a new run tries again.
 import { APP_BUILD_VERSION } from '../../../game/base/build.ts';
 import type { JsonRecord } from '../../../game/base/json.ts';
+import type { BattleDomainProfiles } from '../../../game/battle-data/domain-profiles.ts';
+import type { BattleDomainsDocument } from '../../../game/battle-data/types.ts';
 import { enrichCharacterCardsWithBattleCharacters } from '../../../game/character/records.ts';
 import { buildOptionEffectIndex } from '../../../game/life-wheel/story/option-effects.ts';
 import type { SettingsSlice } from '../../../game/state/settings.ts';
@@ -39,7 +41,7 @@ export interface RuntimeServices {
   loadFullApplication(): Promise<unknown>;
   registerSiteModuleBoundaries(): void;
   registerDuelModuleBoundaries(): void;
-  buildDuelDomainProfilesAdapter(battleDomains: JsonRecord): JsonRecord;
+  buildDuelDomainProfilesAdapter(battleDomains: BattleDomainsDocument): Readonly<BattleDomainProfiles>;
   registerAiPromptAssets(rules: JsonRecord, templates: JsonRecord, cardPrompt: JsonRecord): JsonRecord;
 
   initializeDuelCustomPanel(): void;

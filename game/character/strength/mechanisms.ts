@@ -45,8 +45,9 @@ export interface CursedToolCard {
 }
 
 /** A shipped document: its form is proved by its own test, and every missing member has a meaning. */
-interface MechanismsDocument {
+export interface MechanismsDocument {
   version?: string;
+  rankScale?: Readonly<Record<string, number>>;
   axisWeights?: Readonly<Partial<Record<CombatAxis, Readonly<Record<string, unknown>>>>>;
   poolThresholds?: Readonly<Record<string, { instantScoreMax?: number } | undefined>>;
   mechanisms?: readonly MechanismCard[];
@@ -54,7 +55,7 @@ interface MechanismsDocument {
 }
 
 export function getMechanismsDocument(): MechanismsDocument {
-  return (state.mechanisms ?? {}) as MechanismsDocument;
+  return state.mechanisms ?? {};
 }
 
 /** Every text that tells what the character of this life is and can do. */

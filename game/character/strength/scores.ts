@@ -1,5 +1,4 @@
 // The hidden strength of a life: its six attributes as numbers, and the four dimensions made of them.
-import { isRecord, type JsonRecord } from '../../base/json.ts';
 import { clamp, toNumber } from '../../base/numbers.ts';
 import { oncePerRecord } from '../../base/remember.ts';
 import { applyEffortScoreEffects } from '../../life-wheel/abilities/effort.ts';
@@ -19,6 +18,7 @@ import {
   getActiveCombatMechanisms,
 } from './mechanisms.ts';
 import { NODES_OF_SCORES, type RawScores, SCORE_KEYS, type ScoreKey } from './score-keys.ts';
+import type { AttributeOption, BaseAttributeWheel } from './strength-document.ts';
 
 export type RawRanks = Record<ScoreKey, string>;
 
@@ -88,7 +88,7 @@ function readAttributes(): { raw: RawScores; rawRanks: RawRanks } | null {
     if (!drawn) return null;
     // What a constitution made of an attribute counts, not what was drawn.
     const answer = drawn.specialConstitutionAdjusted ? { text: drawn.text } : drawn;
-    const option = resolveBaseAttributeOptionConfig(isRecord(wheels) ? wheels[key] : undefined, answer);
+    const option = resolveBaseAttributeOptionConfig(wheels?.[key], answer);
     const rank = option.rank || parseRank(answer.rawText || answer.text);
     raw[key] = toNumber(option.score, Math.max(0, rankValue(rank)));
     rawRanks[key] = rank;
@@ -96,18 +96,12 @@ function readAttributes(): { raw: RawScores; rawRanks: RawRanks } | null {
   return { raw: raw as RawScores, rawRanks: rawRanks as RawRanks };
 }
 
-interface AttributeOption {
-  label?: string;
-  rank?: string;
-  score?: number;
-}
-
 /** The document's option for an answer: the one with its text, else the one with its rank. */
 export function resolveBaseAttributeOptionConfig(
-  wheelConfig: unknown,
+  wheel: BaseAttributeWheel | undefined,
   answer: Pick<WheelDrawResult, 'text' | 'rawText'>,
 ): AttributeOption {
-  const options = isRecord(wheelConfig) ? readAttributeOptions(wheelConfig) : [];
+  const options = wheel ? readAttributeOptions(wheel) : [];
   const text = withoutSpace(answer.rawText || answer.text);
   const rank = parseRank(answer.text);
   return (
@@ -118,10 +112,9 @@ export function resolveBaseAttributeOptionConfig(
 }
 
 /** With labels as they are compared: without blanks. */
-const readAttributeOptions = oncePerRecord(({ options }: JsonRecord): readonly AttributeOption[] => {
-  const written: AttributeOption[] = Object.values(isRecord(options) ? options : {}).filter(isRecord);
-  return written.map((option) => ({ ...option, label: withoutSpace(option.label ?? '') }));
-});
+const readAttributeOptions = oncePerRecord(({ options = {} }: BaseAttributeWheel): AttributeOption[] =>
+  Object.values(options).map((option) => ({ ...option, label: withoutSpace(option.label ?? '') })),
+);
 
 function withoutSpace(text: string): string {
   return text.replace(/\s/g, '');

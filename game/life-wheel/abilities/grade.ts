@@ -1,7 +1,6 @@
 // The grade of a life is not drawn. Its hidden strength becomes a score from 0 to 100, the score falls into one
 // of ten ranges, and strong attributes or famous combinations guarantee a floor.
 import { formatNumber } from '../../base/format.ts';
-import { isRecord } from '../../base/json.ts';
 import { clamp, sum, toNumber } from '../../base/numbers.ts';
 import { includesAny } from '../../base/text.ts';
 import { computeScores, type StrengthScores } from '../../character/strength/scores.ts';
@@ -311,13 +310,10 @@ const BUILT_IN_GRADE_RANGES: readonly GradeRange[] = [
 
 /** The ranges of the run's strength distribution. */
 export function getDeterministicGradeRanges(): GradeRange[] {
-  const shared = state.strength?.deterministicGradeRanges;
-  const ranges: unknown =
+  const ranges =
     getStrengthDistributionModeConfig().deterministicGradeRanges ??
-    (isRecord(shared) ? shared.ranges : undefined);
-  return normalizeGradeRanges({
-    ranges: Array.isArray(ranges) && ranges.length > 0 ? ranges : BUILT_IN_GRADE_RANGES,
-  });
+    state.strength?.deterministicGradeRanges?.ranges;
+  return normalizeGradeRanges({ ranges: ranges?.length ? ranges : BUILT_IN_GRADE_RANGES });
 }
 
 /** 57 - <67, or 97 - 100 for the range that is open above. */
@@ -351,7 +347,8 @@ export function adjustGradeWeight(text: string, _index: number, baseWeight: numb
   const key = mapGrade(text);
   if (isVisibleGradeBelow(key, getGradeFloor(scores))) return 0;
   const score = computeGradeEffectiveScore(scores);
-  const distance = score - toNumber(getDistributionPrior('targets', key), GRADE_WHEEL[key].target);
+  const distance =
+    score - (state.strength?.gradeDistributionPrior?.targets?.[key] ?? GRADE_WHEEL[key].target);
   const { aPlus, sPlus, ssPlus } = scores.highCounts;
   const isSpecial = key === 'specialGradeLow' || key === 'specialGrade' || key === 'specialGradeHigh';
 
@@ -366,12 +363,6 @@ export function adjustGradeWeight(text: string, _index: number, baseWeight: numb
 }
 
 export function getGradeDistributionPrior(key: VisibleGradeKey): number {
-  const multiplier = toNumber(getDistributionPrior('multipliers', key));
+  const multiplier = state.strength?.gradeDistributionPrior?.multipliers?.[key] ?? 0;
   return multiplier > 0 ? multiplier : GRADE_WHEEL[key].prior;
-}
-
-function getDistributionPrior(table: 'targets' | 'multipliers', key: VisibleGradeKey): unknown {
-  const prior = state.strength?.gradeDistributionPrior;
-  const values = isRecord(prior) ? prior[table] : undefined;
-  return isRecord(values) ? values[key] : undefined;
 }

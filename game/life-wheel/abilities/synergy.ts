@@ -1,6 +1,5 @@
 // What somebody has built upon their attributes: techniques, talents, tools and vows, and how well the innate
 // technique fits them. The ability build enters the grade and the strength of a life.
-import { isRecord } from '../../base/json.ts';
 import { clamp, roundTo, sum, toNumber } from '../../base/numbers.ts';
 import { includesAny } from '../../base/text.ts';
 import { NODES_OF_SCORES } from '../../character/strength/score-keys.ts';
@@ -215,8 +214,6 @@ export function isBaseAttributeTask(task: { nodeId: string }): boolean {
 export function adjustBaseAttributeRankWeight(text: string, baseWeight: number): number {
   const rank = parseRank(text);
   const modeWeights = getStrengthDistributionModeConfig().baseAttributeRankWeights;
-  const sharedWeights = state.strength?.baseAttributeRankWeights;
-  const shared = isRecord(sharedWeights) ? sharedWeights[rank] : undefined;
-  const weight = toNumber(modeWeights?.[rank] ?? shared);
+  const weight = modeWeights?.[rank] ?? state.strength?.baseAttributeRankWeights?.[rank] ?? 0;
   return weight > 0 ? weight : baseWeight;
 }

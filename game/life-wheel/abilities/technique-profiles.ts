@@ -1,8 +1,8 @@
 // What an innate technique is like, and how well it suits somebody. The strength document describes every
 // technique under the text of its wheel option.
-import { isRecord } from '../../base/json.ts';
 import { clamp, toNumber } from '../../base/numbers.ts';
 import type { StrengthDimensions } from '../../character/strength/scores.ts';
+import type { StrengthDocument } from '../../character/strength/strength-document.ts';
 import { state } from '../../state/state.ts';
 import { isZeroCursedEnergyHeavenlyRestriction } from '../answers.ts';
 
@@ -44,16 +44,10 @@ export interface TechniqueProfile {
   domainName?: string;
 }
 
-/** The profiles of the shipped document, whose form its own test proves. */
-function getTechniqueProfiles(): Readonly<Record<string, TechniqueProfile>> {
-  const profiles = state.strength?.techniqueProfiles;
-  return isRecord(profiles) ? (profiles as Record<string, TechniqueProfile>) : {};
-}
-
 /** By the option's text, else by the name that players see. */
 export function getTechniqueProfileByText(text: string): TechniqueProfile | null {
   if (!text) return null;
-  const profiles = getTechniqueProfiles();
+  const profiles = state.strength?.techniqueProfiles ?? {};
   if (Object.hasOwn(profiles, text)) return profiles[text] ?? null;
   return Object.values(profiles).find(({ displayName }) => displayName === text) ?? null;
 }
@@ -128,9 +122,8 @@ export function computeTechniqueDomainAffinity(
 
 /** A number of the document's synergy settings, else the rules' own. */
 export function getSynergySetting(
-  name: 'scale' | 'attributeCap' | 'attributeFloor' | 'domainBonusCap' | 'domainPenaltyFloor',
+  name: keyof NonNullable<StrengthDocument['techniqueSynergy']>,
   fallback: number,
 ): number {
-  const settings = state.strength?.techniqueSynergy;
-  return isRecord(settings) ? toNumber(settings[name], fallback) : fallback;
+  return state.strength?.techniqueSynergy?.[name] ?? fallback;
 }

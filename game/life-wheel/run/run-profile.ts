@@ -1,5 +1,4 @@
 // The two choices a player makes before a life begins: how it is drawn, and by which table strength is spread.
-import { isRecord } from '../../base/json.ts';
 import type { StrengthDistributionMode } from '../../state/life-wheel-run.ts';
 import { state } from '../../state/state.ts';
 import type { GradeRange, WheelRecord } from '../result-types.ts';
@@ -80,9 +79,7 @@ export function toStrengthDistributionMode(value: unknown): StrengthDistribution
 export function getStrengthDistributionModeConfig(
   mode = getStrengthDistributionMode(),
 ): StrengthDistributionModeConfig {
-  const modes = state.strength?.strengthDistributionModes;
-  const config = isRecord(modes) ? modes[mode] : undefined;
-  return isRecord(config) ? config : {};
+  return state.strength?.strengthDistributionModes?.[mode] ?? {};
 }
 
 export function getStrengthDistributionModeLabel(mode = getStrengthDistributionMode()): string {

@@ -66,7 +66,7 @@ describe('the start-up sequence', () => {
         expect(heard.map(({ name }) => name)).toEqual(['vesk-runtime-entry-ready']);
         expect(state.duelCharacterV2).toBeNull();
       },
-      buildDuelDomainProfilesAdapter: (domains) => ({ of: domains }),
+      buildDuelDomainProfilesAdapter: (domains) => ({ ...domains, profiles: [] }),
     });
     await init();
     const comesFirst = (one: string, other: string): boolean => calls.indexOf(one) < calls.indexOf(other);
@@ -86,7 +86,7 @@ describe('the start-up sequence', () => {
     expect(state.battleCards).toBe(state.duelSpecialCards);
     expect(state.battleCharacters).toBe(state.duelCharacterV2);
     expect(state.specialAbilities).toBe(state.battleSpecialAbilities);
-    expect(state.duelDomainProfiles).toEqual({ of: state.battleDomains });
+    expect(state.duelDomainProfiles).toEqual({ ...state.battleDomains, profiles: [] });
   });
 
   test('a restored life is shown instead of a new one', async () => {
