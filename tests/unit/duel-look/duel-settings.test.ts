@@ -14,6 +14,7 @@ import {
   readDuelVisualSettings,
   saveDuelVisualSettings,
 } from '../../../client/duel-look/duel-settings.ts';
+import { listen } from '../../../client/platform/page-events.ts';
 import { state } from '../../../game/state/state.ts';
 
 const KEY = 'vesk-duel-visual-settings-v2.24';
@@ -21,7 +22,9 @@ const skin = normalizeDuelSkinConfig({ name: '夜班', cards: { trial: { text: '
 
 const status = document.createElement('p');
 status.id = 'duelVisualSettingsStatus';
-document.body.append(status);
+const liteToggle = document.createElement('input');
+Object.assign(liteToggle, { id: 'duelLiteModeToggle', type: 'checkbox' });
+document.body.append(status, liteToggle);
 
 beforeEach(() => localStorage.clear());
 
@@ -130,8 +133,12 @@ test('the page wears what is chosen, and lite mode takes it off for a while', ()
   expect([document.body.className, color()]).toEqual(['duel-card-skin-custom', '#fff']);
   expect(status.textContent).toBe('当前外观：原色模式 / 夜班 / 完整卡面');
 
+  const announced = vi.fn();
+  listen('vesk-duel-visual-settings-changed', announced);
   state.duelVisualSettings.liteMode = true;
   applyDuelVisualSettings();
+  expect(announced.mock.lastCall?.[0].settings).toEqual(getEffectiveDuelVisualSettings());
+  expect(liteToggle.checked).toBe(true);
   expect([...document.body.classList].sort()).toEqual([
     'duel-card-skin-classic',
     'duel-compact-cards',
