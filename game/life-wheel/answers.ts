@@ -92,14 +92,14 @@ export function getStartTimeText(): string {
 
 /** The period of the story in which the life begins. */
 export function getStartPeriod(): PeriodKey {
-  return findStartPeriod(getStartTimeText());
+  return findPeriodNamedIn(getStartTimeText()) ?? 'mainStart';
 }
 
-/** The first period whose name stands in the start-time answer. */
-export const findStartPeriod = oncePerText(
-  (startTime): PeriodKey => {
+/** The first period whose name stands in a start-time answer. */
+export const findPeriodNamedIn = oncePerText(
+  (startTime): PeriodKey | undefined => {
     const mapping = Object.entries(state.flow?.timeline?.startMapping ?? {});
-    return mapping.find(([fragment]) => startTime.includes(fragment))?.[1] ?? 'mainStart';
+    return mapping.find(([fragment]) => startTime.includes(fragment))?.[1];
   },
   () => state.flow,
 );

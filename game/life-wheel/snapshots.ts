@@ -17,7 +17,7 @@ function clonePlain(value: unknown, { maxDepth = 8 }: { maxDepth?: number } = {}
 }
 
 /** The same for what is plain data already and stays of its type. */
-function copyPlain<Value>(value: Value, maxDepth: number): Value {
+function copyRunData<Value>(value: Value, maxDepth: number): Value {
   return clonePlain(value, { maxDepth }) as Value;
 }
 
@@ -136,7 +136,7 @@ function createRecordsSnapshot(records: readonly WheelRecord[] = [], options: Re
   const skippedTotal = records.filter((record) => record.skipped).length;
   const shown = includeSkipped ? records : records.filter((record) => !record.skipped);
   const show = (record: WheelRecord) =>
-    includeFullRecords ? copyPlain(record, RUN_DEPTH) : getRecordMetadata(record);
+    includeFullRecords ? copyRunData(record, RUN_DEPTH) : getRecordMetadata(record);
   const { truncated, items } = firstOf(shown, limit, show);
   return {
     total: records.length,
@@ -152,11 +152,11 @@ function createRecordsSnapshot(records: readonly WheelRecord[] = [], options: Re
 export function createBacktrackSnapshotData(appState: Partial<State> = {}): BacktrackSnapshot {
   return {
     mainIndex: appState.mainIndex ?? 0,
-    taskQueue: copyPlain(appState.taskQueue ?? [], RUN_DEPTH),
-    currentTask: copyPlain(appState.currentTask ?? null, RUN_DEPTH),
-    records: copyPlain(appState.records ?? [], RUN_DEPTH),
+    taskQueue: copyRunData(appState.taskQueue ?? [], RUN_DEPTH),
+    currentTask: copyRunData(appState.currentTask ?? null, RUN_DEPTH),
+    records: copyRunData(appState.records ?? [], RUN_DEPTH),
     recordSeq: appState.recordSeq ?? 0,
-    answers: copyPlain(appState.answers ?? {}, RUN_DEPTH),
+    answers: copyRunData(appState.answers ?? {}, RUN_DEPTH),
     flags: serializeFlags(appState.flags),
   };
 }
@@ -169,7 +169,7 @@ function createBacktrackHistorySnapshot(
 ) {
   return firstOf(entries, limit, ({ recordId, snapshot }) => ({
     recordId: Number(recordId),
-    ...(includeSnapshots ? { snapshot: copyPlain(snapshot, RUN_DEPTH) } : {}),
+    ...(includeSnapshots ? { snapshot: copyRunData(snapshot, RUN_DEPTH) } : {}),
     snapshotSummary: snapshot
       ? {
           mainIndex: snapshot.mainIndex,
@@ -244,11 +244,11 @@ function createLifeWheelStateSnapshot(appState: Partial<State> = {}, options: St
     summary: summarizeLifeWheelState(appState),
     mainIndex: appState.mainIndex ?? 0,
     currentTask: getTaskMetadata(appState.currentTask),
-    pendingResult: copyPlain(appState.pendingResult ?? null, PENDING_RESULT_DEPTH),
+    pendingResult: copyRunData(appState.pendingResult ?? null, PENDING_RESULT_DEPTH),
     taskQueue: createQueueSnapshot(appState.taskQueue, { limit: queueLimit }),
     recordSeq: appState.recordSeq ?? 0,
     ...(includeRecords ? { records: createRecordsSnapshot(appState.records, options) } : {}),
-    ...(includeAnswers ? { answers: copyPlain(appState.answers ?? {}, RUN_DEPTH) } : {}),
+    ...(includeAnswers ? { answers: copyRunData(appState.answers ?? {}, RUN_DEPTH) } : {}),
     ...(includeFlags ? { flags: serializeFlags(appState.flags) } : {}),
     backtrackSnapshotCount: appState.backtrackSnapshots?.length ?? 0,
   };

@@ -2,8 +2,8 @@
 // the nodes that an option by itself opens.
 
 import { begins, either, has, is, lacks, type TextTest } from '../base/text-tests.ts';
+import { findPeriodNamedIn } from '../life-wheel/answers.ts';
 import { type FlowGraph, type FlowGraphNode, findFlowGraphNodeByTitle } from './flow-graph.ts';
-import { findStartPeriod } from './option-notes.ts';
 
 type Target = (graph: FlowGraph) => string | undefined;
 
@@ -70,7 +70,7 @@ export function addFlowGraphStartTimeEdges(graph: FlowGraph): void {
   if (!startTime) return;
   for (const option of graph.options) {
     if (option.parentId !== startTime.id) continue;
-    const anchor = graph.periodAnchors.get(findStartPeriod(option.text) ?? '');
+    const anchor = graph.periodAnchors.get(findPeriodNamedIn(option.text) ?? '');
     if (anchor) graph.edges.push({ from: option.id, to: anchor, kind: 'route' });
   }
 }

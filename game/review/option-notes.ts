@@ -2,9 +2,9 @@
 // describe the rules of the life wheel; they decide nothing.
 
 import { anyText, begins, has, is, type TextTest } from '../base/text-tests.ts';
+import { findPeriodNamedIn } from '../life-wheel/answers.ts';
 import { periodLabel } from '../life-wheel/constants.ts';
 import { parseFaction } from '../life-wheel/story/faction.ts';
-import { state } from '../state/state.ts';
 import type { FlowReviewRef, ReviewOption } from './references.ts';
 
 export interface RouteNote {
@@ -163,15 +163,9 @@ export function describeFlowReviewOptionRoute(ref: FlowReviewRef, option: Review
 }
 
 function describeStartTime(text: string): RouteNote[] {
-  const period = findStartPeriod(text);
+  const period = findPeriodNamedIn(text);
   if (!period) return [forward('时间', '未匹配到专属时期，默认按剧情开始处理。')];
   return [forward('时间', `从 ${periodLabel(period)} 开始，并继续模拟后续时期。`)];
-}
-
-/** The period in which a life begins that drew this start time. */
-export function findStartPeriod(text: string): string | undefined {
-  const mapping = Object.entries(state.flow?.timeline?.startMapping ?? {});
-  return mapping.find(([startTime]) => text.includes(startTime))?.[1];
 }
 
 function describeFaction(text: string): RouteNote[] {

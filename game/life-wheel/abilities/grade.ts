@@ -295,6 +295,7 @@ export function hasCurseSpecialPotential(): boolean {
   );
 }
 
+/** Of a life without a strength document; the characters' own table differs at the top. */
 const BUILT_IN_GRADE_RANGES: readonly GradeRange[] = [
   { grade: 'support', min: 0, max: 13 },
   { grade: 'grade4', min: 13, max: 22 },

@@ -4,7 +4,7 @@ import { pickFields } from '../../base/json.ts';
 import { oncePerRecord, oncePerText } from '../../base/remember.ts';
 import { state } from '../../state/state.ts';
 import { resolveDeterministicGrade } from '../abilities/grade.ts';
-import { findStartPeriod, getAnswerText, isHighTalent, isWeakGrade } from '../answers.ts';
+import { getStartPeriod, isHighTalent, isWeakGrade } from '../answers.ts';
 import { PERIOD_LABELS } from '../constants.ts';
 import { lifeWheelPorts } from '../ports.ts';
 import type { WeightedWheelOption } from '../result-types.ts';
@@ -174,7 +174,7 @@ function enqueueTimeline(): void {
   const timeline = state.flow?.timeline;
   if (!timeline) return;
   const periods = getTimelineTasks(timeline);
-  const start = periods.findIndex(([period]) => period === findStartPeriod(getAnswerText('startTime')));
+  const start = periods.findIndex(([period]) => period === getStartPeriod());
   for (const [period, tasks] of periods.slice(Math.max(0, start)))
     if (!state.flags.skipPeriods.has(period)) state.taskQueue.push(...tasks);
 }
