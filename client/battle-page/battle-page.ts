@@ -11,7 +11,7 @@ import { writePageMarks } from './page-marks.ts';
 
 export type { BattlePageState };
 
-export const BATTLE_PAGES = [
+const BATTLE_PAGES = [
   'home',
   'solo',
   'karvelt',
@@ -22,7 +22,7 @@ export const BATTLE_PAGES = [
   'archive',
   'settings',
 ] as const;
-export const BATTLE_MODES = ['none', 'solo', 'online'] as const;
+const BATTLE_MODES = ['none', 'solo', 'online'] as const;
 const PLAYER_SIDES = ['left', 'right', 'spectator'] as const;
 
 type BattlePage = (typeof BATTLE_PAGES)[number];

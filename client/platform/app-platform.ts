@@ -16,7 +16,7 @@ import { persistentStore } from './storage.ts';
 
 export type RuntimeId = 'electron' | 'capacitor' | 'capacitor-web' | 'web';
 
-export const ANIMATION_LEVELS = ['full', 'balanced', 'lite'] as const;
+const ANIMATION_LEVELS = ['full', 'balanced', 'lite'] as const;
 export type AnimationLevel = (typeof ANIMATION_LEVELS)[number];
 
 /** Whether the phone layout keeps out of the camera's cutout or fills the whole screen. */

@@ -103,7 +103,7 @@ export interface SignedRequest {
 }
 
 /** What is signed: one line each, none after the last. */
-export function buildCanonicalText(request: SignedRequest, challenge: JsonRecord): string {
+function buildCanonicalText(request: SignedRequest, challenge: JsonRecord): string {
   const { method, path = '', requestId = '', bodyHash = '' } = request;
   return [
     (method || 'POST').trim().toUpperCase(),

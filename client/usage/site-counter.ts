@@ -1,6 +1,7 @@
 // How often the whole site was opened: asked of the game server, and of a public hit counter when it is silent.
 import { messageOf } from '../../game/base/errors.ts';
 import { isRecord, type JsonRecord } from '../../game/base/json.ts';
+import { dayInChina } from '../../game/base/time.ts';
 import { deployment } from '../platform/deployment.ts';
 import { fetchWithin } from '../platform/http.ts';
 
@@ -44,8 +45,7 @@ export function shouldSyncGlobalUsageCounter(): boolean {
 
 export function buildUsageCounterTimeMeta(now = new Date()): UsageTimeMeta {
   const { timezone, utcOffsetMinutes } = GLOBAL_USAGE_COUNTER;
-  const shifted = new Date(now.getTime() + utcOffsetMinutes * 60_000);
-  return { timezone, utcOffsetMinutes, dayKey: shifted.toISOString().slice(0, 10) };
+  return { timezone, utcOffsetMinutes, dayKey: dayInChina(now.getTime()) };
 }
 
 export function buildWorkerUsageStatsUrl(): string {

@@ -94,7 +94,7 @@ function captureRequests(): void {
 }
 
 /** Which control was meant. What a player typed is never read. */
-export function describeTarget(target: EventTarget | null): Record<string, string> {
+function describeTarget(target: EventTarget | null): Record<string, string> {
   if (!(target instanceof Element)) return {};
   const control = 'button, a, input, select, textarea, [data-tab], [data-choice]';
   const element = target.closest(control) ?? target;

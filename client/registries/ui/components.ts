@@ -12,7 +12,7 @@ import {
   htmlAttribute,
 } from './render-helpers.ts';
 
-export const BADGE_TONES = [
+const BADGE_TONES = [
   'neutral',
   'info',
   'success',

@@ -65,7 +65,7 @@ async function readBuildManifest(): Promise<JsonRecord> {
   }
 }
 
-export function syncManifestUrl(manifestUrl = RELEASE_MANIFEST_URL): string {
+function syncManifestUrl(manifestUrl = RELEASE_MANIFEST_URL): string {
   const joint = manifestUrl.includes('?') ? '&' : '?';
   return `${manifestUrl}${joint}build=${encodeURIComponent(PAGE_BUILD_VERSION)}&checkedAt=${Date.now()}`;
 }
@@ -79,7 +79,7 @@ async function persistBasePath(answer: JsonRecord): Promise<void> {
 }
 
 /** The folder of downloaded packages; the app's own files are never made to last. */
-export function isCachePath(path: unknown): boolean {
+function isCachePath(path: unknown): boolean {
   return /(^|[\\/])native-web-cache[\\/]current[\\/]?$/.test(String(path ?? ''));
 }
 

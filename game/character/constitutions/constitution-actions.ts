@@ -5,7 +5,7 @@ import { toSafeText } from '../../base/text.ts';
 import type { DuelAction } from '../../duel/types.ts';
 import { buildEvidenceText } from './special-constitutions.ts';
 
-export const SPECIAL_EFFECTS = [
+const SPECIAL_EFFECTS = [
   'physical_tyrant_awakening',
   'super_vessel_morvane_appeal',
   'curse_positive_energy_shell',

@@ -90,7 +90,7 @@ export type AtomicToolId = keyof typeof ATOMIC_TOOL_DEFINITIONS;
 
 export const ATOMIC_TOOL_IDS = Object.freeze(Object.keys(ATOMIC_TOOL_DEFINITIONS) as AtomicToolId[]);
 
-export function isAtomicTool(id: string): id is AtomicToolId {
+function isAtomicTool(id: string): id is AtomicToolId {
   return Object.hasOwn(ATOMIC_TOOL_DEFINITIONS, id);
 }
 

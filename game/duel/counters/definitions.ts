@@ -23,7 +23,7 @@ export interface CounterDefinition {
 
 export type CounterDefinitionOptions = { [Field in keyof CounterDefinition]?: unknown };
 
-export function defineCounter(
+function defineCounter(
   label: string,
   max: number,
   options: CounterDefinitionOptions = {},

@@ -9,7 +9,7 @@ import { DUEL_LOG_CATEGORY_LABELS } from '../vocabulary.ts';
 
 /** The battle log's categories without its hands; one has a name of its own here. */
 const { hand: _hands, ...SHARED_LABELS } = DUEL_LOG_CATEGORY_LABELS;
-export const RESOURCE_LOG_LABELS = Object.freeze({ ...SHARED_LABELS, controllerRedirect: '操控链裁定' });
+const RESOURCE_LOG_LABELS = Object.freeze({ ...SHARED_LABELS, controllerRedirect: '操控链裁定' });
 export type ResourceLogCategory = keyof typeof RESOURCE_LOG_LABELS;
 
 /** The answers to a domain. */

@@ -8,7 +8,7 @@ import { turnOf } from '../turns.ts';
 import type { DuelAction, DuelBattle, DuelResource, DuelSide, InitiativeState } from '../types.ts';
 import { getTacticDefinition, type TacticId } from './tactics.ts';
 
-export const ACTION_CATEGORIES = ['domain', 'counter', 'melee', 'support', 'technique'] as const;
+const ACTION_CATEGORIES = ['domain', 'counter', 'melee', 'support', 'technique'] as const;
 export type ActionCategory = (typeof ACTION_CATEGORIES)[number];
 
 export const NEUTRAL_ACTION_MODIFIERS = Object.freeze({

@@ -1,15 +1,7 @@
 // The seven tactics under which a side can fight, in the order of their buttons. A tactic says only where it
 // differs: a missing factor is 1, a missing bonus 0.
 
-export const TACTIC_IDS = [
-  'balanced',
-  'assault',
-  'technique',
-  'domain',
-  'counter',
-  'delay',
-  'finish',
-] as const;
+const TACTIC_IDS = ['balanced', 'assault', 'technique', 'domain', 'counter', 'delay', 'finish'] as const;
 export type TacticId = (typeof TACTIC_IDS)[number];
 
 export interface DuelTactic {

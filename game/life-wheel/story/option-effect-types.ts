@@ -1,7 +1,7 @@
 // The stored consequences of wheel options: the document that lists them and what a life keeps of them.
 import type { PeriodKey } from '../types.ts';
 
-export const OPTION_RESULT_TAGS = [
+const OPTION_RESULT_TAGS = [
   'positive',
   'negative',
   'death',
@@ -13,14 +13,6 @@ export const OPTION_RESULT_TAGS = [
   'needsEvidence',
 ] as const;
 export type OptionResultTag = (typeof OPTION_RESULT_TAGS)[number];
-
-export const PLAYER_CONTRIBUTIONS = [
-  'positive',
-  'costlyPositive',
-  'negative',
-  'contextual',
-  'rescued',
-] as const;
 
 export type OptionEffect =
   /** Sets the flag `target`; the value 未定 opens the battle again. */

@@ -11,7 +11,7 @@ import type { VisibleGradeKey } from '../result-types.ts';
 import type { PeriodKey } from '../types.ts';
 import type { OptionEffectTrace } from './option-effect-types.ts';
 
-export const FACTIONS = ['澜塾方', '摩沃恩方', '乌姆斯方', '第三方', '自己一队', '瓦诺斯伊梅方'] as const;
+const FACTIONS = ['澜塾方', '摩沃恩方', '乌姆斯方', '第三方', '自己一队', '瓦诺斯伊梅方'] as const;
 export type Faction = (typeof FACTIONS)[number];
 
 export interface WheelStoryFlags

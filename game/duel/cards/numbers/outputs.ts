@@ -47,7 +47,7 @@ export function calculateDuelDomainPressureFromCard(card: CardInput, fighter?: F
   return calculateCardOutputs(card, fighter).domainPressure;
 }
 
-export function calculateCardOutputs(card: CardInput, fighter?: Fighter): CardOutputs {
+function calculateCardOutputs(card: CardInput, fighter?: Fighter): CardOutputs {
   const action = actionOf(card);
   if (isDirectSchemaBattleCard(action))
     return outputsOfDirectCard(readDirectEffect(action), settleScaledCard(action, fighter));
