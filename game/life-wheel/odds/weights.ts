@@ -4,7 +4,6 @@ import { oncePerRecord } from '../../base/remember.ts';
 import { includesAny } from '../../base/text.ts';
 import { state } from '../../state/state.ts';
 import { isObrillanLocation } from '../abilities/constitutions.ts';
-import { adjustGradeWeight } from '../abilities/grade.ts';
 import { adjustBaseAttributeRankWeight, isBaseAttributeTask } from '../abilities/synergy.ts';
 import { getAnswerText, getEffectiveIdentity, getStartPeriod } from '../answers.ts';
 import type { DrawContext } from '../ports.ts';
@@ -25,6 +24,7 @@ import {
   adjustDomainEffectWeight,
   adjustDomainTypeWeight,
 } from './domain-weights.ts';
+import { adjustGradeWeight } from './grade-weights.ts';
 import { adjustMorvaneEntryOrderWeight, adjustStoryOutcomeWeight } from './story-weights.ts';
 
 interface Draw {

@@ -1,15 +1,17 @@
 import { describe, expect, test } from 'vitest';
-import { computeScores } from '../../../game/character/strength/scores.ts';
+import { computeScores, type StrengthScores } from '../../../game/character/strength/scores.ts';
 import {
-  adjustGradeWeight,
   formatGradeRange,
   getDeterministicGradeRanges,
   getGradeFloor,
+  getTechniqueSpecialTierMinimumScore,
   gradeLabel,
   hasCurseSpecialPotential,
+  hasModernSpecialGradeException,
   mapGrade,
   resolveDeterministicGrade,
 } from '../../../game/life-wheel/abilities/grade.ts';
+import { adjustGradeWeight } from '../../../game/life-wheel/odds/grade-weights.ts';
 import { VISIBLE_GRADE_KEYS } from '../../../game/life-wheel/result-types.ts';
 import type { WheelStoryFlags } from '../../../game/life-wheel/story/story-flags-record.ts';
 import { state } from '../../../game/state/state.ts';
@@ -124,13 +126,56 @@ describe('the score', () => {
   });
 });
 
+/** What the scores of a life with these ranks make true. */
+function ask<Answer>(question: (scores: StrengthScores) => Answer): Answer | null {
+  const scores = computeScores();
+  return scores && question(scores);
+}
+
+const [sixEyesLimitless, domain] = [
+  { innateTechnique: 'zov', specialTalent: '六眼' },
+  { advancedTechniques: ['领域展开'] },
+];
+
+// Each combination beside the life that falls one step short of it.
+test.each<[string, string, Partial<WheelStoryFlags>, isException: boolean]>([
+  ['six eyes and zov', 'S S', sixEyesLimitless, true],
+  ['the same with one S', 'S', sixEyesLimitless, false],
+  ['zov without six eyes', 'S S', { innateTechnique: 'zov' }, false],
+  ['EX among three', 'EX S S', {}, true],
+  ['EX among two', 'EX S', {}, false],
+  ['two SSS among four', 'SSS SSS S S', {}, true],
+  ['two SSS among three', 'SSS SSS S', {}, false],
+  ['one SSS among four', 'SSS S S S', {}, false],
+  ['one SSS among four, with a domain', 'SSS S S S', domain, true],
+  ['four S with a domain', 'S S S S', domain, false],
+])('%s, drawn as %j, and the question of a special grade', (_name, ranks, flags, isException) => {
+  const [talent = 'D', control = 'D', efficiency = 'D', cursedEnergy = 'D'] = ranks.split(' ');
+  liveWith(attributes('D', { talent, control, efficiency, cursedEnergy }), flags);
+  expect(ask(hasModernSpecialGradeException)).toBe(isException);
+});
+
+test.each<[tags: string[], ranks: string, Partial<WheelStoryFlags>, minimum: number]>([
+  [['realityWarp'], '', {}, 0],
+  [['antiTechnique', 'ruleBased'], 'S S S', {}, 83],
+  [['antiTechnique', 'ruleBased'], 'S S', {}, 0],
+  [['antiTechnique', 'ruleBased', 'lowCombat'], 'S S S', {}, 0],
+  [['curseSpiritTechnique', 'naturalFear'], 'S S', {}, 78],
+  [['curseSpiritTechnique'], 'S S', {}, 0],
+  [['curseSpiritTechnique'], 'S S', domain, 78],
+  [['ruleBased', 'domainFriendly'], 'S S', domain, 78],
+  [['ruleBased', 'domainFriendly'], 'S S', {}, 0],
+])('a technique of kind %j with %j is worth a score of its own', (tags, ranks, flags, minimum) => {
+  const [talent = 'D', control = 'D', efficiency = 'D'] = ranks.split(' ').map((rank) => rank || 'D');
+  liveWith(attributes('D', { talent, control, efficiency }), flags, undefined, ...tags);
+  expect(ask(getTechniqueSpecialTierMinimumScore)).toBe(minimum);
+});
+
 test('an empty list of ranges means the built-in one', () => {
   beginLife({ strength: { strengthDistributionModes: { modern: { deterministicGradeRanges: [] } } } });
-  expect(getDeterministicGradeRanges().slice(-3).map(formatGradeRange)).toEqual([
-    '78 - <83',
-    '83 - <90',
-    '90 - 100',
-  ]);
+  const ranges = getDeterministicGradeRanges();
+  expect(ranges.map(({ min }) => min)).toEqual([0, 13, 22, 40, 45, 57, 67, 78, 83, 90]);
+  expect(ranges.slice(-2).map(formatGradeRange)).toEqual(['83 - <90', '90 - 100']);
 });
 
 test('every label leads back to its grade; texts without a grade are support staff', () => {

@@ -30,6 +30,7 @@ interface Life extends Partial<Omit<State, 'flags' | 'answers'>> {
 export function beginLife({ flags, answers = {}, ...run }: Life = {}): WheelStoryFlags {
   Object.assign(state, lifeWheelRunSlice(), {
     strength: { rankScale: RANK_SCALE },
+    mechanisms: null,
     flow: null,
     wheelMap: new Map(),
     optionEffectIndex: new Map(),
