@@ -5,9 +5,9 @@ import { toSafeText } from '../base/text.ts';
 import {
   type AnyFunction,
   type BindingRing,
-  checkExports,
   createBindingRing,
-  type ExportCheck,
+  createExportContract,
+  type ExportContract,
 } from '../registry/facade.ts';
 
 const NAMESPACE = 'VeskCharacter';
@@ -68,7 +68,7 @@ export interface HelperModuleInfo {
   exports: readonly string[];
 }
 
-export interface CharacterRegistry extends BindingRing<CharacterRegistry> {
+export interface CharacterRegistry extends BindingRing<CharacterRegistry>, ExportContract {
   namespace: string;
   version: string;
   metadata: typeof metadata;
@@ -76,11 +76,8 @@ export interface CharacterRegistry extends BindingRing<CharacterRegistry> {
   registry: typeof description;
   expectedExports: readonly string[];
   helperExportNames: readonly string[];
-  getExpectedExports(): string[];
   initialize(options?: { exports?: unknown }): RegistrySnapshot;
   getRegistry(): RegistrySnapshot;
-  assertRequiredExports(source?: Readonly<Record<string, unknown>>): true;
-  validateRequiredExports(source?: Readonly<Record<string, unknown>>): ExportCheck;
   /** Of two functions with one name, the first stays a member of the namespace. */
   registerHelperModule(moduleId: unknown, helpers: unknown, info?: unknown): CharacterRegistry;
   registerHelpers(moduleId: unknown, helpers: unknown, info?: unknown): CharacterRegistry;
@@ -110,12 +107,6 @@ export function createCharacterRegistry(earlier?: unknown): CharacterRegistry {
     expectedExports: EXPECTED_EXPORTS,
     self: () => self,
   });
-
-  function validateRequiredExports(source?: Readonly<Record<string, unknown>>): ExportCheck {
-    if (source) return checkExports(EXPECTED_EXPORTS, source);
-    const missing = EXPECTED_EXPORTS.filter((name) => !ring.hasBinding(name));
-    return { ok: missing.length === 0, missing, checked: [...EXPECTED_EXPORTS] };
-  }
 
   function registerHelperModule(moduleId: unknown, helpers: unknown, given?: unknown): CharacterRegistry {
     const id = toSafeText(moduleId).trim();
@@ -164,20 +155,14 @@ export function createCharacterRegistry(earlier?: unknown): CharacterRegistry {
     registry: description,
     expectedExports: EXPECTED_EXPORTS,
     helperExportNames: HELPER_EXPORT_NAMES,
-    getExpectedExports: () => [...EXPECTED_EXPORTS],
     initialize(options = {}) {
       initialized = true;
       if (isRecord(options.exports)) ring.register(options.exports);
       return getRegistry();
     },
     getRegistry,
-    assertRequiredExports(source) {
-      const { missing } = validateRequiredExports(source);
-      if (missing.length > 0) throw new Error(`${NAMESPACE} missing required exports: ${missing.join(', ')}`);
-      return true;
-    },
-    validateRequiredExports,
     ...ring,
+    ...createExportContract(NAMESPACE, EXPECTED_EXPORTS, ring),
     registerHelperModule,
     registerHelpers: registerHelperModule,
     hasHelper: (name) => findHelper(name) !== undefined,

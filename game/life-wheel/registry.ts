@@ -1,6 +1,6 @@
 // The face of the life wheel towards the rest of the game: fifteen functions that the runtime lends it, and the
 // five helpers that know its data, state, results, flow and chance. It decides nothing itself.
-import { type BindingRing, checkExports, createBindingRing, type ExportCheck } from '../registry/facade.ts';
+import { type BindingRing, createBindingRing, createExportContract } from '../registry/facade.ts';
 import { lookUpByText } from '../registry/namespaces.ts';
 
 const NAMESPACE = 'VeskLifeWheel';
@@ -86,8 +86,6 @@ const description = Object.freeze({
   },
 });
 
-type Exports = Readonly<Record<string, unknown>>;
-
 export function createLifeWheelRegistry() {
   const helpers = new Map<string, object>();
   let initialized = false;
@@ -130,12 +128,6 @@ export function createLifeWheelRegistry() {
     helpers: listHelpers(),
   });
 
-  function validateRequiredExports(source?: Exports | null): ExportCheck {
-    if (source) return checkExports(EXPECTED_EXPORTS, source);
-    const missing = EXPECTED_EXPORTS.filter((name) => !ring.hasBinding(name));
-    return { ok: missing.length === 0, missing, checked: [...EXPECTED_EXPORTS] };
-  }
-
   const self = {
     namespace: NAMESPACE,
     version: metadata.version,
@@ -144,20 +136,14 @@ export function createLifeWheelRegistry() {
     registry: description,
     expectedExports: EXPECTED_EXPORTS,
     helperDescriptors: HELPERS,
-    getExpectedExports: () => [...EXPECTED_EXPORTS],
-    initialize({ exports }: { exports?: Exports } = {}) {
+    initialize({ exports }: { exports?: Readonly<Record<string, unknown>> } = {}) {
       initialized = true;
       if (exports) ring.register(exports);
       return getRegistry();
     },
     getRegistry,
-    assertRequiredExports(source?: Exports | null): true {
-      const { missing } = validateRequiredExports(source);
-      if (missing.length > 0) throw new Error(`${NAMESPACE} missing required exports: ${missing.join(', ')}`);
-      return true;
-    },
-    validateRequiredExports,
     ...ring,
+    ...createExportContract(NAMESPACE, EXPECTED_EXPORTS, ring),
     registerHelper(key: string, helper: unknown): object {
       refuseUnexpectedHelper(key);
       if (typeof helper !== 'object' || helper === null)

@@ -116,11 +116,31 @@ export interface ExportCheck {
   checked: string[];
 }
 
-/** Which of the expected names the source does not hold as a function. */
-export function checkExports(
+/** What a registry answers about the functions that it expects: of a source, else of those bound to it. */
+export interface ExportContract {
+  getExpectedExports(): string[];
+  validateRequiredExports(source?: Readonly<Record<string, unknown>> | null): ExportCheck;
+  assertRequiredExports(source?: Readonly<Record<string, unknown>> | null): true;
+}
+
+export function createExportContract(
+  namespace: string,
   expectedExports: readonly string[],
-  source: Readonly<Record<string, unknown>>,
-): ExportCheck {
-  const missing = expectedExports.filter((name) => typeof source[name] !== 'function');
-  return { ok: missing.length === 0, missing, checked: [...expectedExports] };
+  { hasBinding }: Pick<BindingRing<unknown>, 'hasBinding'>,
+): ExportContract {
+  const contract: ExportContract = {
+    getExpectedExports: () => [...expectedExports],
+    validateRequiredExports(source) {
+      const missing = expectedExports.filter((name) =>
+        source ? typeof source[name] !== 'function' : !hasBinding(name),
+      );
+      return { ok: missing.length === 0, missing, checked: [...expectedExports] };
+    },
+    assertRequiredExports(source) {
+      const { missing } = contract.validateRequiredExports(source);
+      if (missing.length > 0) throw new Error(`${namespace} missing required exports: ${missing.join(', ')}`);
+      return true;
+    },
+  };
+  return contract;
 }
