@@ -2,6 +2,7 @@
 // story's timeline and every wheel of the special lines. References are made afresh from the loaded documents.
 import { pickFields } from '../base/json.ts';
 import { periodLabel } from '../life-wheel/constants.ts';
+import { CUSTOM_TECHNIQUE_WHEELS } from '../life-wheel/run/flow.ts';
 import type { ChoiceOption, DynamicWheelEntry, TimelineItem, WheelOption } from '../life-wheel/types.ts';
 import { getWheel } from '../life-wheel/wheel-data.ts';
 import { state } from '../state/state.ts';
@@ -104,20 +105,16 @@ export function buildTimelinePeriods(): TimelinePeriod[] {
   }));
 }
 
-const CUSTOM_TECHNIQUE_WHEELS = [
+const CUSTOM_TECHNIQUE_REFS = [
   { wheelId: 85, title: '（自定义）术式类型数量', why: 'W011 抽到自定义后展开。' },
-  { wheelId: 86, title: '（自定义）术式类型', type: 'multiDraw', why: '按 W085 数量多抽。' },
-  { wheelId: 87, title: '（自定义）术式风格' },
-  { wheelId: 88, title: '（自定义）术式属性' },
-  { wheelId: 89, title: '（自定义）术式来源' },
-  { wheelId: 90, title: '（自定义）术式咒力要求' },
-  { wheelId: 92, title: '（自定义）术式全方位威力' },
-] as const;
+  { wheelId: 86, title: '（自定义）术式类型', type: 'multiDraw', why: '按 W085 数量多抽。' } as const,
+  ...CUSTOM_TECHNIQUE_WHEELS.map(([wheelId, title]) => ({ wheelId, title })),
+];
 const EASTER_EGG_WHEEL_IDS = [105, 117, 118, 119, 120, 121, 122, 123, 124] as const;
 
 /** Wheels that a life reaches although the flow document does not name them. */
 export const SPECIAL_WHEEL_IDS: readonly number[] = [
-  ...CUSTOM_TECHNIQUE_WHEELS.map(({ wheelId }) => wheelId),
+  ...CUSTOM_TECHNIQUE_REFS.map(({ wheelId }) => wheelId),
   ...EASTER_EGG_WHEEL_IDS,
 ];
 
@@ -134,7 +131,7 @@ export function buildSpecialRows(view: 'review' | 'graph'): SpecialRow[] {
     {
       id: 'custom',
       title: '自定义术式展开',
-      refs: CUSTOM_TECHNIQUE_WHEELS.map((wheel) => ({
+      refs: CUSTOM_TECHNIQUE_REFS.map((wheel) => ({
         source: 'special',
         nodeId: `${view}-custom-${wheel.wheelId}`,
         type: 'wheel',

@@ -9,48 +9,7 @@ import {
 } from '../answers.ts';
 import type { WheelTask } from '../types.ts';
 
-const ZERO_CE_BANNED_VESK_NODE_IDS: ReadonlySet<string> = new Set([
-  'hasTechnique',
-  'familyTechniqueInheritance',
-  'familyInnateTechnique',
-  'innateTechnique',
-  'ordinaryAwakening',
-  'customTechnique',
-  'customTechniqueTypeCount',
-  'customTechniqueTypes',
-  'custom-87',
-  'custom-88',
-  'custom-89',
-  'custom-90',
-  'custom-92',
-  'easterEggGate',
-  'cursedEnergyNature',
-  'cursedEnergyColor',
-  'advancedTechniqueCount',
-  'advancedTechniques',
-  'blimmerathTune',
-  'domainGate',
-  'domainCompletion',
-  'domainType',
-  'domainEffectCount',
-  'domainMainEffect',
-  'domainEffects',
-]);
-
-const ZERO_CE_BANNED_VESK_TITLE_PATTERN = /术式|咒力性质|咒力颜色|高级技巧|领域|布丽默拉|自定义.*咒力/s;
-
-/** Whether a character without 咒力 is never asked this. */
-export function isZeroCeBannedVeskTask(
-  task: Readonly<{ nodeId?: string; title?: string }> | null | undefined,
-): boolean {
-  if (!task) return false;
-  return (
-    ZERO_CE_BANNED_VESK_NODE_IDS.has(task.nodeId ?? '') ||
-    ZERO_CE_BANNED_VESK_TITLE_PATTERN.test(task.title ?? '')
-  );
-}
-
-/** What the banned questions read as afterwards. */
+/** The questions that nobody without 咒力 is asked: what they read as afterwards ... */
 const ZERO_CE_ANSWERS: Readonly<Record<string, string>> = {
   hasTechnique: '否',
   familyTechniqueInheritance: '否',
@@ -66,6 +25,7 @@ const ZERO_CE_ANSWERS: Readonly<Record<string, string>> = {
   domainEffectCount: '无',
 };
 
+/** ... or that nothing is left of them. */
 const ZERO_CE_REMOVED_ANSWERS = [
   'customTechnique',
   'customTechniqueTypeCount',
@@ -81,6 +41,24 @@ const ZERO_CE_REMOVED_ANSWERS = [
   'domainMainEffect',
   'domainEffects',
 ];
+
+const ZERO_CE_BANNED_VESK_NODE_IDS: ReadonlySet<string> = new Set([
+  ...Object.keys(ZERO_CE_ANSWERS),
+  ...ZERO_CE_REMOVED_ANSWERS,
+]);
+
+const ZERO_CE_BANNED_VESK_TITLE_PATTERN = /术式|咒力性质|咒力颜色|高级技巧|领域|布丽默拉|自定义.*咒力/s;
+
+/** Whether a character without 咒力 is never asked this. */
+export function isZeroCeBannedVeskTask(
+  task: Readonly<{ nodeId?: string; title?: string }> | null | undefined,
+): boolean {
+  if (!task) return false;
+  return (
+    ZERO_CE_BANNED_VESK_NODE_IDS.has(task.nodeId ?? '') ||
+    ZERO_CE_BANNED_VESK_TITLE_PATTERN.test(task.title ?? '')
+  );
+}
 
 /** Takes everything made of 咒力 out of the life. It runs after every later answer too, and changes nothing twice. */
 export function applyZeroCeHeavenlyRestrictionCleanup(reasonCode = 'zero-ce-heavenly-restriction'): void {

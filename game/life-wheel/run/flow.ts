@@ -127,7 +127,8 @@ export function expandTask(task: WheelTask): void {
   if (task.expand === 'timeline') enqueueTimeline();
 }
 
-const CUSTOM_TECHNIQUE_WHEELS: readonly [wheelId: number, title: string][] = [
+/** What is drawn of a player's own technique when its types are known. */
+export const CUSTOM_TECHNIQUE_WHEELS: readonly [wheelId: number, title: string][] = [
   [87, '（自定义）术式风格'],
   [88, '（自定义）术式属性'],
   [89, '（自定义）术式来源'],
