@@ -94,34 +94,14 @@ export const AI_FREE_BOUNDARY_TEXT = '该行动不会直接改变当前结果，
 /** At most this many bridge tasks follow one free action. */
 export const AI_FREE_BRIDGE_TASK_LIMIT = 2;
 
-/** Who somebody is and what they can do never leads to a bridge task. */
-export const AI_FREE_BRIDGE_BLOCKED_NODE_IDS: ReadonlySet<string> = new Set([
-  'identity',
-  'startTime',
-  'location',
-  'age',
-  'gender',
-  'genderIdentity',
-  'appearance',
-  'occupation',
-  'culture',
-  'hobby',
-  'assets',
-  'personality',
-  'luck',
-  'cursedEnergy',
-  'control',
-  'martial',
-  'body',
-  'efficiency',
-  'talent',
+/** What somebody learns and gains; a free action can shift it. */
+export const AI_FREE_GROWTH_NODE_IDS: ReadonlySet<string> = new Set([
   'grade',
-  'hasTechnique',
+  'talent',
   'innateTechnique',
   'familyInnateTechnique',
   'advancedTechniqueCount',
   'advancedTechniques',
-  'domainType',
   'domainEffectCount',
   'domainEffects',
   'hasTool',
@@ -130,6 +110,20 @@ export const AI_FREE_BRIDGE_BLOCKED_NODE_IDS: ReadonlySet<string> = new Set([
   'effortLevel',
   'specialTalent',
   'heavenlyRestrictionType',
+]);
+
+/** Who somebody is and what they can do never leads to a bridge task. */
+export const AI_FREE_BRIDGE_BLOCKED_NODE_IDS: ReadonlySet<string> = new Set([
+  'identity',
+  ...HALF_CUSTOM_NODE_IDS,
+  'cursedEnergy',
+  'control',
+  'martial',
+  'body',
+  'efficiency',
+  'hasTechnique',
+  'domainType',
+  ...AI_FREE_GROWTH_NODE_IDS,
 ]);
 
 export const AI_FREE_PRESETS = [

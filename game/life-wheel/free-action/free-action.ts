@@ -8,7 +8,12 @@ import { includesAny, normalizeText } from '../../base/text.ts';
 import { state } from '../../state/state.ts';
 import { isBaseAttributeTask } from '../abilities/synergy.ts';
 import { isHighRankText } from '../answers.ts';
-import { AI_FREE_BIAS_KEYS, AI_FREE_BOUNDARY_TEXT, AI_FREE_MAX_TEXT_LENGTH } from '../constants.ts';
+import {
+  AI_FREE_BIAS_KEYS,
+  AI_FREE_BOUNDARY_TEXT,
+  AI_FREE_GROWTH_NODE_IDS,
+  AI_FREE_MAX_TEXT_LENGTH,
+} from '../constants.ts';
 import type { WheelDrawResult, WheelRecord } from '../result-types.ts';
 import { createEmptyAiFreeBias } from '../story/story-flags-record.ts';
 import type { WheelTask } from '../types.ts';
@@ -243,23 +248,6 @@ function concernsTask({ onlyOn }: AiFreeTendency, task: WheelTask): boolean {
   return true;
 }
 
-const GROWTH_NODE_IDS: ReadonlySet<string> = new Set([
-  'grade',
-  'talent',
-  'innateTechnique',
-  'familyInnateTechnique',
-  'advancedTechniqueCount',
-  'advancedTechniques',
-  'domainEffectCount',
-  'domainEffects',
-  'hasTool',
-  'toolCount',
-  'tools',
-  'effortLevel',
-  'specialTalent',
-  'heavenlyRestrictionType',
-]);
-
 export function isAiFreeGrowthTask(task: WheelTask): boolean {
-  return isBaseAttributeTask(task) || GROWTH_NODE_IDS.has(task.nodeId);
+  return isBaseAttributeTask(task) || AI_FREE_GROWTH_NODE_IDS.has(task.nodeId);
 }
