@@ -5,8 +5,13 @@ export function distinct<Entry>(list: readonly Entry[]): Entry[] {
   return [...new Set(list)];
 }
 
+/** Like `Array.isArray`, but what the list holds stays unknown. */
+export function isList(value: unknown): value is readonly unknown[] {
+  return Array.isArray(value);
+}
+
 export function isFilledList(value: unknown): value is readonly unknown[] {
-  return Array.isArray(value) && value.length > 0;
+  return isList(value) && value.length > 0;
 }
 
 /** The list with one entry more and without its oldest ones. */

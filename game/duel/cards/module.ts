@@ -10,8 +10,8 @@ import {
   getDuelCardTemplateCoverage,
   getDuelCardTemplateFallbackStats,
   getDuelCardTemplateForActionStrict,
-  validateDuelCardTemplateSchema,
 } from './audits/audits.ts';
+import { validateDuelCardTemplateSchema } from './audits/template-schema.ts';
 import { getDuelCardScalingProfile } from './card-facts.ts';
 import {
   getDuelCardCopyForAction,

@@ -1,49 +1,21 @@
 // How the card templates line up with the actions that they dress. The two documents are kept by hand and drift
 // apart; these reports say where, and change nothing.
-import { isRecord, type JsonRecord, recordOf } from '../../../base/json.ts';
+import { isRecord, recordOf } from '../../../base/json.ts';
+import { isList } from '../../../base/lists.ts';
 import { finiteOr, readNumber, roundTo } from '../../../base/numbers.ts';
 import { authoredText } from '../../authored.ts';
 import { findRawTemplate, getActionId, normalizeDuelCardTemplate } from '../faces/templates.ts';
-import { actionOf, textsOf } from '../reading.ts';
+import { actionOf } from '../reading.ts';
 import { getDuelCardTemplateRules, getDuelCardTemplates } from '../rules.ts';
 import type { CardInput, DuelCardTemplate } from '../types.ts';
 import { CARD_MODULE_VERSION } from '../version.ts';
 import { type AuditedAction, type AuditOptions, collectActions } from './audited-actions.ts';
-
-type Source = Readonly<JsonRecord>;
-
-const requiredTemplateFields = [
-  'cardId',
-  'actionId',
-  'name',
-  'cardType',
-  'apCost',
-  'ceCostMode',
-  'tags',
-  'rarity',
-  'weight',
-  'contexts',
-  'effectSummary',
-  'risk',
-  'status',
-] as const satisfies readonly (keyof DuelCardTemplate)[];
-
-/** These belong to the rules of the action. */
-const forbiddenEffectFields = [
-  'effects',
-  'requirements',
-  'cost',
-  'costCe',
-  'applyEffect',
-  'resolver',
-  'resourceDelta',
-  'hpDelta',
-  'ceDelta',
-  'outcome',
-  'combatOverride',
-] as const;
-
-const allowedTemplateStatuses: readonly unknown[] = ['CANDIDATE', 'CONFIRMED'];
+import {
+  type DuelCardSchemaReport,
+  type FieldIssue,
+  idsOf,
+  validateDuelCardTemplateSchema,
+} from './template-schema.ts';
 
 /** Types that only make sense where their contexts say. */
 const contextualTypes: ReadonlySet<string> = new Set([
@@ -82,54 +54,6 @@ export function getDuelCardTemplateForActionStrict(
     actionId: authoredText(raw.actionId) || (ids[0] ?? ''),
     template: normalizeDuelCardTemplate(raw, action),
   };
-}
-
-interface FieldIssue {
-  cardId: string;
-  actionId: string;
-  /** The card's position in its list. */
-  index: number;
-  field: string;
-}
-
-export interface DuelCardSchemaReport {
-  ok: boolean;
-  totalCards: number;
-  requiredFields: readonly string[];
-  forbiddenFields: readonly string[];
-  missingFields: FieldIssue[];
-  forbiddenFieldHits: FieldIssue[];
-  statusIssues: (Omit<FieldIssue, 'field'> & { status: string })[];
-}
-
-export function validateDuelCardTemplateSchema(
-  source?: unknown,
-  options: AuditOptions = {},
-): DuelCardSchemaReport {
-  const listed = Array.isArray(source) ? source : recordOf(source).cards;
-  const cards = Array.isArray(listed) ? listed : getDuelCardTemplates();
-  const requiredFields = fieldList(options.requiredFields, requiredTemplateFields);
-  const forbiddenFields = fieldList(options.forbiddenFields, forbiddenEffectFields);
-  const report: DuelCardSchemaReport = {
-    ok: true,
-    totalCards: cards.length,
-    requiredFields,
-    forbiddenFields,
-    missingFields: [],
-    forbiddenFieldHits: [],
-    statusIssues: [],
-  };
-  for (const [index, entry] of cards.entries()) {
-    const card = recordOf(entry);
-    const place = { ...idsOf(card), index };
-    const issues = (fields: readonly string[]): FieldIssue[] => fields.map((field) => ({ ...place, field }));
-    report.missingFields.push(...issues(requiredFields.filter((field) => !isFilled(card, field))));
-    report.forbiddenFieldHits.push(...issues(forbiddenFields.filter((field) => Object.hasOwn(card, field))));
-    if (!allowedTemplateStatuses.includes(card.status))
-      report.statusIssues.push({ ...place, status: authoredText(card.status ?? '') });
-  }
-  report.ok = [report.missingFields, report.forbiddenFieldHits, report.statusIssues].every(isEmpty);
-  return report;
 }
 
 export interface DuelCardCoverageReport {
@@ -326,20 +250,6 @@ function cardsIn(options: AuditOptions): readonly unknown[] {
   return isList(options.cards) ? options.cards : getDuelCardTemplates();
 }
 
-function idsOf(card: Source): { cardId: string; actionId: string } {
-  return { cardId: authoredText(card.cardId ?? ''), actionId: authoredText(card.actionId ?? '') };
-}
-
-function isFilled(card: Source, field: string): boolean {
-  const value = Object.hasOwn(card, field) ? card[field] : undefined;
-  if (Array.isArray(value)) return value.length > 0;
-  return typeof value === 'string' ? value.trim() !== '' : value !== undefined && value !== null;
-}
-
-function fieldList(given: unknown, usual: readonly string[]): readonly string[] {
-  return isList(given) ? textsOf(given) : usual;
-}
-
 /** Each repeated text once, in the order in which the repetitions come. */
 function findRepeated(texts: readonly string[]): string[] {
   const seen = new Set<string>();
@@ -349,10 +259,6 @@ function findRepeated(texts: readonly string[]): string[] {
     seen.add(text);
   }
   return [...repeated];
-}
-
-function isList(value: unknown): value is readonly unknown[] {
-  return Array.isArray(value);
 }
 
 function isEmpty(list: readonly unknown[]): boolean {
