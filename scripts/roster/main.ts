@@ -5,7 +5,7 @@
 import { readFileSync, writeFileSync } from 'node:fs';
 import { resolve } from 'node:path';
 import type { JsonRecord } from '../../game/base/json.ts';
-import { mergeCharacterManifestEntryRecord, normalizeCharacterRecord } from '../../game/character/records.ts';
+import { mergeCharacterManifestEntryRecord, normalizeCharacterRecord } from '../../game/character/roster.ts';
 
 interface Manifest extends JsonRecord {
   characters: { file: string }[];

@@ -5,7 +5,7 @@ import {
   type CharacterCard,
   mergeCharacterManifestEntryRecord,
   normalizeCharacterRecord,
-} from '../../../game/character/records.ts';
+} from '../../../game/character/roster.ts';
 import { warn } from '../../platform/console.ts';
 import { documentAddress, fetchRuntimeJson, fetchRuntimeRecord } from './load-queue.ts';
 

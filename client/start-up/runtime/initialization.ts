@@ -4,7 +4,7 @@ import { APP_BUILD_VERSION } from '../../../game/base/build.ts';
 import type { JsonRecord } from '../../../game/base/json.ts';
 import type { BattleDomainProfiles } from '../../../game/battle-data/domain-profiles.ts';
 import type { BattleDomainsDocument } from '../../../game/battle-data/types.ts';
-import { enrichCharacterCardsWithBattleCharacters } from '../../../game/character/records.ts';
+import { enrichCharacterCardsWithBattleCharacters } from '../../../game/character/battle-bridge.ts';
 import { buildOptionEffectIndex } from '../../../game/life-wheel/story/option-effects.ts';
 import type { SettingsSlice } from '../../../game/state/settings.ts';
 import { state } from '../../../game/state/state.ts';

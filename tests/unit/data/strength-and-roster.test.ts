@@ -6,7 +6,7 @@ import { CHARACTER_STAGES } from '../../../game/character/profile.ts';
 import {
   mergeCharacterManifestEntryRecord,
   normalizeCharacterRecord,
-} from '../../../game/character/records.ts';
+} from '../../../game/character/roster.ts';
 import type { CursedToolCard, MechanismCard } from '../../../game/character/strength/mechanisms.ts';
 import { NODES_OF_SCORES, SCORE_KEYS } from '../../../game/character/strength/score-keys.ts';
 import { DUEL_RANKS } from '../../../game/duel/vocabulary.ts';

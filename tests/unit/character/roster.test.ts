@@ -2,9 +2,11 @@ import { describe, expect, test } from 'vitest';
 import {
   enrichCharacterCardsWithBattleCharacters,
   findBattleCharacterForCharacterCard,
+} from '../../../game/character/battle-bridge.ts';
+import {
   mergeCharacterManifestEntryRecord,
   normalizeCharacterRecord,
-} from '../../../game/character/records.ts';
+} from '../../../game/character/roster.ts';
 
 describe('a character’s record', () => {
   test('without cursed energy only tools remain in hand, and no technique', () => {
