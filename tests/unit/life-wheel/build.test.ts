@@ -21,13 +21,14 @@ import {
   getCurrentTechniqueProfile,
   getTechniqueProfileByText,
 } from '../../../game/life-wheel/abilities/technique-profiles.ts';
+import { getCountFrom } from '../../../game/life-wheel/answers.ts';
 import {
   adjustDomainEffectCountWeight,
   adjustDomainEffectWeight,
   adjustDomainTypeWeight,
   computeSelectedDomainEffectSynergy,
 } from '../../../game/life-wheel/odds/domain-weights.ts';
-import type { WheelStoryFlags } from '../../../game/life-wheel/story/story-flags-record.ts';
+import type { EffortEffects, WheelStoryFlags } from '../../../game/life-wheel/story/story-flags-record.ts';
 import { attributes, beginLife } from './life.ts';
 
 const profile = (...tags: string[]) => ({ displayName: '影（十影）', baseCombatBonus: 0.5, tags });
@@ -53,6 +54,20 @@ describe('effort', () => {
   });
 
   const nothing = createEffortEffects('', Math.random);
+
+  test.each<[nodeId: string, answer: string, effects: Partial<EffortEffects>, count: number]>([
+    ['advancedTechniqueCount', '2个', { advancedTechniqueDelta: 1 }, 3],
+    ['advancedTechniqueCount', '1个', { advancedTechniqueDelta: -1 }, 0],
+    ['advancedTechniqueCount', '不会', { advancedTechniqueDelta: 1 }, 0],
+    ['advancedTechniqueCount', '不会', { forceDomainExpansion: true, minAdvancedTechniqueCount: 1 }, 1],
+    ['toolCount', '2', { toolCountDelta: 1 }, 3],
+    ['toolCount', '2', { toolCountDelta: -3 }, 0],
+    ['domainEffectCount', '2', { advancedTechniqueDelta: 1, toolCountDelta: 1 }, 2],
+  ])('turns %s %j with %j into %d', (nodeId, answer, effects, count) => {
+    beginLife({ answers: { [nodeId]: answer }, flags: { effortEffects: { ...nothing, ...effects } } });
+    expect(getCountFrom(nodeId)).toBe(count);
+  });
+
   const raw = {
     cursedEnergyScore: 2,
     controlScore: 2,

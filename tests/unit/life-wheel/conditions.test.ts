@@ -50,6 +50,7 @@ describe('a condition', () => {
     ['morvaneBattleUnresolved == true', false, { dead: true }],
     ['isWeakGrade == true', false, { sorcererGrade: 'semiGrade1' }],
     ['isStrongGrade == true', false, { sorcererGrade: 'semiGrade1' }],
+    ['isStrongGrade == true', true, { sorcererGrade: 'grade1' }],
   ])('%s is %s', (condition, expected, flags, answers) => {
     remember(flags, answers);
     expect(evaluateCondition(condition)).toBe(expected);
