@@ -60,7 +60,7 @@ function hooksOf(abilities: unknown, entryName: string): readonly Hook[] {
 
 const readAbilities = oncePerRecord((abilities: readonly unknown[]): ReadonlyMap<string, readonly Hook[]> => {
   const index = new Map<string, Hook[]>();
-  for (const ability of abilities.filter(isRecord) as unknown as SpecialAbility[]) {
+  for (const ability of abilities.filter(isAbility)) {
     const entries = listOf(ability.entries);
     const owners = ownerTagsOf(ability);
     const keepsCounter = entries.some((entry) => listOf(entry.ops).some((op) => COUNTER_OPS.has(op.op)));
@@ -74,6 +74,11 @@ const readAbilities = oncePerRecord((abilities: readonly unknown[]): ReadonlyMap
   }
   return index;
 });
+
+/** Broken entries are passed over; the strict check of the document names them. */
+function isAbility(entry: unknown): entry is SpecialAbility {
+  return isRecord(entry);
+}
 
 const TAG_FIELDS = ['tags', 'matchTags', 'cardTags', 'traits', 'specialHandTags', 'id', 'characterId'];
 
