@@ -56,6 +56,24 @@ describe('a condition', () => {
     expect(evaluateCondition(condition)).toBe(expected);
   });
 
+  test.each([
+    'greatFamilyGate == 是',
+    'highSchoolStatus == 学生',
+    'trovickArcSide == 澜塾方',
+    'trovickArcSide == 塞维克方',
+    'morvaneBattleResult == 胜',
+    'morvaneBattleResult == 败',
+    'morvaneRevivalState == ketrowSuppressed',
+    'obrillanSpecies == 彭德萝',
+  ])('%s asks for this very answer', (condition) => {
+    const [name = '', answer] = condition.split(' == ');
+    const holds = [answer, '别的', undefined].map((given) => {
+      remember({ [name]: given });
+      return evaluateCondition(condition);
+    });
+    expect(holds).toEqual([true, false, false]);
+  });
+
   test('that nobody knows is false and says so each time', () => {
     const warn = vi.fn();
     connectLifeWheel({ warn });

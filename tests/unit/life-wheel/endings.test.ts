@@ -7,6 +7,7 @@ import {
   shouldRunPostEvaluation,
   shouldTriggerAppearanceEstravoEasterEgg,
 } from '../../../game/life-wheel/story/endings.ts';
+import type { OptionEffect } from '../../../game/life-wheel/story/option-effect-types.ts';
 import type { WheelStoryFlags } from '../../../game/life-wheel/story/story-flags-record.ts';
 import type { WheelFlowConfig } from '../../../game/life-wheel/types.ts';
 import { state } from '../../../game/state/state.ts';
@@ -40,6 +41,9 @@ test('stored consequences overrule the words of an answer', () => {
   };
   expect(isDeathResult('战死', wheelTask(), survived)).toBe(false);
   expect(isDeathResult('战死', wheelTask(), { ...survived, resultTags: ['death'] })).toBe(true);
+  const leadingTo = (effect: OptionEffect) => ({ ...survived, effects: [effect] });
+  expect(isDeathResult('失踪', wheelTask(), leadingTo({ type: 'deathOutcome' }))).toBe(true);
+  expect(isDeathResult('失踪', wheelTask(), leadingTo({ type: 'storyRisk', value: 2 }))).toBe(false);
 });
 
 test.each([

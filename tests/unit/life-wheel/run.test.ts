@@ -5,7 +5,7 @@ import { liveOneStep } from '../../../game/life-wheel/run/automatic.ts';
 import { VeskLifeWheelFlow as flow } from '../../../game/life-wheel/run/flow-transitions.ts';
 import { restart, setStrengthDistributionMode } from '../../../game/life-wheel/run/run.ts';
 import { state } from '../../../game/state/state.ts';
-import { ask, drawFirst, openWorld, type SmallWorld, titles, wheel } from './small-world.ts';
+import { ask, drawFirst, live, openWorld, type SmallWorld, titles, wheel } from './small-world.ts';
 
 const countUsage = vi.fn();
 
@@ -14,13 +14,6 @@ beforeEach(() => {
   connectLifeWheel({ countUsage });
   drawFirst();
 });
-
-function live(world: SmallWorld): string[] {
-  openWorld(world);
-  restart();
-  while (state.currentTask?.type !== 'end') if (!liveOneStep()) throw new Error('stuck');
-  return titles();
-}
 
 test('a life without questions is over at once and counts once', () => {
   expect(live({})).toEqual([]);

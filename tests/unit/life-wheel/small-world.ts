@@ -1,5 +1,7 @@
 // A world with a handful of wheels, for lives that a test can take in at a glance.
 import { lifeWheelPorts } from '../../../game/life-wheel/ports.ts';
+import { liveOneStep } from '../../../game/life-wheel/run/automatic.ts';
+import { restart } from '../../../game/life-wheel/run/run.ts';
 import {
   createInitialFlowFlags,
   type WheelStoryFlags,
@@ -78,6 +80,14 @@ export function remember(flags: Partial<WheelStoryFlags> = {}, answers: Record<s
 /** Always the first option that can come up, or the last. */
 export function drawFirst(): void {
   lifeWheelPorts.random = () => 0;
+}
+
+/** Lives from the first question to the end; every line is a title and what came of it. */
+export function live(world: SmallWorld): string[] {
+  openWorld(world);
+  restart();
+  while (state.currentTask?.type !== 'end') if (!liveOneStep()) throw new Error('stuck');
+  return titles();
 }
 
 export const titles = (): string[] => state.records.map((record) => `${record.title}=${record.result}`);
