@@ -74,4 +74,5 @@ test('a profile states what its constitution means for cards and domain', () => 
     'special_constitution_physical_tyrant',
     'zero_ce_heavenly_restriction',
   ]);
+  expect(augmentProfile({ traits: ['Curse-Spirit Body'] })).toMatchObject({ isCurse: true });
 });

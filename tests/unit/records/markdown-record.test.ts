@@ -125,6 +125,9 @@ test('players get what was drawn, in order, with what they chose themselves', ()
 4. **收束**：完
    - AI桥接：收束
 `);
+  const [, first = '', ...others] = buildFullMarkdownExport(NOON).split(/^### /m);
+  const isOwnChoice = (node: string): boolean => node.includes('半自定义自选');
+  expect([isOwnChoice(first), others.some(isOwnChoice)]).toEqual([true, false]);
 });
 
 /** What a Markdown reader shows of a line: its escapes are undone. */
