@@ -46,6 +46,8 @@ describe('a condition', () => {
     ['faction == 第三方', true, { faction: '第三方' }],
     ['startPeriod != after68', true, { startTime: '剧情开始时' }],
     ['startPeriod == after68', true, {}, { startTime: '68年后外传' }],
+    ['frostrendGameCanOccur == true', true],
+    ['frostrendGameCanOccur == true', false, { ulmstradPlanState: 'stopped' }],
     ['morvaneBattleUnresolved == true', true],
     ['morvaneBattleUnresolved == true', false, { dead: true }],
     ['isWeakGrade == true', false, { sorcererGrade: 'semiGrade1' }],

@@ -39,6 +39,18 @@ describe('a strategy', () => {
     expect(keysOf(text, anchor)).toEqual(keys);
   });
 
+  test('names the wheel that it answers', () => {
+    const task = wheelTask({ nodeId: 'velin', title: '维林事变后状态' });
+    expect(buildAiFreeInfluence(task, ' 撤退 ', '存活')).toMatchObject({
+      text: '撤退',
+      anchorText: '存活',
+      taskNodeId: 'velin',
+      taskTitle: '维林事变后状态',
+      tags: [{ key: 'survival' }],
+      summary: '保命撤退 +1',
+    });
+  });
+
   test('is summed up by its strongest wishes', () => {
     expect(
       formatAiFreeInfluenceSummary([
@@ -171,6 +183,8 @@ describe('the bridge after a free action', () => {
     ]);
     expect(state.taskQueue[0]?.why).toContain('承接「维林事变后状态」');
     expect(state.taskQueue.map(({ options }) => options?.length)).toEqual([7, 6]);
+    const isBridge = (task: WheelTask): boolean => task.aiFreeBridge === true && task.parentRecordId === 7;
+    expect(state.taskQueue.every(isBridge)).toBe(true);
   });
 
   test('takes up at most three ideas of the analysis', () => {

@@ -165,6 +165,8 @@ test.each<[tags: string[], ranks: string, Partial<WheelStoryFlags>, minimum: num
   [['curseSpiritTechnique'], 'S S', domain, 78],
   [['ruleBased', 'domainFriendly'], 'S S', domain, 78],
   [['ruleBased', 'domainFriendly'], 'S S', {}, 0],
+  [[], 'SS SS', { innateTechniqueRaw: '天空术式' }, 83],
+  [[], 'SS S', { innateTechniqueRaw: '天空术式' }, 0],
 ])('a technique of kind %j with %j is worth a score of its own', (tags, ranks, flags, minimum) => {
   const [talent = 'D', control = 'D', efficiency = 'D'] = ranks.split(' ').map((rank) => rank || 'D');
   liveWith(attributes('D', { talent, control, efficiency }), flags, undefined, ...tags);

@@ -88,7 +88,7 @@ describe('sides', () => {
     const student = beginLife();
     setHighSchoolChoice('是');
     enterVarnothSide('W076-O4', { defectionFromHighSchool: true });
-    expect(student).toMatchObject({ formerHighSchool: true, faction: '瓦诺斯伊梅方' });
+    expect(student).toMatchObject({ formerHighSchool: true, faction: '瓦诺斯伊梅方', factionLocked: true });
     setOskvellVarnothResultFlags('被澜塾诏安');
     expect(student).toMatchObject({ varnothSide: false, varnothSideResolved: true, faction: '澜塾方' });
   });
@@ -202,6 +202,7 @@ describe('the showdown', () => {
     ['参加', true],
     ['能否参加看心情', false],
     ['云参加', false],
+    ['不参加', false],
   ])('%s means taking part: %s', (answer, takesPart) => {
     const flags = beginLife({ flags: { canSecondRound: true } });
     setCorlandisParticipation(answer);
@@ -276,7 +277,11 @@ describe('the showdown', () => {
       '跑路了（没打过跑了）',
       { retreatAfterMorvaneDefeat: true, corlandisWarOutcome: '澜塾胜' },
     ],
-    [setMorvaneSideAfterDefeatResultFlags, '收菜时间（澜塾败）', { corlandisWarOutcome: '摩沃恩胜' }],
+    [
+      setMorvaneSideAfterDefeatResultFlags,
+      '收菜时间（澜塾败）',
+      { corlandisWarOutcome: '摩沃恩胜', highSchoolDefeated: true },
+    ],
     [
       setSelfTeamOpponentFlags,
       '车轮战，第一个是埃斯特',

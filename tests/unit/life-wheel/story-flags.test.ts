@@ -95,6 +95,12 @@ test('a multiple draw is remembered text by text', () => {
   expect(state.flags).toMatchObject({ domainEffects: ['必中', '强控'], advancedTechniques: ['黑闪'] });
 });
 
+test('a technique keeps the text under which it was drawn', () => {
+  beginLife({ flow });
+  accept({ nodeId: 'innateTechnique' }, 'duraz', { rawText: 'duraz（十影）' });
+  expect(state.flags).toMatchObject({ innateTechnique: 'duraz', innateTechniqueRaw: 'duraz（十影）' });
+});
+
 test('who enters a showdown wheel fights in it', () => {
   beginLife({ flow });
   accept({ wheelId: 62, title: '单挑摩沃恩结果' }, '战胜并终结rezu');

@@ -44,6 +44,18 @@ describe('who and where', () => {
     expect(weigh({ nodeId }, text, baseWeight)).toBeCloseTo(weight);
   });
 
+  test('a technique that only opens a question cannot come up behind it', () => {
+    const flow = { mainFlow: ['innateTechnique', 'customTechnique', 'grade'] } as unknown as WheelFlowConfig;
+    const weightsAt = (mainIndex: number): number[] => {
+      beginLife({ flow, mainIndex });
+      return ['（自定义）自己想', 'zov'].map((text) => weigh({ nodeId: 'innateTechnique' }, text));
+    };
+    expect([weightsAt(1), weightsAt(3)]).toEqual([
+      [1, 1],
+      [0, 1],
+    ]);
+  });
+
   test('a computed result keeps its weight, whatever its node', () => {
     beginLife();
     expect(weigh({ type: 'computed', nodeId: 'identity' }, '玄契高层')).toBe(1);

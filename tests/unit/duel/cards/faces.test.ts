@@ -78,6 +78,7 @@ test('the index knows announced cards by their own id only, and the last of equa
   expect(index.cardByActionId.strike).toBe(later);
   expect(index.cardById.card_soon).toBe(announced);
   expect(index.cardsByTag).toEqual({ 体术: [strike, later], 预告: [announced] });
+  expect(index.cardsByType).toEqual({ [strike.cardType]: [strike, later] });
   expect(index.cardById.constructor).toBeUndefined();
 });
 
