@@ -1,7 +1,11 @@
 import { expect, test } from 'vitest';
 import { inferHandTagsFromKeywords } from '../../../game/character/hand-tags/hand-tag-keywords.ts';
 import { specialHandTagRegistry } from '../../../game/character/hand-tags/hand-tags.ts';
-import { lookupCharacter, matchMechanismsForText } from '../../../game/character/lookups.ts';
+import {
+  lookupCharacter,
+  matchMechanismsForProfile,
+  matchMechanismsForText,
+} from '../../../game/character/lookups.ts';
 import { normalizeCharacterProfile, splitCharacterList } from '../../../game/character/profile.ts';
 import { publish } from '../../../game/registry/namespaces.ts';
 
@@ -23,7 +27,8 @@ test('older spellings of the fields are understood', () => {
     stats: { body: 'ss', martial: '很强' },
     technique: '影',
     innateTraits: '', // a form sends what was left empty
-    traits: '夜视、影',
+    traits: '夜视、影、耐寒',
+    stage: 'velin',
     mechanismTags: ['夜视'],
     toolTags: ['短刀'],
     visibleGrade: '准一级（二级上位）',
@@ -35,7 +40,8 @@ test('older spellings of the fields are understood', () => {
     characterId: '岚维林',
     displayName: '岚 （维林）',
     baseStats: { body: 'SS', martial: 'B' },
-    innateTraits: ['影', '夜视'],
+    innateTraits: ['影', '夜视', '耐寒'],
+    stage: 'velin',
     loadout: ['短刀'],
     visibleGrade: 'semiGrade1',
     debugManualCombatScore: 12,
@@ -97,6 +103,7 @@ test('characters are found by id, by name, and by name without its brackets', ()
     expect(lookupCharacter({ cards }, query)).toBe(cards[0]);
   expect(lookupCharacter(cards, '')).toBeNull();
   expect(lookupCharacter(cards, 'ran', { customCards: [{ id: 'ran' }] })).toEqual({ id: 'ran' });
+  expect(lookupCharacter(cards, 'ran', { customCards: [{ id: 'ran' }], includeCustom: false })).toBeNull();
 });
 
 test('a mechanism speaks up when one of its keywords stands in the text', () => {
@@ -107,4 +114,6 @@ test('a mechanism speaks up when one of its keywords stands in the text', () => 
   const found = matchMechanismsForText(source, '带着短刀，会黑闪');
   expect(found.map(({ id }) => id)).toEqual(['a', 'b']);
   expect(matchMechanismsForText(source, '')).toEqual([]);
+  const profile = { advancedTechniques: ['黑闪'], loadout: '长刀、短刀' };
+  expect(matchMechanismsForProfile(source, profile).map(({ id }) => id)).toEqual(['a', 'b']);
 });

@@ -134,6 +134,12 @@ test.each<[DuelAction, object, object]>([
   [{ cost: { ce: 12, flat: 1 } }, { ceCostAdd: -20 }, { ceCost: 0, cost: { ce: 0, flat: 1 } }],
   [{ domainLoadDelta: 3 }, { domainLoadDeltaAdd: -5 }, { domainLoadDelta: 0 }],
   [{ blockIgnoreRatio: 0.5 }, { blockIgnoreRatio: 0.3 }, { blockIgnoreRatio: 0.5 }],
+  [{ blockIgnoreRatio: 0.3 }, { blockIgnoreRatio: 0.5 }, { blockIgnoreRatio: 0.5 }],
+  [
+    { effects: { activateDomain: true, damageScale: 1 } },
+    { effects: { damageScale: 2, evasionBonus: 0.1 } },
+    { effects: { activateDomain: true, damageScale: 2, evasionBonus: 0.1 } },
+  ],
   [{ hitRateModifier: 0.8 }, { hitRateModifier: 0.5 }, { hitRateModifier: 1 }],
   [{ damage: 1e308 }, { damageMultiplier: 5 }, { damage: Number.MAX_SAFE_INTEGER }],
 ])('%o with %o', (action, actionPatch, expected) => {

@@ -8,7 +8,10 @@ import {
   triggerDuelDomainMeltdown,
   updateDuelDomainLoad,
 } from '../../../game/duel/resources/domain-load.ts';
-import { parseVisibleGradeCategoryRank } from '../../../game/duel/resources/grade-ranks.ts';
+import {
+  gradeCategoryRankOfFighter,
+  parseVisibleGradeCategoryRank,
+} from '../../../game/duel/resources/grade-ranks.ts';
 import {
   formatSignedDuelDelta,
   inferDuelLogCategory,
@@ -18,7 +21,7 @@ import { duelResource } from '../../../game/duel/resources/module.ts';
 import { clampDuelResource } from '../../../game/duel/resources/resource.ts';
 import { applyDuelRoundResourceRegen } from '../../../game/duel/resources/round-upkeep.ts';
 import { DEFAULT_DUEL_RESOURCE_RULES } from '../../../game/duel/resources/rules.ts';
-import { getDuelStatusEffectValue } from '../../../game/duel/resources/statuses.ts';
+import { getDuelStatusEffectValue, upsertDuelResourceStatus } from '../../../game/duel/resources/statuses.ts';
 import type { DuelBattle, DuelResource, DuelStatusEffect } from '../../../game/duel/types.ts';
 import { newBattle, newResource } from './battle.ts';
 
@@ -137,6 +140,12 @@ test.each([
 
 test('a power tier ranks only where tiers stand', () => {
   expect(parseVisibleGradeCategoryRank('pordrevikTop', true)).toBe(4);
+  const profiles = [
+    { officialGrade: '未知', powerTier: 'pordrevikTop' },
+    { tier: '特级' },
+    { notes: '特级' },
+  ];
+  expect(profiles.map(gradeCategoryRankOfFighter)).toEqual([4, 6, 0]);
 });
 
 test.each<[Partial<DuelResource>, Partial<DuelResource>]>([
@@ -214,6 +223,7 @@ test('who stands above the maximum regains nothing and loses nothing', () => {
 test('the defeated get no upkeep, unless a shikigami fights for them', () => {
   const statusEffects = [{ id: 'a', rounds: 2 }];
   const { actor, battle } = fighting({ hp: 0, ce: 0, statusEffects });
+  expect(applyDuelRoundResourceRegen(actor, battle)).toBe(0);
   battle.blimmerathProxy = { left: { active: true, unitId: 'u' } };
   battle.battlefieldUnits = [{ id: 'u', active: true, hp: 0 }];
   expect(applyDuelRoundResourceRegen(actor, battle)).toBe(0);
@@ -280,6 +290,14 @@ test.each<[string, Partial<DuelStatusEffect>, (number | undefined)[]]>([
   }
 });
 
+test('a status put on again keeps the greater strength and the longer time', () => {
+  const { actor } = fighting({ statusEffects: [{ id: 'a', value: 2, rounds: 1 }] });
+  upsertDuelResourceStatus(actor, { id: 'a', value: 1, rounds: 3, label: '新' });
+  expect(actor.statusEffects).toEqual([{ id: 'a', value: 2, rounds: 3, label: '新' }]);
+  upsertDuelResourceStatus(actor, { id: 'a', value: 5, rounds: 2 });
+  expect(actor.statusEffects).toEqual([{ id: 'a', value: 5, rounds: 3, label: '新' }]);
+});
+
 test('a domain weighs more each round, and more when it is contested and the energy runs low', () => {
   const { actor, battle } = fighting({ stability: 0.75 });
   expect(updateDuelDomainLoad(actor, null, { battle, domainEvent: true })).toBe(27.25);
@@ -326,8 +344,11 @@ test.each([
   const { actor, battle } = fighting({ domain }, { domainSubPhase: { ...trial } });
   expect(getDuelTrialViolenceScale(battle, 'melee', 'left')).toBe(owner === 'left' ? 0.72 : 0.58);
   expect(getDuelTrialViolenceScale(battle, 'counter', 'left')).toBe(1);
+  const told = [lent.updateDuelDomainTrialContext, lent.invalidateDuelActionChoices];
+  for (const tell of told) tell.mockClear();
   triggerDuelDomainMeltdown(actor, battle);
   expect(battle.domainSubPhase?.trialEndReason).toBe(ends ? 'domainMeltdown' : undefined);
+  expect(told.map((tell) => tell.mock.calls.length)).toEqual(ends ? [1, 1] : [0, 0]);
   expect(getDuelTrialViolenceScale(battle, 'melee', 'left') === 1).toBe(ends);
 });
 

@@ -102,6 +102,7 @@ test('the higher payment goes first, cheaper; the other one is better guarded, f
 test.each([
   [{ selectedTactic: 'assault', opponentTactic: 'counter' }, 0.9, 'left', '同档时比较洞察与倾向先手值'],
   [{ opponentTactic: 'assault' }, 0, 'right', '同档时比较洞察与倾向先手值'],
+  [{ left: { axes: { insight: 7 } } }, 0.9, 'left', '同档时比较洞察与倾向先手值'],
   [{ left: { axes: { insight: 6 } } }, 0.3, 'left', '同档且先手值相同时使用战局种子判定'],
   [{ left: { axes: { insight: 6 } } }, 0.5, 'right', '同档且先手值相同时使用战局种子判定'],
 ])('with equal payments, %o and a roll of %f, %s goes first', (changes, roll, firstSide, reason) => {

@@ -57,6 +57,25 @@ test('who has no 咒力 takes neither technique nor its cards along', () => {
   });
 });
 
+test('a body that was shifted, and an old 咒灵, say so in the duel', () => {
+  beginLife({
+    answers: attributes('A'),
+    flags: {
+      identity: '咒灵',
+      startTime: '千年前',
+      modernArrivalResolved: true,
+      specialConstitutionStatsApplied: true,
+    },
+  });
+  const strength = buildStrengthSnapshot();
+  if (!strength) throw new Error('All six attributes are drawn.');
+  expect(buildCombatPowerExportCharacter(strength)).toMatchObject({
+    specialConstitutionStatsApplied: true,
+    externalResource: expect.stringContaining('千年前咒灵'),
+    notes: expect.stringMatching(/^由本站战力编码导入；特殊体质面板已结算；战力 .+；扰动 .+；置信度 ./),
+  });
+});
+
 test.each([
   ['ancient', 'heianToCorlandis'],
   ['mainStart', 'custom'],

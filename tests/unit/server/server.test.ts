@@ -35,24 +35,27 @@ describe('a device that proves itself', () => {
     return { pair, publicKeyJwk: await crypto.subtle.exportKey('jwk', pair.publicKey) };
   }
 
-  it('gets an assertion for a signed request, once a challenge', async () => {
-    server = await startServer();
-    const { pair, publicKeyJwk } = await makeKey();
-    await server.ask('/api/device-installations/register', { installationId, platform: 'web', publicKeyJwk });
+  const request = { method: 'POST', path: '/api/ai', requestId: 'r-1', bodyHash: 'h' };
+
+  /** Asks for a challenge, and signs the request with it. */
+  async function prove(key: CryptoKey) {
     const { body: challenge } = await server.ask('/api/device-installations/challenge', { installationId });
-    const request = { method: 'POST', path: '/api/ai', requestId: 'r-1', bodyHash: 'h' };
     const text = [...Object.values(request), challenge.nonce, challenge.issuedAt].join('\n');
-    const signature = await crypto.subtle.sign(
-      { name: 'ECDSA', hash: 'SHA-256' },
-      pair.privateKey,
-      new TextEncoder().encode(text),
-    );
-    const proof = {
+    const algorithm = { name: 'ECDSA', hash: 'SHA-256' };
+    const signature = await crypto.subtle.sign(algorithm, key, new TextEncoder().encode(text));
+    return {
       installationId,
       ...challenge,
       ...request,
       signature: Buffer.from(signature).toString('base64url'),
     };
+  }
+
+  it('gets an assertion for a signed request, once a challenge', async () => {
+    server = await startServer();
+    const { pair, publicKeyJwk } = await makeKey();
+    await server.ask('/api/device-installations/register', { installationId, platform: 'web', publicKeyJwk });
+    const [proof, another] = [await prove(pair.privateKey), await prove(pair.privateKey)];
     const { body: proven } = await server.ask('/api/device-installations/verify', proof);
     expect(proven).toMatchObject({ ok: true, installationPrefix: 'installa' });
 
@@ -65,18 +68,34 @@ describe('a device that proves itself', () => {
       status: 401,
       body: { ok: false, reasonCode: 'challenge-expired' },
     });
+    expect((await server.ask('/api/device-installations/verify', another)).status).toBe(200);
   });
 
   it('keeps its key: nobody else can register under its id', async () => {
     server = await startServer();
     const first = await makeKey();
     const second = await makeKey();
-    const register = (key: typeof first) =>
-      server.ask('/api/device-installations/register', { installationId, publicKeyJwk: key.publicKeyJwk });
+    const register = ({ publicKeyJwk }: { publicKeyJwk: object }) =>
+      server.ask('/api/device-installations/register', { installationId, publicKeyJwk });
+    expect((await register({ publicKeyJwk: { ...first.publicKeyJwk, crv: 'P-384' } })).status).toBe(400);
     expect((await register(first)).status).toBe(200);
     expect((await register(first)).status).toBe(200);
     expect(await register(second)).toMatchObject({ status: 409, body: { ok: false } });
   });
+});
+
+it('counts the openings of a site in all and by the day', async () => {
+  server = await startServer();
+  const open = async (dayKey: string) => {
+    const { totalCount, todayCount } = (await server.ask('/api/usage-stats', { site: 'a', dayKey })).body;
+    return [totalCount, todayCount];
+  };
+  expect(await open('2026-01-01')).toEqual([1, 1]);
+  expect(await open('2026-01-02')).toEqual([2, 1]);
+  expect(await open('2026-01-02')).toEqual([3, 2]);
+  expect(await open('2026-01-01')).toEqual([4, 0]); // a clock that is behind
+  const read = await server.ask('/api/usage-stats?site=a&dayKey=2026-01-02');
+  expect(read.body).toMatchObject({ totalCount: 4, todayCount: 2 });
 });
 
 describe('the administrator session', () => {
@@ -133,6 +152,8 @@ describe("the site's files", () => {
     const page = await fetch(`${server.origin}/`);
     expect(page.headers.get('content-type')).toBe('text/html; charset=utf-8');
     expect(await page.text()).toBe('<h1>转盘</h1>');
+    const known = { headers: { 'if-none-match': page.headers.get('etag') ?? '' } };
+    expect((await fetch(`${server.origin}/`, known)).status).toBe(304);
     expect(await statusOf('/preview/')).toBe(200);
     for (const path of [
       '/../secret.txt',

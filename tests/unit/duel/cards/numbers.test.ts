@@ -44,6 +44,7 @@ test('a fighter of whom nothing is known is the standard one', () => {
     hasCe: true,
     hasInnateTechnique: true,
     hasDomainAccess: false,
+    usesCursedTools: false,
     ceMaxOutput: 'B',
     ceMaxOutputScore: 4,
     multipliers: { cePool: 1, weaponMastery: 0.8 },
@@ -76,6 +77,7 @@ test.each([
     { domainProfile: '瑟拉顿', grade: '一级' },
     { hasDomainAccess: true, domainSkill: 'A' },
   ],
+  ['who says so uses cursed tools', { usesCursedTools: true }, { usesCursedTools: true }],
   ['a flag keeps it closed', { domainProfile: '瑟拉顿', flags: ['noDomain'] }, { hasDomainAccess: false }],
   ['a strong axis lifts the output', { cePool: 'S', axes: { vesk: 9 } }, { ceMaxOutputScore: 5.38 }],
   [
