@@ -1,10 +1,11 @@
 // The course of a life: it begins, goes on task by task, and ends in one of three ways.
 
+import { pickFields } from '../../base/json.ts';
+import { lifeWheelRunSlice } from '../../state/life-wheel-run.ts';
 import { state } from '../../state/state.ts';
 import { lifeWheelPorts } from '../ports.ts';
 import { runHasChanged, whileRunStandsStill } from '../run-memo.ts';
 import { shouldRunPostEvaluation } from '../story/endings.ts';
-import { createInitialFlowFlags } from '../story/story-flags-record.ts';
 import type { CurrentTask, WheelTask } from '../types.ts';
 import { isTaskApplicable } from './conditions.ts';
 import { clearLifeWheelRunDraft, saveLifeWheelRunDraft } from './drafts.ts';
@@ -33,17 +34,8 @@ export function restart(options: RestartOptions = {}): void {
   if (options.clearDraft) clearLifeWheelRunDraft();
   lifeWheelPorts.countUsage('flowStarts');
   abandonDraw();
-  Object.assign(state, {
-    mainIndex: 0,
-    taskQueue: [],
-    currentTask: null,
-    records: [],
-    recordSeq: 0,
-    backtrackSnapshots: [],
-    answers: {},
-    flags: createInitialFlowFlags(),
-    restoredLifeWheelDraft: null,
-  });
+  const kept = pickFields(state, ['spinToken', 'playMode', 'strengthDistributionMode', 'aiFreeEnabled']);
+  Object.assign(state, lifeWheelRunSlice(), kept);
   if (options.competitionRunKey) {
     state.flags.competitionDraftRunKey = options.competitionRunKey;
     state.flags.competitionDraftSlot = Number(options.competitionDraftSlot ?? 0);
