@@ -86,10 +86,11 @@ test('the page shows the state, and an online battle locks what belongs to solo 
   battle.initialize();
   expect(find('#duelStartBtn').textContent).toBe('继续卡维特远征');
 
-  battle.setBattleMode('online', { activeRoomId: 'r1', playerSide: 'right' });
+  battle.setBattleMode('online', { activeRoomId: 'r1', playerSide: 'right', activePage: 'online' });
+  expect(find('#duel').dataset.activeBattlePage).toBe('online');
   expect(find<HTMLSelectElement>('select').disabled).toBe(true);
   expect(find('#duel').dataset.playerSide).toBe('right');
-  battle.clearBattleMode();
+  expect(battle.clearBattleMode()).toMatchObject({ activeRoomId: '', playerSide: null });
   expect(find<HTMLSelectElement>('select').disabled).toBe(false);
 });
 
@@ -100,7 +101,8 @@ test('a battle is in focus only on the duel tab and outside the expedition', asy
   battle.setBattleMode('solo', { activeBattleId: 'b1' });
   expect(battle.isBattleFocusActive()).toBe(false);
   expect(battle.ensureLegacyDuelTabActive()).toBe(true);
-  expect(document.querySelectorAll('.tab.active, .tab-panel.active')).toHaveLength(2);
+  const shown = [...document.querySelectorAll<HTMLElement>('.active')];
+  expect(shown.map((element) => element.dataset.tab ?? element.id)).toEqual(['duel', 'duel']);
   expect(battle.isBattleFocusActive()).toBe(true);
   battle.activateBattlePage('velin');
   expect([battle.isBattleFocusActive(), battle.isVelinFocusActive()]).toEqual([false, true]);

@@ -35,6 +35,11 @@ beforeEach(() => {
 
 test('a guest asks for the game, waits, and is let in when the wheel stands', async () => {
   const card = await loadGate();
+  const told: unknown[] = [];
+  document.addEventListener('vesk-login-card-auth-changed', (event) => {
+    if (event instanceof CustomEvent)
+      told.push([event.detail.mode, event.detail.loggedIn, event.detail.isAdmin]);
+  });
   expect(status()).toBe('请选择登录方式。');
   find('loginCardGuestBtn').click();
   expect(requestRuntime.mock.calls).toEqual([[{ reason: 'guest-entry' }]]);
@@ -46,6 +51,8 @@ test('a guest asks for the game, waits, and is let in when the wheel stands', as
   expect(isGateOpen()).toBe(true);
   expect(document.querySelector('.app')?.hasAttribute('inert')).toBe(false);
   expect(document.body.classList.contains('login-card-guest')).toBe(true);
+  expect(told.at(-1)).toEqual(['guest', false, false]);
+  expect([card.hasLogin(), card.isAdmin(), card.isCompetitionCard()]).toEqual([false, false, false]);
 });
 
 test('once the wheel stands, only a failure asks for the rest again, and only once', async () => {

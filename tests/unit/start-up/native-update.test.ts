@@ -65,11 +65,12 @@ test('progress fills the bar; a failure offers the retry', async () => {
       return { ok: false };
     })
     .mockResolvedValue({ unchanged: true });
-  const { sync } = await openPhoneApp({
-    NativeUpdate: { syncWebPackage, addListener },
-  });
+  const { sync } = await openPhoneApp({ NativeUpdate: { syncWebPackage, addListener } });
+  const told = vi.fn();
+  window.addEventListener('vesk-native-update', (event) => told((event as CustomEvent).detail));
   expect(await sync()).toMatchObject({ ok: false, error: '原生更新组件未能安装更新包' });
   expect(shown()).toBe('自动更新失败：原生更新组件未能安装更新包');
+  expect(told).toHaveBeenCalledWith(expect.objectContaining({ phase: 'downloading', percent: 42.6 }));
   const button = strip()?.querySelector('button');
   expect(button?.hidden).toBe(false);
   button?.click();

@@ -125,4 +125,17 @@ test('the page says in which mode a life is drawn', () => {
   syncDebugMode();
   expect(hint()).toContain('调试模式：');
   expect(document.body.classList.contains('debug-summoned')).toBe(true);
+
+  // The table of strength is chosen before the first visible result.
+  const tables = [...document.querySelectorAll<HTMLInputElement>('[name="strengthDistributionMode"]')];
+  const showTables = (): boolean[][] => {
+    syncPlayMode();
+    return tables.map(({ value, checked, disabled }) => [value === 'modern', checked, disabled]);
+  };
+  expect(showTables()).toEqual([
+    [true, true, false],
+    [false, false, false],
+  ]);
+  state.records = [record(1, '日本')];
+  expect(showTables().map(([, , isLocked]) => isLocked)).toEqual([true, true]);
 });
