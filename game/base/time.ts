@@ -1,6 +1,6 @@
-// Times as texts. The moment is always handed in as milliseconds since 1970.
+// Times as texts. The moment is always handed in.
 
-/** The day in China (UTC+8) as YYYY-MM-DD: the day by which quotas and statistics count. */
+/** The day in China (UTC+8) of a moment in milliseconds, as YYYY-MM-DD: the day by which quotas and statistics count. */
 export function dayInChina(now: number): string {
   return new Date(now + 8 * 3_600_000).toISOString().slice(0, 10);
 }
