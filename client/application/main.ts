@@ -1,9 +1,9 @@
 // The full application: every coarse module, brought together and started.
 import { character } from '../../game/character/index.ts';
 import { LifeWheelModule } from '../../game/life-wheel/index.ts';
-import { CharacterArenaModule } from '../arena/character-arena.ts';
-import { BattlePageModule } from '../battle-page/battle-page.ts';
-import { LoginCardModule } from '../login-card/login-card-module.ts';
+import { CharacterArenaModule } from '../duel/arena/character-arena.ts';
+import { BattlePageModule } from '../duel/battle-page/battle-page.ts';
+import { LoginCardModule } from '../login-card/card/login-card-module.ts';
 import { installLegacyTabBridge } from '../page/tab-bridge.ts';
 import { AppPlatform } from '../platform/app-platform.ts';
 import { AppShell } from '../platform/app-shell.ts';

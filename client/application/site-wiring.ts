@@ -10,9 +10,9 @@ import { getTaskWheel, getWheel } from '../../game/life-wheel/wheel-data.ts';
 import { assertRequiredSiteModule } from '../../game/registry/call-bridges.ts';
 import { lookUp } from '../../game/registry/namespaces.ts';
 import type {} from '../start-up/entry/entry.ts'; // declares `VeskMain`
-import { spinWheel } from '../wheel-page/disc/spin.ts';
-import { buildWheelMarkup } from '../wheel-page/disc/wheel-svg.ts';
-import { renderCurrentTask } from '../wheel-page/tasks/task-view.ts';
+import { spinWheel } from '../wheel/page/disc/spin.ts';
+import { buildWheelMarkup } from '../wheel/page/disc/wheel-svg.ts';
+import { renderCurrentTask } from '../wheel/page/tasks/task-view.ts';
 import { duelPage, powerCodes } from './not-yet-built.ts';
 
 export function registerSiteModuleBoundaries(): void {

@@ -11,23 +11,23 @@ import { drawCurrent } from '../../game/life-wheel/run/drawing.ts';
 import { setStrengthDistributionMode } from '../../game/life-wheel/run/run.ts';
 import { PLAY_MODES } from '../../game/state/life-wheel-run.ts';
 import { state } from '../../game/state/state.ts';
-import { ensureCompetitionDrawQuotaAvailable } from '../competition/draw-quota.ts';
+import { ensureCompetitionDrawQuotaAvailable } from '../login-card/competition/draw-quota.ts';
 import {
   handleDebugModeToggleChange,
   isCompetitionDraftMode,
   syncCompetitionModeUi,
-} from '../competition/mode-switches.ts';
+} from '../login-card/competition/mode-switches.ts';
 import { listen } from '../platform/page-events.ts';
-import { downloadMarkdown, exportCombatPowerCode, toggleExport } from '../records/exports.ts';
+import { renderAll } from '../wheel/page/render.ts';
+import { isDrawModeInteractionLocked } from '../wheel/page/settings/mode-lock.ts';
+import { syncPlayMode } from '../wheel/page/settings/modes.ts';
+import { bindWheelSettingsControls } from '../wheel/page/settings/wheel-settings-panel.ts';
+import { downloadMarkdown, exportCombatPowerCode, toggleExport } from '../wheel/records/exports.ts';
 import {
   handleDebugSummonKeydown,
   handleFeedbackContactClick,
   handleRestartButtonClick,
-} from '../review/debug-entry.ts';
-import { renderAll } from '../wheel-page/render.ts';
-import { isDrawModeInteractionLocked } from '../wheel-page/settings/mode-lock.ts';
-import { syncPlayMode } from '../wheel-page/settings/modes.ts';
-import { bindWheelSettingsControls } from '../wheel-page/settings/wheel-settings-panel.ts';
+} from '../wheel/review/debug-entry.ts';
 import { els } from './elements.ts';
 import { onChange, onClick } from './handlers.ts';
 

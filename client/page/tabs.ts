@@ -1,5 +1,5 @@
 // The tabs of the page: one panel is open at a time. Until the page's controls are bound, tab-bridge.ts serves them.
-import { trackMobileDebugGesture } from '../review/debug-entry.ts';
+import { trackMobileDebugGesture } from '../wheel/review/debug-entry.ts';
 import { els } from './elements.ts';
 import { onClick } from './handlers.ts';
 import { closeLayers } from './layers.ts';

@@ -1,5 +1,5 @@
 // The fight registry `VeskFight`: which of the duel's nine modules are there.
-import '../../game/battle-data/index.ts';
+import '../../game/duel/battle-data/index.ts';
 import '../../game/duel/index.ts';
 import { isRecord, type JsonRecord } from '../../game/base/json.ts';
 import { lookUp, lookUpByText, publish } from '../../game/registry/namespaces.ts';

@@ -1,7 +1,7 @@
 // The character module set. It publishes the character model in a fixed order: later parts look up earlier ones.
 import { atomicProtocol } from '../duel/atomic-effects/protocol.ts';
+import { specialConstitution } from '../duel/constitutions/module.ts';
 import { lookUpByText, publish } from '../registry/namespaces.ts';
-import { specialConstitution } from './constitutions/special-constitution-module.ts';
 import { specialHandTagRegistry } from './hand-tags/hand-tags.ts';
 import { helperModules } from './helper-modules.ts';
 import { type CharacterRegistry, createCharacterRegistry } from './registry.ts';

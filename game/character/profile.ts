@@ -5,7 +5,7 @@ import { clamp, roundTo, toNumber } from '../base/numbers.ts';
 import { DUEL_DEFAULT_CUSTOM_STATS, DUEL_RANKS, type DuelRank } from '../duel/vocabulary.ts';
 import type { VisibleGradeKey } from '../life-wheel/result-types.ts';
 import { lookUp } from '../registry/namespaces.ts';
-import { CONSTITUTION_APPLIED_NOTE } from './constitutions/special-constitutions.ts';
+import { CONSTITUTION_APPLIED_NOTE } from './constitutions.ts';
 import { inferHandTagsFromKeywords } from './hand-tags/hand-tag-keywords.ts';
 import { HAND_TAG_FIELDS, SPECIAL_HAND_TAG_LIMIT } from './hand-tags/hand-tags.ts';
 import { findGradeWord, gradeLabel, isVisibleGradeKey } from './visible-grades.ts';

@@ -1,7 +1,6 @@
 // A life's character as a combat-power code, and the text file in which the player keeps it.
 import { formatDateForFilename, formatDateTime } from '../base/time.ts';
 import { COMBAT_POWER_CODE_SCHEMA } from '../character/power-code.ts';
-import { buildStrengthSnapshot } from '../character/strength/strength-snapshot.ts';
 import { gradeLabel } from '../character/visible-grades.ts';
 import type { WheelRecord } from '../life-wheel/result-types.ts';
 import {
@@ -9,6 +8,7 @@ import {
   getStrengthDistributionMode,
   getStrengthDistributionModeLabel,
 } from '../life-wheel/run/run-profile.ts';
+import { buildStrengthSnapshot } from '../life-wheel/strength/strength-snapshot.ts';
 import type { PlayMode, StrengthDistributionMode } from '../state/life-wheel-run.ts';
 import { state } from '../state/state.ts';
 import { buildCombatPowerExportCharacter, type CombatPowerExportCharacter } from './duel-character.ts';

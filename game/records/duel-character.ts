@@ -1,7 +1,7 @@
 // The character of a life as a duel takes it: carried by the combat-power code, read into the form for own
 // characters, stored on competition cards.
 
-import { CONSTITUTION_APPLIED_NOTE } from '../character/constitutions/special-constitutions.ts';
+import { CONSTITUTION_APPLIED_NOTE } from '../character/constitutions.ts';
 import { mergeDuelLocalList, normalizeCustomDuelText } from '../character/custom-texts.ts';
 import {
   buildDuelSpecialTagEvidenceText,
@@ -12,8 +12,6 @@ import {
   sanitizeDuelSpecialHandTagsForTechnique,
 } from '../character/hand-tags/hand-tag-evidence.ts';
 import { normalizeDuelRankForImport } from '../character/ranks.ts';
-import type { InstantCombatProfile } from '../character/strength/combat-profile.ts';
-import type { StrengthSnapshot } from '../character/strength/strength-snapshot.ts';
 import { gradeLabel } from '../character/visible-grades.ts';
 import { DUEL_STAGE_OPTIONS, type DuelRank } from '../duel/vocabulary.ts';
 import {
@@ -28,6 +26,8 @@ import {
 } from '../life-wheel/answers.ts';
 import { PERIOD_LABELS } from '../life-wheel/constants.ts';
 import type { VisibleGradeKey } from '../life-wheel/result-types.ts';
+import type { InstantCombatProfile } from '../life-wheel/strength/combat-profile.ts';
+import type { StrengthSnapshot } from '../life-wheel/strength/strength-snapshot.ts';
 import { state } from '../state/state.ts';
 
 export interface CombatPowerExportCharacter {

@@ -1,5 +1,5 @@
 // A whole life for the debug mode: every draw with the pool and the odds that it really had.
-import { buildStrengthSnapshot } from '../character/strength/strength-snapshot.ts';
+
 import type { WheelRecord } from '../life-wheel/result-types.ts';
 import {
   getRunProfile,
@@ -7,6 +7,7 @@ import {
   getStrengthDistributionModeLabel,
 } from '../life-wheel/run/run-profile.ts';
 import { serializeFlags } from '../life-wheel/snapshots.ts';
+import { buildStrengthSnapshot } from '../life-wheel/strength/strength-snapshot.ts';
 import type { UsageStats } from '../state/settings.ts';
 import { state } from '../state/state.ts';
 

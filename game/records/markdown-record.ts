@@ -2,13 +2,13 @@
 // were passed over and the whole pool of every draw. The files leave the game, so their lines keep their form.
 import { formatNumber, formatPercent, markdownInline, markdownTableCell } from '../base/format.ts';
 import { formatDateForFilename, formatDateTime } from '../base/time.ts';
-import { formatInstantVisibleGradeLabel, score12ToHundred } from '../character/strength/combat-profile.ts';
-import { buildStrengthSnapshot } from '../character/strength/strength-snapshot.ts';
 import { gradeLabel } from '../character/visible-grades.ts';
 import { getAiFreeInfluenceDisplayName } from '../life-wheel/free-action/free-action.ts';
 import { countSelectableOptions } from '../life-wheel/result-snapshots.ts';
 import type { SnapshotOption, WheelRecord } from '../life-wheel/result-types.ts';
 import { getRunProfile, getStrengthDistributionModeLabel } from '../life-wheel/run/run-profile.ts';
+import { formatInstantVisibleGradeLabel, score12ToHundred } from '../life-wheel/strength/combat-profile.ts';
+import { buildStrengthSnapshot } from '../life-wheel/strength/strength-snapshot.ts';
 import { state } from '../state/state.ts';
 import { getStateSummaryRows } from './state-summary.ts';
 

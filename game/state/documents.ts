@@ -1,16 +1,16 @@
 // The shipped documents as start-up loaded them; afterwards they are only read.
 import type { JsonRecord } from '../base/json.ts';
-import type { BattleDomainProfiles } from '../battle-data/domain-profiles.ts';
+import type { BattleDomainProfiles } from '../duel/battle-data/domain-profiles.ts';
 import type {
   BattleCardsDocument,
   BattleCharactersDocument,
   BattleDomainsDocument,
-} from '../battle-data/types.ts';
-import type { MechanismsDocument } from '../character/strength/mechanisms.ts';
-import type { StrengthDocument } from '../character/strength/strength-document.ts';
+} from '../duel/battle-data/types.ts';
+import type { SpecialAbilitiesDocument } from '../duel/special-abilities/types.ts';
 import type { OptionEffectIndex, OptionEffectsDocument } from '../life-wheel/story/option-effect-types.ts';
+import type { MechanismsDocument } from '../life-wheel/strength/mechanisms.ts';
+import type { StrengthDocument } from '../life-wheel/strength/strength-document.ts';
 import type { WheelDefinition, WheelFlowConfig, WheelsDocument } from '../life-wheel/types.ts';
-import type { SpecialAbilitiesDocument } from '../special-abilities/types.ts';
 
 /** Documents of the duel and of the AI service, by the field that holds each. */
 interface OptionalDocuments {

@@ -3,12 +3,12 @@
 // player waits.
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { getBattleCardCandidates } from '../../game/battle-data/ownership.ts';
-import { calculateBattleCardSettlement } from '../../game/battle-data/settlement.ts';
-import type { BattleCharacter } from '../../game/battle-data/types.ts';
+import { getBattleCardCandidates } from '../../game/duel/battle-data/ownership.ts';
+import { calculateBattleCardSettlement } from '../../game/duel/battle-data/settlement.ts';
+import type { BattleCharacter } from '../../game/duel/battle-data/types.ts';
 import { calculateDuelCardFinalPreview } from '../../game/duel/cards/numbers/final-preview.ts';
+import { runBattleSpecialEntry } from '../../game/duel/special-abilities/runtime.ts';
 import type { DuelAction } from '../../game/duel/types.ts';
-import { runBattleSpecialEntry } from '../../game/special-abilities/runtime.ts';
 
 const SECONDS_EACH = 1;
 const folder = process.argv[2] ?? 'site/public/data/battle';

@@ -1,1 +1,4 @@
-export { LoginCardModule, LoginCardModule as default } from '../../client/login-card/login-card-module.ts';
+export {
+  LoginCardModule,
+  LoginCardModule as default,
+} from '../../client/login-card/card/login-card-module.ts';

@@ -1,7 +1,7 @@
 // The problem report: what happened lately, how the page stands now, and which keys, never values, it stores.
 import { PLATFORM_BUILD_VERSION } from '../../../game/base/build.ts';
 import { lookUp, lookUpByText } from '../../../game/registry/namespaces.ts';
-import type { BattlePageState } from '../../battle-page/battle-page.ts';
+import type { BattlePageState } from '../../duel/battle-page/battle-page.ts';
 import type { DeviceIdentitySummary } from '../device-identity.ts';
 import { type EventEntry, errors, events, type RequestEntry, requests } from './buffers.ts';
 import { cleanAddress, cleanText, cleanValue, isSensitiveName } from './redaction.ts';

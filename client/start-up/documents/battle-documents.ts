@@ -5,8 +5,8 @@ import type {
   BattleCardsDocument,
   BattleCharactersDocument,
   BattleDomainsDocument,
-} from '../../../game/battle-data/types.ts';
-import type { SpecialAbilitiesDocument } from '../../../game/special-abilities/types.ts';
+} from '../../../game/duel/battle-data/types.ts';
+import type { SpecialAbilitiesDocument } from '../../../game/duel/special-abilities/types.ts';
 import { warn } from '../../platform/console.ts';
 import { documentAddress, fetchRuntimeJson, type RuntimeRequest } from './load-queue.ts';
 

@@ -3,9 +3,9 @@
 import { APP_BUILD_VERSION } from '../../../game/base/build.ts';
 import { describeError } from '../../../game/base/errors.ts';
 import type { JsonRecord } from '../../../game/base/json.ts';
-import type { MechanismsDocument } from '../../../game/character/strength/mechanisms.ts';
-import type { StrengthDocument } from '../../../game/character/strength/strength-document.ts';
 import type { OptionEffectsDocument } from '../../../game/life-wheel/story/option-effect-types.ts';
+import type { MechanismsDocument } from '../../../game/life-wheel/strength/mechanisms.ts';
+import type { StrengthDocument } from '../../../game/life-wheel/strength/strength-document.ts';
 import type { WheelFlowConfig, WheelsDocument } from '../../../game/life-wheel/types.ts';
 import { warn } from '../../platform/console.ts';
 import { announce } from '../../platform/page-events.ts';

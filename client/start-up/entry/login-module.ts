@@ -1,8 +1,8 @@
 // The login module loads after the admission. Until it has, the gate's controls are watched, so that an early
 // tap is carried out instead of lost.
 import { describeError } from '../../../game/base/errors.ts';
-import { loginCard } from '../../login-card/login-card-port.ts';
-import { setEntryLoginStatus } from '../../login-gate/status-line.ts';
+import { loginCard } from '../../login-card/card/login-card-port.ts';
+import { setEntryLoginStatus } from '../../login-card/gate/status-line.ts';
 import { fetchCodeAhead, siteFileAddress, siteModules } from '../code/site-files.ts';
 import { once } from '../once.ts';
 import { ensureBootstrapAdmission } from './admission.ts';

@@ -4,21 +4,44 @@
 import { connectLifeWheel } from '../../../game/life-wheel/ports.ts';
 import { shouldWaitForAiFreeStrategy } from '../../../game/life-wheel/run/player-choices.ts';
 import { duelPage } from '../../application/not-yet-built.ts';
+import { connectDuelLook } from '../../duel/look/duel-look.ts';
 import {
   isCompetitionDraftRunFresh,
   isCompetitionRosterOpen,
   startCompetitionDraftRunForCurrentSlot,
   validateCompetitionDraftForStore,
-} from '../../competition/draft-guard.ts';
-import { ensureCompetitionDrawQuotaAvailable } from '../../competition/draw-quota.ts';
-import { connectModeSwitches } from '../../competition/mode-switches.ts';
-import { connectDuelLook } from '../../duel-look/duel-look.ts';
+} from '../../login-card/competition/draft-guard.ts';
+import { ensureCompetitionDrawQuotaAvailable } from '../../login-card/competition/draw-quota.ts';
+import { connectModeSwitches } from '../../login-card/competition/mode-switches.ts';
 import { warn } from '../../platform/console.ts';
 import { DiagnosticsModule } from '../../platform/diagnostics.ts';
 import { listen } from '../../platform/page-events.ts';
 import { persistentStore } from '../../platform/storage.ts';
 import { LIFE_WHEEL_RUN_DRAFT_STORAGE_KEY } from '../../platform/storage-keys.ts';
-import { hideExportBox } from '../../records/exports.ts';
+import { connectUsageStats, incrementUsageStat } from '../../usage/usage-stats.ts';
+import { spinWheel } from '../../wheel/page/disc/spin.ts';
+import { playSpinSound, prepareWheelAudio, primeWheelAudio } from '../../wheel/page/disc/tick-sound.ts';
+import { renderAll, renderWheel } from '../../wheel/page/render.ts';
+import { showResultCard } from '../../wheel/page/results/result-card.ts';
+import { stopResultSpeech } from '../../wheel/page/results/speech.ts';
+import {
+  beginSpinModeSnapshot,
+  clearSpinModeSnapshot,
+  syncStrengthDistributionMode,
+} from '../../wheel/page/settings/mode-lock.ts';
+import { syncDebugMode, syncPlayMode } from '../../wheel/page/settings/modes.ts';
+import {
+  getChoiceDelayMs,
+  getPreDelayMs,
+  getResultHoldMs,
+  getSpinDurationMs,
+} from '../../wheel/page/settings/wheel-settings.ts';
+import { applyDuelLitePerformanceDefaults } from '../../wheel/page/settings/wheel-settings-panel.ts';
+import { renderUsageStats } from '../../wheel/page/state/usage-panel.ts';
+import { holdDrawButton } from '../../wheel/page/tasks/draw-button.ts';
+import { showAiFreePostDrawPanel } from '../../wheel/page/tasks/free-action-panel.ts';
+import { connectTaskView, holdChoices } from '../../wheel/page/tasks/task-view.ts';
+import { hideExportBox } from '../../wheel/records/exports.ts';
 import {
   clearForcedOption,
   readForcedOption,
@@ -26,30 +49,7 @@ import {
   renderFlowGraph,
   renderFlowTree,
   renderWheelLibrary,
-} from '../../review/debug-views.ts';
-import { connectUsageStats, incrementUsageStat } from '../../usage/usage-stats.ts';
-import { spinWheel } from '../../wheel-page/disc/spin.ts';
-import { playSpinSound, prepareWheelAudio, primeWheelAudio } from '../../wheel-page/disc/tick-sound.ts';
-import { renderAll, renderWheel } from '../../wheel-page/render.ts';
-import { showResultCard } from '../../wheel-page/results/result-card.ts';
-import { stopResultSpeech } from '../../wheel-page/results/speech.ts';
-import {
-  beginSpinModeSnapshot,
-  clearSpinModeSnapshot,
-  syncStrengthDistributionMode,
-} from '../../wheel-page/settings/mode-lock.ts';
-import { syncDebugMode, syncPlayMode } from '../../wheel-page/settings/modes.ts';
-import {
-  getChoiceDelayMs,
-  getPreDelayMs,
-  getResultHoldMs,
-  getSpinDurationMs,
-} from '../../wheel-page/settings/wheel-settings.ts';
-import { applyDuelLitePerformanceDefaults } from '../../wheel-page/settings/wheel-settings-panel.ts';
-import { renderUsageStats } from '../../wheel-page/state/usage-panel.ts';
-import { holdDrawButton } from '../../wheel-page/tasks/draw-button.ts';
-import { showAiFreePostDrawPanel } from '../../wheel-page/tasks/free-action-panel.ts';
-import { connectTaskView, holdChoices } from '../../wheel-page/tasks/task-view.ts';
+} from '../../wheel/review/debug-views.ts';
 
 export function connectLifeWheelEngine(): void {
   connectLifeWheel({

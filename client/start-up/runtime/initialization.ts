@@ -2,13 +2,13 @@
 // sequence, and a new run tries again.
 import { APP_BUILD_VERSION } from '../../../game/base/build.ts';
 import type { JsonRecord } from '../../../game/base/json.ts';
-import type { BattleDomainProfiles } from '../../../game/battle-data/domain-profiles.ts';
-import type { BattleDomainsDocument } from '../../../game/battle-data/types.ts';
 import { enrichCharacterCardsWithBattleCharacters } from '../../../game/character/battle-bridge.ts';
+import type { BattleDomainProfiles } from '../../../game/duel/battle-data/domain-profiles.ts';
+import type { BattleDomainsDocument } from '../../../game/duel/battle-data/types.ts';
 import { buildOptionEffectIndex } from '../../../game/life-wheel/story/option-effects.ts';
 import type { SettingsSlice } from '../../../game/state/settings.ts';
 import { state } from '../../../game/state/state.ts';
-import { loginCard } from '../../login-card/login-card-port.ts';
+import { loginCard } from '../../login-card/card/login-card-port.ts';
 import { announce } from '../../platform/page-events.ts';
 import {
   type CriticalRuntimeData,

@@ -8,18 +8,18 @@ import {
 } from '../../application/duel-wiring.ts';
 import { aiService, duelPage } from '../../application/not-yet-built.ts';
 import { registerSiteModuleBoundaries } from '../../application/site-wiring.ts';
-import { applyDuelVisualSettings, syncDuelVisualSettingsControls } from '../../duel-look/duel-look.ts';
+import { applyDuelVisualSettings, syncDuelVisualSettingsControls } from '../../duel/look/duel-look.ts';
 import {
   readDuelCpuComputeMode,
   readDuelCpuDifficulty,
   readDuelVisualSettings,
-} from '../../duel-look/duel-settings.ts';
+} from '../../duel/look/duel-settings.ts';
 import { bindEvents } from '../../page/bind-events.ts';
 import { incrementUsageStat, readUsageStats } from '../../usage/usage-stats.ts';
-import { renderAll } from '../../wheel-page/render.ts';
-import { syncDebugMode } from '../../wheel-page/settings/modes.ts';
-import { readWheelSettings } from '../../wheel-page/settings/wheel-settings.ts';
-import { syncWheelSettingsControls } from '../../wheel-page/settings/wheel-settings-panel.ts';
+import { renderAll } from '../../wheel/page/render.ts';
+import { syncDebugMode } from '../../wheel/page/settings/modes.ts';
+import { readWheelSettings } from '../../wheel/page/settings/wheel-settings.ts';
+import { syncWheelSettingsControls } from '../../wheel/page/settings/wheel-settings-panel.ts';
 import {
   bindUpdateNoticeEvents,
   dispatchUpdateNoticeReady,

@@ -2,7 +2,7 @@
 import { messageOf } from '../../base/errors.ts';
 import { isRecord } from '../../base/json.ts';
 import { clamp, finiteOr, readNumber } from '../../base/numbers.ts';
-import { findStatus } from '../resources/statuses.ts';
+import { findStatus } from '../statuses.ts';
 import type { DuelAction, DuelBattle, DuelResource } from '../types.ts';
 import { parseSafeSpecialMechanismScript } from './script.ts';
 import {

@@ -2,8 +2,8 @@
 import { isRecord, type JsonRecord, recordOf } from '../../base/json.ts';
 import { clamp, readNumber, roundStored, toNumber } from '../../base/numbers.ts';
 import { includesAny } from '../../base/text.ts';
-import { initializeResource } from '../../character/constitutions/constitution-duel-hooks.ts';
 import { authoredText } from '../authored.ts';
+import { initializeResource } from '../constitutions/hooks.ts';
 import type { DuelCharacterProfile, DuelResource, DuelSide } from '../types.ts';
 import { gradeCategoryRankOfFighter } from './grade-ranks.ts';
 import { type Coefficients, readCoefficients, readResourceRules } from './rules.ts';

@@ -4,6 +4,7 @@ import { formatNumber } from '../../base/format.ts';
 import { clamp } from '../../base/numbers.ts';
 import type { AnyFunction } from '../../registry/facade.ts';
 import { assertFunction } from '../../registry/lent-services.ts';
+import { getDuelStatusEffectValue } from '../statuses.ts';
 import { deriveDuelResourcesFromProfile } from './derivation.ts';
 import { getDuelTrialViolenceScale, triggerDuelDomainMeltdown, updateDuelDomainLoad } from './domain-load.ts';
 import {
@@ -15,7 +16,6 @@ import {
 import { clampDuelResource, getDuelResourcePair, initializeDuelResourceState } from './resource.ts';
 import { applyDuelRoundResourceRegen } from './round-upkeep.ts';
 import { RESOURCE_NAMESPACE, services } from './services.ts';
-import { getDuelStatusEffectValue } from './statuses.ts';
 
 const operations = {
   initializeDuelResourceState,

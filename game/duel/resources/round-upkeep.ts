@@ -3,20 +3,20 @@
 import { formatNumber } from '../../base/format.ts';
 import type { JsonRecord } from '../../base/json.ts';
 import { clamp, roundStored, toNumber } from '../../base/numbers.ts';
-import { applyRoundPassive } from '../../character/constitutions/constitution-duel-hooks.ts';
+import { applyRoundPassive } from '../constitutions/hooks.ts';
 import { readCounter } from '../counters/state.ts';
+import {
+  getDuelStatusEffectValue,
+  isStatusInForce,
+  tickStatus,
+  upsertDuelResourceStatus,
+} from '../statuses.ts';
 import type { DuelBattle, DuelResource, DuelSide, DuelStatusEffect } from '../types.ts';
 import { findManifestedCompanion, isDuelResourceDefeated } from './battlefield.ts';
 import { nameFighter, recordDuelResourceChange } from './log.ts';
 import { clampDuelResource, getCeCap, getDuelResourcePair, getHpCap, isWithoutCe } from './resource.ts';
 import { readResourceRules, readStatusRules } from './rules.ts';
 import { services } from './services.ts';
-import {
-  getDuelStatusEffectValue,
-  isStatusInForce,
-  tickStatus,
-  upsertDuelResourceStatus,
-} from './statuses.ts';
 
 /** Runs once the battle's round has advanced. Answers the cursed energy that was regained. */
 export function applyDuelRoundResourceRegen(

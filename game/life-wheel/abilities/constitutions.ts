@@ -1,7 +1,7 @@
 // What a body, a blood line or the story itself adds to a character: constitutions that shift attributes after
 // they were drawn, talents that no wheel gave, and the innate technique.
 import { distinct } from '../../base/lists.ts';
-import { shiftRank } from '../../character/constitutions/special-constitutions.ts';
+import { shiftRank } from '../../character/constitutions.ts';
 import { state } from '../../state/state.ts';
 import {
   getAnswerText,

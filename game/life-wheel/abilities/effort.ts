@@ -2,10 +2,10 @@
 // the six attributes, others add techniques, tools or the certainty of a domain.
 import { type Random, randomInt, randomPick, randomSample } from '../../base/random.ts';
 import { includesAny } from '../../base/text.ts';
-import { type RawScores, SCORE_KEYS } from '../../character/strength/score-keys.ts';
 import { state } from '../../state/state.ts';
 import { EFFORT_ADVANCED_TECHNIQUE_CAP } from '../constants.ts';
 import type { EffortEffects } from '../story/story-flags-record.ts';
+import { type RawScores, SCORE_KEYS } from '../strength/score-keys.ts';
 
 type Reward = (effects: EffortEffects) => void;
 

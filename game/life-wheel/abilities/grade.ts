@@ -3,7 +3,6 @@
 import { formatNumber } from '../../base/format.ts';
 import { clamp, sum, toNumber } from '../../base/numbers.ts';
 import { includesAny } from '../../base/text.ts';
-import { computeScores, type StrengthScores } from '../../character/strength/scores.ts';
 import {
   findGradeRange,
   findGradeWord,
@@ -25,6 +24,7 @@ import {
   type StrengthDistributionModeConfig,
 } from '../run/run-profile.ts';
 import { onceWhileStill } from '../run-memo.ts';
+import { computeScores, type StrengthScores } from '../strength/scores.ts';
 import { type AbilityBuildOptions, computeAbilityBuildBonus } from './synergy.ts';
 import {
   getCurrentTechniqueProfile,

@@ -2,12 +2,6 @@
 // technique fits them. The ability build enters the grade and the strength of a life.
 import { clamp, roundTo, sum, toNumber } from '../../base/numbers.ts';
 import { includesAny } from '../../base/text.ts';
-import { NODES_OF_SCORES } from '../../character/strength/score-keys.ts';
-import {
-  computeScores,
-  type StrengthDimensions,
-  type StrengthScores,
-} from '../../character/strength/scores.ts';
 import { state } from '../../state/state.ts';
 import {
   getAnswerText,
@@ -23,6 +17,8 @@ import {
 import { computeSelectedDomainEffectSynergy } from '../odds/domain-weights.ts';
 import { getStrengthDistributionModeConfig } from '../run/run-profile.ts';
 import { onceWhileStill } from '../run-memo.ts';
+import { NODES_OF_SCORES } from '../strength/score-keys.ts';
+import { computeScores, type StrengthDimensions, type StrengthScores } from '../strength/scores.ts';
 import { computeCurseAbilityBonus } from './curse-growth.ts';
 import { getFlavorBuildBonus } from './flavor.ts';
 import {

@@ -1,10 +1,10 @@
 // What an innate technique is like, and how well it suits somebody. The strength document describes every
 // technique under the text of its wheel option.
 import { clamp, toNumber } from '../../base/numbers.ts';
-import type { StrengthDimensions } from '../../character/strength/scores.ts';
-import type { StrengthDocument } from '../../character/strength/strength-document.ts';
 import { state } from '../../state/state.ts';
 import { isZeroCursedEnergyHeavenlyRestriction } from '../answers.ts';
+import type { StrengthDimensions } from '../strength/scores.ts';
+import type { StrengthDocument } from '../strength/strength-document.ts';
 
 /** The tags that rules look for; the documents know more of them. */
 export type TechniqueTag =

@@ -1,8 +1,6 @@
 // How gifted characters draw their abilities: special talents, how many advanced techniques and which, and the
 // cursed tools. The questions about techniques that every rule shares stand in answers.ts.
 import { anyText, has, is, type TextTest } from '../../base/text-tests.ts';
-import type { RawScores } from '../../character/strength/score-keys.ts';
-import { computeScores } from '../../character/strength/scores.ts';
 import { state } from '../../state/state.ts';
 import { getBindingAffinityMultiplier } from '../abilities/flavor.ts';
 import {
@@ -19,6 +17,8 @@ import {
   rankValue,
 } from '../answers.ts';
 import type { DrawContext } from '../ports.ts';
+import type { RawScores } from '../strength/score-keys.ts';
+import { computeScores } from '../strength/scores.ts';
 
 function getSpecialTalent(): string {
   return state.flags.specialTalent ?? '';

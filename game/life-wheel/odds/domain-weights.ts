@@ -1,7 +1,6 @@
 // How a domain is built: its completion and the technique behind it decide which forms and effects come easily.
 import { clamp, sum } from '../../base/numbers.ts';
 import { includesAny } from '../../base/text.ts';
-import { computeScores } from '../../character/strength/scores.ts';
 import { state } from '../../state/state.ts';
 import {
   computeTechniqueDomainAffinity,
@@ -12,6 +11,7 @@ import {
 } from '../abilities/technique-profiles.ts';
 import { getNumberFromText } from '../answers.ts';
 import { onceWhileStill } from '../run-memo.ts';
+import { computeScores } from '../strength/scores.ts';
 
 const EFFECT_FITS: readonly {
   words: readonly string[];

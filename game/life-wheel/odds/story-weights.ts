@@ -1,8 +1,6 @@
 // The stronger the character, the kinder the story: how strength shifts the odds of every outcome, and when a
 // character of this strength is sent against 摩沃恩. Stored consequences of an option go before its words.
 import { clamp } from '../../base/numbers.ts';
-import type { InstantCombatProfile } from '../../character/strength/combat-profile.ts';
-import { buildStrengthSnapshot, type StrengthSnapshot } from '../../character/strength/strength-snapshot.ts';
 import { state } from '../../state/state.ts';
 import { getStartPeriod } from '../answers.ts';
 import { getBattleUnitMultiplierOfStage, getMorvaneEntryStage } from '../story/morvane-entry.ts';
@@ -12,6 +10,8 @@ import {
   getOptionEffectValues,
   getOptionEffectWeightPolicy,
 } from '../story/option-effects.ts';
+import type { InstantCombatProfile } from '../strength/combat-profile.ts';
+import { buildStrengthSnapshot, type StrengthSnapshot } from '../strength/strength-snapshot.ts';
 import type { WheelTask } from '../types.ts';
 
 const STORY_OUTCOME_TITLES: ReadonlySet<string> = new Set([

@@ -2,7 +2,6 @@
 // goes before them. A condition has no parser. It is split at " or ", then at " and ", and what remains must
 // stand word for word in one of the tables below.
 import { oncePerRecord } from '../../base/remember.ts';
-import { computeScores } from '../../character/strength/scores.ts';
 import { state } from '../../state/state.ts';
 import { isZeroCeBannedVeskTask } from '../abilities/ability-tasks.ts';
 import { computeGradeEffectiveScore, getGradeFloor, hasCurseSpecialPotential } from '../abilities/grade.ts';
@@ -38,6 +37,7 @@ import {
   isUnresolvedBattleResult,
 } from '../story/story-branches.ts';
 import type { WheelStoryFlags } from '../story/story-flags-record.ts';
+import { computeScores } from '../strength/scores.ts';
 import type { WheelTask } from '../types.ts';
 
 type Question = () => boolean;

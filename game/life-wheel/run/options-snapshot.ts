@@ -1,7 +1,6 @@
 // The audit of a draw, kept with its record: every option with its chance, and how the life stood before.
 
 import { roundTo, sum } from '../../base/numbers.ts';
-import { buildStrengthSnapshot } from '../../character/strength/strength-snapshot.ts';
 import { state } from '../../state/state.ts';
 import { buildAiFreeAssistTrace } from '../free-action/free-action.ts';
 import type { AiFreeAssistTrace } from '../free-action/free-action-types.ts';
@@ -10,6 +9,7 @@ import type { SnapshotOption, WheelDrawResult, WheelOptionsSnapshot } from '../r
 import { onceWhileStill, whileRunStandsStill } from '../run-memo.ts';
 import { serializeFlags } from '../snapshots.ts';
 import { getOptionEffectTrace } from '../story/option-effects.ts';
+import { buildStrengthSnapshot } from '../strength/strength-snapshot.ts';
 import type { WheelTask } from '../types.ts';
 import { getTaskWheel } from '../wheel-data.ts';
 

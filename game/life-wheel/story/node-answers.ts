@@ -1,5 +1,5 @@
 // What the answer of each node of the flow writes into the life's flags.
-import { buildStrengthSnapshot } from '../../character/strength/strength-snapshot.ts';
+
 import { state } from '../../state/state.ts';
 import {
   applyTalentAutoDomainExpansion,
@@ -30,6 +30,7 @@ import {
 } from '../answers.ts';
 import { lifeWheelPorts } from '../ports.ts';
 import type { WheelDrawResult } from '../result-types.ts';
+import { buildStrengthSnapshot } from '../strength/strength-snapshot.ts';
 import type { WheelTask } from '../types.ts';
 import { enterVeskCouncil, setCurseUserOrganizationBranchFlags, setHighSchoolChoice } from './faction.ts';
 import { storyRule, type TextFlag, writeFlags } from './story-rule.ts';

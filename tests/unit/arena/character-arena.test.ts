@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { afterEach, expect, test, vi } from 'vitest';
-import type { LoginCard } from '../../../client/login-card/login-card-port.ts';
+import type { LoginCard } from '../../../client/login-card/card/login-card-port.ts';
 import { showWholePage } from '../page/whole-page.ts';
 
 const heard: unknown[] = [];
@@ -33,8 +33,8 @@ async function openArena(card: LoginCard = {}) {
   listening.stop = () => {
     for (const [type, listener] of bind.mock.calls) document.removeEventListener(type, listener);
   };
-  const { CharacterArenaModule } = await import('../../../client/arena/character-arena.ts');
-  const battlePage = await import('../../../client/battle-page/battle-page.ts');
+  const { CharacterArenaModule } = await import('../../../client/duel/arena/character-arena.ts');
+  const battlePage = await import('../../../client/duel/battle-page/battle-page.ts');
   CharacterArenaModule.initialize();
   return { ...CharacterArenaModule, ...battlePage, initialize: CharacterArenaModule.initialize };
 }
@@ -51,7 +51,7 @@ test('the workbench moves in, and only then is anybody led to the arena', async 
 
   showWholePage();
   vi.resetModules();
-  const { CharacterArenaModule } = await import('../../../client/arena/character-arena.ts');
+  const { CharacterArenaModule } = await import('../../../client/duel/arena/character-arena.ts');
   expect(CharacterArenaModule.initialize().mounted).toBe(false);
   expect(document.querySelector<HTMLElement>('[data-tab="characterArena"]')?.hidden).toBe(true);
 });

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest';
-import type { LoginCard } from '../../../client/login-card/login-card-port.ts';
+import type { LoginCard } from '../../../client/login-card/card/login-card-port.ts';
 
 const root = document.documentElement;
 const heard = vi.fn();
@@ -9,7 +9,7 @@ document.addEventListener('vesk-battle-page-state', (event) => heard((event as C
 /** The page with its battle pages, as it stands after loading. */
 async function openPage() {
   vi.resetModules();
-  const { BattlePageModule } = await import('../../../client/battle-page/battle-page.ts');
+  const { BattlePageModule } = await import('../../../client/duel/battle-page/battle-page.ts');
   return BattlePageModule;
 }
 

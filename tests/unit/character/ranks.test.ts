@@ -4,15 +4,15 @@ import {
   resolveCharacterPanelStat,
 } from '../../../game/character/panel-stats.ts';
 import {
+  buildCharacterDisruptionUnit,
+  buildCombatPowerUnit,
+  formatCombatPowerUnit,
+} from '../../../game/character/power-units.ts';
+import {
   characterRankValue,
   getCharacterRankFromScore,
   normalizeDuelRankForImport,
 } from '../../../game/character/ranks.ts';
-import {
-  buildCharacterDisruptionUnit,
-  buildCombatPowerUnit,
-  formatCombatPowerUnit,
-} from '../../../game/character/strength/power-units.ts';
 import {
   getDeterministicGradeRanges,
   getVisibleGradeFromScore,

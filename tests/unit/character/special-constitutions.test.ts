@@ -5,7 +5,7 @@ import {
   buildEvidenceText,
   getConstitutionIds,
   shiftRank,
-} from '../../../game/character/constitutions/special-constitutions.ts';
+} from '../../../game/character/constitutions.ts';
 
 test.each([
   ['天与咒缚（肉体强化型）', ['physical_heavenly_restriction']],

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest';
-import type { CompetitionInfo, LoginCard } from '../../../client/login-card/login-card-port.ts';
+import type { CompetitionInfo, LoginCard } from '../../../client/login-card/card/login-card-port.ts';
 
 const CARD = { name: '霜裂杯', serial: 'A-7' };
 const POINTS_CARD = { cardId: 'card-9', group: '乙组', cardType: 'pointsCompetition' } as const;
@@ -37,9 +37,9 @@ const alerts = vi.fn();
 async function openPage() {
   vi.resetModules();
   const [guard, quota, switches, { state }, { connectLifeWheel }] = await Promise.all([
-    import('../../../client/competition/draft-guard.ts'),
-    import('../../../client/competition/draw-quota.ts'),
-    import('../../../client/competition/mode-switches.ts'),
+    import('../../../client/login-card/competition/draft-guard.ts'),
+    import('../../../client/login-card/competition/draw-quota.ts'),
+    import('../../../client/login-card/competition/mode-switches.ts'),
     import('../../../game/state/state.ts'),
     import('../../../game/life-wheel/ports.ts'),
   ]);

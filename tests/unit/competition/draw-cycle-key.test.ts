@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { hashCompetitionDrawCycleKey } from '../../../client/competition/draw-cycle-key.ts';
+import { hashCompetitionDrawCycleKey } from '../../../client/login-card/competition/draw-cycle-key.ts';
 
 // The published value of FNV-1a for "abc"; nothing at all is the offset basis.
 test.each([

@@ -1,11 +1,11 @@
 // The people of a battle agree with the roster, and their cards say and ask for nothing that the rules do not know.
 import { readFileSync } from 'node:fs';
 import { describe, expect, it } from 'vitest';
-import { getBattleCardCandidates } from '../../../game/battle-data/ownership.ts';
-import type { BattleCard, BattleCharacter } from '../../../game/battle-data/types.ts';
 import { findBattleCharacterForCharacterCard } from '../../../game/character/battle-bridge.ts';
-import { isCursedTechniqueAction } from '../../../game/character/constitutions/constitution-actions.ts';
 import { validateAtomicEffects } from '../../../game/duel/atomic-effects/protocol.ts';
+import { getBattleCardCandidates } from '../../../game/duel/battle-data/ownership.ts';
+import type { BattleCard, BattleCharacter } from '../../../game/duel/battle-data/types.ts';
+import { isCursedTechniqueAction } from '../../../game/duel/constitutions/actions.ts';
 import { COUNTER_DEFINITIONS } from '../../../game/duel/counters/definitions.ts';
 import type { DuelAction } from '../../../game/duel/types.ts';
 

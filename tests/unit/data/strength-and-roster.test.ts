@@ -7,12 +7,12 @@ import {
   mergeCharacterManifestEntryRecord,
   normalizeCharacterRecord,
 } from '../../../game/character/roster.ts';
-import type { CursedToolCard, MechanismCard } from '../../../game/character/strength/mechanisms.ts';
-import { NODES_OF_SCORES, SCORE_KEYS } from '../../../game/character/strength/score-keys.ts';
 import { DUEL_RANKS } from '../../../game/duel/vocabulary.ts';
 import type { TechniqueProfile } from '../../../game/life-wheel/abilities/technique-profiles.ts';
 import { parseRank } from '../../../game/life-wheel/answers.ts';
 import { VISIBLE_GRADE_KEYS } from '../../../game/life-wheel/result-types.ts';
+import type { CursedToolCard, MechanismCard } from '../../../game/life-wheel/strength/mechanisms.ts';
+import { NODES_OF_SCORES, SCORE_KEYS } from '../../../game/life-wheel/strength/score-keys.ts';
 import type { WheelFlowConfig, WheelsDocument } from '../../../game/life-wheel/types.ts';
 
 function read<Document>(file: string): Document {

@@ -1,11 +1,11 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest';
-import { normalizeDuelSkinConfig, sanitizeDuelCssValue } from '../../../client/duel-look/card-skin.ts';
+import { normalizeDuelSkinConfig, sanitizeDuelCssValue } from '../../../client/duel/look/card-skin.ts';
 import {
   applyDuelVisualSettings,
   connectDuelLook,
   resetDuelVisualSettings,
-} from '../../../client/duel-look/duel-look.ts';
+} from '../../../client/duel/look/duel-look.ts';
 import {
   cloneDuelVisualDefaultSettings,
   getEffectiveDuelVisualSettings,
@@ -13,7 +13,7 @@ import {
   readDuelCpuDifficulty,
   readDuelVisualSettings,
   saveDuelVisualSettings,
-} from '../../../client/duel-look/duel-settings.ts';
+} from '../../../client/duel/look/duel-settings.ts';
 import { listen } from '../../../client/platform/page-events.ts';
 import { state } from '../../../game/state/state.ts';
 

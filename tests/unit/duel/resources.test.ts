@@ -21,7 +21,7 @@ import { duelResource } from '../../../game/duel/resources/module.ts';
 import { clampDuelResource } from '../../../game/duel/resources/resource.ts';
 import { applyDuelRoundResourceRegen } from '../../../game/duel/resources/round-upkeep.ts';
 import { DEFAULT_DUEL_RESOURCE_RULES } from '../../../game/duel/resources/rules.ts';
-import { getDuelStatusEffectValue, upsertDuelResourceStatus } from '../../../game/duel/resources/statuses.ts';
+import { getDuelStatusEffectValue, upsertDuelResourceStatus } from '../../../game/duel/statuses.ts';
 import type { DuelBattle, DuelResource, DuelStatusEffect } from '../../../game/duel/types.ts';
 import { newBattle, newResource } from './battle.ts';
 

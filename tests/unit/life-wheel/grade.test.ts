@@ -1,5 +1,4 @@
 import { describe, expect, test } from 'vitest';
-import { computeScores, type StrengthScores } from '../../../game/character/strength/scores.ts';
 import {
   formatGradeRange,
   getDeterministicGradeRanges,
@@ -14,6 +13,7 @@ import {
 import { adjustGradeWeight } from '../../../game/life-wheel/odds/grade-weights.ts';
 import { VISIBLE_GRADE_KEYS } from '../../../game/life-wheel/result-types.ts';
 import type { WheelStoryFlags } from '../../../game/life-wheel/story/story-flags-record.ts';
+import { computeScores, type StrengthScores } from '../../../game/life-wheel/strength/scores.ts';
 import { state } from '../../../game/state/state.ts';
 import { attributes, beginLife } from './life.ts';
 

@@ -1,5 +1,4 @@
 import { describe, expect, test } from 'vitest';
-import { buildStrengthSnapshot } from '../../../game/character/strength/strength-snapshot.ts';
 import { getAdvancedTechniqueGate } from '../../../game/life-wheel/odds/ability-weights.ts';
 import {
   getMorvaneBattleContextMultiplier,
@@ -9,6 +8,7 @@ import { getAdjustedWeight } from '../../../game/life-wheel/odds/weights.ts';
 import type { OptionEffectsDocument } from '../../../game/life-wheel/story/option-effect-types.ts';
 import { buildOptionEffectIndex } from '../../../game/life-wheel/story/option-effects.ts';
 import type { WheelStoryFlags } from '../../../game/life-wheel/story/story-flags-record.ts';
+import { buildStrengthSnapshot } from '../../../game/life-wheel/strength/strength-snapshot.ts';
 import type { WheelFlowConfig, WheelTask } from '../../../game/life-wheel/types.ts';
 import { attributes, beginLife, wheelTask } from './life.ts';
 

@@ -4,7 +4,7 @@ import {
   normalizeDuelSpecialHandTagsForImport,
   sanitizeDuelSpecialHandTagsForTechnique,
 } from '../../../game/character/hand-tags/hand-tag-evidence.ts';
-import { buildStrengthSnapshot } from '../../../game/character/strength/strength-snapshot.ts';
+import { buildStrengthSnapshot } from '../../../game/life-wheel/strength/strength-snapshot.ts';
 import {
   buildCombatPowerExportCharacter,
   buildCombatPowerExportName,

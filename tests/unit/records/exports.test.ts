@@ -19,7 +19,7 @@ async function openResults(clipboard?: { writeText: (text: string) => Promise<vo
   });
   document.body.innerHTML = '<textarea id="exportBox" hidden></textarea>';
   vi.resetModules();
-  const { exportCombatPowerCode, toggleExport } = await import('../../../client/records/exports.ts');
+  const { exportCombatPowerCode, toggleExport } = await import('../../../client/wheel/records/exports.ts');
   return { exportCombatPowerCode, toggleExport };
 }
 

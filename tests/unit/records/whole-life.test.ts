@@ -1,8 +1,8 @@
 // One seeded life from its first wheel to its end, taken away in every form and read back.
 import { beforeAll, expect, test } from 'vitest';
 import { decodeCombatPowerEnvelope, encodeCombatPowerEnvelope } from '../../../game/character/power-code.ts';
-import { buildStrengthSnapshot } from '../../../game/character/strength/strength-snapshot.ts';
 import { gradeLabel } from '../../../game/character/visible-grades.ts';
+import { buildStrengthSnapshot } from '../../../game/life-wheel/strength/strength-snapshot.ts';
 import {
   buildCombatPowerExportPayload,
   buildCombatPowerExportText,

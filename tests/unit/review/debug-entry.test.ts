@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest';
-import type { LoginCard } from '../../../client/login-card/login-card-port.ts';
+import type { LoginCard } from '../../../client/login-card/card/login-card-port.ts';
 import { showWholePage } from '../page/whole-page.ts';
 
 const alert = vi.fn();
@@ -17,10 +17,10 @@ async function openPage(card: LoginCard & { hasSession?: boolean } = {}, width =
     hasAuthenticatedAdminSession: async () => ({ ok: card.hasSession ?? true }),
     ...card,
   });
-  const entry = await import('../../../client/review/debug-entry.ts');
+  const entry = await import('../../../client/wheel/review/debug-entry.ts');
   const { state } = await import('../../../game/state/state.ts');
-  const { connectModeSwitches } = await import('../../../client/competition/mode-switches.ts');
-  const { syncDebugMode } = await import('../../../client/wheel-page/settings/modes.ts');
+  const { connectModeSwitches } = await import('../../../client/login-card/competition/mode-switches.ts');
+  const { syncDebugMode } = await import('../../../client/wheel/page/settings/modes.ts');
   connectModeSwitches({ syncDebugMode });
   const tap = (action: 'restart' | 'feedback' | 'lifeFile', times: number): void => {
     for (let count = 0; count < times; count += 1) entry.trackMobileDebugGesture(action);

@@ -21,12 +21,12 @@ async function openTools(title = '早餐', texts = ['豆浆', '油条', '粥']) 
     await Promise.all([
       import('../../../game/state/state.ts'),
       import('../../../game/life-wheel/ports.ts'),
-      import('../../../client/review/forced-option.ts'),
-      import('../../../client/review/views.ts'),
+      import('../../../client/wheel/review/forced-option.ts'),
+      import('../../../client/wheel/review/views.ts'),
       import('../life-wheel/small-world.ts'),
       import('../../../game/life-wheel/odds/draw.ts'),
     ]);
-  const { readForcedOption, clearForcedOption } = await import('../../../client/review/debug-views.ts');
+  const { readForcedOption, clearForcedOption } = await import('../../../client/wheel/review/debug-views.ts');
   small.openWorld({ wheels: [small.wheel(7, title, ...texts)] });
   const render = (): void => renderDebugForceControl(state.currentTask);
   connectLifeWheel({ random: () => 0, page: { renderAll: render, readForcedOption, clearForcedOption } });

@@ -8,8 +8,8 @@ async function openReview() {
   document.querySelector('.app')?.removeAttribute('inert'); // the administrator has passed the gate
   const [{ state }, views, viewport, small] = await Promise.all([
     import('../../../game/state/state.ts'),
-    import('../../../client/review/debug-views.ts'),
-    import('../../../client/review/flow-graph-viewport.ts'),
+    import('../../../client/wheel/review/debug-views.ts'),
+    import('../../../client/wheel/review/flow-graph-viewport.ts'),
     import('../life-wheel/small-world.ts'),
   ]);
   small.openWorld({

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import {
   type AiFreePreviewState,
   renderAiFreeAnalysisPreview,
-} from '../../../client/wheel-page/tasks/free-action-preview.ts';
+} from '../../../client/wheel/page/tasks/free-action-preview.ts';
 import type { ParsedAiFreeInfluence } from '../../../game/life-wheel/free-action/free-action-types.ts';
 
 const read = (influence: Partial<ParsedAiFreeInfluence>, meta: AiFreePreviewState = {}): string =>

@@ -18,10 +18,10 @@ export async function openWheelPage(world: SmallWorld) {
   ] = await Promise.all([
     import('../../../game/state/state.ts'),
     import('../../../game/life-wheel/ports.ts'),
-    import('../../../client/wheel-page/tasks/free-action-panel.ts'),
-    import('../../../client/wheel-page/tasks/free-action-analysis.ts'),
+    import('../../../client/wheel/page/tasks/free-action-panel.ts'),
+    import('../../../client/wheel/page/tasks/free-action-analysis.ts'),
     import('../../../game/life-wheel/run/player-choices.ts'),
-    import('../../../client/wheel-page/tasks/half-custom.ts'),
+    import('../../../client/wheel/page/tasks/half-custom.ts'),
     import('../../../game/life-wheel/run/run.ts'),
     import('../../../game/life-wheel/run/drawing.ts'),
     import('../life-wheel/small-world.ts'),

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { playSpinSound, primeWheelAudio, stopSpinSound } from '../../../client/wheel-page/disc/tick-sound.ts';
+import { playSpinSound, primeWheelAudio, stopSpinSound } from '../../../client/wheel/page/disc/tick-sound.ts';
 import { state } from '../../../game/state/state.ts';
 
 /** A device that notes when each click begins. */

@@ -1,15 +1,15 @@
 // What the wheel page tells of a life besides the wheel: its log, its state lines, its voice.
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest';
-import { renderResults } from '../../../client/wheel-page/results/result-log.ts';
-import { measureLongestPhrase, say } from '../../../client/wheel-page/results/said.ts';
-import { normalizeSpeechText, speakResult } from '../../../client/wheel-page/results/speech.ts';
-import { syncDebugMode, syncPlayMode } from '../../../client/wheel-page/settings/modes.ts';
+import { renderResults } from '../../../client/wheel/page/results/result-log.ts';
+import { measureLongestPhrase, say } from '../../../client/wheel/page/results/said.ts';
+import { normalizeSpeechText, speakResult } from '../../../client/wheel/page/results/speech.ts';
+import { syncDebugMode, syncPlayMode } from '../../../client/wheel/page/settings/modes.ts';
 import {
   formatUsageErrorForDisplay,
   formatUsageNumber,
   formatUsageProvider,
-} from '../../../client/wheel-page/state/usage-panel.ts';
+} from '../../../client/wheel/page/state/usage-panel.ts';
 import type { WheelRecord } from '../../../game/life-wheel/result-types.ts';
 import { state } from '../../../game/state/state.ts';
 import { showWholePage } from '../page/whole-page.ts';

@@ -5,11 +5,11 @@ import {
   isWheelSoundEnabled,
   normalizeWheelSettings,
   readWheelSettings,
-} from '../../../client/wheel-page/settings/wheel-settings.ts';
+} from '../../../client/wheel/page/settings/wheel-settings.ts';
 import {
   bindWheelSettingsControls,
   syncWheelSettingsControls,
-} from '../../../client/wheel-page/settings/wheel-settings-panel.ts';
+} from '../../../client/wheel/page/settings/wheel-settings-panel.ts';
 import { DEFAULT_WHEEL_SETTINGS } from '../../../game/life-wheel/constants.ts';
 import { state } from '../../../game/state/state.ts';
 import { showWholePage } from '../page/whole-page.ts';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { colorForIndex } from '../../../client/wheel-page/disc/line-colors.ts';
+import { colorForIndex } from '../../../client/wheel/page/disc/line-colors.ts';
 import {
   buildWheelLabels,
   buildWheelSlices,
@@ -11,7 +11,7 @@ import {
   getWheelDensityClass,
   layOutSlices,
   sectorPath,
-} from '../../../client/wheel-page/disc/wheel-svg.ts';
+} from '../../../client/wheel/page/disc/wheel-svg.ts';
 import type { WeightedWheelOption } from '../../../game/life-wheel/result-types.ts';
 
 const weighing = (...weights: number[]): WeightedWheelOption[] =>

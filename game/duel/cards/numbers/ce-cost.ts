@@ -1,9 +1,9 @@
 // What a card costs a fighter in cursed energy. This is the price that the duel charges.
 import { isRecord, type JsonRecord, recordOf } from '../../../base/json.ts';
 import { readNumber, roundStored, toNumber } from '../../../base/numbers.ts';
-import type { FighterRecord } from '../../../battle-data/ranks.ts';
-import { calculateBattleCardSettlement } from '../../../battle-data/settlement.ts';
 import { authoredText } from '../../authored.ts';
+import type { FighterRecord } from '../../battle-data/ranks.ts';
+import { calculateBattleCardSettlement } from '../../battle-data/settlement.ts';
 import { type CardFacts, factsOf } from '../card-facts.ts';
 import { actionOf } from '../reading.ts';
 import type { CardInput } from '../types.ts';

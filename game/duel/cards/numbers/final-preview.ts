@@ -1,12 +1,12 @@
 // A card's final numbers for a fighter, all in one record. Standard cards are settled with these very numbers.
 import { isRecord, type JsonRecord } from '../../../base/json.ts';
 import { roundStored, toNumber } from '../../../base/numbers.ts';
-import type { FighterRecord } from '../../../battle-data/ranks.ts';
+import type { FighterRecord } from '../../battle-data/ranks.ts';
 import {
   type BattleCardSettlement,
   type SettlementOptions,
   settleScaledCard,
-} from '../../../battle-data/settlement.ts';
+} from '../../battle-data/settlement.ts';
 import { type CardFacts, factsOf } from '../card-facts.ts';
 import { actionOf } from '../reading.ts';
 import type { CardInput } from '../types.ts';

@@ -1,8 +1,8 @@
 // What one card does when one fighter plays it: damage, block, healing and pressure on a domain. Page, CPU and
 // settlement all take their numbers from here.
 import { roundStored } from '../../../base/numbers.ts';
-import type { FighterRecord } from '../../../battle-data/ranks.ts';
-import { type BattleCardSettlement, settleScaledCard } from '../../../battle-data/settlement.ts';
+import type { FighterRecord } from '../../battle-data/ranks.ts';
+import { type BattleCardSettlement, settleScaledCard } from '../../battle-data/settlement.ts';
 import { factsOf } from '../card-facts.ts';
 import { actionOf } from '../reading.ts';
 import type { CardInput } from '../types.ts';

@@ -1,9 +1,9 @@
 // The coefficients of a battle card, told in words: with what its numbers grow, and within which bounds.
 import { isRecord, type JsonRecord } from '../../../base/json.ts';
 import { toNumber } from '../../../base/numbers.ts';
-import { coefficientsOf } from '../../../battle-data/coefficients.ts';
-import { getBattleCardCoreWeights } from '../../../battle-data/core-weights.ts';
-import { getBattleCardDefensePenetration } from '../../../battle-data/mitigation.ts';
+import { coefficientsOf } from '../../battle-data/coefficients.ts';
+import { getBattleCardCoreWeights } from '../../battle-data/core-weights.ts';
+import { getBattleCardDefensePenetration } from '../../battle-data/mitigation.ts';
 import { formatPlainNumber as plain, signOf } from './preview-text.ts';
 
 export function buildDirectCardCoefficientPreview(action: Readonly<JsonRecord>): string[] {

@@ -1,8 +1,8 @@
 // A card explained in plain lines: its numbers, its effects, its conditions and its risks.
 import { type JsonRecord, recordOf } from '../../../base/json.ts';
 import { readNumber } from '../../../base/numbers.ts';
-import type { FighterRecord } from '../../../battle-data/ranks.ts';
 import { authoredText } from '../../authored.ts';
+import type { FighterRecord } from '../../battle-data/ranks.ts';
 import { sanitizeDisplayText } from '../faces/copy.ts';
 import { getDuelCardRiskLabel } from '../faces/labels.ts';
 import { getActionId, inferCardType } from '../faces/templates.ts';

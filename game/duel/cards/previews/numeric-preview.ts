@@ -1,6 +1,6 @@
 // The final numbers of a card with the lines that explain them to the player.
 import { type JsonRecord, recordOf } from '../../../base/json.ts';
-import type { FighterRecord } from '../../../battle-data/ranks.ts';
+import type { FighterRecord } from '../../battle-data/ranks.ts';
 import {
   calculateDuelCardFinalPreview,
   type DirectFinalPreview,

@@ -1,0 +1,94 @@
+// The player's choices for the duel, kept from visit to visit: how it looks and how the CPU plays.
+import { isRecord } from '../../../game/base/json.ts';
+import { toSafeText } from '../../../game/base/text.ts';
+import {
+  CPU_COMPUTE_MODES,
+  CPU_DIFFICULTIES,
+  DUEL_CARD_SKINS,
+  DUEL_THEMES,
+  type DuelCardSkin,
+  type DuelVisualSettings,
+  type SettingsSlice,
+} from '../../../game/state/settings.ts';
+import { state } from '../../../game/state/state.ts';
+import { persistentStore } from '../../platform/storage.ts';
+import {
+  DUEL_CPU_COMPUTE_MODE_STORAGE_KEY,
+  DUEL_CPU_DIFFICULTY_STORAGE_KEY,
+  DUEL_VISUAL_SETTINGS_STORAGE_KEY,
+} from '../../platform/storage-keys.ts';
+import { normalizeDuelSkinConfig } from './card-skin.ts';
+
+type CpuDifficulty = SettingsSlice['duelCpuDifficulty'];
+type CpuComputeMode = SettingsSlice['duelCpuComputeMode'];
+
+export const DUEL_VISUAL_DEFAULT_SETTINGS: Readonly<DuelVisualSettings> = Object.freeze({
+  theme: 'original',
+  cardSkin: 'v224',
+  compactCards: false,
+  liteMode: false,
+  customSkin: null,
+});
+
+export const normalizeDuelCpuDifficulty = (value: unknown): CpuDifficulty =>
+  wordOf(CPU_DIFFICULTIES, value) ?? 'normal';
+export const normalizeDuelCpuComputeMode = (value: unknown): CpuComputeMode =>
+  wordOf(CPU_COMPUTE_MODES, value) ?? 'auto';
+
+function wordOf<Word extends string>(words: readonly Word[], value: unknown): Word | undefined {
+  const text = toSafeText(value).trim().toLowerCase();
+  return words.find((word) => word === text);
+}
+
+export const readDuelCpuDifficulty = (): CpuDifficulty =>
+  normalizeDuelCpuDifficulty(persistentStore.read(DUEL_CPU_DIFFICULTY_STORAGE_KEY));
+export const readDuelCpuComputeMode = (): CpuComputeMode =>
+  normalizeDuelCpuComputeMode(persistentStore.read(DUEL_CPU_COMPUTE_MODE_STORAGE_KEY));
+
+export const sanitizeDuelUiTheme = (value: unknown): DuelVisualSettings['theme'] =>
+  DUEL_THEMES.find((theme) => theme === value) ?? 'original';
+export const sanitizeDuelCardSkin = (value: unknown): DuelVisualSettings['cardSkin'] =>
+  DUEL_CARD_SKINS.find((skin) => skin === value) ?? 'v224';
+
+export const cloneDuelVisualDefaultSettings = (): DuelVisualSettings => ({ ...DUEL_VISUAL_DEFAULT_SETTINGS });
+
+/** A whole and valid record, whatever comes in. */
+export function normalizeDuelVisualSettings(settings: unknown): DuelVisualSettings {
+  if (!isRecord(settings)) return cloneDuelVisualDefaultSettings();
+  const customSkin = readCustomSkin(settings.customSkin);
+  const cardSkin = sanitizeDuelCardSkin(settings.cardSkin);
+  return {
+    theme: sanitizeDuelUiTheme(settings.theme),
+    cardSkin: cardSkin === 'custom' && !customSkin ? 'v224' : cardSkin,
+    compactCards: Boolean(settings.compactCards),
+    liteMode: Boolean(settings.liteMode),
+    customSkin,
+  };
+}
+
+function readCustomSkin(skin: unknown): DuelCardSkin | null {
+  try {
+    return skin ? normalizeDuelSkinConfig(skin) : null;
+  } catch {
+    return null;
+  }
+}
+
+export const isDuelLiteModeActive = (): boolean => state.duelVisualSettings?.liteMode === true;
+
+/** What the page shows. Lite mode has a look of its own and leaves the player's choices as they are stored. */
+export function getEffectiveDuelVisualSettings(
+  settings: unknown = state.duelVisualSettings,
+): DuelVisualSettings {
+  const chosen = normalizeDuelVisualSettings(settings);
+  if (!chosen.liteMode) return chosen;
+  return { ...chosen, theme: 'original', cardSkin: 'classic', compactCards: true, customSkin: null };
+}
+
+export const readDuelVisualSettings = (): DuelVisualSettings =>
+  normalizeDuelVisualSettings(persistentStore.readJson(DUEL_VISUAL_SETTINGS_STORAGE_KEY));
+
+export function saveDuelVisualSettings(): void {
+  const settings = normalizeDuelVisualSettings(state.duelVisualSettings);
+  persistentStore.writeJson(DUEL_VISUAL_SETTINGS_STORAGE_KEY, settings);
+}

@@ -1,0 +1,25 @@
+// Whether this browser holds an administrator's session on the game server.
+import { isRecord } from '../../../game/base/json.ts';
+import { readJsonBody } from '../../platform/http.ts';
+import type { AdminSessionAnswer } from './login-card-port.ts';
+
+/** Asks the page's own server; every failure is an answer, not an exception. */
+export async function hasAuthenticatedAdminSession(): Promise<AdminSessionAnswer> {
+  if (typeof fetch !== 'function') return unavailable('当前环境无法验证后台管理员会话。');
+  try {
+    const reply = await fetch('/api/admin/auth', { credentials: 'same-origin', cache: 'no-store' });
+    const answer = await readJsonBody(reply);
+    const { ok, username, error } = isRecord(answer) ? answer : {};
+    if (reply.ok && ok === true) return { ok: true, username: String(username ?? '') };
+    const message = typeof error === 'string' && error ? error : '请先在监控器登录管理员账号。';
+    return { ok: false, reason: 'admin-login-required', message };
+  } catch {
+    return unavailable('后台管理员会话不可用，请先打开监控器登录。');
+  }
+}
+
+const unavailable = (message: string): AdminSessionAnswer => ({
+  ok: false,
+  reason: 'admin-session-unavailable',
+  message,
+});

@@ -1,0 +1,236 @@
+// What special constitutions do in a duel: the marks with which a body enters it, what its cards cost and may do,
+// how it evades and heals. Each hook reads the constitution from the fighter itself.
+import { isRecord, type JsonRecord } from '../../base/json.ts';
+import { roundStored, toNumber } from '../../base/numbers.ts';
+import { hashText } from '../../base/random.ts';
+import { toSafeText } from '../../base/text.ts';
+import {
+  buildEvidenceText,
+  CONSTITUTION_STATUS_IDS,
+  getConstitutionIds,
+  hasConstitution,
+} from '../../character/constitutions.ts';
+import { findStatus, putStatus } from '../statuses.ts';
+import { turnOf } from '../turns.ts';
+import type { DuelAction, DuelBattle, SpecialConstitutionMarks } from '../types.ts';
+import {
+  getSpecialEffectId,
+  isCursedTechniqueAction,
+  isCursedToolAction,
+  isMeleeAction,
+  type SpecialEffectId,
+} from './actions.ts';
+import { type Fighter, lasting, type Marked, marksOf, SHELL_LIMIT, shellLayers } from './marks.ts';
+
+const {
+  ZERO_CE_BODY,
+  WEAPON_MASTERY,
+  TYRANT_INSTINCT,
+  SECOND_AWAKENING,
+  FOUR_ARMS,
+  CURSE_BODY_REGEN,
+  FLESH_COLLAPSE,
+} = CONSTITUTION_STATUS_IDS;
+
+export function initializeResource<Resource extends Fighter>(resource: Resource, profile: unknown): Resource {
+  const found = getConstitutionIds(profile, resource);
+  resource.specialConstitutions = found;
+  if (found.includes('physical_heavenly_restriction')) {
+    Object.assign(resource, { isZeroCe: true, hasCe: false, ce: 0, maxCe: 0, ceRegen: 0, regenRatio: 0 });
+    putStatus(resource, {
+      ...lasting(ZERO_CE_BODY, '零咒力之躯'),
+      techniqueEvasionBonus: 0.15,
+      closedDomainSpecialEvasion: 0.12,
+    });
+    putStatus(resource, { ...lasting(WEAPON_MASTERY, '诸武皆通'), cursedToolDamageScale: 1.35 });
+    putStatus(resource, { ...lasting(TYRANT_INSTINCT, '暴君直觉'), meleeHitRateBonus: 0.1 });
+  }
+  if (found.includes('four_arms'))
+    putStatus(resource, { ...lasting(FOUR_ARMS, '两面四臂'), actionSelectionBonus: 1 });
+  if (found.includes('curse_spirit_body')) putStatus(resource, lasting(CURSE_BODY_REGEN, '咒灵躯体恢复'));
+  return resource;
+}
+
+export function getSelectionBonus(actor: Fighter | null | undefined): number {
+  return hasConstitution(actor, 'four_arms') ? 1 : 0;
+}
+
+/** What the action costs this body instead of its price; null leaves the price as it is. */
+export function getCostOverride(
+  action: DuelAction | null | undefined,
+  actor: Fighter | null | undefined,
+): number | null {
+  if (getSpecialEffectId(action) === 'curse_positive_energy_shell')
+    return roundStored(Math.max(0, toNumber(actor?.maxCe)) * 0.2, 1);
+  const isFree = isCursedToolAction(action) || isMeleeAction(action);
+  return isFree && hasConstitution(actor, 'physical_heavenly_restriction') ? 0 : null;
+}
+
+interface Request {
+  action: DuelAction | null | undefined;
+  actor: Fighter | null | undefined;
+  marks: SpecialConstitutionMarks;
+}
+
+const isRestricted = ({ actor }: Request): boolean => hasConstitution(actor, 'physical_heavenly_restriction');
+const isHalfDown = ({ actor }: Request): boolean => {
+  const maxHp = toNumber(actor?.maxHp);
+  return maxHp > 0 && toNumber(actor?.hp) / maxHp <= 0.5;
+};
+
+/** The first that is true refuses the action, in its words. One without an effect speaks of every action. */
+const REFUSALS: readonly {
+  effect?: SpecialEffectId;
+  isRefused: (request: Request) => boolean;
+  reason: string;
+}[] = [
+  {
+    isRefused: (request) => isCursedTechniqueAction(request.action) && isRestricted(request),
+    reason: '零咒力之躯无法使用咒力或生得术式',
+  },
+  {
+    effect: 'physical_tyrant_awakening',
+    isRefused: (request) => !isRestricted(request),
+    reason: '需要天与咒缚（肉体强化型）',
+  },
+  {
+    effect: 'physical_tyrant_awakening',
+    isRefused: ({ marks }) => marks.physicalAwakeningUsed === true,
+    reason: '本场已经觉醒',
+  },
+  {
+    effect: 'physical_tyrant_awakening',
+    isRefused: (request) => !isHalfDown(request),
+    reason: '体势降至50%或以下时才能觉醒',
+  },
+  {
+    effect: 'super_vessel_morvane_appeal',
+    isRefused: ({ actor }) => !hasConstitution(actor, 'super_incarnated_vessel'),
+    reason: '需要超级受肉体',
+  },
+  {
+    effect: 'super_vessel_morvane_appeal',
+    isRefused: isRestricted,
+    reason: '零咒力硬锁阻止受肉术式接管',
+  },
+  {
+    effect: 'super_vessel_morvane_appeal',
+    isRefused: ({ marks }) => marks.morvaneAppealUsed === true,
+    reason: '本场已经呼唤过摩沃恩',
+  },
+  {
+    effect: 'curse_positive_energy_shell',
+    isRefused: ({ actor }) => !hasConstitution(actor, 'curse_spirit_body'),
+    reason: '需要咒灵之躯',
+  },
+  {
+    effect: 'curse_positive_energy_shell',
+    isRefused: ({ actor }) => shellLayers(actor) >= SHELL_LIMIT,
+    reason: '正能量外壳已达2层',
+  },
+];
+
+export function getActionAvailability(
+  action: DuelAction | null | undefined,
+  actor: Fighter | null | undefined,
+  battle?: Marked | null,
+): { available: boolean; reason: string } {
+  const effectId = getSpecialEffectId(action);
+  const request = { action, actor, marks: marksOf(battle, actor) };
+  const refusal = REFUSALS.find(
+    ({ effect, isRefused }) => (effect === undefined || effect === effectId) && isRefused(request),
+  );
+  return { available: !refusal, reason: refusal?.reason ?? '' };
+}
+
+/** A changed copy, marked so that it is changed only once. */
+export function applyActionPatch<Action extends DuelAction | null | undefined>(
+  action: Action,
+  actor: Fighter | null | undefined,
+): Action | DuelAction {
+  if (!action || action.specialConstitutionPatched) return action;
+  const patched: DuelAction = { ...action, effects: { ...action.effects }, specialConstitutionPatched: true };
+  if (!hasConstitution(actor, 'physical_heavenly_restriction')) return patched;
+  if (isCursedToolAction(action))
+    patched.effects = {
+      ...action.effects,
+      damageScale: roundStored(toNumber(action.effects?.damageScale, 1) * 1.35, 4),
+    };
+  if (isMeleeAction(action)) patched.hitRateModifier = roundStored(toNumber(action.hitRateModifier) + 0.1, 4);
+  return patched;
+}
+
+export function getConditionalEvasionBonus(
+  action: DuelAction | null | undefined,
+  defender: Fighter | null | undefined,
+): { bonus: number; reasons: string[] } {
+  const reasons: string[] = [];
+  if (isCursedTechniqueAction(action) && hasConstitution(defender, 'physical_heavenly_restriction'))
+    reasons.push('零咒力之躯');
+  if (isMeleeAction(action) && findStatus(defender, SECOND_AWAKENING)) reasons.push('二次觉醒');
+  return { bonus: roundStored(reasons.length * 0.15, 4), reasons };
+}
+
+/** The body of a cursed spirit closes its wounds. */
+export function applyRoundPassive(
+  actor: Fighter | null | undefined,
+  battle?: Marked | null,
+): { applied: boolean; amount: number; formulaAmount: number } | null {
+  const hp = toNumber(actor?.hp);
+  if (!actor || hp <= 0 || !hasConstitution(actor, 'curse_spirit_body')) return null;
+  const raw = actor.characterCardProfile?.raw ?? actor.raw;
+  const scores: JsonRecord = isRecord(raw) ? raw : {};
+  const amount = Math.max(
+    0,
+    toNumber(scores.cursedEnergyScore) * 0.5 +
+      toNumber(scores.controlScore) * 0.2 +
+      toNumber(scores.efficiencyScore) * 0.3,
+  );
+  // Whoever stands above the maximum is not brought down to it by healing.
+  const healed = Math.max(hp, Math.min(toNumber(actor.maxHp, hp), hp + amount));
+  actor.hp = roundStored(healed, 1);
+  const gained = roundStored(actor.hp - hp, 1);
+  const collapse = findStatus(actor, FLESH_COLLAPSE);
+  if (collapse) {
+    const left = Math.max(0, toNumber(collapse.triggerRound) - turnOf(battle));
+    collapse.label = left === 0 ? '肉体崩坏' : `肉体崩坏（剩余${left}回合）`;
+  }
+  return { applied: gained > 0, amount: gained, formulaAmount: roundStored(amount, 1) };
+}
+
+const CLOSED = /closed|封[闭閉]|[闭閉]合/i;
+const CLOSED_DOMAIN_EVASION = 0.12;
+
+/** A closed domain may not find a body without cursed energy. Peers that play the same battle roll alike. */
+export function resolveClosedDomainSpecialEvasion(
+  profile: JsonRecord | null | undefined,
+  defender: Fighter | null | undefined,
+  battle: ClosedDomainBattle,
+): { checked: boolean; evaded: boolean; chance: number; roll: number } {
+  const script = isRecord(profile?.domainScript) ? profile.domainScript : {};
+  const barrier = buildEvidenceText(
+    ...[profile?.barrierType, profile?.domainType, profile?.type, profile?.domainClass, script.barrierType],
+  );
+  if (!CLOSED.test(barrier) || !hasConstitution(defender, 'physical_heavenly_restriction'))
+    return { checked: false, evaded: false, chance: 0, roll: 1 };
+  const counter = (battle.specialConstitutionRandomCounter ?? 0) + 1;
+  battle.specialConstitutionRandomCounter = counter;
+  const { onlineSeed, randomSeed, seed, roomId, id, round } = battle;
+  const parts = [onlineSeed, randomSeed, seed, roomId, id, round, profile?.id, defender?.side, counter];
+  const exactRoll =
+    hashText(
+      parts
+        .filter(Boolean)
+        .map((part) => toSafeText(part))
+        .join('|'),
+    ) /
+    2 ** 32;
+  const roll = roundStored(exactRoll, 8);
+  battle.randomLog?.push({ label: '零咒力之躯·领域特效规避', value: roll });
+  return { checked: true, evaded: exactRoll < CLOSED_DOMAIN_EVASION, chance: CLOSED_DOMAIN_EVASION, roll };
+}
+
+type ClosedDomainBattle = Partial<
+  Pick<DuelBattle, 'seed' | 'round' | 'randomLog' | 'specialConstitutionRandomCounter'>
+> &
+  Partial<Record<'onlineSeed' | 'randomSeed' | 'roomId' | 'id', string>>;
