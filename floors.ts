@@ -1,0 +1,73 @@
+// The floors of the house, lowest first. A room imports values only from itself and from the rooms listed before
+// it; types may come from anywhere. A file belongs to the longest entry that its path begins with.
+// `tests/unit/floors.test.ts` holds every import against this list.
+export const FLOORS: readonly string[] = [
+  // What the game decides
+  'game/base/',
+  'game/registry/',
+  'game/state/',
+  'game/character/',
+  'game/life-wheel/',
+  'game/records/',
+  'game/review/',
+
+  // The duel: its ground
+  'game/duel/',
+  'game/duel/counters/',
+  'game/duel/atomic-effects/',
+  'game/duel/constitutions/',
+  'game/duel/resources/',
+  'game/duel/mechanism-scripts/',
+  'game/duel/tactics/',
+  'game/duel/special-abilities/',
+  'game/duel/battle-data/',
+  'game/duel/cards/',
+  // ... one card, from its making to its settlement
+  'game/duel/actions/',
+  'game/duel/field/',
+  'game/duel/fighters/',
+  'game/duel/domains/',
+  'game/duel/stocks/',
+  'game/duel/damage/',
+  'game/duel/summons/',
+  'game/duel/atomic-runtime/',
+  'game/duel/techniques/',
+  'game/duel/sub-phases/',
+  'game/duel/domain-opening/',
+  'game/duel/gates/',
+  'game/duel/pool/',
+  'game/duel/settlement/',
+  // ... a hand of them
+  'game/duel/hand/state/',
+  'game/duel/hand/cards/',
+  'game/duel/hand/rights/',
+  'game/duel/hand/scenes/',
+  'game/duel/hand/worth/',
+  'game/duel/hand/dealing/',
+  'game/duel/hand/play/',
+  'game/duel/cpu/',
+  // ... a whole duel
+  'game/duel/battle/',
+  'game/duel/round/',
+  'game/duel/reports/',
+  'game/duel/facades/',
+  'game/duel/index.ts',
+  'game/gauntlet/',
+  'game/expedition/',
+
+  'server/',
+
+  // What the player sees: the ground
+  'client/platform/',
+  'client/page/',
+  'client/registries/',
+  'client/usage/',
+  // ... the wings
+  'client/login-card/',
+  'client/ai/',
+  'client/duel/',
+  'client/wheel/',
+  // ... the roof
+  'client/application/',
+  'client/start-up/',
+];

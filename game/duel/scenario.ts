@@ -1,0 +1,57 @@
+// The duel knows no boss. The expedition, the gauntlet and whatever else scripts a battle join this list, and the
+// rules ask its members in order at the places named below. A scenario is asked in every battle, and stays silent
+// in those that are not its own.
+import type { DuelBattle } from './types.ts';
+
+/**
+ * Every member is optional. A scenario may replace a fighter, a resource or the `activityContext` in the middle of
+ * a battle, so no rule holds on to one of them across an end check.
+ */
+export interface DuelScenario {
+  // At the start
+
+  /** The resources stand, and no card is dealt yet. */
+  setUp?(battle: DuelBattle): void;
+
+  // While the player chooses
+
+  // During a round
+
+  // Inside a card
+
+  // At the end
+}
+
+const scenarios: DuelScenario[] = [];
+
+/** Answers the step that takes the scenario off the list again. */
+export function addDuelScenario(scenario: DuelScenario): () => void {
+  scenarios.push(scenario);
+  return () => {
+    const place = scenarios.indexOf(scenario);
+    if (place >= 0) scenarios.splice(place, 1);
+  };
+}
+
+export function tellScenarios(tell: (scenario: DuelScenario) => void): void {
+  for (const scenario of scenarios) tell(scenario);
+}
+
+/** The first answer that is given; those behind it are not asked. */
+export function askScenarios<Answer>(
+  ask: (scenario: DuelScenario) => Answer | null | undefined,
+): Answer | undefined {
+  for (const scenario of scenarios) {
+    const answer = ask(scenario);
+    if (answer !== undefined && answer !== null) return answer;
+  }
+  return undefined;
+}
+
+/** Each scenario gets what the one before it answered; without an answer the value passes on as it is. */
+export function passThroughScenarios<Value>(
+  value: Value,
+  change: (scenario: DuelScenario, value: Value) => Value | null | undefined,
+): Value {
+  return scenarios.reduce((passed, scenario) => change(scenario, passed) ?? passed, value);
+}

@@ -1,0 +1,92 @@
+// The live battle. Its `round` counts the rounds played, so the turn being played is `round + 1`. Apart from its
+// chance and its clock it is plain JSON, because online rooms send it.
+import type { Random } from '../../base/random.ts';
+import type { DuelTacticId } from '../tactics/tactics.ts';
+import type {
+  AbilityFields,
+  AtomicFields,
+  CounterState,
+  DamageFields,
+  DomainFields,
+  DuelActionContext,
+  DuelCharacterProfile,
+  DuelRandomLogEntry,
+  DuelResourceLogEntry,
+  DuelResourceState,
+  DuelSide,
+  HandFields,
+  KarveltGauntlet,
+  PerSide,
+  RoundFields,
+  TechniqueFields,
+  UnitFields,
+} from '../types.ts';
+
+/** Each subject declares the fields that it writes beside its own records; optional ones join when first needed. */
+export interface DuelBattle
+  extends BattleChance,
+    OnlineFields,
+    AbilityFields,
+    AtomicFields,
+    DamageFields,
+    DomainFields,
+    HandFields,
+    RoundFields,
+    TechniqueFields,
+    UnitFields {
+  /** New at every start, also where the seed is shared. */
+  battleId: string;
+  left: DuelCharacterProfile;
+  right: DuelCharacterProfile;
+  round: number;
+
+  /** Of the left side, and of the right one. */
+  selectedTactic: DuelTacticId;
+  opponentTactic: DuelTacticId;
+
+  resourceState: DuelResourceState;
+  /** The two lists of `resourceState` themselves, not copies. */
+  resourceLog: DuelResourceLogEntry[];
+  residualLog: DuelResourceLogEntry[];
+  counterState?: CounterState;
+  actionContext: PerSide<DuelActionContext> | null;
+
+  /** One line for the player, shown in the hand area. */
+  actionUiMessage: string;
+  /** What the expedition or the lobby attached to the battle that it started. */
+  activityContext: DuelActivityContext | null;
+  karveltGauntlet?: KarveltGauntlet;
+}
+
+/** No rule asks the platform for a chance or for the time: the same start and the same moves give the same duel. */
+export interface BattleChance {
+  seed: string;
+  /** Rolls and round events. */
+  rng: Random;
+  /** What only colours a deal. It is kept apart so that dealing never shifts the rolls of `rng`. */
+  dealRng: Random;
+  /** Milliseconds since the epoch. */
+  now: () => number;
+  randomLog: DuelRandomLogEntry[];
+  /** How often an online battle has drawn under each label. */
+  onlineRandomCounters?: Record<string, number>;
+  /** A label for the duel, made of its seed and its `operations`. */
+  replayKey: string;
+  operations: string[];
+}
+
+export interface OnlineFields {
+  mode: 'solo' | 'online';
+  onlineRoomId: string;
+  /** With it, every draw is a hash that all peers work out alike. */
+  onlineBattleSeed: string;
+  /** Where the viewer stands; empty in a solo duel. */
+  onlinePlayerSide: DuelSide | 'spectator' | '';
+  onlineSpectator: boolean;
+}
+
+/** The duel reads little of it; whoever starts such battles extends this record with the rest. */
+export interface DuelActivityContext {
+  /** "velin" for the expedition, "oc-challenge" for the lobby. */
+  type: string;
+}

@@ -1,0 +1,3 @@
+// The five challengers and the boss with two lives.
+
+export interface KarveltGauntlet {}

@@ -1,0 +1,3 @@
+// What playing one card did.
+
+export interface DuelActionResult {}
