@@ -7,9 +7,6 @@ export const FLOORS: readonly string[] = [
   'game/registry/',
   'game/state/',
   'game/character/',
-  'game/life-wheel/',
-  'game/records/',
-  'game/review/',
 
   // The duel: its ground
   'game/duel/',
@@ -55,6 +52,11 @@ export const FLOORS: readonly string[] = [
   'game/gauntlet/',
   'game/expedition/',
 
+  // The life wheel stands last, so that no duel can lean on a life
+  'game/life-wheel/',
+  'game/records/',
+  'game/review/',
+
   'server/',
 
   // What the player sees: the ground
@@ -68,6 +70,8 @@ export const FLOORS: readonly string[] = [
   'client/duel/',
   'client/wheel/',
   // ... the roof
+  'client/start-up/once.ts',
+  'client/start-up/code/',
   'client/application/',
   'client/start-up/',
 ];

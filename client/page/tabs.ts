@@ -1,5 +1,4 @@
 // The tabs of the page: one panel is open at a time. Until the page's controls are bound, tab-bridge.ts serves them.
-import { trackMobileDebugGesture } from '../wheel/review/debug-entry.ts';
 import { els } from './elements.ts';
 import { onClick } from './handlers.ts';
 import { closeLayers } from './layers.ts';
@@ -10,7 +9,6 @@ export function bindTabs(): void {
 
 function openTab(tab: HTMLElement): void {
   const name = tab.dataset.tab;
-  if (name === 'aiNarrative') trackMobileDebugGesture('lifeFile');
   closeLayers();
   for (const element of [...els.tabs, ...els.panels]) element.classList.remove('active');
   for (const other of els.tabs) other.removeAttribute('aria-current');

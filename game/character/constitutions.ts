@@ -3,7 +3,7 @@
 import { isRecord, type JsonRecord, listOf } from '../base/json.ts';
 import { toNumber } from '../base/numbers.ts';
 import { toSafeText } from '../base/text.ts';
-import type { DuelRank } from '../duel/vocabulary.ts';
+import type { DuelRank } from './ranks.ts';
 import { normalizeCharacterRankForStrength, shiftRank as shiftKnownRank } from './ranks.ts';
 
 export const CONSTITUTION_IDS = {

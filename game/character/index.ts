@@ -1,6 +1,4 @@
-// The character module set. It publishes the character model in a fixed order: later parts look up earlier ones.
-import { atomicProtocol } from '../duel/atomic-effects/protocol.ts';
-import { specialConstitution } from '../duel/constitutions/module.ts';
+// The character model as the rest of the game finds it.
 import { lookUpByText, publish } from '../registry/namespaces.ts';
 import { specialHandTagRegistry } from './hand-tags/hand-tags.ts';
 import { helperModules } from './helper-modules.ts';
@@ -14,12 +12,6 @@ declare module '../registry/namespaces.ts' {
 
 export const character = publish('VeskCharacter', createCharacterRegistry(lookUpByText('VeskCharacter')));
 
-publish('VeskDuelAtomicProtocol', atomicProtocol);
-
-// What players write characters with comes here, before the constitutions: the custom character, the effect
-// graph, its normalizer, the source document, the interpreter and the standardizer.
-
-publish('VeskSpecialConstitution', specialConstitution);
 publish('VeskSpecialHandTagRegistry', specialHandTagRegistry);
 
 for (const { metadata, helpers } of helperModules)

@@ -1,7 +1,7 @@
 // One stat on a character's panel, and the table that explains the ranks.
 import { roundTo, toNumber } from '../base/numbers.ts';
 import { escapeHtml, toSafeText } from '../base/text.ts';
-import type { DuelRank } from '../duel/vocabulary.ts';
+import type { DuelRank } from './ranks.ts';
 import {
   characterRankValue,
   formatCharacterRankScore,

@@ -2,12 +2,12 @@
 // canonical profile.
 import { isRecord, type JsonRecord } from '../base/json.ts';
 import { clamp, roundTo, toNumber } from '../base/numbers.ts';
-import { DUEL_DEFAULT_CUSTOM_STATS, DUEL_RANKS, type DuelRank } from '../duel/vocabulary.ts';
-import type { VisibleGradeKey } from '../life-wheel/result-types.ts';
 import { lookUp } from '../registry/namespaces.ts';
 import { CONSTITUTION_APPLIED_NOTE } from './constitutions.ts';
 import { inferHandTagsFromKeywords } from './hand-tags/hand-tag-keywords.ts';
 import { HAND_TAG_FIELDS, SPECIAL_HAND_TAG_LIMIT } from './hand-tags/hand-tags.ts';
+import { DUEL_DEFAULT_CUSTOM_STATS, DUEL_RANKS, type DuelRank } from './ranks.ts';
+import type { VisibleGradeKey } from './visible-grades.ts';
 import { findGradeWord, gradeLabel, isVisibleGradeKey } from './visible-grades.ts';
 
 /** When in the story a character stands. */

@@ -2,7 +2,19 @@
 // widen above A; a B, worth 4, is the standard fighter.
 import { clamp, roundTo, toNumber } from '../base/numbers.ts';
 import { toSafeText } from '../base/text.ts';
-import { DUEL_RANKS, type DuelRank } from '../duel/vocabulary.ts';
+
+/** A fighter's stats, lowest first. */
+export const DUEL_RANKS = ['E-', 'E', 'D', 'C', 'B', 'A', 'S', 'SS', 'SSS', 'EX-', 'EX'] as const;
+export type DuelRank = (typeof DUEL_RANKS)[number];
+
+export const DUEL_DEFAULT_CUSTOM_STATS = {
+  cursedEnergy: 'B',
+  control: 'B',
+  efficiency: 'B',
+  body: 'B',
+  martial: 'B',
+  talent: 'B',
+} as const satisfies Record<string, DuelRank>;
 
 export type RankScale = Readonly<Record<string, number>>;
 

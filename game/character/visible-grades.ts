@@ -2,7 +2,27 @@
 import { isRecord, type JsonRecord } from '../base/json.ts';
 import { toNumber } from '../base/numbers.ts';
 import { toSafeText } from '../base/text.ts';
-import { type GradeRange, VISIBLE_GRADE_KEYS, type VisibleGradeKey } from '../life-wheel/result-types.ts';
+
+export const VISIBLE_GRADE_KEYS = [
+  'support',
+  'grade4',
+  'grade3',
+  'grade2',
+  'semiGrade1',
+  'grade1',
+  'semiSpecialGrade1',
+  'specialGradeLow',
+  'specialGrade',
+  'specialGradeHigh',
+] as const;
+export type VisibleGradeKey = (typeof VISIBLE_GRADE_KEYS)[number];
+
+/** From `min` up to, but not including, `max` on the 0-100 scale; null is open above. */
+export interface GradeRange {
+  grade: VisibleGradeKey;
+  min: number;
+  max: number | null;
+}
 
 const GRADES: Readonly<Record<VisibleGradeKey, { label: string; category: number }>> = {
   support: { label: '辅助人员', category: 0 },

@@ -1,18 +1,5 @@
 // The duel's closed sets and their Chinese labels.
 
-/** A fighter's stats, lowest first. */
-export const DUEL_RANKS = ['E-', 'E', 'D', 'C', 'B', 'A', 'S', 'SS', 'SSS', 'EX-', 'EX'] as const;
-export type DuelRank = (typeof DUEL_RANKS)[number];
-
-export const DUEL_DEFAULT_CUSTOM_STATS = {
-  cursedEnergy: 'B',
-  control: 'B',
-  efficiency: 'B',
-  body: 'B',
-  martial: 'B',
-  talent: 'B',
-} as const satisfies Record<string, DuelRank>;
-
 export const DUEL_SPECIAL_TERM_MAX_ROUNDS = 30;
 
 /** Part of every battle's seed and replay key. */

@@ -75,20 +75,6 @@ export const HALF_CUSTOM_NOTES: Readonly<Record<string, string>> = {
 
 export const AI_FREE_MAX_TEXT_LENGTH = 280;
 
-export const AI_FREE_BIAS_KEYS = [
-  'highSchool',
-  'morvane',
-  'ulmstrad',
-  'selfTeam',
-  'training',
-  'investigation',
-  'survival',
-  'aggression',
-  'binding',
-  'healing',
-] as const;
-export type AiFreeBiasKey = (typeof AI_FREE_BIAS_KEYS)[number];
-
 export const AI_FREE_BOUNDARY_TEXT = '该行动不会直接改变当前结果，也不会直接改写角色生死、阵营或最终战胜负。';
 
 /** At most this many bridge tasks follow one free action. */

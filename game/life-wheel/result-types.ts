@@ -1,4 +1,5 @@
 // What a draw yields and what a life keeps of it: weighted options, results, records and their audit.
+import type { GradeRange, VisibleGradeKey } from '../character/visible-grades.ts';
 import type {
   AiFreeAssistTrace,
   AiFreeBridgeMark,
@@ -120,27 +121,6 @@ export interface SnapshotOption {
   selected: boolean;
   resultTags: readonly string[];
   optionEffects: readonly string[];
-}
-
-export const VISIBLE_GRADE_KEYS = [
-  'support',
-  'grade4',
-  'grade3',
-  'grade2',
-  'semiGrade1',
-  'grade1',
-  'semiSpecialGrade1',
-  'specialGradeLow',
-  'specialGrade',
-  'specialGradeHigh',
-] as const;
-export type VisibleGradeKey = (typeof VISIBLE_GRADE_KEYS)[number];
-
-/** From `min` up to, but not including, `max` on the 0-100 scale; null is open above. */
-export interface GradeRange {
-  grade: VisibleGradeKey;
-  min: number;
-  max: number | null;
 }
 
 /** A grade is worked out, not drawn: the range its score fell into, and the floor that may have lifted it. */

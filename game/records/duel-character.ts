@@ -6,14 +6,17 @@ import { mergeDuelLocalList, normalizeCustomDuelText } from '../character/custom
 import {
   buildDuelSpecialTagEvidenceText,
   getBrezzicSpecialHandTagsByEvidence,
-  getTechniqueSpecialHandTagsByText,
-  getTechniqueSpecialHandTagsFromProfile,
   normalizeDuelSpecialHandTagsForImport,
   sanitizeDuelSpecialHandTagsForTechnique,
 } from '../character/hand-tags/hand-tag-evidence.ts';
-import { normalizeDuelRankForImport } from '../character/ranks.ts';
+import { type DuelRank, normalizeDuelRankForImport } from '../character/ranks.ts';
+import type { VisibleGradeKey } from '../character/visible-grades.ts';
 import { gradeLabel } from '../character/visible-grades.ts';
-import { DUEL_STAGE_OPTIONS, type DuelRank } from '../duel/vocabulary.ts';
+import { DUEL_STAGE_OPTIONS } from '../duel/vocabulary.ts';
+import {
+  getTechniqueSpecialHandTagsByText,
+  getTechniqueSpecialHandTagsFromProfile,
+} from '../life-wheel/abilities/technique-hand-tags.ts';
 import {
   getCurrentTechniqueProfile,
   getCurrentTechniqueText,
@@ -25,7 +28,6 @@ import {
   isZeroCursedEnergyHeavenlyRestriction,
 } from '../life-wheel/answers.ts';
 import { PERIOD_LABELS } from '../life-wheel/constants.ts';
-import type { VisibleGradeKey } from '../life-wheel/result-types.ts';
 import type { InstantCombatProfile } from '../life-wheel/strength/combat-profile.ts';
 import type { StrengthSnapshot } from '../life-wheel/strength/strength-snapshot.ts';
 import { state } from '../state/state.ts';

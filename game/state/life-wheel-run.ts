@@ -1,7 +1,7 @@
 // The life being drawn. The life-wheel engine resets it as one and restores it from the saved draft.
 import type { WheelDrawResult, WheelRecord } from '../life-wheel/result-types.ts';
-import { createInitialFlowFlags, type WheelStoryFlags } from '../life-wheel/story/story-flags-record.ts';
 import type { CurrentTask, WheelTask } from '../life-wheel/types.ts';
+import { createInitialFlowFlags, type WheelStoryFlags } from './story-flags.ts';
 
 export const PLAY_MODES = ['random', 'semi'] as const;
 export type PlayMode = (typeof PLAY_MODES)[number];

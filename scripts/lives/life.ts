@@ -8,7 +8,7 @@ import { liveOneStep } from '../../game/life-wheel/run/automatic.ts';
 import { restart } from '../../game/life-wheel/run/run.ts';
 import { whileRunStandsStill } from '../../game/life-wheel/run-memo.ts';
 import { buildOptionEffectIndex } from '../../game/life-wheel/story/option-effects.ts';
-import type { WheelStoryFlags } from '../../game/life-wheel/story/story-flags-record.ts';
+import type { WheelStoryFlags } from '../../game/state/story-flags.ts';
 import type { CurrentTask, WheelFlowConfig, WheelsDocument } from '../../game/life-wheel/types.ts';
 import { state } from '../../game/state/state.ts';
 

@@ -1,1 +1,4 @@
-export { character as CharacterModule, character as default } from '../../game/character/index.ts';
+export {
+  characterModule as CharacterModule,
+  characterModule as default,
+} from '../../client/registries/character.ts';

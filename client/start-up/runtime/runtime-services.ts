@@ -14,7 +14,6 @@ import {
   readDuelCpuDifficulty,
   readDuelVisualSettings,
 } from '../../duel/look/duel-settings.ts';
-import { bindEvents } from '../../page/bind-events.ts';
 import { incrementUsageStat, readUsageStats } from '../../usage/usage-stats.ts';
 import { renderAll } from '../../wheel/page/render.ts';
 import { syncDebugMode } from '../../wheel/page/settings/modes.ts';
@@ -25,6 +24,7 @@ import {
   dispatchUpdateNoticeReady,
   markUpdateNoticeReady,
 } from '../update-notice/runtime-half.ts';
+import { bindEvents } from './bind-events.ts';
 import { init, type RuntimeServices } from './initialization.ts';
 import { startRuntime } from './runtime-bootstrap.ts';
 import { VESK_LEGACY_APP_ALREADY_BOOTED } from './runtime-core.ts';

@@ -1,9 +1,5 @@
 // Which special hand tags a character brings into a duel from outside: what its technique declares, kept only
 // where the character's own texts speak of that technique.
-import {
-  getTechniqueProfileByText,
-  type TechniqueProfile,
-} from '../../life-wheel/abilities/technique-profiles.ts';
 import { collectCustomDuelTexts } from '../custom-texts.ts';
 import { SPECIAL_HAND_TAG_LIMIT } from './hand-tags.ts';
 
@@ -18,27 +14,19 @@ export function buildDuelSpecialTagEvidenceText(...sources: unknown[]): string {
   return collectCustomDuelTexts(...sources).join(' ');
 }
 
-export function getTechniqueSpecialHandTagsFromProfile(profile: TechniqueProfile | null): string[] {
-  return normalizeDuelSpecialHandTagsForImport(profile?.specialHandTags ?? []);
-}
+/** 璆 is the construction user's whole name, so it counts only where it stands alone. */
+const CONSTRUCTION =
+  /构筑术式|真球|液态金属|昆虫铠甲|萨伦蒂|布莉丝|kelmaris|construction\s+sorcery|(?<![^\s、，,;；|/／])璆(?![^\s、，,;；|/／])/i;
+const BLOOD =
+  /zozo|穿血|血刃|zodi|超新星|血锁|血茧|阿布雷|abrevoth|多纳维贾索米|多納維賈索米|blood\s+manipulation/i;
 
-export function getTechniqueSpecialHandTagsByText(text: string): string[] {
-  return getTechniqueSpecialHandTagsFromProfile(getTechniqueProfileByText(text));
-}
+export const hasDuelConstructionTechniqueEvidence = (text: string): boolean => CONSTRUCTION.test(text);
+export const hasDuelBloodTechniqueEvidence = (text: string): boolean => BLOOD.test(text);
 
-/**
- * Seven families are dealt only to those who have the technique. 璆 is the construction user's whole name, so it
- * counts only where it stands alone.
- */
+/** Seven families are dealt only to those who have the technique. */
 const EVIDENCE_OF_TAGS: ReadonlyMap<string, RegExp> = new Map([
-  [
-    'construction',
-    /构筑术式|真球|液态金属|昆虫铠甲|萨伦蒂|布莉丝|kelmaris|construction\s+sorcery|(?<![^\s、，,;；|/／])璆(?![^\s、，,;；|/／])/i,
-  ],
-  [
-    'blood_manipulation',
-    /zozo|穿血|血刃|zodi|超新星|血锁|血茧|阿布雷|abrevoth|多纳维贾索米|多納維賈索米|blood\s+manipulation/i,
-  ],
+  ['construction', CONSTRUCTION],
+  ['blood_manipulation', BLOOD],
   [
     'ten_shadows',
     /duraz|zud|十影|达弗雷伊斯|ysquell|维斯特哈|布丽默拉|布麗默拉|blimmerath|ten[_\s-]?shadows/i,

@@ -1,7 +1,7 @@
 // The two fighters of a card editor's preview, read from what the editor sent: ranks and cursed energy, no more.
 import { isRecord, type JsonRecord } from '../../base/json.ts';
 import { readNumber, roundTo } from '../../base/numbers.ts';
-import type { DuelRank } from '../vocabulary.ts';
+import type { DuelRank } from '../../character/ranks.ts';
 import { BATTLE_PANEL_STAT_KEYS, isBattleRank, type PanelStat } from './ranks.ts';
 
 const BATTLE_PREVIEW_RESOURCE_MAX = 1_000_000_000;

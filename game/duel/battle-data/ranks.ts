@@ -1,6 +1,6 @@
 // A fighter's panel as card arithmetic reads it: six stats, each a rank, with S as the neutral point.
 import { isRecord, type JsonRecord } from '../../base/json.ts';
-import { DUEL_RANKS, type DuelRank } from '../vocabulary.ts';
+import { DUEL_RANKS, type DuelRank } from '../../character/ranks.ts';
 
 export const BATTLE_PANEL_STAT_KEYS = [
   'cursedEnergy',

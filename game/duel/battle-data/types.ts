@@ -1,7 +1,7 @@
 // The records of direct battle as the documents under `data/battle/` hold them. In a card, what does not apply
 // is null, false or an empty list, never left out.
 import type { JsonRecord } from '../../base/json.ts';
-import type { DuelRank } from '../vocabulary.ts';
+import type { DuelRank } from '../../character/ranks.ts';
 import type { ScalingCoefficient } from './coefficients.ts';
 import type { ACCURACY_PROFILES, CARD_RISKS, CARD_SOURCES, DOMAIN_ACTION_SCOPES } from './format.ts';
 import type { PanelStat } from './ranks.ts';

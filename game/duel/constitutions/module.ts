@@ -11,7 +11,7 @@ import {
   has,
   shiftRank,
 } from '../../character/constitutions.ts';
-import { DUEL_RANKS } from '../vocabulary.ts';
+import { DUEL_RANKS } from '../../character/ranks.ts';
 import { getSpecialEffectId, isCursedTechniqueAction, isCursedToolAction, isMeleeAction } from './actions.ts';
 import { applySpecialAction, consumePositiveEnergyShell } from './cards.ts';
 import {

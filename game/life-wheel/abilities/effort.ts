@@ -3,8 +3,8 @@
 import { type Random, randomInt, randomPick, randomSample } from '../../base/random.ts';
 import { includesAny } from '../../base/text.ts';
 import { state } from '../../state/state.ts';
+import type { EffortEffects } from '../../state/story-flags.ts';
 import { EFFORT_ADVANCED_TECHNIQUE_CAP } from '../constants.ts';
-import type { EffortEffects } from '../story/story-flags-record.ts';
 import { type RawScores, SCORE_KEYS } from '../strength/score-keys.ts';
 
 type Reward = (effects: EffortEffects) => void;

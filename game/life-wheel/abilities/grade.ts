@@ -3,6 +3,7 @@
 import { formatNumber } from '../../base/format.ts';
 import { clamp, sum, toNumber } from '../../base/numbers.ts';
 import { includesAny } from '../../base/text.ts';
+import type { GradeRange, VisibleGradeKey } from '../../character/visible-grades.ts';
 import {
   findGradeRange,
   findGradeWord,
@@ -18,7 +19,7 @@ import {
   isCursedEnergyBoostHeavenlyRestriction,
   isZeroCursedEnergyHeavenlyRestriction,
 } from '../answers.ts';
-import type { DeterministicGrade, GradeRange, VisibleGradeKey } from '../result-types.ts';
+import type { DeterministicGrade } from '../result-types.ts';
 import {
   getStrengthDistributionModeConfig,
   type StrengthDistributionModeConfig,

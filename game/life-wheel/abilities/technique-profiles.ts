@@ -38,6 +38,10 @@ export interface TechniqueProfile {
   tags: readonly string[];
   sourceNote?: string;
   specialHandTags?: readonly string[];
+  /** Other spellings of `specialHandTags`. */
+  特殊手札?: string | readonly string[];
+  specialHandTag?: string | readonly string[];
+  specialTag?: string | readonly string[];
   /** How much of the technique counts in a fight, 0 to 1. */
   combatRealization?: number;
   owner?: string;

@@ -4,14 +4,10 @@ import { appendLimited } from '../../base/lists.ts';
 import { clamp, roundTo } from '../../base/numbers.ts';
 import { includesAny } from '../../base/text.ts';
 import { state } from '../../state/state.ts';
+import { AI_FREE_BIAS_KEYS, type AiFreeBiasKey } from '../../state/story-flags.ts';
 import { isBaseAttributeTask } from '../abilities/synergy.ts';
 import { hasTechniqueNow, isZeroCursedEnergyHeavenlyRestriction } from '../answers.ts';
-import {
-  AI_FREE_BIAS_KEYS,
-  AI_FREE_BRIDGE_BLOCKED_NODE_IDS,
-  AI_FREE_BRIDGE_TASK_LIMIT,
-  type AiFreeBiasKey,
-} from '../constants.ts';
+import { AI_FREE_BRIDGE_BLOCKED_NODE_IDS, AI_FREE_BRIDGE_TASK_LIMIT } from '../constants.ts';
 import { isStoryOutcomeTask } from '../odds/story-weights.ts';
 import type { WheelDrawResult } from '../result-types.ts';
 import type { TaskOption, WheelTask } from '../types.ts';

@@ -1,7 +1,7 @@
 // The ten tendencies of a free action: the words by which a strategy shows one, and what it makes of later
 // draws. The order decides between tendencies that both name a side.
-import type { AiFreeBiasKey } from '../constants.ts';
-import type { Faction } from '../story/story-flags-record.ts';
+
+import type { AiFreeBiasKey, Faction } from '../../state/story-flags.ts';
 
 export interface AiFreeTendency {
   key: AiFreeBiasKey;

@@ -1,5 +1,5 @@
 // The player's free action in a life: what was written, how it was understood, and the bridge after it.
-import type { AiFreeBiasKey } from '../constants.ts';
+import type { AiFreeBiasKey } from '../../state/story-flags.ts';
 
 /** How strongly later draws lean towards each of the ten tendencies, 0 to 6. */
 export type AiFreeBias = Record<AiFreeBiasKey, number>;

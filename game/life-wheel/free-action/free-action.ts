@@ -6,16 +6,11 @@ import { appendLimited } from '../../base/lists.ts';
 import { clamp } from '../../base/numbers.ts';
 import { includesAny, normalizeText } from '../../base/text.ts';
 import { state } from '../../state/state.ts';
+import { AI_FREE_BIAS_KEYS, createEmptyAiFreeBias } from '../../state/story-flags.ts';
 import { isBaseAttributeTask } from '../abilities/synergy.ts';
 import { isHighRankText } from '../answers.ts';
-import {
-  AI_FREE_BIAS_KEYS,
-  AI_FREE_BOUNDARY_TEXT,
-  AI_FREE_GROWTH_NODE_IDS,
-  AI_FREE_MAX_TEXT_LENGTH,
-} from '../constants.ts';
+import { AI_FREE_BOUNDARY_TEXT, AI_FREE_GROWTH_NODE_IDS, AI_FREE_MAX_TEXT_LENGTH } from '../constants.ts';
 import type { WheelDrawResult, WheelRecord } from '../result-types.ts';
-import { createEmptyAiFreeBias } from '../story/story-flags-record.ts';
 import type { WheelTask } from '../types.ts';
 import { AI_FREE_TENDENCIES, type AiFreeTendency, matchesWords } from './free-action-tendencies.ts';
 import type {

@@ -3,6 +3,7 @@
 // stand word for word in one of the tables below.
 import { oncePerRecord } from '../../base/remember.ts';
 import { state } from '../../state/state.ts';
+import type { WheelStoryFlags } from '../../state/story-flags.ts';
 import { isZeroCeBannedVeskTask } from '../abilities/ability-tasks.ts';
 import { computeGradeEffectiveScore, getGradeFloor, hasCurseSpecialPotential } from '../abilities/grade.ts';
 import {
@@ -36,7 +37,6 @@ import {
   isCorlandisParticipant,
   isUnresolvedBattleResult,
 } from '../story/story-branches.ts';
-import type { WheelStoryFlags } from '../story/story-flags-record.ts';
 import { computeScores } from '../strength/scores.ts';
 import type { WheelTask } from '../types.ts';
 

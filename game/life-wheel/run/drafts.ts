@@ -6,16 +6,16 @@ import { toNumber } from '../../base/numbers.ts';
 import { toSafeText } from '../../base/text.ts';
 import { type LifeWheelRunSlice, PLAY_MODES } from '../../state/life-wheel-run.ts';
 import { state } from '../../state/state.ts';
+import {
+  createEmptyAiFreeBias,
+  createInitialFlowFlags,
+  type WheelStoryFlags,
+} from '../../state/story-flags.ts';
 import { applyZeroCeHeavenlyRestrictionCleanup } from '../abilities/ability-tasks.ts';
 import { LIFE_WHEEL_RUN_DRAFT_SCHEMA } from '../constants.ts';
 import { lifeWheelPorts } from '../ports.ts';
 import type { WheelDrawResult, WheelRecord } from '../result-types.ts';
 import { serializeFlags } from '../snapshots.ts';
-import {
-  createEmptyAiFreeBias,
-  createInitialFlowFlags,
-  type WheelStoryFlags,
-} from '../story/story-flags-record.ts';
 import { type CurrentTask, PERIOD_KEYS, type WheelTask } from '../types.ts';
 import { getStrengthDistributionMode, toStrengthDistributionMode } from './run-profile.ts';
 

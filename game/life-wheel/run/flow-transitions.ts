@@ -1,8 +1,8 @@
 // What comes next in a life, decided from its state alone: the closing wheels after a death or at the end of the
 // easter-egg line, the waiting tasks, the main flow, and the three ways to be over. run.ts carries it out.
 import { copyPlain } from '../../base/json.ts';
+import type { WheelStoryFlags } from '../../state/story-flags.ts';
 import { describeHelper } from '../helper-module.ts';
-import type { WheelStoryFlags } from '../story/story-flags-record.ts';
 import type { CurrentTask, EndTask, WheelTask } from '../types.ts';
 
 export type Ending = 'death' | 'easterEgg' | 'complete';

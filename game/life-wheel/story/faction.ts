@@ -1,7 +1,7 @@
 // On whose side a character stands: the faction, the school, the council, and the ways out of them.
 import { includesAny } from '../../base/text.ts';
 import { state } from '../../state/state.ts';
-import type { Faction } from './story-flags-record.ts';
+import type { Faction } from '../../state/story-flags.ts';
 import { storyRule } from './story-rule.ts';
 
 /** The first row with one of its words names the side: who joins 摩沃恩 against 澜塾 stands with 摩沃恩. */

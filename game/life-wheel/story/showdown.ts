@@ -2,12 +2,12 @@
 // out of it, until the war is closed; nothing opens a closed war again within a life.
 import { includesAny } from '../../base/text.ts';
 import { state } from '../../state/state.ts';
+import type { WheelStoryFlags } from '../../state/story-flags.ts';
 import { getEffectiveIdentity } from '../answers.ts';
 import { DIRECT_MORVANE_COMBAT_WHEEL_IDS } from '../constants.ts';
 import type { WheelTask } from '../types.ts';
 import { isDeathResult } from './endings.ts';
 import { getMorvaneEntryStage } from './morvane-entry.ts';
-import type { WheelStoryFlags } from './story-flags-record.ts';
 import { storyRule } from './story-rule.ts';
 
 export function setCorlandisParticipation(answer: string): void {

@@ -2,6 +2,7 @@
 // every trigger that fits the task fires, from the top of its table down; later ones see what earlier ones wrote.
 import { oncePerRecord } from '../../base/remember.ts';
 import { state } from '../../state/state.ts';
+import type { WheelStoryFlags } from '../../state/story-flags.ts';
 import { applyZeroCeHeavenlyRestrictionCleanup } from '../abilities/ability-tasks.ts';
 import { isZeroCursedEnergyHeavenlyRestriction } from '../answers.ts';
 import type { WheelDrawResult } from '../result-types.ts';
@@ -59,7 +60,6 @@ import {
   setVelinSealFailureResultFlags,
   setVelinWorldlineFlags,
 } from './story-branches.ts';
-import type { WheelStoryFlags } from './story-flags-record.ts';
 import { storyRule, type TextFlag, writeFlags } from './story-rule.ts';
 
 /** Called once for each accepted answer, after it was stored under its node id. */

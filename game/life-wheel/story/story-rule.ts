@@ -1,7 +1,7 @@
 // Most story wheels are read alike: some flags are written whatever was answered, then the answer is searched
 // for words in a fixed order. Such a wheel is declared as one rule; `storyRule` makes the setter of it.
 import { state } from '../../state/state.ts';
-import type { WheelStoryFlags } from './story-flags-record.ts';
+import type { WheelStoryFlags } from '../../state/story-flags.ts';
 
 /** Flags that take these values, a step of its own, or several of both in order. */
 export type FlagChange = Partial<WheelStoryFlags> | ((answer: string) => void) | readonly FlagChange[];

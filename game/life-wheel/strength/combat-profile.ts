@@ -10,6 +10,7 @@ import {
   type CombatPowerUnit,
   type DisruptionUnit,
 } from '../../character/power-units.ts';
+import type { VisibleGradeKey } from '../../character/visible-grades.ts';
 import { getVisibleGradeFromScore, gradeLabel, isVisibleGradeBelow } from '../../character/visible-grades.ts';
 import { state } from '../../state/state.ts';
 import { type CurseAgeGrowthProfile, computeCurseAgeGrowthProfile } from '../abilities/curse-growth.ts';
@@ -18,7 +19,6 @@ import type { TechniqueSynergyBreakdown } from '../abilities/synergy.ts';
 import { hasTechniqueTag, type TechniqueProfile } from '../abilities/technique-profiles.ts';
 import { getStartPeriod, hasTechniqueNow } from '../answers.ts';
 import { PERIOD_LABELS } from '../constants.ts';
-import type { VisibleGradeKey } from '../result-types.ts';
 import type { PeriodKey } from '../types.ts';
 import {
   buildCurrentLoadoutProfile,

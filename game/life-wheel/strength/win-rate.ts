@@ -1,7 +1,7 @@
 // The chance that one fighter beats another: their grades set the odds, their units correct them, and a few
 // match-ups overrule both.
 import { clamp, toNumber } from '../../base/numbers.ts';
-import type { VisibleGradeKey } from '../result-types.ts';
+import type { VisibleGradeKey } from '../../character/visible-grades.ts';
 
 /** A duel profile, an instant combat profile, or any record with some of these fields. */
 export interface Fighter {

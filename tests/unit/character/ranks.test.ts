@@ -19,8 +19,8 @@ import {
   labelVisibleGrade,
   normalizeVisibleGradeKey,
   resolveVisibleGrade,
+  VISIBLE_GRADE_KEYS,
 } from '../../../game/character/visible-grades.ts';
-import { VISIBLE_GRADE_KEYS } from '../../../game/life-wheel/result-types.ts';
 
 test.each([
   [-3, 'E-'],

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { character } from '../../../game/character/index.ts';
+import { characterModule as character } from '../../../client/registries/character.ts';
 import { createCharacterRegistry } from '../../../game/character/registry.ts';
 import { lookUp } from '../../../game/registry/namespaces.ts';
 

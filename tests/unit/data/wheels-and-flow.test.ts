@@ -4,10 +4,6 @@ import { connectLifeWheel } from '../../../game/life-wheel/ports.ts';
 import { findUnknownAtoms } from '../../../game/life-wheel/run/conditions.ts';
 import { updateFlags } from '../../../game/life-wheel/story/story-flags.ts';
 import {
-  createInitialFlowFlags,
-  type WheelStoryFlags,
-} from '../../../game/life-wheel/story/story-flags-record.ts';
-import {
   type FlowNode,
   PERIOD_KEYS,
   type WheelFlowConfig,
@@ -17,6 +13,7 @@ import {
 } from '../../../game/life-wheel/types.ts';
 import { VeskLifeWheelData } from '../../../game/life-wheel/wheel-data.ts';
 import { state } from '../../../game/state/state.ts';
+import { createInitialFlowFlags, type WheelStoryFlags } from '../../../game/state/story-flags.ts';
 import { openDocuments, readDocument } from '../../../scripts/lives/life.ts';
 
 const wheels = readDocument<WheelsDocument>('wheels.json');

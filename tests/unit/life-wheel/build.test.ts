@@ -28,7 +28,7 @@ import {
   adjustDomainTypeWeight,
   computeSelectedDomainEffectSynergy,
 } from '../../../game/life-wheel/odds/domain-weights.ts';
-import type { EffortEffects, WheelStoryFlags } from '../../../game/life-wheel/story/story-flags-record.ts';
+import type { EffortEffects, WheelStoryFlags } from '../../../game/state/story-flags.ts';
 import { attributes, beginLife } from './life.ts';
 
 const profile = (...tags: string[]) => ({ displayName: '影（十影）', baseCombatBonus: 0.5, tags });

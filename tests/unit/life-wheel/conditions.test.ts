@@ -2,8 +2,8 @@ import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { getNumberFromText, isHighRankText, parseRank, rankValue } from '../../../game/life-wheel/answers.ts';
 import { connectLifeWheel } from '../../../game/life-wheel/ports.ts';
 import { evaluateCondition, isTaskApplicable } from '../../../game/life-wheel/run/conditions.ts';
-import type { WheelStoryFlags } from '../../../game/life-wheel/story/story-flags-record.ts';
 import type { WheelTask } from '../../../game/life-wheel/types.ts';
+import type { WheelStoryFlags } from '../../../game/state/story-flags.ts';
 import { openWorld, remember } from './small-world.ts';
 
 type Case = [

@@ -8,9 +8,9 @@ import {
   shouldTriggerAppearanceEstravoEasterEgg,
 } from '../../../game/life-wheel/story/endings.ts';
 import type { OptionEffect } from '../../../game/life-wheel/story/option-effect-types.ts';
-import type { WheelStoryFlags } from '../../../game/life-wheel/story/story-flags-record.ts';
 import type { WheelFlowConfig } from '../../../game/life-wheel/types.ts';
 import { state } from '../../../game/state/state.ts';
+import type { WheelStoryFlags } from '../../../game/state/story-flags.ts';
 import { beginLife, wheelTask } from './life.ts';
 
 const flow = {

@@ -1,8 +1,8 @@
 // Which task a node becomes: the wheel that suits the character, and the wheels that only some lives unfold.
 import { beforeEach, expect, test } from 'vitest';
 import { selectDynamicWheel } from '../../../game/life-wheel/run/flow.ts';
-import type { WheelStoryFlags } from '../../../game/life-wheel/story/story-flags-record.ts';
 import { state } from '../../../game/state/state.ts';
+import type { WheelStoryFlags } from '../../../game/state/story-flags.ts';
 import { attributes, beginLife } from './life.ts';
 import { ask, drawFirst, live, type SmallWorld, wheel } from './small-world.ts';
 

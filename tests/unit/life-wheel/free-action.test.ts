@@ -16,12 +16,9 @@ import {
 } from '../../../game/life-wheel/free-action/free-action.ts';
 import type { AiFreeBias } from '../../../game/life-wheel/free-action/free-action-types.ts';
 import type { WheelDrawResult } from '../../../game/life-wheel/result-types.ts';
-import {
-  createEmptyAiFreeBias,
-  type WheelStoryFlags,
-} from '../../../game/life-wheel/story/story-flags-record.ts';
 import type { WheelTask } from '../../../game/life-wheel/types.ts';
 import { state } from '../../../game/state/state.ts';
+import { createEmptyAiFreeBias, type WheelStoryFlags } from '../../../game/state/story-flags.ts';
 import { beginLife, wheelTask } from './life.ts';
 
 const keysOf = (text: string, anchor?: string): string[] =>

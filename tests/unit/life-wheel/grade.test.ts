@@ -1,4 +1,5 @@
 import { describe, expect, test } from 'vitest';
+import { VISIBLE_GRADE_KEYS } from '../../../game/character/visible-grades.ts';
 import {
   formatGradeRange,
   getDeterministicGradeRanges,
@@ -11,10 +12,9 @@ import {
   resolveDeterministicGrade,
 } from '../../../game/life-wheel/abilities/grade.ts';
 import { adjustGradeWeight } from '../../../game/life-wheel/odds/grade-weights.ts';
-import { VISIBLE_GRADE_KEYS } from '../../../game/life-wheel/result-types.ts';
-import type { WheelStoryFlags } from '../../../game/life-wheel/story/story-flags-record.ts';
 import { computeScores, type StrengthScores } from '../../../game/life-wheel/strength/scores.ts';
 import { state } from '../../../game/state/state.ts';
+import type { WheelStoryFlags } from '../../../game/state/story-flags.ts';
 import { attributes, beginLife } from './life.ts';
 
 const technique = (...tags: string[]) => ({ displayName: '影', baseCombatBonus: 0, tags });

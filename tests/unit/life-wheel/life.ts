@@ -1,11 +1,9 @@
 // One call begins a life for a test: what was answered, what is remembered, and how the run stands.
-import {
-  createInitialFlowFlags,
-  type WheelStoryFlags,
-} from '../../../game/life-wheel/story/story-flags-record.ts';
+
 import type { WheelTask } from '../../../game/life-wheel/types.ts';
 import { lifeWheelRunSlice } from '../../../game/state/life-wheel-run.ts';
 import { type State, state } from '../../../game/state/state.ts';
+import { createInitialFlowFlags, type WheelStoryFlags } from '../../../game/state/story-flags.ts';
 
 const RANK_SCALE = {
   'E-': 0,

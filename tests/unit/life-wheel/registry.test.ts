@@ -3,8 +3,8 @@ import { LifeWheelModule as module } from '../../../game/life-wheel/index.ts';
 import { createLifeWheelRegistry } from '../../../game/life-wheel/registry.ts';
 import { VeskLifeWheelResult as results } from '../../../game/life-wheel/result-snapshots.ts';
 import { VeskLifeWheelState as states } from '../../../game/life-wheel/snapshots.ts';
-import { createInitialFlowFlags } from '../../../game/life-wheel/story/story-flags-record.ts';
 import { lookUp } from '../../../game/registry/namespaces.ts';
+import { createInitialFlowFlags } from '../../../game/state/story-flags.ts';
 
 test('the registry lends the functions that were bound to it and no others', () => {
   expect(module).toBe(lookUp('VeskLifeWheel'));

@@ -2,10 +2,6 @@
 import { lifeWheelPorts } from '../../../game/life-wheel/ports.ts';
 import { liveOneStep } from '../../../game/life-wheel/run/automatic.ts';
 import { restart } from '../../../game/life-wheel/run/run.ts';
-import {
-  createInitialFlowFlags,
-  type WheelStoryFlags,
-} from '../../../game/life-wheel/story/story-flags-record.ts';
 import type {
   FlowNode,
   TimelineItem,
@@ -13,6 +9,7 @@ import type {
   WheelFlowConfig,
 } from '../../../game/life-wheel/types.ts';
 import { state } from '../../../game/state/state.ts';
+import { createInitialFlowFlags, type WheelStoryFlags } from '../../../game/state/story-flags.ts';
 
 export function wheel(dbId: number, title: string, ...texts: string[]): WheelDefinition {
   return { dbId, title, items: texts.map((text) => ({ text })) };

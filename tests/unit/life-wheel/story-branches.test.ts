@@ -37,8 +37,8 @@ import {
   setVelinSealFailureResultFlags,
   setVelinWorldlineFlags,
 } from '../../../game/life-wheel/story/story-branches.ts';
-import type { WheelStoryFlags } from '../../../game/life-wheel/story/story-flags-record.ts';
 import { state } from '../../../game/state/state.ts';
+import type { WheelStoryFlags } from '../../../game/state/story-flags.ts';
 import { beginLife } from './life.ts';
 
 test.each([

@@ -1,12 +1,9 @@
 import { expect, test } from 'vitest';
 import type { WheelDrawResult } from '../../../game/life-wheel/result-types.ts';
 import { updateFlags } from '../../../game/life-wheel/story/story-flags.ts';
-import {
-  createInitialFlowFlags,
-  type WheelStoryFlags,
-} from '../../../game/life-wheel/story/story-flags-record.ts';
 import type { WheelFlowConfig, WheelTask } from '../../../game/life-wheel/types.ts';
 import { state } from '../../../game/state/state.ts';
+import { createInitialFlowFlags, type WheelStoryFlags } from '../../../game/state/story-flags.ts';
 import { beginLife, wheelTask } from './life.ts';
 
 const flow = {

@@ -1,6 +1,5 @@
 import { describe, expect, test } from 'vitest';
 import { renderInstantCombatProfile } from '../../../client/wheel/page/state/instant-combat-card.ts';
-import type { WheelStoryFlags } from '../../../game/life-wheel/story/story-flags-record.ts';
 import {
   buildDisruptionUnit,
   classifyInstantCombatPool,
@@ -11,6 +10,7 @@ import { type MechanismCard, summarizeCombatImpacts } from '../../../game/life-w
 import { computeScores } from '../../../game/life-wheel/strength/scores.ts';
 import { buildStrengthSnapshot } from '../../../game/life-wheel/strength/strength-snapshot.ts';
 import { state } from '../../../game/state/state.ts';
+import type { WheelStoryFlags } from '../../../game/state/story-flags.ts';
 import { attributes, beginLife } from './life.ts';
 
 const sixEyes: MechanismCard = {

@@ -7,9 +7,9 @@ import {
 import { getAdjustedWeight } from '../../../game/life-wheel/odds/weights.ts';
 import type { OptionEffectsDocument } from '../../../game/life-wheel/story/option-effect-types.ts';
 import { buildOptionEffectIndex } from '../../../game/life-wheel/story/option-effects.ts';
-import type { WheelStoryFlags } from '../../../game/life-wheel/story/story-flags-record.ts';
 import { buildStrengthSnapshot } from '../../../game/life-wheel/strength/strength-snapshot.ts';
 import type { WheelFlowConfig, WheelTask } from '../../../game/life-wheel/types.ts';
+import type { WheelStoryFlags } from '../../../game/state/story-flags.ts';
 import { attributes, beginLife, wheelTask } from './life.ts';
 
 function weigh(task: Partial<WheelTask>, text: string, baseWeight = 1, selected: string[] = []): number {

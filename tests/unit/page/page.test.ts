@@ -13,7 +13,7 @@ const openPanels = (): string[] => [...document.querySelectorAll('.tab-panel.act
 async function openPage() {
   vi.resetModules();
   const [{ bindEvents }, { state }, { els }] = await Promise.all([
-    import('../../../client/page/bind-events.ts'),
+    import('../../../client/start-up/runtime/bind-events.ts'),
     import('../../../game/state/state.ts'),
     import('../../../client/page/elements.ts'),
   ]);

@@ -4,6 +4,7 @@ import {
   normalizeDuelSpecialHandTagsForImport,
   sanitizeDuelSpecialHandTagsForTechnique,
 } from '../../../game/character/hand-tags/hand-tag-evidence.ts';
+import { getTechniqueSpecialHandTagsFromProfile } from '../../../game/life-wheel/abilities/technique-hand-tags.ts';
 import { buildStrengthSnapshot } from '../../../game/life-wheel/strength/strength-snapshot.ts';
 import {
   buildCombatPowerExportCharacter,
@@ -113,4 +114,11 @@ test.each([
   ['简易领域', []],
 ])('%s speaks of %j', (text, tags) => {
   expect(getBrezzicSpecialHandTagsByEvidence(text)).toEqual(tags);
+});
+
+test('a technique may spell its hand tags in any of four ways', () => {
+  const spellings = { specialHandTags: ['a'], 特殊手札: ['b', 'a'], specialHandTag: 'c', specialTag: '无' };
+  expect(
+    getTechniqueSpecialHandTagsFromProfile({ displayName: '', baseCombatBonus: 0, tags: [], ...spellings }),
+  ).toEqual(['a', 'b', 'c']);
 });

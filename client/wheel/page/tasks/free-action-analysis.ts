@@ -4,8 +4,8 @@ import { messageOf } from '../../../../game/base/errors.ts';
 import { AI_FREE_BOUNDARY_TEXT } from '../../../../game/life-wheel/constants.ts';
 import { normalizeAiFreeText } from '../../../../game/life-wheel/free-action/free-action.ts';
 import type { AiFreeInfluence } from '../../../../game/life-wheel/free-action/free-action-types.ts';
-import { createEmptyAiFreeBias } from '../../../../game/life-wheel/story/story-flags-record.ts';
 import type { WheelTask } from '../../../../game/life-wheel/types.ts';
+import { createEmptyAiFreeBias } from '../../../../game/state/story-flags.ts';
 
 export interface AiFreeAnalyst {
   /** Fails where the player can help it: without a login card, or when the day's requests are used up. */

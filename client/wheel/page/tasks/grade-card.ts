@@ -1,9 +1,10 @@
 // The one task of a life that no wheel decides: the grade, worked out from everything drawn before.
+
+import type { GradeRange } from '../../../../game/character/visible-grades.ts';
 import {
   getDeterministicGradeRanges,
   resolveDeterministicGrade,
 } from '../../../../game/life-wheel/abilities/grade.ts';
-import type { GradeRange } from '../../../../game/life-wheel/result-types.ts';
 import type { WheelTask } from '../../../../game/life-wheel/types.ts';
 import { html, type Markup } from '../../../page/markup.ts';
 import { formatNumber } from '../text-helpers.ts';

@@ -1,9 +1,9 @@
 // A fighter as card arithmetic sees him: ten ranks, their multipliers, and what he can do at all.
 import { type JsonRecord, recordOf } from '../../../base/json.ts';
 import { roundStored, toNumber } from '../../../base/numbers.ts';
+import type { DuelRank } from '../../../character/ranks.ts';
 import { authoredText } from '../../authored.ts';
 import { type FighterRecord, panelOf } from '../../battle-data/ranks.ts';
-import type { DuelRank } from '../../vocabulary.ts';
 import { textsOf } from '../reading.ts';
 import { type CombatCues, readCombatCues } from './combat-cues.ts';
 import {

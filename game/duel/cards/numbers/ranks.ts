@@ -1,9 +1,13 @@
 // What a fighter's rank is worth to a card. B is the standard: it changes neither effect nor cost.
 import { recordOf } from '../../../base/json.ts';
 import { toNumber } from '../../../base/numbers.ts';
-import { getCharacterRankFromScore, getCharacterRankScale } from '../../../character/ranks.ts';
+import {
+  DUEL_RANKS,
+  type DuelRank,
+  getCharacterRankFromScore,
+  getCharacterRankScale,
+} from '../../../character/ranks.ts';
 import { getBattleEfficiencyCostMultiplier } from '../../battle-data/ce-cost.ts';
-import { DUEL_RANKS, type DuelRank } from '../../vocabulary.ts';
 
 const MULTIPLIERS: Readonly<Record<DuelRank, number>> = {
   'E-': 0.4,

@@ -2,7 +2,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { duelCardTemplate as cards } from '../../../../game/duel/cards/module.ts';
 import { rankFromVisibleGrade, scoreToDuelRank } from '../../../../game/duel/cards/numbers/ranks.ts';
-import { DUEL_RANKS } from '../../../../game/duel/vocabulary.ts';
+import { DUEL_RANKS } from '../../../../game/character/ranks.ts';
 
 beforeEach(() => {
   cards.clearDependencies().invalidateDuelCardTemplateCache();

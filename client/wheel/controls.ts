@@ -1,0 +1,125 @@
+// The controls of the life wheel: drawing, restarting, the modes of a run, its records and exports.
+
+import { lifeWheelPorts } from '../../game/life-wheel/ports.ts';
+import {
+  backtrackToRecord,
+  runAllDebug,
+  runCompetitionFlowToGrade,
+} from '../../game/life-wheel/run/automatic.ts';
+import { saveLifeWheelRunDraft } from '../../game/life-wheel/run/drafts.ts';
+import { drawCurrent } from '../../game/life-wheel/run/drawing.ts';
+import { setStrengthDistributionMode } from '../../game/life-wheel/run/run.ts';
+import { PLAY_MODES } from '../../game/state/life-wheel-run.ts';
+import { state } from '../../game/state/state.ts';
+import { ensureCompetitionDrawQuotaAvailable } from '../login-card/competition/draw-quota.ts';
+import {
+  handleDebugModeToggleChange,
+  isCompetitionDraftMode,
+  syncCompetitionModeUi,
+} from '../login-card/competition/mode-switches.ts';
+import { els } from '../page/elements.ts';
+import { onChange, onClick } from '../page/handlers.ts';
+import { listen } from '../platform/page-events.ts';
+import { renderAll } from './page/render.ts';
+import { isDrawModeInteractionLocked } from './page/settings/mode-lock.ts';
+import { syncPlayMode } from './page/settings/modes.ts';
+import { bindWheelSettingsControls } from './page/settings/wheel-settings-panel.ts';
+import { downloadMarkdown, exportCombatPowerCode, toggleExport } from './records/exports.ts';
+import {
+  handleDebugSummonKeydown,
+  handleFeedbackContactClick,
+  handleRestartButtonClick,
+  trackMobileDebugGesture,
+} from './review/debug-entry.ts';
+
+export function bindRunModes(): void {
+  onClick(els.restartBtn, restartUnlessDrafting);
+  bindWheelSettingsControls();
+  for (const input of els.playModeInputs) onChange(input, choosePlayMode);
+  for (const input of els.strengthDistributionModeInputs)
+    onChange(input, () => {
+      if (!input.checked) return;
+      setStrengthDistributionMode(input.value);
+      syncPlayMode(); // Its hint names the distribution.
+    });
+  onChange(els.aiFreeToggle, chooseAiFreeAction);
+  document.addEventListener('keydown', handleDebugSummonKeydown);
+  for (const tab of els.tabs)
+    if (tab.dataset.tab === 'aiNarrative') onClick(tab, () => trackMobileDebugGesture('lifeFile'));
+  onClick(els.feedbackContactBtn, handleFeedbackContactClick);
+  onChange(els.debugToggle, handleDebugModeToggleChange);
+  onChange(els.aiSettingsDebugToggle, handleDebugModeToggleChange);
+}
+
+export function bindDraws(): void {
+  onClick(els.drawBtn, (event) => {
+    if (ensureCompetitionDrawQuotaAvailable()) void drawCurrent();
+    else event.preventDefault();
+  });
+  onClick(els.runAllBtn, runAllDebug);
+  onClick(els.competitionAutoGradeBtn, drawToGrade);
+  listen('vesk-login-card-auth-changed', syncCompetitionModeUi);
+  listen('vesk-runtime-ready', syncCompetitionModeUi);
+  // Results go on by themselves.
+  if (els.nextBtn) els.nextBtn.hidden = true;
+}
+
+export function bindExports(): void {
+  onClick(els.downloadMdBtn, downloadMarkdown);
+  onClick(els.exportBtn, toggleExport);
+  onClick(els.combatExportBtn, exportCombatPowerCode);
+}
+
+export function bindLog(): void {
+  els.resultLog?.addEventListener('click', ({ target }) => {
+    const control = target instanceof Element ? target.closest<HTMLElement>('[data-backtrack-id]') : null;
+    if (control) backtrackToRecord(Number(control.dataset.backtrackId));
+  });
+}
+
+function restartUnlessDrafting(event: MouseEvent): void {
+  if (!isCompetitionDraftMode()) {
+    handleRestartButtonClick();
+    return;
+  }
+  event.preventDefault();
+  window.alert('比赛卡抽取期间不可重置流程。');
+}
+
+function choosePlayMode(input: HTMLInputElement): void {
+  changeMode(() => {
+    if (!input.checked) return false;
+    state.playMode = PLAY_MODES.find((mode) => mode === input.value) ?? 'random';
+    return true;
+  });
+}
+
+function chooseAiFreeAction(toggle: HTMLInputElement): void {
+  changeMode(() => {
+    state.aiFreeEnabled = toggle.checked;
+    return true;
+  });
+}
+
+/** A running draw keeps the modes with which it began: then the control springs back. */
+function changeMode(change: () => boolean): void {
+  const isLocked = isDrawModeInteractionLocked();
+  if (!isLocked && !change()) return;
+  syncPlayMode();
+  if (isLocked) return;
+  renderAll();
+  saveLifeWheelRunDraft();
+}
+
+async function drawToGrade(): Promise<void> {
+  if (!ensureCompetitionDrawQuotaAvailable()) return;
+  const permission = await lifeWheelPorts.competition.ensureDrawCycle({
+    reason: 'auto-grade',
+    taskNodeId: '',
+    taskTitle: '',
+  });
+  if (!permission.ok && !permission.skipped)
+    window.alert(permission.message || '抽数已达上限，不能继续抽取。');
+  else if (!runCompetitionFlowToGrade().ok) window.alert('未能自动抽取到评级，请手动继续到确认评级。');
+  syncCompetitionModeUi();
+}

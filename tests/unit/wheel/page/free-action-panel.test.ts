@@ -1,0 +1,152 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { AiFreeInfluence } from '../../../../game/life-wheel/free-action/free-action-types.ts';
+import { ask, wheel } from '../../life-wheel/small-world.ts';
+import { openWheelPage, settle } from './page.ts';
+
+const INCIDENT = '维林事变后状态';
+const RESULT = '存活，<b>没人</b>发现';
+
+const world = {
+  wheels: [wheel(69, INCIDENT, RESULT), wheel(70, '然后', '回家')],
+  nodes: { [INCIDENT]: ask(69, INCIDENT), 然后: ask(70, '然后') },
+};
+
+beforeEach(() => {
+  vi.useFakeTimers();
+});
+
+/** The first wheel is drawn, and the panel waits for a strategy. */
+async function drawWithStrategy() {
+  const page = await openWheelPage(world);
+  const request = vi.fn(
+    async (_task: unknown, text: string): Promise<AiFreeInfluence> => ({
+      text,
+      tags: [{ key: 'survival', label: '保命撤退', amount: 1.5 }],
+      weightBias: { survival: 1.5 },
+      summary: `读到：${text}`,
+      anchorText: RESULT,
+      taskNodeId: '',
+      taskTitle: '',
+      remoteAnalysis: { source: 'remote', provider: '某处' },
+    }),
+  );
+  page.connectAiFreeAnalyst({ requestAiFreeInfluenceForTask: request });
+  page.begin({ aiFreeEnabled: true });
+  await page.drawCurrent();
+  const strategy = page.find<HTMLTextAreaElement>('#aiFreeText');
+  return {
+    ...page,
+    request,
+    strategy,
+    write(text: string) {
+      strategy.value = text;
+      strategy.dispatchEvent(new Event('input'));
+    },
+    confirm: () => page.find<HTMLElement>('#aiFreeApplyBtn').click(),
+    status: () => page.find('#aiFreeStatus').textContent,
+    analysis: () => page.find('#aiFreeAnalysisPanel').textContent,
+  };
+}
+
+test('the life waits after a draw until a strategy is written beside its result', async () => {
+  const page = await drawWithStrategy();
+  expect(page.find('#drawBtn').textContent).toBe('等待策略');
+  expect(page.find('#aiFreeAnchorText').textContent).toBe(RESULT);
+  expect(page.analysis()).toContain('填写行动策略后');
+  page.find<HTMLElement>('#aiFreePanel [data-opens-sheet]').click(); // looking something up confirms nothing
+  expect(page.status()).toContain('确认后：');
+  page.confirm();
+  expect(page.status()).toBe('先写一段行动策略，或点击快速策略按钮。');
+  expect([page.request.mock.calls.length, page.state.records.length]).toEqual([0, 0]);
+
+  page.find<HTMLElement>('[data-ai-free-preset="survive"]').click();
+  page.confirm();
+  await settle();
+  expect(page.state.records[0]).toMatchObject({
+    result: RESULT,
+    selectionMode: 'aiFree',
+    aiFreeInteraction: {
+      text: '不恋战，保留情报和体力，必要时撤退、隐藏或等待更好的机会。',
+      anchorText: RESULT,
+      sourceSelectionMode: 'random',
+    },
+  });
+  expect(page.state.flags.aiFreeWeightBias.survival).toBe(1.5);
+  expect(document.querySelector('#aiFreePanel')).toBeNull();
+});
+
+test('a preset fills up what is written, to the last character', async () => {
+  const page = await drawWithStrategy();
+  page.write('字'.repeat(275));
+  page.find<HTMLElement>('[data-ai-free-preset="investigate"]').click();
+  expect(page.strategy.value).toBe(`${'字'.repeat(275)} 先收集情`);
+});
+
+test('the AI is asked once the player pauses, and not again for the same strategy', async () => {
+  const page = await drawWithStrategy();
+  page.write('先看');
+  await vi.advanceTimersByTimeAsync(699);
+  page.write('先看看');
+  await vi.advanceTimersByTimeAsync(699);
+  expect(page.request).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(1);
+  expect(page.analysis()).toContain('保命撤退 +1.5');
+  page.confirm();
+  await settle();
+  expect(page.request).toHaveBeenCalledExactlyOnceWith(expect.anything(), '先看看', RESULT);
+  expect(page.state.records).toHaveLength(1);
+});
+
+test('an answer about an older text is not shown for the new one', async () => {
+  const page = await drawWithStrategy();
+  const answers: ((influence: AiFreeInfluence) => void)[] = [];
+  page.request.mockImplementation(() => new Promise((resolve) => answers.push(resolve)));
+  page.write('先看');
+  await vi.advanceTimersByTimeAsync(700);
+  page.write('先跑');
+  answers[0]?.({ text: '先看', tags: [], weightBias: {}, summary: '' } as unknown as AiFreeInfluence);
+  await settle();
+  expect(page.analysis()).toContain('正在连接远端 AI');
+});
+
+test('a failed analysis keeps the text, and may be asked again', async () => {
+  const page = await drawWithStrategy();
+  page.request.mockRejectedValueOnce(new Error('登陆后才能使用AI功能哦'));
+  page.write('先跑');
+  page.confirm();
+  await settle();
+  expect(page.status()).toBe('登陆后才能使用AI功能哦');
+  expect(page.analysis()).toContain('远端解析不可用');
+  expect([page.strategy.value, page.state.records.length]).toEqual(['先跑', 0]);
+  page.confirm();
+  await settle();
+  expect(page.state.records).toHaveLength(1);
+});
+
+test('without an AI the strategy is kept, changes no odds, and nobody claims to have read it', async () => {
+  const page = await drawWithStrategy();
+  page.connectAiFreeAnalyst({
+    requestAiFreeInfluenceForTask: async (...strategy) => page.buildLocalAiFreeInfluence(...strategy),
+  });
+  page.write('先保命');
+  await vi.advanceTimersByTimeAsync(700);
+  expect(page.analysis()).toContain('AI 未调用：已保留玩家行动文字');
+  expect(page.analysis()).not.toContain('远端 AI：');
+  page.confirm();
+  await settle();
+  expect(page.state.records[0]?.aiFreeInteraction?.text).toBe('先保命');
+  expect(Object.values(page.state.flags.aiFreeWeightBias).every((bias) => bias === 0)).toBe(true);
+});
+
+test('a restart leaves the new life untouched by the answer to the old one', async () => {
+  const page = await drawWithStrategy();
+  let answer = (_influence: AiFreeInfluence): void => {};
+  page.request.mockImplementation(() => new Promise((resolve) => (answer = resolve)));
+  page.write('先跑');
+  page.confirm();
+  page.restart();
+  answer({ text: '先跑', tags: [], weightBias: {}, summary: '' } as unknown as AiFreeInfluence);
+  await settle();
+  expect([page.state.records.length, page.state.isSpinning]).toEqual([0, false]);
+});
