@@ -1,6 +1,6 @@
 // The duel: the live battle, the mode of the battle page and the characters that can be chosen.
 import type { JsonRecord } from '../base/json.ts';
-import type { DuelBattle } from '../duel/types.ts';
+import type { DuelBattle, DuelCharacterCard, DuelSpecialTerm } from '../duel/types.ts';
 
 /** What the battle page shows and which battle runs; announced as `vesk-battle-page-state`. */
 export interface BattlePageState {
@@ -17,9 +17,9 @@ export interface DuelSlice {
   /** The page's part joins when the battle page first speaks. */
   duelModeState: Omit<BattlePageState, 'activePage'> & Partial<BattlePageState>;
   duelSpinToken: number;
-  customDuelCards: JsonRecord[];
+  customDuelCards: DuelCharacterCard[];
   customDuelSeq: number;
-  duelSpecialTerms: JsonRecord[];
+  duelSpecialTerms: DuelSpecialTerm[];
   duelSpecialTermSeq: number;
   lastAiPromptEstimate: JsonRecord | null;
 }
