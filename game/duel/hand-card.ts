@@ -1,0 +1,15 @@
+// A card is wrapped, and carries its action, or it is bare. These read both kinds, and picked cards too.
+import type { DuelAction, HandCard, HandCardSummary, SelectedHandEntry } from './types.ts';
+
+export function actionOf(card: HandCard | SelectedHandEntry): DuelAction {
+  return card.action ?? card;
+}
+
+export function getActionId(card: HandCard | SelectedHandEntry): string {
+  return card.actionId || card.id || card.action?.id || '';
+}
+
+export function summarizeCard(card: HandCard): HandCardSummary {
+  const actionId = getActionId(card);
+  return { actionId, label: card.label || card.name || card.action?.label || card.id || actionId };
+}
