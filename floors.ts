@@ -5,6 +5,7 @@ export const FLOORS: readonly string[] = [
   // What the game decides
   'game/base/',
   'game/registry/',
+  'game/character/visible-grades.ts',
   'game/state/',
   'game/character/',
 
@@ -19,6 +20,7 @@ export const FLOORS: readonly string[] = [
   'game/duel/special-abilities/',
   'game/duel/battle-data/',
   'game/duel/cards/',
+  'game/duel/documents/',
   // ... one card, from its making to its settlement
   'game/duel/actions/',
   'game/duel/field/',

@@ -89,8 +89,11 @@ export function isAsserted(
   const [expiresAt = '', proof = ''] = assertion.split('.');
   if (!(Number(expiresAt) > Date.now())) return false;
   const { installationId, method, path, requestId, bodyHash } = request;
-  const expected = seal([installationId, method, path, requestId, bodyHash, expiresAt].join('\n'));
-  return proof.length === expected.length && timingSafeEqual(Buffer.from(proof), Buffer.from(expected));
+  const expected = Buffer.from(
+    seal([installationId, method, path, requestId, bodyHash, expiresAt].join('\n')),
+  );
+  const given = Buffer.from(proof);
+  return given.length === expected.length && timingSafeEqual(given, expected);
 }
 
 function seal(claims: string): string {

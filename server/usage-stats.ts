@@ -1,4 +1,5 @@
 // How often the site was opened, in all and today. The counts last as long as the server runs.
+import { dayInChina } from '../game/base/time.ts';
 import { Refusal, type Route, textOf } from './http.ts';
 
 const MOST_SITES = 100;
@@ -17,9 +18,9 @@ export const countUsage: Route = async ({ readBody }) => {
     throw new Refusal(400, 'invalid-field', '缺少或无效的字段：dayKey。');
   const known = sites.get(site);
   if (!known && sites.size >= MOST_SITES) throw new Refusal(429, 'too-many-sites', '统计站点过多。');
-  const before = known ?? { total: 0, dayKey, today: 0 };
-  // A client whose clock is behind counts in all, but cannot turn the day back.
-  const isNewDay = dayKey > before.dayKey;
+  const before = known ?? { total: 0, dayKey: '', today: 0 };
+  // A client whose clock is wrong counts in all, but can turn the day neither back nor beyond the server's own.
+  const isNewDay = dayKey > before.dayKey && dayKey <= dayInChina(Date.now());
   const today = isNewDay ? 1 : before.today + (dayKey === before.dayKey ? 1 : 0);
   sites.set(site, { total: before.total + 1, dayKey: isNewDay ? dayKey : before.dayKey, today });
   return { body: counts(site, dayKey) };

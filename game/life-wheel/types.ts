@@ -1,6 +1,5 @@
 // The two documents that a life follows, and the tasks made from them. What a draw leaves behind stands in
-// result-types.ts,
-// what the story remembers in story-flags-record.ts.
+// result-types.ts, what the story remembers in game/state/story-flags.ts.
 import type { AiFreeBridgeMark } from './free-action/free-action-types.ts';
 import type { DeterministicGrade, WeightedWheelOption } from './result-types.ts';
 

@@ -1,7 +1,19 @@
 // What a life remembers of its answers. A flag is absent until an answer writes it, and an absent flag reads
 // as false, empty or undecided. Texts hold the answer as the player saw it unless a remark says otherwise.
 
-import type { VisibleGradeKey } from '../character/visible-grades.ts';
+import {
+  dictionary,
+  list,
+  nullable,
+  number,
+  oneOf,
+  partial,
+  record,
+  type ShapeOf,
+  text,
+  truth,
+} from '../base/shape.ts';
+import { VISIBLE_GRADE_KEYS } from '../character/visible-grades.ts';
 import type {
   AiFreeAssistTrace,
   AiFreeBias,
@@ -11,7 +23,7 @@ import type {
 import type { OptionEffectTrace } from '../life-wheel/story/option-effect-types.ts';
 import type { PeriodKey } from '../life-wheel/types.ts';
 
-const FACTIONS = ['澜塾方', '摩沃恩方', '乌姆斯方', '第三方', '自己一队', '瓦诺斯伊梅方'] as const;
+export const FACTIONS = ['澜塾方', '摩沃恩方', '乌姆斯方', '第三方', '自己一队', '瓦诺斯伊梅方'] as const;
 export type Faction = (typeof FACTIONS)[number];
 
 export const AI_FREE_BIAS_KEYS = [
@@ -29,17 +41,8 @@ export const AI_FREE_BIAS_KEYS = [
 export type AiFreeBiasKey = (typeof AI_FREE_BIAS_KEYS)[number];
 
 export interface WheelStoryFlags
-  extends RunFlags,
-    OriginFlags,
-    PersonFlags,
-    TechniqueFlags,
-    BuildFlags,
-    CurseFlags,
-    SideFlags,
-    VelinFlags,
-    ShowdownFlags,
-    MorvaneSideFlags,
-    OwnTeamFlags,
+  extends StandingFlags,
+    ShapeOf<typeof answerFlags>,
     ConsequenceFlags,
     FreeActionFlags {}
 
@@ -60,135 +63,98 @@ export function createEmptyAiFreeBias(): AiFreeBias {
   return Object.fromEntries(AI_FREE_BIAS_KEYS.map((key) => [key, 0])) as AiFreeBias;
 }
 
-type YesNo = '是' | '否';
-
 /** How the run itself stands. */
-interface RunFlags {
+interface StandingFlags {
   /** Once true, it stays true: the dead do not return within a life. */
   dead: boolean;
   /** Timeline periods that this life passes over. */
   skipPeriods: Set<PeriodKey>;
-  /** The latest accepted answer, whatever its wheel. */
-  lastResultText?: string;
-  /** The life took the easter-egg line in place of the story. */
-  enteredEasterEgg?: boolean;
-  /** The closing wheels after a death were queued. */
-  finalSequenceStarted?: boolean;
-  /** The closing wheel after the easter-egg line was queued. */
-  easterEggFinalSequenceStarted?: boolean;
-  /** 后代评价 was answered. */
-  hadPostEvaluation?: boolean;
-  /** 观众是否会投币 was answered. */
-  hadCoinFlip?: boolean;
-  /** The end of this life was counted in the usage statistics. */
-  usageCompletionRecorded?: boolean;
-
-  /** A life drawn for a competition slot: its key, its slot and when it began (ISO time). */
-  competitionDraftRunKey?: string;
-  competitionDraftSlot?: number;
-  competitionDraftStartedAt?: string;
-  competitionStoredDraftRunKey?: string;
-  /** The draw cycle of a points competition and whether it was paid for. */
-  pointsCompetitionDrawCycleKey?: string;
-  pointsCompetitionDrawCycleId?: string;
-  pointsCompetitionDrawCycleDebited?: boolean;
-  pointsCompetitionDrawCycleStartedAt?: string;
-}
-
-/** Who the character is by birth, and where and when the life begins. */
-interface OriginFlags {
-  identity?: string;
-  /** Replaces `identity` in every question about it: the council, the aliens and their species. */
-  identityOverride?: string;
-  greatFamilyGate?: string;
-  isGreatFamily?: boolean;
-  greatFamily?: string;
-  ketrowFamily?: boolean;
-  dornavelFamily?: boolean;
-  /** Of the house 奥斯崔文, or bearing one of its techniques. */
-  ostrevinFamily?: boolean;
-  greatFamilyStatus?: string;
-  greatFamilyExiled?: boolean;
-  familyTechniqueInheritance?: string;
-  familyInheritedTechnique?: boolean;
-  familyInnateTechnique?: string;
-  veskCouncilGate?: string;
-  veskCouncil?: boolean;
-  /** Whether the first wheel or the council's own gate led there; empty after leaving. */
-  veskCouncilSource?: string;
-  formerVeskCouncil?: boolean;
-  startTime?: string;
-  aliveAfter68?: boolean;
-  /** How somebody who began centuries ago reached the present. */
-  modernArrivalResolved?: boolean;
-  modernArrivalMethod?: string;
-  location?: string;
-  isAlien?: boolean;
-  obrillanSpecies?: string;
-  wuvrachHighBlood?: boolean;
-  /** An alien without the high blood draws the two alien techniques three times as often. */
-  obrillanTechniqueWeightBoost?: boolean;
-  curseUserOrganization?: string;
-  undergroundCasinoRole?: string;
-  /** Of the remnant of the old cult. */
-  oldSollvaneSide?: boolean;
-}
-
-interface PersonFlags {
-  gender?: string;
-  genderIdentity?: string;
-  occupation?: string;
-  culture?: string;
-  hobby?: string;
-  assets?: string;
-  luck?: string;
-  appearance?: string;
-  /** The rank with which the answer begins, or empty. */
-  appearanceRank?: string;
-  personality?: string;
-  /** What the personality does to the hidden ability, -0.42 to 0.52. */
-  personalityTechniqueModifier?: number;
-}
-
-/** Technique, constitution and the nature of 咒力. */
-interface TechniqueFlags {
-  hasTechnique?: YesNo;
-  awakenedTechnique?: boolean;
-  frostrendAwakenedTechnique?: boolean;
-  /** The awakening came from eating a cursed object. */
-  superVessel?: boolean;
-  /** The technique as players see it; 无 for those without 咒力. */
-  innateTechnique?: string;
-  /** The technique as its wheel writes it. */
-  innateTechniqueRaw?: string;
-  tenShadows?: boolean;
-  /** No technique wheel may be drawn any more, and why. */
-  innateTechniqueLocked?: boolean;
-  innateTechniqueLockReason?: string;
-  /** An older sorcerer took the body over. */
-  wasIncarnated?: boolean;
-  /** All special talents, joined by ；. */
-  specialTalent?: string;
-  /** Talents that the story gave, not the wheel. */
-  grantedSpecialTalents?: string[];
-  heavenlyRestrictionType?: string;
-  zeroCursedEnergyHeavenlyRestriction?: boolean;
-  cursedEnergyBoostHeavenlyRestriction?: boolean;
   /** Wheels of 术式 and 咒力 are struck out, and why last. */
   zeroCursedEnergyVeskBan: boolean;
-  zeroCursedEnergyVeskBanReason?: string;
-  /** The rank that an attribute had before its constitution first changed it. */
-  specialConstitutionBaseRanks?: Record<string, string>;
-  specialConstitutionStatAdjustments?: Record<string, ConstitutionAdjustment>;
-  /** The attributes already carry the constitution: a duel must not add it again. */
-  specialConstitutionStatsApplied?: boolean;
-  starPlasmaVesselGuaranteedDomain?: boolean;
-  customTechniqueTypes?: string[];
-  blimmerathTune?: string;
-  blimmerathTuned?: boolean;
-  cursedEnergyNature?: string;
-  cursedEnergyColor?: string;
 }
+
+const runFlags = {
+  /** The latest accepted answer, whatever its wheel. */
+  lastResultText: text,
+  /** The life took the easter-egg line in place of the story. */
+  enteredEasterEgg: truth,
+  /** The closing wheels after a death were queued. */
+  finalSequenceStarted: truth,
+  /** The closing wheel after the easter-egg line was queued. */
+  easterEggFinalSequenceStarted: truth,
+  /** 后代评价 was answered. */
+  hadPostEvaluation: truth,
+  /** 观众是否会投币 was answered. */
+  hadCoinFlip: truth,
+  /** The end of this life was counted in the usage statistics. */
+  usageCompletionRecorded: truth,
+
+  /** A life drawn for a competition slot: its key, its slot and when it began (ISO time). */
+  competitionDraftRunKey: text,
+  competitionDraftSlot: number,
+  competitionDraftStartedAt: text,
+  competitionStoredDraftRunKey: text,
+  /** The draw cycle of a points competition and whether it was paid for. */
+  pointsCompetitionDrawCycleKey: text,
+  pointsCompetitionDrawCycleId: text,
+  pointsCompetitionDrawCycleDebited: truth,
+  pointsCompetitionDrawCycleStartedAt: text,
+};
+
+/** Who the character is by birth, and where and when the life begins. */
+const originFlags = {
+  identity: text,
+  /** Replaces `identity` in every question about it: the council, the aliens and their species. */
+  identityOverride: text,
+  greatFamilyGate: text,
+  isGreatFamily: truth,
+  greatFamily: text,
+  ketrowFamily: truth,
+  dornavelFamily: truth,
+  /** Of the house 奥斯崔文, or bearing one of its techniques. */
+  ostrevinFamily: truth,
+  greatFamilyStatus: text,
+  greatFamilyExiled: truth,
+  familyTechniqueInheritance: text,
+  familyInheritedTechnique: truth,
+  familyInnateTechnique: text,
+  veskCouncilGate: text,
+  veskCouncil: truth,
+  /** Whether the first wheel or the council's own gate led there; empty after leaving. */
+  veskCouncilSource: text,
+  formerVeskCouncil: truth,
+  startTime: text,
+  aliveAfter68: truth,
+  /** How somebody who began centuries ago reached the present. */
+  modernArrivalResolved: truth,
+  modernArrivalMethod: text,
+  location: text,
+  isAlien: truth,
+  obrillanSpecies: text,
+  wuvrachHighBlood: truth,
+  /** An alien without the high blood draws the two alien techniques three times as often. */
+  obrillanTechniqueWeightBoost: truth,
+  curseUserOrganization: text,
+  undergroundCasinoRole: text,
+  /** Of the remnant of the old cult. */
+  oldSollvaneSide: truth,
+};
+
+const personFlags = {
+  gender: text,
+  genderIdentity: text,
+  occupation: text,
+  culture: text,
+  hobby: text,
+  assets: text,
+  luck: text,
+  appearance: text,
+  /** The rank with which the answer begins, or empty. */
+  appearanceRank: text,
+  personality: text,
+  /** What the personality does to the hidden ability, -0.42 to 0.52. */
+  personalityTechniqueModifier: number,
+};
 
 export interface ConstitutionAdjustment {
   baseRank: string;
@@ -196,53 +162,46 @@ export interface ConstitutionAdjustment {
   reason: string;
 }
 
-/** Strength, grade, domain, vows and tools. */
-interface BuildFlags {
-  talentRank?: string;
-  /** A talent of rank A or above. */
-  highTalent?: boolean;
-  bindingProfileGate?: string;
-  hasBindingProfile?: boolean;
-  bindingCount?: number;
-  bindingCountText?: string;
-  /** What the character thinks of binding vows. */
-  sweetPreference?: string;
-  effortLevel?: string;
-  effortEffects?: EffortEffects;
-  effortEffectText?: string;
-  /** The grade and its Chinese label. */
-  sorcererGrade?: VisibleGradeKey;
-  sorcererGradeLabel?: string;
-  gradeEffectiveScore?: number | null;
-  /** The number drawn, and the number after effort. */
-  advancedTechniqueBaseCount?: number;
-  advancedTechniqueCount?: number;
-  advancedTechniques?: string[];
-  /** What granted an advanced technique that was not drawn. */
-  advancedTechniqueGrantSources?: Record<string, string>;
-  talentAutoDomainExpansion?: boolean;
-  talentAutoDomainExpansionReason?: string;
-  domainCompletion?: string;
-  domainIncomplete?: boolean;
-  domainOpenDownsideRetained?: boolean;
-  domainType?: string;
-  domainMainEffect?: string;
-  domainEffectCount?: number;
-  domainEffects?: string[];
-  /** The vow of a 无敌贷款王. */
-  binding?: string;
-  toolCountBase?: number;
-  toolCount?: number;
-  tools?: string[];
-  /** Resources that a life does not draw but may carry. */
-  externalResource?: string;
-  externalResources?: string[];
-  /** A grade and a tier that stored consequences may state outright. */
-  officialGrade?: string;
-  powerTier?: string;
-}
+const constitutionAdjustment = record<ConstitutionAdjustment>({ baseRank: text, rank: text, reason: text });
 
-/** What the character's effort adds, decided once when its wheel is answered. */
+/** Technique, constitution and the nature of 咒力. */
+const techniqueFlags = {
+  hasTechnique: oneOf('是', '否'),
+  awakenedTechnique: truth,
+  frostrendAwakenedTechnique: truth,
+  /** The awakening came from eating a cursed object. */
+  superVessel: truth,
+  /** The technique as players see it; 无 for those without 咒力. */
+  innateTechnique: text,
+  /** The technique as its wheel writes it. */
+  innateTechniqueRaw: text,
+  tenShadows: truth,
+  /** No technique wheel may be drawn any more, and why. */
+  innateTechniqueLocked: truth,
+  innateTechniqueLockReason: text,
+  /** An older sorcerer took the body over. */
+  wasIncarnated: truth,
+  /** All special talents, joined by ；. */
+  specialTalent: text,
+  /** Talents that the story gave, not the wheel. */
+  grantedSpecialTalents: list(text),
+  heavenlyRestrictionType: text,
+  zeroCursedEnergyHeavenlyRestriction: truth,
+  cursedEnergyBoostHeavenlyRestriction: truth,
+  zeroCursedEnergyVeskBanReason: text,
+  /** The rank that an attribute had before its constitution first changed it. */
+  specialConstitutionBaseRanks: dictionary(text),
+  specialConstitutionStatAdjustments: dictionary(constitutionAdjustment),
+  /** The attributes already carry the constitution: a duel must not add it again. */
+  specialConstitutionStatsApplied: truth,
+  starPlasmaVesselGuaranteedDomain: truth,
+  customTechniqueTypes: list(text),
+  blimmerathTune: text,
+  blimmerathTuned: truth,
+  cursedEnergyNature: text,
+  cursedEnergyColor: text,
+};
+
 export interface EffortEffects {
   level: string;
   advancedTechniqueDelta: number;
@@ -258,138 +217,214 @@ export interface EffortEffects {
   labels: string[];
 }
 
+const effortEffects = record<EffortEffects>({
+  level: text,
+  advancedTechniqueDelta: number,
+  minAdvancedTechniqueCount: number,
+  domainExpansionChanceBonus: number,
+  forceDomainExpansion: truth,
+  toolCountDelta: number,
+  buildBonus: number,
+  weakBoosts: list(record({ count: number, amount: number })),
+  allPanelBoost: number,
+  peakBoost: number,
+  labels: list(text),
+});
+
+/** Strength, grade, domain, vows and tools. */
+const buildFlags = {
+  talentRank: text,
+  /** A talent of rank A or above. */
+  highTalent: truth,
+  bindingProfileGate: text,
+  hasBindingProfile: truth,
+  bindingCount: number,
+  bindingCountText: text,
+  /** What the character thinks of binding vows. */
+  sweetPreference: text,
+  effortLevel: text,
+  effortEffects: effortEffects,
+  effortEffectText: text,
+  /** The grade and its Chinese label. */
+  sorcererGrade: oneOf(...VISIBLE_GRADE_KEYS),
+  sorcererGradeLabel: text,
+  gradeEffectiveScore: nullable(number),
+  /** The number drawn, and the number after effort. */
+  advancedTechniqueBaseCount: number,
+  advancedTechniqueCount: number,
+  advancedTechniques: list(text),
+  /** What granted an advanced technique that was not drawn. */
+  advancedTechniqueGrantSources: dictionary(text),
+  talentAutoDomainExpansion: truth,
+  talentAutoDomainExpansionReason: text,
+  domainCompletion: text,
+  domainIncomplete: truth,
+  domainOpenDownsideRetained: truth,
+  domainType: text,
+  domainMainEffect: text,
+  domainEffectCount: number,
+  domainEffects: list(text),
+  /** The vow of a 无敌贷款王. */
+  binding: text,
+  toolCountBase: number,
+  toolCount: number,
+  tools: list(text),
+  /** Resources that a life does not draw but may carry. */
+  externalResource: text,
+  externalResources: list(text),
+  /** A grade and a tier that stored consequences may state outright. */
+  officialGrade: text,
+  powerTier: text,
+};
+
+/** What the character's effort adds, decided once when its wheel is answered. */
 /** The life of a 咒灵. */
-interface CurseFlags {
-  isCurseWomb?: boolean;
-  curseWombGrowthBonus?: string;
-  curseWombHasDomain?: boolean;
-  curseSpecialDomain?: boolean;
-  curseSpecialMaximum?: boolean;
-  curseDomainAmplification?: boolean;
-  curseGrowthCeiling?: string;
-}
+const curseFlags = {
+  isCurseWomb: truth,
+  curseWombGrowthBonus: text,
+  curseWombHasDomain: truth,
+  curseSpecialDomain: truth,
+  curseSpecialMaximum: truth,
+  curseDomainAmplification: truth,
+  curseGrowthCeiling: text,
+};
 
 /** School and faction. */
-interface SideFlags {
+const sideFlags = {
   /** 是, 否, or which side the character left the school for. */
-  joinHighSchool?: string;
-  highSchoolCampus?: string;
-  highSchoolStatus?: string;
-  joinMainTeam?: string;
+  joinHighSchool: text,
+  highSchoolCampus: text,
+  highSchoolStatus: text,
+  joinMainTeam: text,
   /** The squad question that was answered. */
-  joinMainTeamTitle?: string;
-  formerHighSchool?: boolean;
-  highSchoolDefectedToVarnoth?: boolean;
-  highSchoolDefectedToMorvane?: boolean;
+  joinMainTeamTitle: text,
+  formerHighSchool: truth,
+  highSchoolDefectedToVarnoth: truth,
+  highSchoolDefectedToMorvane: truth,
   /** Absent while undecided. */
-  faction?: Faction;
+  faction: oneOf(...FACTIONS),
   /** Later faction wheels no longer change the faction; only events of the story do. */
-  factionLocked?: boolean;
-  hostileToHighSchool?: boolean;
-  varnothSide?: boolean;
+  factionLocked: truth,
+  hostileToHighSchool: truth,
+  varnothSide: truth,
   /** The answer that led to 瓦诺斯伊梅, as wheel and option. */
-  varnothSideSource?: string;
+  varnothSideSource: text,
   /** That side was left by an amnesty. */
-  varnothSideResolved?: boolean;
-  participatesOskvell?: boolean;
-  oskvellVarnothResult?: string;
-  participatesExchangeEvent?: boolean;
-  trovickArcSide?: '未参与' | '澜塾方' | '塞维克方';
+  varnothSideResolved: truth,
+  participatesOskvell: truth,
+  oskvellVarnothResult: text,
+  participatesExchangeEvent: truth,
+  trovickArcSide: oneOf('未参与', '澜塾方', '塞维克方'),
   /** Joined 摩沃恩 a thousand years ago. */
-  ancientMorvaneAlly?: boolean;
-}
+  ancientMorvaneAlly: truth,
+};
 
 /** The night of 维林事变 and what it leaves behind. */
-interface VelinFlags {
-  participatesVelin?: boolean;
-  velinHighSchoolBranch?: boolean;
-  velinKetrowRescueAttempt?: boolean;
-  dunvaltisSecured?: boolean;
-  ketrowSealFailed?: boolean;
+const velinFlags = {
+  participatesVelin: truth,
+  velinHighSchoolBranch: truth,
+  velinKetrowRescueAttempt: truth,
+  dunvaltisSecured: truth,
+  ketrowSealFailed: truth,
   /** 柯特罗 escaped the sealing, was sealed in a cube that 澜塾 took, or was sealed as told. */
-  ketrowVelinState?: 'unsealed' | 'dunvaltisSecured' | 'sealedCanon';
-  velinMorvaneEncounter?: boolean;
-  ulmstradPlanState?: 'stopped' | 'damaged' | 'fallback' | 'canon';
-  ulmstradCaptured?: boolean;
-  morvaneRevivalState?: 'blocked' | 'nerfed' | 'ketrowSuppressed' | 'recovered';
-  velinWorldlineState?: string;
-  frostrendGameWeakened?: boolean;
-  corlandisVariant?: boolean;
-  velinOutcome?: string;
-}
+  ketrowVelinState: oneOf('unsealed', 'dunvaltisSecured', 'sealedCanon'),
+  velinMorvaneEncounter: truth,
+  ulmstradPlanState: oneOf('stopped', 'damaged', 'fallback', 'canon'),
+  ulmstradCaptured: truth,
+  morvaneRevivalState: oneOf('blocked', 'nerfed', 'ketrowSuppressed', 'recovered'),
+  velinWorldlineState: text,
+  frostrendGameWeakened: truth,
+  corlandisVariant: truth,
+  velinOutcome: text,
+};
 
 /** 霜裂巡礼 and the showdown with 摩沃恩. */
-interface ShowdownFlags {
-  participatesFrostrendGame?: boolean;
-  participatesCorlandis?: boolean;
-  corlandisSpectator?: boolean;
-  corlandisCombatParticipant?: boolean;
-  corlandisSpectatorResult?: string;
-  corlandisThirdPartyOutcome?: string;
-  playerBeforeKetrowMorvane?: boolean;
-  ketrowBeforeMorvane?: boolean;
+const showdownFlags = {
+  participatesFrostrendGame: truth,
+  participatesCorlandis: truth,
+  corlandisSpectator: truth,
+  corlandisCombatParticipant: truth,
+  corlandisSpectatorResult: text,
+  corlandisThirdPartyOutcome: text,
+  playerBeforeKetrowMorvane: truth,
+  ketrowBeforeMorvane: truth,
   /** 柯特罗's duel comes next, after the character's own first fight. */
-  ketrowAfterPlayerFirstFight?: boolean;
-  soloMorvane?: boolean;
+  ketrowAfterPlayerFirstFight: truth,
+  soloMorvane: truth,
   /** How far 摩沃恩 was worn down when the character entered: 5 is untouched, below 0 is a joke. */
-  morvaneEntryStage?: number;
-  morvaneNerfStage?: string;
-  morvaneEntryStageLabel?: string;
-  morvaneNerfDetails?: readonly string[];
-  morvaneBattleUnitMultiplier?: number;
-  canSecondRound?: boolean;
-  canThirdRound?: boolean;
+  morvaneEntryStage: number,
+  morvaneNerfStage: text,
+  morvaneEntryStageLabel: text,
+  morvaneNerfDetails: list(text),
+  morvaneBattleUnitMultiplier: number,
+  canSecondRound: truth,
+  canThirdRound: truth,
   /** The fight still waits for its final result wheel. */
-  needsMorvaneBattleResult?: boolean;
+  needsMorvaneBattleResult: truth,
   /** For the character's side; absent while undecided. */
-  morvaneBattleResult?: '胜' | '败';
-  ketrowBattleResult?: '胜' | '败' | '摩沃恩方胜' | '摩沃恩方败';
-  corlandisWarOutcome?: '澜塾胜' | '澜塾惨胜' | '澜塾败' | '摩沃恩胜';
-  highSchoolDefeated?: boolean;
+  morvaneBattleResult: oneOf('胜', '败'),
+  ketrowBattleResult: oneOf('胜', '败', '摩沃恩方胜', '摩沃恩方败'),
+  corlandisWarOutcome: oneOf('澜塾胜', '澜塾惨胜', '澜塾败', '摩沃恩胜'),
+  highSchoolDefeated: truth,
   /** No battle wheel follows any more. */
-  battleFlowClosed?: boolean;
-  corlandisImpact?: string;
-}
+  battleFlowClosed: truth,
+  corlandisImpact: text,
+};
 
-interface MorvaneSideFlags {
-  morvaneSideLocation?: string;
-  morvaneSideWithMorvaneGroup?: boolean;
-  morvaneSideWithUlmstrad?: boolean;
-  morvaneSideStrategyResolved?: boolean;
+const morvaneSideFlags = {
+  morvaneSideLocation: text,
+  morvaneSideWithMorvaneGroup: truth,
+  morvaneSideWithUlmstrad: truth,
+  morvaneSideStrategyResolved: truth,
   /** The next fight is against 柯特罗. */
-  morvaneSideKetrowFight?: boolean;
-  morvaneSideKetrowResolved?: boolean;
+  morvaneSideKetrowFight: truth,
+  morvaneSideKetrowResolved: truth,
   /** The next fight comes after 摩沃恩's defeat. */
-  morvaneSideAfterDefeat?: boolean;
-  morvaneSideOneWin?: boolean;
-  hostileContributionAgainstHighSchool?: boolean;
-  morvaneSideImpact?: string;
-  retreatAfterMorvaneDefeat?: boolean;
-}
+  morvaneSideAfterDefeat: truth,
+  morvaneSideOneWin: truth,
+  hostileContributionAgainstHighSchool: truth,
+  morvaneSideImpact: text,
+  retreatAfterMorvaneDefeat: truth,
+};
 
 /** A team of one's own, a 咒灵 against everybody, and the meeting with 埃斯特. */
-interface OwnTeamFlags {
-  selfTeamOpponent?: string;
-  selfTeamOpponentRolled?: boolean;
+const ownTeamFlags = {
+  selfTeamOpponent: text,
+  selfTeamOpponentRolled: truth,
   /** The opponents come one after another. */
-  wheelEmptyPerson?: boolean;
-  estravoOpponentEncountered?: boolean;
-  selfTeamBattleResolved?: boolean;
+  wheelEmptyPerson: truth,
+  estravoOpponentEncountered: truth,
+  selfTeamBattleResolved: truth,
   /** Whether the face was weighed, whether it startled him, whether that was told, whether it still does. */
-  appearanceEstravoEasterEggChecked?: boolean;
-  appearanceEstravoEasterEggTriggered?: boolean;
-  appearanceEstravoEasterEggSeen?: boolean;
-  appearanceEstravoDebuff?: boolean;
-  curseAllFight?: boolean;
-  curseAllFightTactic?: string;
-  curseVictory?: boolean;
-  curseVictoryResult?: string;
-  curseLineResolved?: boolean;
-  curseVictoryEnding?: string;
-}
+  appearanceEstravoEasterEggChecked: truth,
+  appearanceEstravoEasterEggTriggered: truth,
+  appearanceEstravoEasterEggSeen: truth,
+  appearanceEstravoDebuff: truth,
+  curseAllFight: truth,
+  curseAllFightTactic: text,
+  curseVictory: truth,
+  curseVictoryResult: text,
+  curseLineResolved: truth,
+  curseVictoryEnding: text,
+};
+
+/** The flags that answers write are declared as shapes: their types follow, and a saved life is held against them. */
+export const answerFlags = partial({
+  ...runFlags,
+  ...originFlags,
+  ...personFlags,
+  ...techniqueFlags,
+  ...buildFlags,
+  ...curseFlags,
+  ...sideFlags,
+  ...velinFlags,
+  ...showdownFlags,
+  ...morvaneSideFlags,
+  ...ownTeamFlags,
+});
 
 /** What the stored consequences of options leave behind. */
-interface ConsequenceFlags {
+export interface ConsequenceFlags {
   /** The latest forty. */
   optionEffectLog?: { wheelId: string; optionText: string; resultTags: string[]; effects: string[] }[];
   lastOptionEffect?: OptionEffectTrace;
@@ -435,7 +470,7 @@ export interface AiFreeBridgeEvent {
 }
 
 /** What the player's free actions left behind; lists keep their latest entries. */
-interface FreeActionFlags {
+export interface FreeActionFlags {
   aiFreeInfluences: AiFreeInfluenceEntry[];
   aiFreeAssistTimeline: AiFreeTimelineEntry[];
   aiFreeBridgeEvents: AiFreeBridgeEvent[];

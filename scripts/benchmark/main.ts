@@ -1,141 +1,18 @@
-// npm run benchmark: how the page feels on a mid-range phone (processor slowed four times, 1.6 Mbit/s, 150 ms).
+// npm run benchmark, or only some of its sections: npm run benchmark -- lives page
 // Figures to read, not to assert.
-import { type ChildProcess, spawn } from 'node:child_process';
-import { type Browser, type CDPSession, chromium, type Page } from '@playwright/test';
-import { openWheel } from '../../tests/page/wheel-player.ts';
-import { findBrowser } from '../browser.mjs';
-import { saveLifeAt } from '../lives/saved-life.ts';
+import { print } from '../harness.ts';
+import { measureLives } from './lives.ts';
+import { measurePage } from './page.ts';
 
-const RUNS = 3;
-const PHONE = {
-  viewport: { width: 390, height: 844 },
-  deviceScaleFactor: 2,
-  isMobile: true,
-  hasTouch: true,
-  locale: 'zh-CN',
-};
+const SECTIONS: [name: string, about: string, measure: () => string[] | Promise<string[]>][] = [
+  ['page', 'on a mid-range phone (processor slowed four times, 1.6 Mbit/s, 150 ms)', measurePage],
+  ['lives', 'on one core', measureLives],
+];
 
-interface Visit {
-  gateBytes: number;
-  gateMs: number;
-  wheelBytes: number;
-  wheelMs: number;
-}
+const wanted = process.argv.slice(2);
+const unknown = wanted.find((name) => !SECTIONS.some(([known]) => known === name));
+if (unknown)
+  throw new Error(`There is no section ${unknown}, only ${SECTIONS.map(([name]) => name).join(', ')}.`);
 
-const server = spawn(process.execPath, ['dist/server/main.js'], {
-  env: { ...process.env, PORT: '0' },
-  stdio: ['ignore', 'pipe', 'inherit'],
-});
-const executablePath = findBrowser();
-const browser = await chromium.launch(executablePath === undefined ? {} : { executablePath });
-try {
-  const origin = await addressOf(server);
-  await visit(browser, origin); // the server compresses its files at the first request
-  const visits: Visit[] = [];
-  for (let run = 0; run < RUNS; run += 1) visits.push(await visit(browser, origin));
-  const middle = (key: keyof Visit): number =>
-    visits.map((each) => each[key]).sort((left, right) => left - right)[Math.floor(RUNS / 2)] ?? 0;
-  print([
-    `gate can be tapped     ${kilobytes(middle('gateBytes'))}   ${seconds(middle('gateMs'))}`,
-    `wheel can be drawn     ${kilobytes(middle('wheelBytes'))}   ${seconds(middle('wheelMs'))} after the guest's tap`,
-  ]);
-  const { frames, long, longest } = await turnLargestWheel(browser, origin);
-  print([`largest wheel turning  ${frames} frames a second, ${long} over 20 ms, the longest ${longest} ms`]);
-} finally {
-  await browser.close();
-  server.kill();
-}
-
-async function visit(from: Browser, origin: string): Promise<Visit> {
-  const context = await from.newContext(PHONE);
-  const page = await context.newPage();
-  const session = await slowDown(page);
-  let bytes = 0;
-  session.on('Network.loadingFinished', ({ encodedDataLength }) => {
-    bytes += encodedDataLength;
-  });
-  const start = performance.now();
-  await page.goto(origin, { waitUntil: 'commit' });
-  // The gate answers once its module has loaded; the notice lies over it until then and can be read.
-  await page.waitForFunction(() => Boolean(Reflect.get(window, 'VeskLoginCard')?.version), undefined, {
-    polling: 20,
-  });
-  const gate = { gateBytes: bytes, gateMs: performance.now() - start };
-  await page.click('#v224UpdateModalClose');
-  const tap = performance.now();
-  await page.click('#loginCardGuestBtn');
-  await page.locator('#drawBtn:enabled').waitFor();
-  const wheel = { wheelBytes: bytes, wheelMs: performance.now() - tap };
-  await context.close();
-  return { ...gate, ...wheel };
-}
-
-async function slowDown(page: Page): Promise<CDPSession> {
-  const session = await page.context().newCDPSession(page);
-  await session.send('Network.enable');
-  await session.send('Network.emulateNetworkConditions', {
-    offline: false,
-    latency: 150,
-    downloadThroughput: 1_600_000 / 8,
-    uploadThroughput: 750_000 / 8,
-  });
-  await session.send('Emulation.setCPUThrottlingRate', { rate: 4 });
-  return session;
-}
-
-/** The wheel with the most options turns on the slowed phone while every frame is timed. */
-async function turnLargestWheel(
-  from: Browser,
-  origin: string,
-): Promise<{ frames: number; long: number; longest: number }> {
-  const context = await from.newContext({ ...PHONE, baseURL: origin });
-  const page = await context.newPage();
-  const session = await page.context().newCDPSession(page);
-  await openWheel(page, {
-    life: saveLifeAt(({ title }) => title === '生得术式'),
-    settings: { spinDurationMs: 3000, resultHoldMs: 9000 },
-  });
-  await session.send('Emulation.setCPUThrottlingRate', { rate: 4 });
-  await page.click('#drawBtn');
-  const times = await page.evaluate(timeFrames, 2600);
-  await context.close();
-  const gaps = times.slice(1).map((time, index) => time - (times[index] ?? time));
-  const lasted = (times.at(-1) ?? 0) - (times[0] ?? 0);
-  return {
-    frames: Math.round((gaps.length / lasted) * 1000),
-    long: gaps.filter((gap) => gap > 20).length,
-    longest: Math.round(Math.max(...gaps)),
-  };
-}
-
-/** Runs in the page: when each frame of the coming milliseconds began. */
-function timeFrames(milliseconds: number): Promise<number[]> {
-  return new Promise((resolve) => {
-    const times: number[] = [];
-    const next = (time: number): void => {
-      times.push(time);
-      if (time - (times[0] ?? time) < milliseconds) requestAnimationFrame(next);
-      else resolve(times);
-    };
-    requestAnimationFrame(next);
-  });
-}
-
-function addressOf(started: ChildProcess): Promise<string> {
-  return new Promise((resolve, reject) => {
-    started.stdout?.once('data', (text) => resolve(String(text).trim().split('\n')[0] ?? ''));
-    started.once('exit', () => reject(new Error('The server did not start; build the site first.')));
-  });
-}
-
-function kilobytes(bytes: number): string {
-  return `${(bytes / 1000).toFixed(0).padStart(5)} KB`;
-}
-
-function seconds(milliseconds: number): string {
-  return `${(milliseconds / 1000).toFixed(1)} s`;
-}
-
-function print(lines: string[]): void {
-  process.stdout.write(`${lines.join('\n')}\n`);
-}
+for (const [name, about, measure] of SECTIONS)
+  if (wanted.length === 0 || wanted.includes(name)) print(`# ${name}, ${about}`, ...(await measure()), '');

@@ -8,9 +8,9 @@ import { liveOneStep } from '../../game/life-wheel/run/automatic.ts';
 import { restart } from '../../game/life-wheel/run/run.ts';
 import { whileRunStandsStill } from '../../game/life-wheel/run-memo.ts';
 import { buildOptionEffectIndex } from '../../game/life-wheel/story/option-effects.ts';
-import type { WheelStoryFlags } from '../../game/state/story-flags.ts';
 import type { CurrentTask, WheelFlowConfig, WheelsDocument } from '../../game/life-wheel/types.ts';
 import { state } from '../../game/state/state.ts';
+import type { WheelStoryFlags } from '../../game/state/story-flags.ts';
 
 export function readDocument<Document>(name: string): Document {
   return JSON.parse(readFileSync(resolve('site/public/data', name), 'utf8'));

@@ -125,6 +125,24 @@ for (const { name, files, message } of [
     await isInside(page);
   });
 
+test('a start that fails behind its documents is reported once, and the next tap leads in', async ({
+  page,
+}) => {
+  let asked = 0;
+  await page.route(/data\/wheels\.json/, (route) => {
+    asked += 1;
+    return route.fulfill({ json: { version: 3 } });
+  });
+  await tapGuestWay(page);
+  await expect(status(page)).toContainText('网站数据加载失败');
+  await page.waitForTimeout(500);
+  await expect(guestWay(page)).toBeEnabled();
+  expect(asked).toBe(1);
+  await page.unrouteAll();
+  await guestWay(page).click();
+  await isInside(page);
+});
+
 test('when the rest never arrives, the wheel stays, and nothing asks for it in circles', async ({ page }) => {
   const asked = await lose(page, { files: /modules\/main/, times: Number.POSITIVE_INFINITY });
   await tapGuestWay(page);

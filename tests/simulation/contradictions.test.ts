@@ -95,16 +95,6 @@ test.each<[told: string, answers: readonly Line[], line: RegExp]>([
     /^奥斯崔文老宅那一夜/,
   ],
   [
-    'who is reborn in 霜裂巡礼 was not there before it',
-    [JAPAN, '穿越后的时间点 → 400年前', '如何来到现世 → 霜裂受肉重生'],
-    /奎拉伦|奥斯克维|埃莉奎|维林/,
-  ],
-  [
-    'what a womb will grow into is asked once',
-    ['穿越后的初始身份 → 咒灵', '诞生时是什么状态（咒灵专属） → 咒胎，离咒灵之躯差三个月'],
-    /^是否拥有领域/,
-  ],
-  [
     'who falls at night does not see the morning',
     [
       ...NOBODY,

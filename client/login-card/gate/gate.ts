@@ -208,8 +208,9 @@ function bindEvents(): void {
   listen('vesk-runtime-bootstrap-error', ({ error }) => failRequest(error || '未知错误'));
 }
 
+/** A start announces the notice on its way. Were a failed one repeated for that news, it would never end. */
 function handleEntryReadinessChanged(): void {
-  if (hasEntered() && isNoticeReady()) requestAppRuntimeBootstrap('guest-entry');
+  if (hasEntered() && isNoticeReady() && !runtimeError) requestAppRuntimeBootstrap('guest-entry');
   renderLoginGate();
 }
 

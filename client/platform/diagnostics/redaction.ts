@@ -7,7 +7,7 @@ const REDACTED = '[redacted]';
 const secretPatterns: readonly RegExp[] = [
   // Keys as AI services issue them (not the game's own names, which begin with "vesk-"), and credentials
   // after the word "Bearer".
-  /(?<![a-z0-9])sk-[\w-]{10,}|bearer\s+[\w.~+/-]{10,}=*/gi,
+  /(?<!ve)sk-[\w-]{10,}|bearer\s+[\w.~+/-]{10,}=*/gi,
   // A label and its value, also as JSON or a header writes them: `"password":"…"`, `Authorization: Basic …`,
   // `Cookie: a=…; b=…`. It runs second and so takes the label of an already redacted value away with it.
   /(?:token|secret|password|authorization|cookie|api[_-]?key)["']?[\s:=]+["']?(?:(?:basic|bearer|digest)\s+)?[^\s"',;，。；]{4,}(?:;\s*[^\s"',;=]+=[^\s"',;]*)*/gi,

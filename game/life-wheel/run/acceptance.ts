@@ -62,7 +62,7 @@ function writeAnswer(
   optionEffects: OptionEffectTrace | null,
 ): void {
   state.answers[task.nodeId] = result;
-  state.flags.lastResultText = result.text;
+  if (!task.aiFreeBridge) state.flags.lastResultText = result.text;
   lifeWheelPorts.countUsage('draws');
   if (task.type === 'choice' && result.option?.next === 'easterEggPool') {
     state.flags.enteredEasterEgg = true;

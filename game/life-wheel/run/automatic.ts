@@ -7,9 +7,10 @@ import { applySpecialConstitutionWheelContract } from '../abilities/constitution
 import { lifeWheelPorts } from '../ports.ts';
 import { whileRunStandsStill } from '../run-memo.ts';
 import { acceptAndAdvance, getAutoResultForTask } from './acceptance.ts';
-import { restoreFlags, saveLifeWheelRunDraft } from './drafts.ts';
+import { saveLifeWheelRunDraft } from './drafts.ts';
 import { takeRecordId } from './records.ts';
 import { abandonDraw, getNodeId } from './run.ts';
+import { restoreFlags } from './saved-run.ts';
 
 const RUN_ALL_LIMIT = 1000;
 const RUN_TO_GRADE_LIMIT = 220;
@@ -50,7 +51,7 @@ export function runAllDebug(): void {
 }
 
 export type RunToGradeAnswer =
-  | { ok: true; atGrade: true; steps: number }
+  | { ok: true; atGrade: boolean; steps: number }
   | { ok: false; reason: 'draw-limit-reached' | 'no-task' }
   | { ok: false; reason: 'max-steps' | 'no-grade'; steps: number };
 
@@ -62,6 +63,8 @@ export function runCompetitionFlowToGrade(): RunToGradeAnswer {
   if (!competition.ensureDrawQuota()) return { ok: false, reason: 'draw-limit-reached' };
   if (!competition.isDraftFresh()) competition.restartDraftForCurrentSlot({ force: true });
   if (!state.currentTask) return { ok: false, reason: 'no-task' };
+  // The grade lies behind: what is left of the life is the player's to draw.
+  if (state.answers.grade) return { ok: true, atGrade: false, steps: 0 };
   lifeWheelPorts.countUsage('competitionRunToGrade');
   abandonDraw();
   const steps = liveWhile(() => !isAtGrade(), RUN_TO_GRADE_LIMIT);

@@ -327,8 +327,6 @@ const NODE_RULES: ReadonlyMap<string, TaskRule> = new Map<string, TaskRule>([
   ['toolCount', ownsTools],
   ['tools', ownsTools],
   ['joinHighSchool', canChooseHighSchool],
-  // Whoever said what the womb will grow into has answered this already.
-  ['curseSpecialDomain', () => refuseIf(state.flags.curseWombHasDomain !== undefined)],
 ]);
 
 /** The same, for tasks known by their title; the first that fits. */

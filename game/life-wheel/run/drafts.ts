@@ -1,23 +1,17 @@
 // A life survives a reload: after every step it is written down whole, and it is taken up again only with the
 // same wheels and the same flow under it.
 import { APP_BUILD_VERSION } from '../../base/build.ts';
-import { copyPlain, isRecord, type JsonRecord, parseJson } from '../../base/json.ts';
-import { toNumber } from '../../base/numbers.ts';
+import { isRecord, type JsonRecord, parseJson } from '../../base/json.ts';
+import { oncePerRecord } from '../../base/remember.ts';
 import { toSafeText } from '../../base/text.ts';
-import { type LifeWheelRunSlice, PLAY_MODES } from '../../state/life-wheel-run.ts';
 import { state } from '../../state/state.ts';
-import {
-  createEmptyAiFreeBias,
-  createInitialFlowFlags,
-  type WheelStoryFlags,
-} from '../../state/story-flags.ts';
 import { applyZeroCeHeavenlyRestrictionCleanup } from '../abilities/ability-tasks.ts';
 import { LIFE_WHEEL_RUN_DRAFT_SCHEMA } from '../constants.ts';
 import { lifeWheelPorts } from '../ports.ts';
-import type { WheelDrawResult, WheelRecord } from '../result-types.ts';
+import type { WheelOptionsSnapshot } from '../result-types.ts';
 import { serializeFlags } from '../snapshots.ts';
-import { type CurrentTask, PERIOD_KEYS, type WheelTask } from '../types.ts';
-import { getStrengthDistributionMode, toStrengthDistributionMode } from './run-profile.ts';
+import { getStrengthDistributionMode } from './run-profile.ts';
+import { readSavedRun } from './saved-run.ts';
 
 const DRAFT_VERSION = 1;
 
@@ -59,10 +53,25 @@ export function saveLifeWheelRunDraft(): boolean {
   const storage = lifeWheelPorts.draftStorage;
   if (!storage || !state.wheels || !state.flow || state.isSpinning) return false;
   const draft = buildLifeWheelRunDraftPayload();
-  return storage.write(JSON.stringify(draft)) || storage.write(JSON.stringify(withoutAudits(draft)));
+  return storage.write(writeDraft(draft)) || storage.write(JSON.stringify(withoutAudits(draft)));
 }
 
 type Draft = ReturnType<typeof buildLifeWheelRunDraftPayload>;
+
+/** The audits are nine tenths of a draft and never change, so each is turned into text only once. */
+function writeDraft({ run: { records, ...run }, ...draft }: Draft): string {
+  const written = records.map(({ optionsSnapshot: audit, ...record }) =>
+    audit ? withField(record, 'optionsSnapshot', writeAudit(audit)) : JSON.stringify(record),
+  );
+  return withField(draft, 'run', withField(run, 'records', `[${written.join(',')}]`));
+}
+
+const writeAudit = oncePerRecord((audit: WheelOptionsSnapshot) => JSON.stringify(audit));
+
+/** The JSON of a record that has fields, with one more whose value is JSON already. */
+function withField(fields: object, name: string, json: string): string {
+  return `${JSON.stringify(fields).slice(0, -1)},"${name}":${json}}`;
+}
 
 /** Free actions stand again in the audit of every later draw: a life full of them outgrows a browser's storage. */
 function withoutAudits(draft: Draft): Draft {
@@ -99,7 +108,8 @@ export function restoreLifeWheelRunDraft(): boolean {
   }
   const draft = readLifeWheelRunDraft();
   if (!draft) return false;
-  if (!isLifeWheelRunDraftCompatible(draft)) {
+  const run = isLifeWheelRunDraftCompatible(draft) ? readSavedRun(draft.run) : null;
+  if (!run) {
     clearLifeWheelRunDraft();
     return false;
   }
@@ -107,7 +117,7 @@ export function restoreLifeWheelRunDraft(): boolean {
   const { page } = lifeWheelPorts;
   state.spinToken += 1;
   page.stopResultSpeech();
-  Object.assign(state, readSavedRun(draft.run), {
+  Object.assign(state, run, {
     pendingResult: null,
     isSpinning: false,
     backtrackSnapshots: [],
@@ -124,57 +134,4 @@ export function restoreLifeWheelRunDraft(): boolean {
   page.syncPlayMode();
   page.syncStrengthDistributionMode();
   return true;
-}
-
-type SavedRun = Omit<
-  LifeWheelRunSlice,
-  'pendingResult' | 'isSpinning' | 'spinToken' | 'backtrackSnapshots' | 'restoredLifeWheelDraft'
->;
-
-/** What is missing or damaged gets its default; the rest of the life is kept. */
-function readSavedRun(run: JsonRecord): SavedRun {
-  const records = readList<WheelRecord>(run.records, isRecord);
-  const highestId = Math.max(0, ...records.map((record) => toNumber(record.id)));
-  return {
-    mainIndex: Math.max(0, Math.trunc(toNumber(run.mainIndex))),
-    taskQueue: readList<WheelTask>(run.taskQueue, (task) => isTask(task) && task.type !== 'end'),
-    currentTask: isTask(run.currentTask) ? run.currentTask : null,
-    records,
-    recordSeq: toNumber(run.recordSeq) || highestId,
-    answers: readAnswers(run.answers),
-    flags: restoreFlags(run.flags),
-    playMode: PLAY_MODES.find((mode) => mode === run.playMode) ?? 'random',
-    strengthDistributionMode: toStrengthDistributionMode(
-      run.strengthDistributionMode ?? state.strengthDistributionMode,
-    ),
-    aiFreeEnabled: Boolean(run.aiFreeEnabled),
-  };
-}
-
-function readList<Entry>(value: unknown, isEntry: (entry: unknown) => boolean): Entry[] {
-  return Array.isArray(value) ? value.filter(isEntry) : [];
-}
-
-const TASK_TYPES: readonly unknown[] = ['wheel', 'multiDraw', 'choice', 'computed', 'expand', 'end'];
-
-function isTask(value: unknown): value is CurrentTask {
-  return isRecord(value) && TASK_TYPES.includes(value.type);
-}
-
-function readAnswers(value: unknown): Record<string, WheelDrawResult> {
-  const isAnswer = (entry: [string, unknown]): entry is [string, WheelDrawResult & JsonRecord] =>
-    isRecord(entry[1]) && typeof entry[1].text === 'string';
-  return isRecord(value) ? Object.fromEntries(Object.entries(value).filter(isAnswer)) : {};
-}
-
-/** Living flags from their saved form. Flags that a later build begins with get their defaults. */
-export function restoreFlags(serialized: unknown): WheelStoryFlags {
-  const saved = isRecord(serialized) ? copyPlain(serialized) : {};
-  const skipped: readonly unknown[] = Array.isArray(saved.skipPeriods) ? saved.skipPeriods : [];
-  return {
-    ...createInitialFlowFlags(),
-    ...saved,
-    ...(isRecord(saved.aiFreeWeightBias) ? {} : { aiFreeWeightBias: createEmptyAiFreeBias() }),
-    skipPeriods: new Set(PERIOD_KEYS.filter((period) => skipped.includes(period))),
-  };
 }

@@ -1,7 +1,7 @@
 // The stored consequences of wheel options: the document that lists them and what a life keeps of them.
 import type { PeriodKey } from '../types.ts';
 
-const OPTION_RESULT_TAGS = [
+export const OPTION_RESULT_TAGS = [
   'positive',
   'negative',
   'death',

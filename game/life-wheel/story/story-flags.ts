@@ -6,7 +6,7 @@ import type { WheelStoryFlags } from '../../state/story-flags.ts';
 import { applyZeroCeHeavenlyRestrictionCleanup } from '../abilities/ability-tasks.ts';
 import { isZeroCursedEnergyHeavenlyRestriction } from '../answers.ts';
 import type { WheelDrawResult } from '../result-types.ts';
-import { PERIOD_KEYS, type PeriodKey, type WheelTask } from '../types.ts';
+import type { WheelTask } from '../types.ts';
 import { applyOptionEffects } from './apply-option-effects.ts';
 import {
   setAppearanceEstravoEasterEggFlags,
@@ -69,6 +69,8 @@ export function updateFlags(
   result: WheelDrawResult | null,
   optionEffectTrace: OptionEffectTrace | null,
 ): void {
+  // A bridge only tells how a free action unfolds: "提前撤离，规避死亡" kills nobody.
+  if (task.aiFreeBridge) return;
   applyOptionEffects(task, text, optionEffectTrace);
   markDirectMorvaneCombatEntry(task);
   const accepted: Accepted = { task, result };
@@ -88,12 +90,6 @@ const getReactionsTo = oncePerRecord((task: WheelTask): Writer[] =>
 export function applySkipFlowKeywords(text: string): void {
   for (const { keyword, skip } of state.flow?.endingRules?.skipFlowKeywords ?? [])
     if (text.includes(keyword)) state.flags.skipPeriods.add(skip);
-}
-
-/** Who is reborn in a later period was not there for the ones before it. */
-function passOverPeriodsBefore(period: PeriodKey): void {
-  for (const earlier of PERIOD_KEYS.slice(0, PERIOD_KEYS.indexOf(period)))
-    state.flags.skipPeriods.add(earlier);
 }
 
 type Trigger = (task: WheelTask) => boolean;
@@ -152,10 +148,7 @@ const TRIGGERS: readonly (readonly [isTriggered: Trigger, react: Writer])[] = [
   ],
   [
     titleHas('如何来到现世'),
-    (answer) => {
-      writeFlags({ modernArrivalResolved: true, modernArrivalMethod: answer });
-      if (answer.includes('霜裂')) passOverPeriodsBefore('frostrendGame');
-    },
+    (answer) => writeFlags({ modernArrivalResolved: true, modernArrivalMethod: answer }),
   ],
   [titled('千年前遇见摩沃恩的结果'), setAncientMorvaneResultFlags],
   [

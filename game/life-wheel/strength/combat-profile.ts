@@ -1,6 +1,7 @@
 // How strong the character of a life is in a fight right now: four axes, one score from 0 to 12, and what players
 // read of it.
 
+import { type CombatPool, classifyInstantCombatPool } from '../../character/mechanism-cards.ts';
 import { isRecord } from '../../base/json.ts';
 import { clamp, roundTo, sum, toNumber } from '../../base/numbers.ts';
 import { oncePerRecord } from '../../base/remember.ts';
@@ -29,23 +30,10 @@ import {
   getDomainCombatState,
   type LoadoutProfile,
 } from './loadout.ts';
-import {
-  type AxisValues,
-  applyCombatMechanismLocks,
-  type CombatAxis,
-  getActiveCombatMechanisms,
-  getMechanismsDocument,
-  summarizeCombatImpacts,
-} from './mechanisms.ts';
+import { applyCombatMechanismLocks, getActiveCombatMechanisms, summarizeCombatImpacts } from './mechanisms.ts';
+import { type AxisValues, type CombatAxis, getMechanismsDocument } from '../../character/mechanism-cards.ts';
 import type { RawScores } from './score-keys.ts';
 import type { StrengthScores } from './scores.ts';
-
-export interface CombatPool {
-  key: 'weak' | 'normal' | 'strong' | 'special';
-  label: string;
-  /** Fights against stronger or weaker people are decided before they begin. */
-  hardOutcome: boolean;
-}
 
 export interface CombatConfidence {
   value: number;
@@ -275,20 +263,6 @@ export function buildDisruptionUnit(
   return buildCharacterDisruptionUnit(
     sum(present.map(([amount]) => amount)) + 0.18 * Math.max(0, axisScores.build - 6),
   );
-}
-
-const POOLS: readonly (CombatPool & { below: number })[] = [
-  { key: 'weak', label: 'weak / 弱者池', hardOutcome: true, below: 3.2 },
-  { key: 'normal', label: 'normal / 常规池', hardOutcome: false, below: 5.8 },
-  { key: 'strong', label: 'strong / 强者池', hardOutcome: false, below: 7.8 },
-];
-
-export function classifyInstantCombatPool(score: number): CombatPool {
-  const thresholds = getMechanismsDocument().poolThresholds;
-  const found = POOLS.find(({ key, below }) => score < toNumber(thresholds?.[key]?.instantScoreMax, below));
-  if (!found) return { key: 'special', label: 'special / 特级或天灾池', hardOutcome: true };
-  const { key, label, hardOutcome } = found;
-  return { key, label, hardOutcome };
 }
 
 /** The grade that was determined, else the one that the strength points to; old 咒灵 never show less than their floor. */

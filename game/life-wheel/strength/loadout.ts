@@ -9,7 +9,8 @@ import {
   hasDomainExpansionTechnique,
   isDomainExpansionTechniqueText,
 } from '../answers.ts';
-import { type AxisValues, getCombatEvidence, getMechanismsDocument } from './mechanisms.ts';
+import { getCombatEvidence } from './mechanisms.ts';
+import { type AxisValues, getMechanismsDocument } from '../../character/mechanism-cards.ts';
 import type { RawScores } from './score-keys.ts';
 
 export type LoadoutTier =

@@ -3,60 +3,11 @@
 import { clamp, sum, toNumber } from '../../base/numbers.ts';
 import { oncePerText } from '../../base/remember.ts';
 import { includesAny } from '../../base/text.ts';
-import { parseCharacterRank, shiftRank } from '../../character/ranks.ts';
+import { type AttributeName, type AxisValues, type CombatAxis, type CombatImpact, getMechanismsDocument, type MechanismCard, SIX_EYES, stepCombatRank } from '../../character/mechanism-cards.ts';
 import { state } from '../../state/state.ts';
 import { rankValue } from '../answers.ts';
 import { onceWhileStill } from '../run-memo.ts';
 import type { RawScores, ScoreKey } from './score-keys.ts';
-
-export type CombatAxis = 'vesk' | 'body' | 'insight' | 'build';
-export type AxisValues = Record<CombatAxis, number>;
-
-export interface CombatImpact {
-  axisBonus?: Readonly<Partial<AxisValues>>;
-  scoreBonus?: number;
-  tags?: readonly string[];
-}
-
-/** An attribute is named by its score key, or shorter by its stat. */
-interface AttributeName {
-  field?: string;
-  stat?: string;
-}
-
-export interface MechanismCard {
-  id: string;
-  displayName?: string;
-  match?: readonly string[];
-  /** A card of named characters; no life ever carries it. */
-  exclusiveCharacterIds?: readonly string[];
-  rankAdjustments?: readonly (AttributeName & { delta?: number; deltaRank?: number })[];
-  scoreAdjustments?: readonly (AttributeName & { delta?: number; label?: string })[];
-  locks?: readonly { field: string; minScore: number }[];
-  instantCombatImpact?: CombatImpact;
-}
-
-export interface CursedToolCard {
-  id: string;
-  displayName?: string;
-  match?: readonly string[];
-  loadoutTier?: string;
-  instantCombatImpact?: CombatImpact;
-}
-
-/** A shipped document: its form is proved by its own test, and every missing member has a meaning. */
-export interface MechanismsDocument {
-  version?: string;
-  rankScale?: Readonly<Record<string, number>>;
-  axisWeights?: Readonly<Partial<Record<CombatAxis, Readonly<Record<string, unknown>>>>>;
-  poolThresholds?: Readonly<Record<string, { instantScoreMax?: number } | undefined>>;
-  mechanisms?: readonly MechanismCard[];
-  cursedTools?: readonly CursedToolCard[];
-}
-
-export function getMechanismsDocument(): MechanismsDocument {
-  return state.mechanisms ?? {};
-}
 
 /** Every text that tells what the character of this life is and can do. */
 export const getCurrentCombatTexts = onceWhileStill((): readonly string[] => {
@@ -109,7 +60,7 @@ const getCardsNamedIn = oncePerText(
 function hasSixEyes(): boolean {
   const { specialTalent = '', grantedSpecialTalents = [], advancedTechniques = [] } = state.flags;
   return [specialTalent, ...grantedSpecialTalents, ...advancedTechniques].some((text) =>
-    /六眼|six[_\s-]?eyes/i.test(text),
+    SIX_EYES.test(text),
   );
 }
 
@@ -149,12 +100,6 @@ export function applyCombatMechanismLocks(raw: RawScores, mechanisms: readonly M
 function scoreKeyOf({ field, stat }: AttributeName, scores: Readonly<Record<ScoreKey, unknown>>) {
   const name = field || (stat ? `${stat}Score` : '');
   return Object.hasOwn(scores, name) ? (name as ScoreKey) : undefined;
-}
-
-/** SS + 5 is EX, D - 9 is E-; a text without a rank stays as it is. */
-export function stepCombatRank(rank: string, delta: number): string {
-  const known = parseCharacterRank(rank);
-  return known ? shiftRank(known, Math.trunc(toNumber(delta))) : rank;
 }
 
 /** What the cards give together, within the bounds of what cards may give. */

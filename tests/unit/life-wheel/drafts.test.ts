@@ -124,6 +124,19 @@ describe('a draft', () => {
     expect(stored).toBeNull();
   });
 
+  test.each<[string, object]>([
+    ['no task to go on from', { currentTask: null }],
+    ['a wheel that does not exist', { currentTask: { type: 'wheel', nodeId: 'lunch', wheelId: 99 } }],
+    ['a waiting task without its node', { taskQueue: [{ type: 'wheel', wheelId: 12 }] }],
+    ['a record without its result', { records: [{ id: 1, title: '伤势' }] }],
+    ['an answer without its results', { answers: { wound: { text: '无', results: null } } }],
+    ['a list of techniques that is none', { flags: { advancedTechniques: null } }],
+  ])('with %s is refused and removed', (_name, damage) => {
+    change((draft) => Object.assign(draft.run ?? {}, damage));
+    expect(restoreLifeWheelRunDraft()).toBe(false);
+    expect(stored).toBeNull();
+  });
+
   test('that is no JSON stays until the next save', () => {
     stored = '{"schema":';
     expect(restoreLifeWheelRunDraft()).toBe(false);
@@ -134,9 +147,8 @@ describe('a draft', () => {
     change((draft) => {
       draft.dataVersion.wheelsVersion = '3';
       draft.run = {
-        records: [{ id: 17, title: '早饭', result: '粥' }, null],
-        taskQueue: ['?', { type: 'spell' }],
-        answers: { a: null, b: { text: 1 } },
+        currentTask: { type: 'wheel', nodeId: 'lunch', wheelId: 11 },
+        records: [{ id: 17, title: '早饭', result: '粥', optionsSnapshot: { options: null } }],
         playMode: 'other',
         strengthDistributionMode: 'Legacy',
         flags: 'none',
@@ -152,7 +164,7 @@ describe('a draft', () => {
       strengthDistributionMode: 'modern',
       flags: { dead: false, aiFreeInfluences: [] },
     });
-    expect(state.records).toHaveLength(1);
+    expect(state.records).toEqual([{ id: 17, title: '早饭', result: '粥' }]);
   });
 
   test('never enters a competition', () => {

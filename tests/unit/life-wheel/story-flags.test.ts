@@ -127,3 +127,15 @@ test('without 咒力, a later awakening changes nothing', () => {
   expect(state.taskQueue).toEqual([]);
   expect(state.answers.body?.text).toBe('S');
 });
+
+test.each([
+  [{ aiFreeBridge: true }, false],
+  [{}, true],
+] as const)(
+  'words of death and of absence count on a wheel of the story, never on a bridge: %j',
+  (task, counts) => {
+    const flags = beginLife({ flow });
+    accept(task, '提前撤离，规避死亡，不能参加霜裂巡礼');
+    expect([flags.dead, flags.skipPeriods.has('frostrendGame')]).toEqual([counts, counts]);
+  },
+);

@@ -1,12 +1,10 @@
 import { describe, expect, test } from 'vitest';
 import { renderInstantCombatProfile } from '../../../client/wheel/page/state/instant-combat-card.ts';
-import {
-  buildDisruptionUnit,
-  classifyInstantCombatPool,
-  estimateInstantCombatConfidence,
-} from '../../../game/life-wheel/strength/combat-profile.ts';
+import { buildDisruptionUnit, estimateInstantCombatConfidence } from '../../../game/life-wheel/strength/combat-profile.ts';
+import { classifyInstantCombatPool } from '../../../game/character/mechanism-cards.ts';
 import { buildCurrentLoadoutProfile } from '../../../game/life-wheel/strength/loadout.ts';
-import { type MechanismCard, summarizeCombatImpacts } from '../../../game/life-wheel/strength/mechanisms.ts';
+import { summarizeCombatImpacts } from '../../../game/life-wheel/strength/mechanisms.ts';
+import { type MechanismCard } from '../../../game/character/mechanism-cards.ts';
 import { computeScores } from '../../../game/life-wheel/strength/scores.ts';
 import { buildStrengthSnapshot } from '../../../game/life-wheel/strength/strength-snapshot.ts';
 import { state } from '../../../game/state/state.ts';

@@ -5,6 +5,8 @@ import { DiagnosticsModule as diagnostics } from '../../../client/platform/diagn
 
 test.each([
   ['an AI key', 'key sk-abcdefGHIJ_12-34 end', 'key [redacted] end'],
+  ['a key in an encoded address', 'key%3Dsk-abcdefGHIJ_12', 'key%3D[redacted]'],
+  ['a key after an escaped line break', 'a\\nsk-abcdefGHIJ_12', 'a\\n[redacted]'],
   ['a short key-like word', 'sk-short', 'sk-short'],
   ["the game's own names", 'vesk-runtime-ready', 'vesk-runtime-ready'],
   ['a bearer credential', 'sent bearer abcdef.GHIJ-123_x now', 'sent [redacted] now'],

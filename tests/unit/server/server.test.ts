@@ -63,6 +63,7 @@ describe('a device that proves itself', () => {
     const assertion = String(proven.requestAssertion);
     expect(isAsserted(assertion, { installationId, ...request })).toBe(true);
     expect(isAsserted(assertion, { installationId, ...request, path: '/api/other' })).toBe(false);
+    expect(isAsserted(`${assertion.slice(0, -1)}咒`, { installationId, ...request })).toBe(false);
 
     expect(await server.ask('/api/device-installations/verify', proof)).toMatchObject({
       status: 401,
@@ -94,8 +95,10 @@ it('counts the openings of a site in all and by the day', async () => {
   expect(await open('2026-01-02')).toEqual([2, 1]);
   expect(await open('2026-01-02')).toEqual([3, 2]);
   expect(await open('2026-01-01')).toEqual([4, 0]); // a clock that is behind
+  expect(await open('9999-99-99')).toEqual([5, 0]); // and one that is far ahead
+  expect(await open('2026-01-02')).toEqual([6, 3]);
   const read = await server.ask('/api/usage-stats?site=a&dayKey=2026-01-02');
-  expect(read.body).toMatchObject({ totalCount: 4, todayCount: 2 });
+  expect(read.body).toMatchObject({ totalCount: 6, todayCount: 3 });
 });
 
 describe('the administrator session', () => {

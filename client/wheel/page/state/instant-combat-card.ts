@@ -5,7 +5,7 @@ import {
   formatInstantVisibleGradeLabel,
   type InstantCombatProfile,
 } from '../../../../game/life-wheel/strength/combat-profile.ts';
-import type { CombatAxis } from '../../../../game/life-wheel/strength/mechanisms.ts';
+import type { CombatAxis } from '../../../../game/character/mechanism-cards.ts';
 import { html, type Markup } from '../../../page/markup.ts';
 
 const AXES: readonly { axis: CombatAxis; label: string; note: string }[] = [

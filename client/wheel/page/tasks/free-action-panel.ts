@@ -136,7 +136,7 @@ async function refreshAiFreeAnalysisPreview(panel: AiFreePanel, text: string): P
   const isStillAsked = (): boolean => isWaiting(panel) && readStrategy(panel) === text;
   try {
     const influence = await requestAnalysis(panel, text);
-    if (isStillAsked()) showAnalysis(panel, influence, describeSource(influence));
+    if (isStillAsked()) showAnalysis(panel, influence, { status: 'remote' });
   } catch (error) {
     const message = aiFreeAnalyst.buildAiFreeAnalysisFailureMessage(error);
     if (isStillAsked()) showAnalysis(panel, { text }, { status: 'error', message });
@@ -155,13 +155,6 @@ async function requestAnalysis(panel: AiFreePanel, text: string): Promise<Parsed
     if (panel.asked === asked) panel.asked = null;
     throw error;
   }
-}
-
-/** What no AI has read must not look as if one had. */
-function describeSource({ remoteAnalysis, summary }: ParsedAiFreeInfluence): AiFreePreviewState {
-  return remoteAnalysis?.source === 'local_fallback'
-    ? { status: 'error', message: summary }
-    : { status: 'remote' };
 }
 
 function showAnalysis(

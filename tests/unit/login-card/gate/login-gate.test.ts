@@ -31,6 +31,11 @@ beforeEach(() => {
   sessionStorage.clear();
   localStorage.clear();
   requestRuntime.mockReset().mockReturnValue(new Promise(() => {}));
+  // The gate of one test must not hear the news of the next.
+  const listening = vi.spyOn(document, 'addEventListener');
+  return () => {
+    for (const [name, listener] of listening.mock.calls) document.removeEventListener(name, listener);
+  };
 });
 
 test('a guest asks for the game, waits, and is let in when the wheel stands', async () => {

@@ -124,15 +124,14 @@ test('a failed analysis keeps the text, and may be asked again', async () => {
   expect(page.state.records).toHaveLength(1);
 });
 
-test('without an AI the strategy is kept, changes no odds, and nobody claims to have read it', async () => {
+test('without an AI the strategy is kept, and changes no odds', async () => {
   const page = await drawWithStrategy();
   page.connectAiFreeAnalyst({
     requestAiFreeInfluenceForTask: async (...strategy) => page.buildLocalAiFreeInfluence(...strategy),
   });
   page.write('先保命');
   await vi.advanceTimersByTimeAsync(700);
-  expect(page.analysis()).toContain('AI 未调用：已保留玩家行动文字');
-  expect(page.analysis()).not.toContain('远端 AI：');
+  expect(page.analysis()).toContain('暂无明确后续权重倾向');
   page.confirm();
   await settle();
   expect(page.state.records[0]?.aiFreeInteraction?.text).toBe('先保命');

@@ -1,0 +1,183 @@
+// How the page feels on a slow phone.
+import { type ChildProcess, spawn } from 'node:child_process';
+import { type Browser, type CDPSession, chromium, type Page } from '@playwright/test';
+import { FAST, openWheel } from '../../tests/page/wheel-player.ts';
+import { findBrowser } from '../browser.mjs';
+import { saveLifeAt } from '../lives/saved-life.ts';
+
+const RUNS = 3;
+/** The seed of a life that goes through all periods. */
+const LONG_LIFE = 3;
+const PHONE = {
+  viewport: { width: 390, height: 844 },
+  deviceScaleFactor: 2,
+  isMobile: true,
+  hasTouch: true,
+  locale: 'zh-CN',
+};
+
+interface Visit {
+  gateBytes: number;
+  gateMs: number;
+  wheelBytes: number;
+  wheelMs: number;
+}
+
+export async function measurePage(): Promise<string[]> {
+  const server = spawn(process.execPath, ['dist/server/main.js'], {
+    env: { ...process.env, PORT: '0' },
+    stdio: ['ignore', 'pipe', 'inherit'],
+  });
+  const executablePath = findBrowser();
+  const browser = await chromium.launch(executablePath === undefined ? {} : { executablePath });
+  try {
+    const origin = await addressOf(server);
+    await visit(browser, origin); // the server compresses its files at the first request
+    const visits: Visit[] = [];
+    for (let run = 0; run < RUNS; run += 1) visits.push(await visit(browser, origin));
+    const middle = (key: keyof Visit): number => median(visits.map((each) => each[key]));
+    const { frames, long, longest } = await turnLargestWheel(browser, origin);
+    const pauses = await timePauses(browser, origin);
+    return [
+      `gate can be tapped     ${kilobytes(middle('gateBytes'))}   ${seconds(middle('gateMs'))}`,
+      `wheel can be drawn     ${kilobytes(middle('wheelBytes'))}   ${seconds(middle('wheelMs'))} after the guest's tap`,
+      `largest wheel turning  ${frames} frames a second, ${long} over 20 ms, the longest ${longest} ms`,
+      `pause after a result   ${median(pauses.slice(0, 10))} ms early in a life, ${median(pauses.slice(-10))} ms at its end`,
+    ];
+  } finally {
+    await browser.close();
+    server.kill();
+  }
+}
+
+async function visit(from: Browser, origin: string): Promise<Visit> {
+  const context = await from.newContext(PHONE);
+  const page = await context.newPage();
+  const session = await slowDown(page);
+  let bytes = 0;
+  session.on('Network.loadingFinished', ({ encodedDataLength }) => {
+    bytes += encodedDataLength;
+  });
+  const start = performance.now();
+  await page.goto(origin, { waitUntil: 'commit' });
+  // The gate answers once its module has loaded; the notice lies over it until then and can be read.
+  await page.waitForFunction(() => Boolean(Reflect.get(window, 'VeskLoginCard')?.version), undefined, {
+    polling: 20,
+  });
+  const gate = { gateBytes: bytes, gateMs: performance.now() - start };
+  await page.click('#v224UpdateModalClose');
+  const tap = performance.now();
+  await page.click('#loginCardGuestBtn');
+  await page.locator('#drawBtn:enabled').waitFor();
+  const wheel = { wheelBytes: bytes, wheelMs: performance.now() - tap };
+  await context.close();
+  return { ...gate, ...wheel };
+}
+
+async function slowDown(page: Page): Promise<CDPSession> {
+  const session = await page.context().newCDPSession(page);
+  await session.send('Network.enable');
+  await session.send('Network.emulateNetworkConditions', {
+    offline: false,
+    latency: 150,
+    downloadThroughput: 1_600_000 / 8,
+    uploadThroughput: 750_000 / 8,
+  });
+  await session.send('Emulation.setCPUThrottlingRate', { rate: 4 });
+  return session;
+}
+
+/** The wheel with the most options turns on the slowed phone while every frame is timed. */
+async function turnLargestWheel(
+  from: Browser,
+  origin: string,
+): Promise<{ frames: number; long: number; longest: number }> {
+  const context = await from.newContext({ ...PHONE, baseURL: origin });
+  const page = await context.newPage();
+  const session = await page.context().newCDPSession(page);
+  await openWheel(page, {
+    life: saveLifeAt(({ title }) => title === '生得术式'),
+    settings: { spinDurationMs: 3000, resultHoldMs: 9000 },
+  });
+  await session.send('Emulation.setCPUThrottlingRate', { rate: 4 });
+  await page.click('#drawBtn');
+  const times = await page.evaluate(timeFrames, 2600);
+  await context.close();
+  const gaps = times.slice(1).map((time, index) => time - (times[index] ?? time));
+  const lasted = (times.at(-1) ?? 0) - (times[0] ?? 0);
+  return {
+    frames: Math.round((gaps.length / lasted) * 1000),
+    long: gaps.filter((gap) => gap > 20).length,
+    longest: Math.round(Math.max(...gaps)),
+  };
+}
+
+/** Runs in the page: when each frame of the coming milliseconds began. */
+function timeFrames(milliseconds: number): Promise<number[]> {
+  return new Promise((resolve) => {
+    const times: number[] = [];
+    const next = (time: number): void => {
+      times.push(time);
+      if (time - (times[0] ?? time) < milliseconds) requestAnimationFrame(next);
+      else resolve(times);
+    };
+    requestAnimationFrame(next);
+  });
+}
+
+/** A whole life on the slowed phone: for each result, how long the page is busy with accepting it. */
+async function timePauses(from: Browser, origin: string): Promise<number[]> {
+  const context = await from.newContext({ ...PHONE, baseURL: origin });
+  const page = await context.newPage();
+  await openWheel(page, { settings: FAST, seed: LONG_LIFE });
+  await (await context.newCDPSession(page)).send('Emulation.setCPUThrottlingRate', { rate: 4 });
+  const pauses = await page.evaluate(liveAndTime);
+  await context.close();
+  return pauses;
+}
+
+/** Runs in the page. A result is accepted when its timer ends, so the pause is the longest timer of each draw. */
+async function liveAndTime(): Promise<number[]> {
+  const later = window.setTimeout.bind(window);
+  const pauses: number[] = [];
+  let longest = 0;
+  const timed = (work: () => void, delay?: number): number =>
+    later(() => {
+      const began = performance.now();
+      const after = new MessageChannel();
+      after.port1.onmessage = () => {
+        longest = Math.max(longest, performance.now() - began);
+      };
+      after.port2.postMessage(null);
+      work();
+    }, delay);
+  Object.assign(window, { setTimeout: timed });
+  while (document.querySelector<HTMLElement>('#run')?.dataset.task !== 'end') {
+    await new Promise((resolve) => later(resolve, 100));
+    const button = document.querySelector<HTMLElement>('#drawBtn:enabled');
+    if (!button) continue;
+    if (longest > 0) pauses.push(Math.round(longest));
+    longest = 0;
+    button.click();
+  }
+  return pauses;
+}
+
+function median(values: readonly number[]): number {
+  return values.toSorted((left, right) => left - right)[Math.floor(values.length / 2)] ?? 0;
+}
+
+function addressOf(started: ChildProcess): Promise<string> {
+  return new Promise((resolve, reject) => {
+    started.stdout?.once('data', (text) => resolve(String(text).trim().split('\n')[0] ?? ''));
+    started.once('exit', () => reject(new Error('The server did not start; build the site first.')));
+  });
+}
+
+function kilobytes(bytes: number): string {
+  return `${(bytes / 1000).toFixed(0).padStart(5)} KB`;
+}
+
+function seconds(milliseconds: number): string {
+  return `${(milliseconds / 1000).toFixed(1)} s`;
+}

@@ -1,0 +1,97 @@
+// What all simulations share. A subject says how one seed is played, counted and told; the harness reads the
+// command line, spreads the seeds over all cores, and fails with the first seed that breaks.
+import { availableParallelism } from 'node:os';
+import { parseArgs } from 'node:util';
+import { isMainThread, parentPort, Worker, workerData } from 'node:worker_threads';
+
+export interface Subject<Census, Option extends string = never> {
+  usage: string;
+  /** Its own options, each with its default. */
+  options?: Record<Option, string>;
+  /** Opens the documents, once a thread. */
+  open(): void;
+  tell(seed: number, options: Record<Option, string>): string;
+  /** Throws, naming the seed, where one breaks off. The census must survive being sent between threads. */
+  count(seeds: readonly number[], options: Record<Option, string>): Census;
+  merge(total: Census, part: Census): void;
+  describe(total: Census, effort: { seconds: number; cores: number }): string;
+}
+
+/** Rare stories are looked for this far; then there are none. */
+const SEEDS_SEARCHED = 100_000;
+
+/** `script` is the caller's `import.meta.url`: every worker runs it again. */
+export async function simulate<Census, Option extends string>(
+  subject: Subject<Census, Option>,
+  script: string,
+): Promise<void> {
+  if (!isMainThread) {
+    subject.open();
+    parentPort?.postMessage(subject.count(workerData.seeds, workerData.options));
+    return;
+  }
+  const { help, count, seed, read, texts, cores, options } = readCommandLine(subject.options);
+  if (help) return print(subject.usage);
+  subject.open();
+  if (read > 0) return tellStories((each) => subject.tell(each, options), { seed, texts, read });
+
+  const began = performance.now();
+  const shares = Array.from({ length: cores }, (_, core) => {
+    const [from, to] = [Math.floor((count * core) / cores), Math.floor((count * (core + 1)) / cores)];
+    return Array.from({ length: to - from }, (_, index) => seed + from + index);
+  });
+  const parts = await Promise.all(shares.map((seeds) => countElsewhere<Census>(script, { seeds, options })));
+  const total = subject.count([], options);
+  for (const part of parts) subject.merge(total, part);
+  print(subject.describe(total, { seconds: (performance.now() - began) / 1000, cores }));
+}
+
+export function print(...lines: string[]): void {
+  process.stdout.write(`${lines.join('\n')}\n`);
+}
+
+function readCommandLine<Option extends string>(own: Record<Option, string> | undefined) {
+  const defaults = { count: '1000', seed: '1', read: '0', cores: String(availableParallelism()), ...own };
+  const { values } = parseArgs({
+    options: {
+      ...Object.fromEntries(Object.keys(defaults).map((name) => [name, { type: 'string' } as const])),
+      with: { type: 'string', multiple: true, default: [] },
+      help: { type: 'boolean', default: false },
+    },
+  });
+  const { with: texts, help, ...given } = values;
+  const options = { ...defaults, ...given } as typeof defaults & Record<Option, string>;
+  const wholeNumber = (name: 'count' | 'seed' | 'read' | 'cores'): number => {
+    if (!/^\d+$/.test(options[name])) throw new Error(`--${name} takes a whole number.`);
+    return Number(options[name]);
+  };
+  return {
+    help,
+    texts,
+    options,
+    count: wholeNumber('count'),
+    seed: wholeNumber('seed'),
+    read: wholeNumber('read'),
+    cores: Math.max(1, wholeNumber('cores')),
+  };
+}
+
+function tellStories(
+  tell: (seed: number) => string,
+  { seed: first, texts, read }: { seed: number; texts: readonly string[]; read: number },
+): void {
+  for (let seed = first, told = 0; told < read && seed < first + SEEDS_SEARCHED; seed += 1) {
+    const story = tell(seed);
+    if (!texts.every((text) => story.includes(text))) continue;
+    told += 1;
+    print(story);
+  }
+}
+
+function countElsewhere<Census>(script: string, share: object): Promise<Census> {
+  return new Promise((resolve, reject) => {
+    const worker = new Worker(new URL(script), { workerData: share });
+    worker.once('message', resolve);
+    worker.once('error', reject);
+  });
+}
