@@ -1,0 +1,65 @@
+// The comedian: humor strengthens his cards and a cold room weakens them, until they begin to miss. A burden of
+// taboo is tallied beside the two.
+import { isComedianAction } from '../actions/family-kinds.ts';
+import { scaleRuntimeActionEffectNumber } from '../actions/numbers.ts';
+import { changeStock, getStock } from '../stocks/stocks.ts';
+import { gateByStock, getStockCost, getStockGain, reserveStock } from '../stocks/terms.ts';
+import { type ComedianState, type DuelAction, OPEN, type StockChange } from '../types.ts';
+import type { TechniqueFamily } from './family.ts';
+import { addHitRate, addRemark, copyForPatch } from './patching.ts';
+
+/** What each point of humor adds and each point of cold takes, and what is left at the worst. */
+const MOODS = [
+  { key: 'damage', perHumor: 0.06, perCold: 0.08, least: 0.68 },
+  { key: 'block', perHumor: 0.05, perCold: 0.07, least: 0.72 },
+  { key: 'stabilityDamage', perHumor: 0.04, perCold: 0.05, least: 0.78 },
+] as const;
+
+const FREEZING = 3;
+
+export const comedian = {
+  patch(action, { side }, _opponent, battle) {
+    if (!isComedianAction(action)) return action;
+    const humor = getStock(battle, side, 'humor');
+    const cold = getStock(battle, side, 'cold');
+    const card = copyForPatch(action);
+    for (const { key, perHumor, perCold, least } of MOODS)
+      scaleRuntimeActionEffectNumber(card, key, Math.max(least, 1 + perHumor * humor - perCold * cold));
+    if (cold >= FREEZING) {
+      addHitRate(card, -0.08);
+      addRemark(card, '（冷场过高，成功率下降。）');
+    }
+    return card;
+  },
+
+  gate: (action, { side }, battle) =>
+    isComedianAction(action) ? gateByStock(battle, side, 'humor', action) : OPEN,
+
+  /** The cold that a card brings weighs on the cards behind it. */
+  reserve(action, { side }, shadow) {
+    if (!reserveStock(shadow, side, 'humor', action)) return false;
+    if (coldGainOf(action) > 0) changeStock(shadow, side, 'cold', coldGainOf(action));
+    return true;
+  },
+
+  spend(action, { side }, battle) {
+    if (!isComedianAction(action)) return undefined;
+    const warmth = Math.max(0, action.comedianColdReduce ?? 0);
+    const humor = changeStock(
+      battle,
+      side,
+      'humor',
+      getStockGain(action, 'humor') - getStockCost(action, 'humor'),
+    );
+    const cold = changeStock(battle, side, 'cold', coldGainOf(action) - warmth);
+    const taboo = changeStock(battle, side, 'taboo', action.comedianTabooGain ?? 0);
+    const at = (moment: keyof StockChange): ComedianState => ({
+      humor: humor[moment],
+      cold: cold[moment],
+      taboo: taboo[moment],
+    });
+    return { comedian: { before: at('before'), after: at('after'), delta: at('delta') } };
+  },
+} satisfies TechniqueFamily;
+
+const coldGainOf = (action: DuelAction): number => Math.max(0, action.comedianColdGain ?? 0);

@@ -1,0 +1,172 @@
+// Who is asked when. Pool, gate, priming and settlement each put their question to the technique families in an
+// order of their own; they walk these lists and name no family.
+import { getDuelResourcePair } from '../resources/resource.ts';
+import {
+  type DuelAction,
+  type DuelBattle,
+  type DuelResource,
+  OPEN,
+  otherSide,
+  type TechniqueResults,
+  type Verdict,
+} from '../types.ts';
+import { comedian } from './comedian.ts';
+import { disasters } from './disasters.ts';
+import { domainAction } from './domain-action.ts';
+import { extinguishment } from './extinguishment.ts';
+import type { LandedCard, TechniqueFamily, TechniqueRefusal } from './family.ts';
+import { gauntletBoss } from './gauntlet-boss.ts';
+import { orbit } from './orbit.ts';
+import { keepOwnNumbers, withOwnNumbers } from './own-numbers.ts';
+import { rope } from './rope.ts';
+import { stance } from './stance.ts';
+import { tactical } from './tactical.ts';
+import { tickets } from './tickets.ts';
+import { weaponInventory } from './weapon-inventory.ts';
+
+/** Families that have that step. */
+type Order<Step extends keyof TechniqueFamily> = readonly Required<Pick<TechniqueFamily, Step>>[];
+
+/** In the pool, the core cards stand right behind the battle cards, and the granted ones behind the feature hand. */
+const CARDS: Record<'core' | 'granted', Order<'cards'>> = {
+  core: [],
+  granted: [gauntletBoss],
+};
+
+/** Their patch is made once, in the pool, and the card is played as it was shown. */
+const LASTING_PATCHES: Order<'patch'> = [];
+/** These follow in the pool, and count anew when the card is played. */
+const SHOWN_PATCHES: Order<'patch'> = [disasters, tactical];
+const PREVIEW_PATCHES: Order<'patch'> = [];
+const PLAY_PATCHES: Order<'patch'> = [extinguishment, comedian, stance, disasters, tactical];
+
+/** The gate asks the early ones before its checks of summons and special abilities, and the late ones behind. */
+const GATES: Record<'early' | 'late', Order<'gate'>> = {
+  early: [],
+  late: [disasters, tactical, rope, tickets, comedian, stance],
+};
+
+const RESERVATIONS: Order<'reserve'> = [rope, tickets, comedian, stance, disasters, tactical];
+const PREPARATIONS: Order<'prepare'> = [weaponInventory, orbit];
+const RECHECKS: Order<'recheck'> = [tactical];
+const SPENDS: Order<'spend'> = [weaponInventory, rope, tickets, comedian, stance, disasters, tactical];
+const DEFERRED_GAINS: Order<'deferredGain'> = [disasters, tactical];
+const AFTER_DAMAGE: Order<'afterDamage'> = [domainAction, weaponInventory, orbit];
+
+// In the pool and at the gate
+
+export function listTechniqueCards(
+  place: keyof typeof CARDS,
+  actor: DuelResource,
+  opponent: DuelResource,
+  battle: DuelBattle,
+): DuelAction[] {
+  return CARDS[place].flatMap((family) => family.cards(actor, opponent, battle));
+}
+
+/** The card as the hand shows it. It keeps its own numbers, for the moment when it is played. */
+export function patchForPool(
+  action: DuelAction,
+  actor: DuelResource,
+  opponent: DuelResource,
+  battle: DuelBattle,
+): DuelAction {
+  const own = patchBy(LASTING_PATCHES, withOwnNumbers(action), actor, opponent, battle);
+  return keepOwnNumbers(patchBy(SHOWN_PATCHES, own, actor, opponent, battle), own);
+}
+
+/** For the preview of a card's numbers. These patches leave alone a card that already has their marker. */
+export function patchForPreview(action: DuelAction, actor: DuelResource, battle: DuelBattle): DuelAction {
+  return patchBy(PREVIEW_PATCHES, action, actor, getDuelResourcePair(battle, otherSide(actor.side)), battle);
+}
+
+/** The first refusal holds. */
+export function askTechniqueGates(
+  place: keyof typeof GATES,
+  action: DuelAction,
+  actor: DuelResource,
+  battle: DuelBattle,
+): Verdict {
+  for (const family of GATES[place]) {
+    const verdict = family.gate(action, actor, battle);
+    if (!verdict.available) return verdict;
+  }
+  return OPEN;
+}
+
+// When a locked plan is tried out
+
+/** Writes the shadow's counters, also those before the first that fails: a shadow that failed is thrown away. */
+export function reserveDuelDefensePrimeSpecialResources(
+  action: DuelAction,
+  actor: DuelResource,
+  shadow: DuelBattle,
+): boolean {
+  return RESERVATIONS.every((family) => family.reserve(action, actor, shadow));
+}
+
+// When a card is played
+
+/** The first thing that a settlement does to its card, for it also takes back what the pool has patched. */
+export function prepareForPlay(action: DuelAction, actor: DuelResource, battle: DuelBattle): DuelAction {
+  return PREPARATIONS.reduce((card, family) => family.prepare(card, actor, battle), withOwnNumbers(action));
+}
+
+export function recheckTechniques(
+  action: DuelAction,
+  actor: DuelResource,
+  battle: DuelBattle,
+): TechniqueRefusal | undefined {
+  for (const family of RECHECKS) {
+    const refusal = family.recheck(action, actor, battle);
+    if (refusal) return refusal;
+  }
+  return undefined;
+}
+
+/** For settlement and priming. What it answers must not be patched again: start anew from the card before. */
+export function patchForPlay(
+  action: DuelAction,
+  actor: DuelResource,
+  opponent: DuelResource,
+  battle: DuelBattle,
+): DuelAction {
+  return patchBy(PLAY_PATCHES, withOwnNumbers(action), actor, opponent, battle);
+}
+
+export function spendTechniqueStocks(
+  action: DuelAction,
+  actor: DuelResource,
+  battle: DuelBattle,
+): TechniqueResults {
+  const results: TechniqueResults = {};
+  for (const family of SPENDS) Object.assign(results, family.spend(action, actor, battle));
+  return results;
+}
+
+/** For a card that was not evaded. Completes, in place, the records that its spending answered. */
+export function settleDeferredGains(
+  results: TechniqueResults,
+  actor: DuelResource,
+  battle: DuelBattle,
+): void {
+  for (const family of DEFERRED_GAINS) family.deferredGain(results, actor, battle);
+}
+
+export function resolveTechniquesAfterDamage(landed: LandedCard): TechniqueResults {
+  const results: TechniqueResults = {};
+  for (const family of AFTER_DAMAGE) Object.assign(results, family.afterDamage(landed));
+  return results;
+}
+
+function patchBy(
+  order: Order<'patch'>,
+  action: DuelAction,
+  actor: DuelResource,
+  opponent: DuelResource,
+  battle: DuelBattle,
+): DuelAction {
+  let card = action;
+  for (const family of order) card = family.patch(card, actor, opponent, battle);
+  return card;
+}

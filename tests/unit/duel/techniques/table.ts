@@ -1,0 +1,46 @@
+// Two fighters, and one card at a time taken through the families' lists as pool, gate and settlement walk them.
+import { deepFreeze } from '../../../../game/base/json.ts';
+import { createEmptyDuelActionContext } from '../../../../game/duel/resources/action-context.ts';
+import { getDuelSideResources } from '../../../../game/duel/sides.ts';
+import { getStock, type Stock, setStock } from '../../../../game/duel/stocks/stocks.ts';
+import {
+  askTechniqueGates,
+  patchForPlay,
+  patchForPool,
+  prepareForPlay,
+  reserveDuelDefensePrimeSpecialResources,
+  resolveTechniquesAfterDamage,
+  settleDeferredGains,
+  spendTechniqueStocks,
+} from '../../../../game/duel/techniques/orders.ts';
+import type { DuelAction, DuelBattle, DuelSide } from '../../../../game/duel/types.ts';
+import { newBattle } from '../battle.ts';
+
+/** Cards are frozen on their way in: no step may write into the one that it is given. */
+export function sitDown(changes: Partial<DuelBattle> = {}, side: DuelSide = 'left') {
+  const battle = newBattle(changes);
+  const { actor, opponent } = getDuelSideResources(battle, side);
+  const show = (card: DuelAction) => patchForPool(deepFreeze(card), actor, opponent, battle);
+  return {
+    battle,
+    actor,
+    opponent,
+    show,
+    stock: (stock: Stock) => getStock(battle, side, stock),
+    fill: (stock: Stock, amount: number) => setStock(battle, side, stock, amount),
+    refusal: (card: DuelAction) => askTechniqueGates('late', show(card), actor, battle).reason,
+    reserve: (card: DuelAction) => reserveDuelDefensePrimeSpecialResources(card, actor, battle),
+    play(
+      card: DuelAction,
+      { evaded = false, domainPressure }: { evaded?: boolean; domainPressure?: number } = {},
+    ) {
+      const action = patchForPlay(prepareForPlay(deepFreeze(card), actor, battle), actor, opponent, battle);
+      const results = spendTechniqueStocks(action, actor, battle);
+      if (!evaded) settleDeferredGains(results, actor, battle);
+      const actorContext = createEmptyDuelActionContext();
+      const directResolution = domainPressure === undefined ? undefined : { domainPressure };
+      const landed = { action, actor, opponent, battle, actorContext, directResolution };
+      return { action, ...results, ...resolveTechniquesAfterDamage(landed) };
+    },
+  };
+}
