@@ -1,0 +1,132 @@
+// The words by which rules recognise a card. Dozens of rules ask for them, of cards that are copied at every
+// step, so a card's texts are joined once for all its copies, and each search of a text is remembered.
+import { pickFields } from '../../base/json.ts';
+import type { TextTest } from '../../base/text-tests.ts';
+import type { DuelAction } from '../types.ts';
+
+/** Ids, names and tags, in small letters. */
+export function collectDuelActionIdentityText(action: DuelAction): string {
+  return wordsOf(action).names;
+}
+
+/** Ids, names, descriptions and tags, in small letters. */
+export function collectDuelActionSearchText(action: DuelAction): string {
+  return wordsOf(action).search;
+}
+
+/** Ids, names, description, kind, family, tags and mechanics, as they are written. */
+export function getDuelActionIdentityText(action: DuelAction): string {
+  return wordsOf(action).identity;
+}
+
+export function getActionLabel(action: DuelAction): string {
+  return action.label || action.name || action.id;
+}
+
+/**
+ * A test of one of a card's texts, which searches each text once. Make it at the top of a file:
+ * `const isChain = wordTest(collectDuelActionSearchText, /vondrecol|冯德雷/)`.
+ */
+export function wordTest(
+  textOf: (action: DuelAction) => string,
+  words: RegExp | TextTest,
+): (action: DuelAction) => boolean {
+  const isFound: TextTest = words instanceof RegExp ? (text) => words.test(text) : words;
+  return oncePerWording((action) => isFound(textOf(action)));
+}
+
+/** Remembers whatever follows from the fields of the three texts alone; the answer is shared. */
+export function oncePerWording<Answer>(ask: (action: DuelAction) => Answer): (action: DuelAction) => Answer {
+  const answers = new WeakMap<Words, Answer>();
+  return (action) => {
+    const words = wordsOf(action);
+    const known = answers.get(words);
+    if (known !== undefined) return known;
+    const answer = ask(action);
+    answers.set(words, answer);
+    return answer;
+  };
+}
+
+interface Words {
+  wording: Wording;
+  names: string;
+  search: string;
+  identity: string;
+}
+
+const TEXT_FIELDS = [
+  'id',
+  'actionId',
+  'cardId',
+  'name',
+  'label',
+  'displayName',
+  'description',
+  'effectSummary',
+  'cardType',
+  'type',
+  'scalingProfile',
+  'sourceTechniqueFamily',
+  'techniqueName',
+  'ownerOrRepresentative',
+  'mechanicId',
+] as const;
+const LIST_FIELDS = ['tags', 'specialHandTags', '特殊手札', 'mechanicIds'] as const;
+type Wording = Pick<DuelAction, (typeof TEXT_FIELDS | typeof LIST_FIELDS)[number]>;
+
+/** One id is worded in a few ways: as its document has it, as it is dealt, as a copy of it is named. */
+const WORDINGS_PER_ID = 8;
+const REMEMBERED_IDS = 5000;
+const wordsById = new Map<string, Words[]>();
+/** Rules ask about one card many times in a row. */
+let lastAction: DuelAction | undefined;
+let lastWords: Words | undefined;
+
+/** A card is worded before anybody asks about it, and keeps its words: a renamed card is a copy. */
+function wordsOf(action: DuelAction): Words {
+  if (action === lastAction && lastWords) return lastWords;
+  const known = wordsById.get(action.id) ?? [];
+  let words = known.find(({ wording }) => isWordedAs(wording, action));
+  if (!words) {
+    words = readWords(action);
+    if (wordsById.size >= REMEMBERED_IDS) wordsById.clear();
+    wordsById.set(action.id, [words, ...known].slice(0, WORDINGS_PER_ID));
+  }
+  lastAction = action;
+  lastWords = words;
+  return words;
+}
+
+function isWordedAs(wording: Wording, action: DuelAction): boolean {
+  return (
+    TEXT_FIELDS.every((field) => wording[field] === action[field]) &&
+    LIST_FIELDS.every((field) => isSameList(wording[field], action[field]))
+  );
+}
+
+function isSameList(one: readonly string[] | undefined, other: readonly string[] | undefined): boolean {
+  if (one === other) return true;
+  return one?.length === other?.length && (one ?? []).every((entry, place) => entry === other?.[place]);
+}
+
+function readWords(action: DuelAction): Words {
+  const { id, actionId, cardId, name, label, displayName, description, effectSummary } = action;
+  const { cardType, type, scalingProfile, sourceTechniqueFamily, techniqueName } = action;
+  const { ownerOrRepresentative, mechanicId, tags, specialHandTags, 特殊手札, mechanicIds } = action;
+  const ids = [id, actionId, cardId];
+  const names = [...ids, name, label, displayName];
+  const kind = [cardType, type, scalingProfile];
+  const origin = [sourceTechniqueFamily, techniqueName, ownerOrRepresentative, mechanicId];
+  const listed = [tags, specialHandTags, 特殊手札, mechanicIds].flat().filter(Boolean);
+  return {
+    wording: pickFields(action, [...TEXT_FIELDS, ...LIST_FIELDS]),
+    names: joinSmall([...names, tags, specialHandTags]),
+    search: joinSmall([...names, description, effectSummary, tags, specialHandTags]),
+    identity: [...ids, label, name, description, ...kind, ...origin, ...listed].join(' '),
+  };
+}
+
+function joinSmall(texts: readonly (string | readonly string[] | undefined)[]): string {
+  return texts.flat().filter(Boolean).join(' ').toLowerCase();
+}
