@@ -28,6 +28,8 @@ const COUNTER_TOOLS: ReadonlySet<string> = new Set([
   'register_counter_modifier',
 ] satisfies AtomicToolId[]);
 
+export const isCounterTool = (tool: string): boolean => COUNTER_TOOLS.has(tool);
+
 export interface AtomicEffectError {
   /** Such as `atomicEffects[2].params.slotId`. */
   path: string;
@@ -122,7 +124,7 @@ function normalizeParameters(raw: unknown, tool: string, isLegacyModifier: boole
   const params = isRecord(raw) ? copyAuthoredRecord(raw, PARAMETER_LIMITS) : {};
   if (isLegacyModifier) delete params.statusId;
   // Without a namespace the counter is one of the card's own.
-  if (COUNTER_TOOLS.has(tool) && !params.namespace) params.legacyCustomCounter = true;
+  if (isCounterTool(tool) && !params.namespace) params.legacyCustomCounter = true;
   return params;
 }
 
@@ -142,7 +144,7 @@ function* findProblems(effect: AtomicEffect, isRepeated: boolean): Generator<Pro
   if (definition && !definition.triggers.some((allowed) => allowed === trigger))
     yield ['trigger', 'unsupported-tool-trigger', `${tool} 不允许在 ${trigger} 触发`];
   for (const [index, condition] of when.entries()) yield* findConditionProblems(condition, `when[${index}]`);
-  if (COUNTER_TOOLS.has(tool) && !params.counterId)
+  if (isCounterTool(tool) && !params.counterId)
     yield ['params.counterId', 'missing-counter-id', '计数器工具缺少 counterId'];
   for (const { tool: owner, field, isSound, code, message } of PARAMETER_RULES)
     if (owner === tool && !isSound(params[field])) yield [`params.${field}`, code, message];

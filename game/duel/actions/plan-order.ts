@@ -1,0 +1,24 @@
+// The order in which a side plays the cards that it picked for one turn.
+import type { DuelAction } from '../types.ts';
+import { getCustomAtomicResolvePriority } from './atomic.ts';
+import { isRangeAdjustmentCard } from './kinds.ts';
+
+/** Lower order numbers first; equal ones stay as they were picked. */
+export function orderCustomAtomicActionEntries<Entry>(
+  entries: readonly Entry[],
+  actionOf: (entry: Entry) => DuelAction,
+): Entry[] {
+  const priorityOf = (entry: Entry): number => getCustomAtomicResolvePriority(actionOf(entry));
+  return entries.toSorted((one, other) => priorityOf(one) - priorityOf(other));
+}
+
+/** Range adjustments go before everything else, since they widen the attack that follows them. */
+export function orderDuelPlan<Entry>(
+  entries: readonly Entry[],
+  actionOf: (entry: Entry) => DuelAction,
+): Entry[] {
+  const placeOf = (entry: Entry): number => (isRangeAdjustmentCard(actionOf(entry)) ? 0 : 1);
+  return orderCustomAtomicActionEntries(entries, actionOf).sort(
+    (one, other) => placeOf(one) - placeOf(other),
+  );
+}

@@ -1,0 +1,91 @@
+// The effects that wait: for the blow to land or miss, for their side's last card, or for a later turn.
+import { findCustomAtomicState, getCustomAtomicState } from '../field/atomic-state.ts';
+import { removeStatus } from '../statuses.ts';
+import { turnOf } from '../turns.ts';
+import type {
+  AtomicEffect,
+  AtomicEffectReport,
+  AtomicQueueReport,
+  AtomicTimerReport,
+  CustomAtomicReport,
+  CustomAtomicRuntime,
+  DuelAction,
+  DuelBattle,
+  DuelResource,
+} from '../types.ts';
+import { applyCustomAtomicPostOperation, runAtomicEffect } from './operations.ts';
+import { type AtomicPlay, isLostOnMiss, recordCustomAtomicEvent } from './play.ts';
+import { settleCustomAtomicDelegations } from './tools/delegations.ts';
+import { timerStatusId } from './tools/timers.ts';
+
+/** After the damage and the summon of a card. */
+export function applyCustomAtomicPostRuntime(
+  runtime: CustomAtomicRuntime,
+  actor: DuelResource,
+  opponent: DuelResource,
+  battle: DuelBattle,
+  { missed, action }: { missed: boolean; action: DuelAction },
+): CustomAtomicReport['post'] {
+  const play = { actor, opponent, battle, action, missed };
+  const due = [...(missed ? runtime.onMiss : runtime.onHit), ...runtime.post];
+  const reports = [
+    ...due.map((effect) => runAtomicEffect(effect, play)),
+    ...runtime.turnEnd.map((effect) => queueForTurnEnd(effect, play)),
+  ];
+  // The card may have advanced a timer to this very turn.
+  settleCustomAtomicTimers(actor, opponent, battle);
+  return reports;
+}
+
+/** After the last card of the actor's plan: all that its side has queued, in whichever turn. */
+export function settleCustomAtomicTurnEndEffects(
+  actor: DuelResource,
+  opponent: DuelResource,
+  battle: DuelBattle,
+): AtomicEffectReport[] {
+  const state = findCustomAtomicState(battle);
+  if (!state) return [];
+  const due = state.turnEndEffects.filter(({ ownerSide }) => ownerSide === actor.side);
+  state.turnEndEffects = state.turnEndEffects.filter(({ ownerSide }) => ownerSide !== actor.side);
+  return due.map(({ id, effect }) => {
+    const report = runAtomicEffect(effect, { actor, opponent, battle });
+    recordCustomAtomicEvent(battle, actor.side, `回合结束效果「${id}」发动。`, {
+      effectId: id,
+      tool: effect.tool,
+    });
+    return report;
+  });
+}
+
+/** Before every card, a pass too: the timers of both sides fire, whoever is acting. */
+export function settleCustomAtomicTimers(
+  actor: DuelResource,
+  opponent: DuelResource,
+  battle: DuelBattle,
+): AtomicTimerReport[] {
+  const state = findCustomAtomicState(battle);
+  if (!state) return [];
+  settleCustomAtomicDelegations(actor, opponent, battle);
+  const turn = turnOf(battle);
+  const due = state.timers.filter(({ triggerRound }) => triggerRound <= turn);
+  state.timers = state.timers.filter(({ triggerRound }) => triggerRound > turn);
+  return due.map(({ id: timerId, ownerSide, effect }) => {
+    const [owner, other] = ownerSide === actor.side ? [actor, opponent] : [opponent, actor];
+    removeStatus(owner, timerStatusId(timerId));
+    const result = applyCustomAtomicPostOperation(effect, { actor: owner, opponent: other, battle });
+    recordCustomAtomicEvent(battle, ownerSide, `预约效果「${timerId}」发动。`, { timerId });
+    return { timerId, result };
+  });
+}
+
+function queueForTurnEnd(effect: AtomicEffect, play: AtomicPlay): AtomicQueueReport {
+  const { id, tool } = effect;
+  if (isLostOnMiss(effect, play)) return { id, tool, queued: false, skipped: true, reason: 'missed' };
+  getCustomAtomicState(play.battle).turnEndEffects.push({
+    id,
+    ownerSide: play.actor.side,
+    queuedRound: turnOf(play.battle),
+    effect: { ...effect, params: { ...effect.params } },
+  });
+  return { id, tool, queued: true, timing: 'turn-end' };
+}

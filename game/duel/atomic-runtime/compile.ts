@@ -1,0 +1,201 @@
+// Before a card is paid for, its authored effects are sorted by their moment: some run at once, some become part
+// of the card, and the rest wait for the blow or for the end of the turn.
+import { pickFields } from '../../base/json.ts';
+import { distinct } from '../../base/lists.ts';
+import { clamp } from '../../base/numbers.ts';
+import { getCustomAtomicEffects } from '../actions/atomic.ts';
+import {
+  amountParam,
+  countParam,
+  numberParam,
+  textParam,
+  textsParam,
+  withinReason,
+} from '../atomic-effects/parameters.ts';
+import type { AtomicToolId } from '../atomic-effects/tools.ts';
+import { meetsConditions } from '../field/atomic-conditions.ts';
+import type {
+  AtomicEffect,
+  AtomicTiming,
+  CustomAtomicRuntime,
+  DuelAction,
+  DuelBattle,
+  DuelEffects,
+  DuelResource,
+  UnitStats,
+} from '../types.ts';
+import { getCustomAtomicActionAvailability } from './availability.ts';
+import { runAtomicEffect } from './operations.ts';
+import { type AtomicPlay, findActiveCustomAtomicStatus, getCustomAtomicTarget } from './play.ts';
+import { damageOf, ensureCustomAtomicActionTransforms, writeDamage } from './transforms.ts';
+
+/** Card and effects are copies, to be settled in place of the given ones. */
+export interface CompiledAction {
+  action: DuelAction;
+  effects: DuelEffects;
+  runtime: CustomAtomicRuntime;
+}
+
+type Compilation = CompiledAction & AtomicPlay;
+
+/** A blocked card has changed nothing. */
+export function prepareCustomAtomicRuntime(
+  action: DuelAction,
+  baseEffects: DuelEffects,
+  actor: DuelResource,
+  opponent: DuelResource,
+  battle: DuelBattle,
+): CompiledAction {
+  const card = { ...ensureCustomAtomicActionTransforms(action, actor, opponent, battle) };
+  const verdict = getCustomAtomicActionAvailability(card, actor, opponent, battle);
+  const runtime: CustomAtomicRuntime = {
+    effects: getCustomAtomicEffects(card),
+    applied: [],
+    skipped: [],
+    pre: [],
+    onHit: [],
+    onMiss: [],
+    post: [],
+    turnEnd: [],
+    blocked: !verdict.available,
+    reason: verdict.reason,
+  };
+  const compiled = { action: card, effects: { ...baseEffects }, runtime };
+  if (runtime.blocked) Object.assign(runtime, pickFields(verdict, ['counterId', 'required', 'current']));
+  else if (runtime.effects.length > 0) {
+    const compilation = { ...compiled, actor, opponent, battle };
+    dropMirroredDomainLoad(compiled);
+    for (const effect of runtime.effects) compileEffect(effect, compilation);
+  }
+  return compiled;
+}
+
+/** The gate and the transforms have done their work already. */
+const NOTED_TOOLS: ReadonlySet<string> = new Set<AtomicToolId>([
+  'selection_rule',
+  'require_value',
+  'compute_action_value',
+  'set_targeting',
+  'set_action_mode',
+  'set_action_order',
+]);
+
+/** Tools that have one moment, whichever their author names. */
+const FORCED_TIMINGS: ReadonlyMap<string, AtomicTiming> = new Map<AtomicToolId, AtomicTiming>([
+  ['pay_hp_cost', 'pre-damage'],
+  ['modify_damage', 'pre-damage'],
+  ['consume_counter', 'post-damage'],
+  ['summon_unit', 'post-damage'],
+]);
+
+const QUEUES = {
+  'on-hit': 'onHit',
+  'on-miss': 'onMiss',
+  'post-damage': 'post',
+  'turn-end': 'turnEnd',
+} as const;
+
+function compileEffect(effect: AtomicEffect, compilation: Compilation): void {
+  const { id, tool, target, trigger } = effect;
+  const { runtime } = compilation;
+  const obstacle = findObstacle(effect, compilation);
+  if (obstacle) {
+    runtime.skipped.push({ id, tool, ...obstacle });
+    return;
+  }
+  // The duel has no moment of its own for the other triggers: they run after the damage.
+  const requested = trigger === 'pre-damage' || trigger === 'turn-end' ? trigger : 'post-damage';
+  const forced = FORCED_TIMINGS.get(tool);
+  const timing = NOTED_TOOLS.has(tool)
+    ? 'availability'
+    : (forced ?? (trigger === 'on-hit' || trigger === 'on-miss' ? trigger : requested));
+  place(effect, timing, compilation);
+  runtime.applied.push({
+    id,
+    tool,
+    target,
+    timing,
+    ...(forced && forced !== requested && { forcedTiming: true }),
+  });
+}
+
+function findObstacle(
+  effect: AtomicEffect,
+  play: AtomicPlay,
+): Pick<CustomAtomicRuntime['skipped'][number], 'reason' | 'statusId'> | undefined {
+  if (!meetsConditions(effect, play)) return { reason: 'condition-false' };
+  const statusId = effect.tool === 'modify_damage' ? textParam(effect.params.requiredTargetStatusId) : '';
+  if (statusId && !findActiveCustomAtomicStatus(getCustomAtomicTarget(effect, play), statusId, play.battle))
+    return { reason: 'required-target-status-missing', statusId };
+  return undefined;
+}
+
+function place(effect: AtomicEffect, timing: AtomicTiming, compilation: Compilation): void {
+  const { action, runtime } = compilation;
+  if (effect.tool === 'pay_hp_cost') foldHpCost(effect, compilation);
+  else if (effect.tool === 'modify_damage') foldDamage(effect, compilation);
+  else if (effect.tool === 'summon_unit' && !action.summonSpec) foldSummon(effect, compilation);
+  else if (timing === 'pre-damage') runtime.pre.push(runAtomicEffect(effect, compilation));
+  else if (timing !== 'availability') runtime[QUEUES[timing]].push(effect);
+}
+
+function foldHpCost({ params }: AtomicEffect, { effects }: Compilation): void {
+  effects.selfHpCostFlat = (effects.selfHpCostFlat ?? 0) + amountParam(params.amount);
+  effects.selfHpCostRatio = (effects.selfHpCostRatio ?? 0) + amountParam(params.ratio);
+  if (params.nonlethal !== false) effects.selfHpCostNonlethal = true;
+}
+
+function foldDamage({ params }: AtomicEffect, { action, effects }: Compilation): void {
+  effects.damageScale = withinReason((effects.damageScale ?? 1) * amountParam(params.multiplier, 1));
+  const flat = numberParam(params.flat);
+  if (flat !== 0) writeDamage(action, Math.max(0, damageOf(action) + flat));
+  const atLeast = amountParam(params.penetrationRatio);
+  const added = amountParam(params.penetrationAdd);
+  if (atLeast > 0 || added > 0)
+    action.blockIgnoreRatio = clamp(Math.max(action.blockIgnoreRatio ?? 0, atLeast) + added, 0, 0.9);
+}
+
+/** The unit itself comes with the summon step, like that of any other card. */
+function foldSummon(effect: AtomicEffect, compilation: Compilation): void {
+  const { params } = effect;
+  const summonId = textParam(params.summonId, 'custom_summon');
+  const uniqueSummonKey = textParam(params.uniqueKey) || textParam(params.uniqueSummonKey, summonId);
+  const unitStats: UnitStats = {
+    customAtomicSummonId: summonId,
+    maxHp: countParam(params.maxHp, 100),
+    damage: amountParam(params.attack),
+    block: amountParam(params.defense),
+    damageReductionRatio: Math.min(0.95, amountParam(params.damageReductionRatio)),
+    blockIgnoreRatio: Math.min(0.9, amountParam(params.blockIgnoreRatio)),
+    damageType: textParam(params.damageType, 'shikigami_melee'),
+    accuracyProfile: textParam(params.accuracyProfile, 'melee'),
+    uniqueSummonKey,
+    tags: distinct(['custom_atomic_summon', '召唤物', ...textsParam(params.tags)]),
+  };
+  compilation.action.unitStats = unitStats;
+  compilation.action.summonSpec = {
+    unitCardId: summonId,
+    unitName: textParam(params.name, '自定义召唤物'),
+    ownerSide: getCustomAtomicTarget(effect, compilation).side,
+    control: 'player_controlled',
+    placement: textParam(params.placement, 'shikigami_zone'),
+    summonLane: 'custom',
+    zoneLabel: '召唤物区',
+    durationRounds: amountParam(params.durationRounds),
+    uniqueSummonKey,
+    maintenanceCeCost: amountParam(params.maintenanceCeCost),
+    unitStats,
+  };
+}
+
+/** The workbench repeats a domain-load effect among the card's printed numbers. Only the effect counts. */
+function dropMirroredDomainLoad({ action, runtime }: CompiledAction): void {
+  if (
+    !runtime.effects.some(
+      ({ tool, params }) => tool === 'adjust_resource' && params.resource === 'domainLoad',
+    )
+  )
+    return;
+  action.effect = { ...action.effect, domainLoad: 0 };
+  action.domainLoadDelta = 0;
+}

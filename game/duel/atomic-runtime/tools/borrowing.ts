@@ -1,0 +1,136 @@
+// Borrowing a technique for a few turns: the opponent's, or any that somebody in the roster has.
+
+import { type JsonRecord, listOf, recordOf, recordsOf } from '../../../base/json.ts';
+import { distinct } from '../../../base/lists.ts';
+import { hashText } from '../../../base/random.ts';
+import { oncePerRecord } from '../../../base/remember.ts';
+import { state } from '../../../state/state.ts';
+import { getRawDuelSpecialCards } from '../../actions/battle-cards.ts';
+import { isDirectBattleCard } from '../../actions/kinds.ts';
+import { countParam, keyParam, textParam } from '../../atomic-effects/parameters.ts';
+import { getCustomAtomicState } from '../../field/atomic-state.ts';
+import {
+  getTemporaryTechniqueSlot,
+  grantStatusId,
+  invalidateTemporaryTechniqueDerivedState,
+  removeTemporaryTechniqueSlot,
+} from '../../field/grants.ts';
+import { getActorFeatureSnapshot } from '../../fighters/snapshot.ts';
+import { turnOf } from '../../turns.ts';
+import type { AtomicEffect, AtomicOutcome, DuelAction } from '../../types.ts';
+import { type AtomicPlay, recordCustomAtomicEvent, type ToolUse } from '../play.ts';
+import { showValue } from './statuses.ts';
+
+export function grantTechnique(use: ToolUse): AtomicOutcome {
+  const { effect, params, opponent, target, battle } = use;
+  const { tag, pool } = selectTemporaryTechniqueTag(effect, use);
+  if (!tag) return { granted: false, reason: textParam(params.emptySourceReason, '没有可复制的正式术式') };
+
+  const slotId = keyParam(params.slotId, 'copy_technique');
+  if (params.replaceExisting !== false) removeTemporaryTechniqueSlot(battle, target, slotId);
+  const grantedRound = turnOf(battle);
+  const activationRound = params.durationStartsNextRound === true ? grantedRound + 1 : grantedRound;
+  const expiresRound = activationRound + countParam(params.durationRounds) - 1;
+  getCustomAtomicState(battle).temporaryTechniqueTags[target.side][slotId] = {
+    tag,
+    source: textParam(params.source, 'formal-random'),
+    sourceSide: opponent.side,
+    grantedRound,
+    activationRound,
+    expiresRound,
+    slotId,
+    effectId: effect.id,
+  };
+  const shown = { id: grantStatusId(slotId), label: `复制术式：${tag}`, value: 1, category: '术式状态' };
+  showValue(target, { ...shown, triggerRound: activationRound, expiresRound }, battle);
+  invalidateTemporaryTechniqueDerivedState(battle, target.side);
+  recordCustomAtomicEvent(battle, target.side, `获得临时术式标签：${tag}`, { tag, expiresRound });
+  return { granted: true, tag, activationRound, expiresRound, poolSize: pool.length };
+}
+
+/** The pick is a hash and no draw: the gate may ask for it beforehand, and online peers agree on it. */
+export function selectTemporaryTechniqueTag(
+  { id, params }: AtomicEffect,
+  { actor, opponent, battle }: AtomicPlay,
+): { tag: string; pool: readonly string[] } {
+  let pool =
+    params.source === 'opponent'
+      ? formalTagsOf(getActorFeatureSnapshot(opponent, battle).baseExplicitSpecialHandTags)
+      : getFormalCopyTechniqueTagPool();
+  if (pool.length > 1 && params.excludeCurrentWhenPossible !== false) {
+    const current = getTemporaryTechniqueSlot(battle, actor.side, keyParam(params.slotId));
+    pool = pool.filter((tag) => tag !== current?.tag);
+  }
+  const { seed, onlineBattleSeed, battleId } = battle;
+  const words = [seed, onlineBattleSeed, battleId, actor.side, id, turnOf(battle), pool.join(',')];
+  return { tag: pool[hashText(words.filter(Boolean).join('|')) % pool.length] ?? '', pool };
+}
+
+/** The techniques that own a playable card and that some character of the roster declares. */
+export function getFormalCopyTechniqueTagPool(): readonly string[] {
+  const declared = declaredTagsOf(recordOf(state.duelCharacterV2));
+  return playableTagsOf(getRawDuelSpecialCards()).filter((tag) => declared.has(tag.toLowerCase()));
+}
+
+/** A technique, as against a constitution, a tool, a companion or a kind of card. */
+export function isFormalCopyTechniqueTag(tag: string): boolean {
+  const word = tag.trim().toLowerCase();
+  return (
+    word !== '' && !INFORMAL_TAGS.has(word) && !INFORMAL_PREFIXES.some((prefix) => word.startsWith(prefix))
+  );
+}
+
+const INFORMAL_TAGS: ReadonlySet<string> = new Set([
+  'copy',
+  'copy_candidate',
+  'ysmeer',
+  'heavenly_restriction',
+  'physical',
+  'domain',
+  'summon',
+  'resource',
+  'common',
+  'none',
+]);
+
+const INFORMAL_PREFIXES = [
+  'card_',
+  'feature_',
+  'calvenne_',
+  'ysmeer_',
+  'thimbrel_',
+  'tessavine_',
+  'ranked_',
+  'public_',
+  'domain_',
+  'trial_',
+  'reverse_',
+  'zero_',
+  'cursed_tool',
+];
+
+function formalTagsOf(tags: readonly string[]): string[] {
+  return distinct(tags.filter(isFormalCopyTechniqueTag).map((tag) => tag.trim())).sort();
+}
+
+const playableTagsOf = oncePerRecord((cards: readonly DuelAction[]) =>
+  formalTagsOf(
+    cards
+      .filter(
+        (card) =>
+          isDirectBattleCard(card) &&
+          card.playableInHandBeta !== false &&
+          card.contexts.some((context) => context.toLowerCase() === 'normal'),
+      )
+      .flatMap(({ matchTags = [] }) => matchTags),
+  ),
+);
+
+const declaredTagsOf = oncePerRecord((roster: Readonly<JsonRecord>): ReadonlySet<string> => {
+  const tags = recordsOf(roster.characters).flatMap((character) =>
+    ['cardTags', 'specialHandTags', 'explicitSpecialHandTags', 'techniqueFamilies'].flatMap((list) =>
+      listOf(character[list]),
+    ),
+  );
+  return new Set(tags.map((tag) => textParam(tag).toLowerCase()));
+});
