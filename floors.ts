@@ -10,6 +10,7 @@ export const FLOORS: readonly string[] = [
   'game/character/',
 
   // The duel: its ground
+  'game/duel/built-in/',
   'game/duel/',
   'game/duel/counters/',
   'game/duel/atomic-effects/',

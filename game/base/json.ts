@@ -30,6 +30,15 @@ export function emptyRecord<Entry>(): Record<string, Entry> {
   return Object.create(null);
 }
 
+/** The value when it names an entry of the table; what the table only inherits does not count. */
+export function readKey<Key extends string>(
+  table: Readonly<Record<Key, unknown>>,
+  value: unknown,
+): Key | undefined {
+  const isKey = (name: unknown): name is Key => typeof name === 'string' && Object.hasOwn(table, name);
+  return isKey(value) ? value : undefined;
+}
+
 /** A field can be there and hold nothing. */
 export function isGiven(value: unknown): boolean {
   return value !== undefined && value !== null;
@@ -67,4 +76,32 @@ export function pickFields<Source extends object, Key extends keyof Source>(
   const picked: Partial<Source> = {};
   for (const field of fields) if (source[field] !== undefined) picked[field] = source[field];
   return picked as Pick<Source, Key>;
+}
+
+/** The value itself, which nobody can change any more, down to its last leaf. */
+export function deepFreeze<Value>(value: Value): Readonly<Value> {
+  if (typeof value === 'object' && value !== null)
+    for (const member of Object.values(value)) deepFreeze(member);
+  return Object.freeze(value);
+}
+
+/** The keys of a table that the code itself wrote, and so knows to have no others. */
+export function keysOf<Key extends string>(table: Readonly<Record<Key, unknown>>): Key[] {
+  return Object.keys(table) as Key[];
+}
+
+/** A record with one value for each of the keys. */
+export function recordFor<Key extends string, Value>(
+  keys: readonly Key[],
+  valueFor: (key: Key) => Value,
+): Record<Key, Value> {
+  return Object.fromEntries(keys.map((key) => [key, valueFor(key)])) as Record<Key, Value>;
+}
+
+/** The same data, in whatever order the keys stand. A field that holds nothing is no field. */
+export function isSameJson(one: unknown, other: unknown): boolean {
+  if (Array.isArray(one) && Array.isArray(other))
+    return one.length === other.length && one.every((entry, index) => isSameJson(entry, other[index]));
+  if (!isRecord(one) || !isRecord(other)) return one === other;
+  return Object.keys({ ...one, ...other }).every((key) => isSameJson(one[key], other[key]));
 }

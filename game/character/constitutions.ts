@@ -3,6 +3,7 @@
 import { isRecord, type JsonRecord, listOf } from '../base/json.ts';
 import { toNumber } from '../base/numbers.ts';
 import { toSafeText } from '../base/text.ts';
+import type { Capabilities } from '../duel/types.ts';
 import type { DuelRank } from './ranks.ts';
 import { normalizeCharacterRankForStrength, shiftRank as shiftKnownRank } from './ranks.ts';
 
@@ -128,19 +129,31 @@ export function has(source: unknown, id: string): boolean {
 
 const remembered = new WeakMap<object, { evidence: readonly unknown[]; ids: readonly ConstitutionId[] }>();
 
-/**
- * The same for a fighter in a duel, where every card asks. The texts are read again once one of the fighter's
- * fields was replaced; a list that only grew goes unnoticed.
- */
-export function hasConstitution(fighter: object | null | undefined, id: ConstitutionId): boolean {
-  if (!fighter) return false;
-  const fields = fighter as JsonRecord;
+/** The same for a fighter in a duel, where every card asks: its texts are searched again only when one has changed. */
+export function hasConstitution(fighter: object, id: ConstitutionId): boolean {
+  const evidence = listEvidence(fighter, 0, []);
   let known = remembered.get(fighter);
-  if (!known || EVIDENCE_FIELDS.some((field, index) => fields[field] !== known?.evidence[index])) {
-    known = { evidence: EVIDENCE_FIELDS.map((field) => fields[field]), ids: getConstitutionIds(fighter) };
+  if (
+    known?.evidence.length !== evidence.length ||
+    known.evidence.some((value, at) => value !== evidence[at])
+  ) {
+    known = { evidence, ids: getConstitutionIds(fighter) };
     remembered.set(fighter, known);
   }
   return known.ids.includes(id);
+}
+
+const EVIDENCE_FIELD_NAMES: ReadonlySet<string> = new Set(EVIDENCE_FIELDS);
+
+/** Every value that the evidence is made of, as it stands. */
+function listEvidence(value: unknown, depth: number, found: unknown[]): unknown[] {
+  if (depth > EVIDENCE_DEPTH) return found;
+  if (Array.isArray(value)) for (const item of value) listEvidence(item, depth + 1, found);
+  else if (!isRecord(value)) found.push(value);
+  else
+    for (const field in value)
+      if (EVIDENCE_FIELD_NAMES.has(field)) listEvidence(value[field], depth + 1, found);
+  return found;
 }
 
 /** Moves the rank with which the text begins; a text without one counts as E. */
@@ -182,43 +195,68 @@ function areShiftsApplied(source: unknown): boolean {
   return evidence.includes(CONSTITUTION_APPLIED_NOTE) || /special_constitution_stats_applied/i.test(evidence);
 }
 
-/** A copy of the profile that states what its constitutions mean for cards, domain and tools. */
-export function augmentProfile(profile: unknown, source?: unknown): JsonRecord {
-  const result: JsonRecord = isRecord(profile) ? { ...profile } : {};
-  const found = getConstitutionIds(source, profile);
-  const traits = [...listOf(result.traits), ...found];
-  const handTags = [...listOf(result.specialHandTags), ...found.map((id) => CONSTITUTION_HAND_TAGS[id])];
-  result.specialConstitutions = found;
+/** What constitutions mean for cards, domain and tools. */
+export interface ConstitutionFacts {
+  capabilities: Partial<Capabilities>;
+  traits: string[];
+  handTags: string[];
+  advancedTechniques: string[];
+}
 
+export function describeConstitutions(found: readonly ConstitutionId[]): ConstitutionFacts {
+  const facts: ConstitutionFacts = {
+    capabilities: {},
+    traits: [...found],
+    handTags: found.flatMap((id) => CONSTITUTION_HAND_TAGS[id] ?? []),
+    advancedTechniques: [],
+  };
   if (found.includes('physical_heavenly_restriction')) {
-    Object.assign(result, {
-      isZeroCe: true,
-      hasCe: false,
-      ceLimited: true,
-      hasInnateTechnique: false,
-      hasDomainAccess: false,
-      usesCursedTools: true,
-    });
-    traits.push('zero_ce', '零咒力', 'zero_ce_heavenly_restriction', 'cursed_tool_user');
-    handTags.push('zero_ce_heavenly_restriction', 'special_constitution_physical_tyrant');
+    facts.capabilities = { ...ZERO_CE_CAPABILITIES };
+    facts.traits.push('zero_ce', '零咒力', 'zero_ce_heavenly_restriction', 'cursed_tool_user');
+    facts.handTags.push('zero_ce_heavenly_restriction');
   } else if (found.includes('star_plasma_vessel')) {
-    result.hasDomainAccess = true;
-    result.advancedTechniques = distinctTraits([...listOf(result.advancedTechniques), '领域展开']);
-    traits.push('domain', '领域');
+    facts.capabilities.hasDomainAccess = true;
+    facts.advancedTechniques.push('领域展开');
+    facts.traits.push('domain', '领域');
   }
   if (found.includes('curse_spirit_body')) {
-    result.isCurse = true;
-    traits.push('curse', '咒灵', '咒灵之躯');
+    facts.capabilities.isCurse = true;
+    facts.traits.push('curse', '咒灵', '咒灵之躯');
   }
+  return facts;
+}
 
-  result.traits = distinctTraits(traits);
-  result.specialHandTags = distinctTraits(handTags);
-  result.explicitSpecialHandTags = distinctTraits([...listOf(result.explicitSpecialHandTags), ...handTags]);
-  return result;
+export const ZERO_CE_CAPABILITIES: Readonly<Partial<Capabilities>> = {
+  isZeroCe: true,
+  hasCe: false,
+  ceLimited: true,
+  hasInnateTechnique: false,
+  hasDomainAccess: false,
+  usesCursedTools: true,
+};
+
+/** A copy of the profile that states what its constitutions mean. */
+export function augmentProfile(profile: unknown, source?: unknown): JsonRecord {
+  const given = isRecord(profile) ? profile : {};
+  const found = getConstitutionIds(source, profile);
+  const { capabilities, traits, handTags, advancedTechniques } = describeConstitutions(found);
+  const extend = (list: unknown, more: readonly unknown[]) => distinctTraits([...listOf(list), ...more]);
+  const specialHandTags = extend(given.specialHandTags, handTags);
+  return {
+    ...given,
+    ...capabilities,
+    ...(advancedTechniques.length > 0 && {
+      advancedTechniques: extend(given.advancedTechniques, advancedTechniques),
+    }),
+    specialConstitutions: found,
+    traits: extend(given.traits, traits),
+    specialHandTags,
+    explicitSpecialHandTags: extend(given.explicitSpecialHandTags, specialHandTags),
+  };
 }
 
 /** Each trait once; 无 and empty ones are none. */
-export function distinctTraits(values: readonly unknown[]): unknown[] {
+export function distinctTraits<Trait>(values: readonly Trait[]): Trait[] {
   const seen = new Set(['', '无']);
   return values.filter((value) => {
     const text = toSafeText(value).trim();

@@ -1,5 +1,6 @@
 // How a duel character's fields are kept, wherever they come from: short texts of one line, and short lists of them.
-import { normalizeText } from '../base/text.ts';
+import { clamp, roundTo } from '../base/numbers.ts';
+import { normalizeText, toSafeText } from '../base/text.ts';
 
 const TEXT_LENGTH = 160;
 const LIST_LENGTH = 12;
@@ -15,4 +16,17 @@ export function collectCustomDuelTexts(...sources: unknown[]): string[] {
 
 export function mergeDuelLocalList(primary: unknown, fallback: unknown = []): string[] {
   return collectCustomDuelTexts(primary, fallback).slice(0, LIST_LENGTH);
+}
+
+/** The items of a list that was typed into one field. */
+export function splitCustomDuelList(value: unknown): string[] {
+  const items = toSafeText(value).split(/[\n,，、;；]+/);
+  return items.map(normalizeCustomDuelText).filter(Boolean).slice(0, LIST_LENGTH);
+}
+
+/** A number that was typed, within its bounds; nothing for an empty field or one that holds no number. */
+export function parseOptionalDuelNumber(value: unknown, min: number, max: number): number | undefined {
+  const text = toSafeText(value).trim();
+  const number = Number(text);
+  return text !== '' && Number.isFinite(number) ? roundTo(clamp(number, min, max), 4) : undefined;
 }

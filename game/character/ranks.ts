@@ -16,7 +16,7 @@ export const DUEL_DEFAULT_CUSTOM_STATS = {
   talent: 'B',
 } as const satisfies Record<string, DuelRank>;
 
-export type RankScale = Readonly<Record<string, number>>;
+export type RankScale = Readonly<Partial<Record<string, number>>>;
 
 const RANK_SCALE: Readonly<Record<DuelRank, number>> = Object.freeze({
   'E-': 0,
@@ -89,9 +89,7 @@ export function characterRankValue(rank: unknown, options: { rankScale?: RankSca
   return scale[normalizeCharacterRankForStrength(rank)] ?? -1;
 }
 
-export function getCharacterRankScale(
-  options: { rankScale?: RankScale | null } = {},
-): Record<string, number> {
+export function getCharacterRankScale(options: { rankScale?: RankScale | null } = {}): RankScale {
   return { ...(options.rankScale ?? RANK_SCALE) };
 }
 

@@ -195,7 +195,11 @@ export function resolveVisibleGrade(item: unknown, options: RangeOptions = {}): 
   if (named) return named;
   const score = toNumber(item.score ?? item.gradeEffectiveScore, Number.NaN);
   if (!Number.isNaN(score)) return getVisibleGradeFromScore(score, item.gradeFloor, options);
-  return GRADES_OF_TIERS[tierOf(item)] ?? 'support';
+  return gradeOfPowerTier(tierOf(item));
+}
+
+export function gradeOfPowerTier(tier: string): VisibleGradeKey {
+  return Object.entries(GRADES_OF_TIERS).find(([key]) => key === tier)?.[1] ?? 'support';
 }
 
 /** A special-grade 咒灵 counts as 下位特级 among people; a 过咒怨灵 is none. */

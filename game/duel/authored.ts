@@ -1,6 +1,6 @@
 // Reading what players or an AI wrote for a card. It is data for fixed readers: every copy has its limits, no
 // key reaches a prototype, and no value runs code to become text.
-import { isRecord, type JsonRecord } from '../base/json.ts';
+import { isGiven, isRecord, type JsonRecord } from '../base/json.ts';
 
 export interface CopyLimits {
   /** How many levels below itself a record keeps. */
@@ -43,4 +43,18 @@ export function authoredText(value: unknown): string {
   return typeof value === 'string' || typeof value === 'number' || typeof value === 'boolean'
     ? String(value)
     : '';
+}
+
+/** Those of the fields that are given and that the reader makes something of. */
+export function readFields<Key extends string, Value>(
+  record: Readonly<JsonRecord>,
+  keys: readonly Key[],
+  read: (value: unknown) => Value | undefined,
+): { [Field in Key]?: Value } {
+  const fields: { [Field in Key]?: Value } = {};
+  for (const key of keys) {
+    const value = isGiven(record[key]) ? read(record[key]) : undefined;
+    if (value !== undefined) fields[key] = value;
+  }
+  return fields;
 }

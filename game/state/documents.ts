@@ -1,5 +1,6 @@
 // The shipped documents as start-up loaded them; afterwards they are only read.
 import type { JsonRecord } from '../base/json.ts';
+import type { MechanismsDocument } from '../character/mechanism-cards.ts';
 import type { BattleDomainProfiles } from '../duel/battle-data/domain-profiles.ts';
 import type {
   BattleCardsDocument,
@@ -8,7 +9,6 @@ import type {
 } from '../duel/battle-data/types.ts';
 import type { SpecialAbilitiesDocument } from '../duel/special-abilities/types.ts';
 import type { OptionEffectIndex, OptionEffectsDocument } from '../life-wheel/story/option-effect-types.ts';
-import type { MechanismsDocument } from '../life-wheel/strength/mechanisms.ts';
 import type { StrengthDocument } from '../life-wheel/strength/strength-document.ts';
 import type { WheelDefinition, WheelFlowConfig, WheelsDocument } from '../life-wheel/types.ts';
 

@@ -3,22 +3,17 @@
 import { APP_BUILD_VERSION } from '../../../game/base/build.ts';
 import { describeError } from '../../../game/base/errors.ts';
 import type { JsonRecord } from '../../../game/base/json.ts';
+import type { MechanismsDocument } from '../../../game/character/mechanism-cards.ts';
+import { type DocumentKind, DUEL_DOCUMENTS, plainDocument } from '../../../game/duel/documents/catalogue.ts';
 import type { OptionEffectsDocument } from '../../../game/life-wheel/story/option-effect-types.ts';
-import type { MechanismsDocument } from '../../../game/life-wheel/strength/mechanisms.ts';
 import type { StrengthDocument } from '../../../game/life-wheel/strength/strength-document.ts';
 import type { WheelFlowConfig, WheelsDocument } from '../../../game/life-wheel/types.ts';
 import { warn } from '../../platform/console.ts';
 import { announce } from '../../platform/page-events.ts';
 import { once } from '../once.ts';
-import {
-  loadDirectBattleCards,
-  loadDirectBattleCharacters,
-  loadDirectBattleDomains,
-  loadDirectBattleRules,
-  loadDirectBattleSpecialAbilities,
-} from './battle-documents.ts';
+import { loadDirectBattleCards, requestAfresh } from './battle-documents.ts';
 import { loadCharacterCards } from './character-cards.ts';
-import { fetchRuntimeRecord } from './load-queue.ts';
+import { documentAddress, fetchRuntimeJson, fetchRuntimeRecord } from './load-queue.ts';
 
 export interface RuntimeFoundation extends JsonRecord {
   mechanisms?: MechanismsDocument;
@@ -55,61 +50,25 @@ export async function loadRuntimeFoundation(): Promise<RuntimeFoundation> {
   return foundation;
 }
 
-const plain = (path: string) => ({
-  load: () => fetchRuntimeRecord(path),
-  fallback: (): JsonRecord => ({}),
-});
+const OPTIONAL_DOCUMENTS = {
+  ...DUEL_DOCUMENTS,
+  aiProviderRules: plainDocument('data/ai-provider-rules-v0.1-candidate.json'),
+  aiPromptTemplates: plainDocument('data/ai-prompt-templates-v0.1-candidate.json'),
+  cardPrompt: plainDocument('data/card_prompt.json'),
+};
 
-const optionalDocuments = {
-  duelResourceRules: plain('data/battle/runtime/resource-rules.json'),
-  duelActionRules: plain('data/battle/runtime/action-templates.json'),
-  handRulesCandidate: plain('data/battle/runtime/hand-rules.json'),
-  duelHandInjectionsV2: plain('data/battle/runtime/hand-injections.json'),
-  duelSpecialCards: {
-    load: loadDirectBattleCards,
-    fallback: () => ({ schema: 'vesk-battle-cards-direct-v1', cards: [] }),
-  },
-  duelCharacterCardRules: plain('data/battle/runtime/character-card-rules.json'),
-  duelCharacterV2: {
-    load: loadDirectBattleCharacters,
-    fallback: () => ({ schema: 'vesk-battle-characters-direct-v1', characters: [] }),
-  },
-  duelCardTemplateRules: plain('data/battle/runtime/card-templates.json'),
-  duelCardCopyRules: plain('data/battle/runtime/card-copy.json'),
-  duelMechanicRules: plain('data/battle/runtime/mechanic-templates.json'),
-  duelEndRules: plain('data/battle/runtime/end-rules.json'),
-  duelBetaCopy: plain('data/battle/runtime/beta-copy.json'),
-  duelDomainProfiles: {
-    load: loadDirectBattleDomains,
-    fallback: () => ({ schema: 'vesk-battle-domains-direct-v1', domains: [] }),
-  },
-  battleRules: {
-    load: loadDirectBattleRules,
-    fallback: () => ({ schema: 'vesk-battle-rules-direct-v1' }),
-  },
-  battleSpecialAbilities: {
-    load: loadDirectBattleSpecialAbilities,
-    fallback: () => ({ schema: 'vesk-battle-special-abilities-v1', abilities: [] }),
-  },
-  duelTrialTargetRules: plain('data/battle/runtime/trial-target-rules.json'),
-  aiProviderRules: plain('data/ai-provider-rules-v0.1-candidate.json'),
-  aiPromptTemplates: plain('data/ai-prompt-templates-v0.1-candidate.json'),
-  cardPrompt: plain('data/card_prompt.json'),
-} satisfies Record<string, { load: () => Promise<JsonRecord>; fallback: () => JsonRecord }>;
-
-export type OptionalDocumentKey = keyof typeof optionalDocuments;
 export type OptionalRuntimeData = {
-  [Key in OptionalDocumentKey]: Awaited<ReturnType<(typeof optionalDocuments)[Key]['load']>>;
+  [Key in keyof typeof OPTIONAL_DOCUMENTS]: ReturnType<(typeof OPTIONAL_DOCUMENTS)[Key]['check']>;
 };
 
 /** Never fails; what could not be loaded is announced and replaced. */
 export async function loadOptionalRuntimeData(): Promise<OptionalRuntimeData> {
   const entries = await Promise.all(
-    Object.entries(optionalDocuments).map(async ([key, { load, fallback }]) => {
+    Object.entries(OPTIONAL_DOCUMENTS).map(async ([key, kind]) => {
       try {
-        return { key, document: await load() };
+        return { key, document: await loadDocument(kind) };
       } catch (error) {
-        return { key, document: fallback(), error: describeError(error) };
+        return { key, document: kind.empty(), error: describeError(error) };
       }
     }),
   );
@@ -119,6 +78,13 @@ export async function loadOptionalRuntimeData(): Promise<OptionalRuntimeData> {
     announce('vesk-runtime-optional-degraded', { buildVersion: APP_BUILD_VERSION, failures });
   }
   return Object.fromEntries(entries.map(({ key, document }) => [key, document])) as OptionalRuntimeData;
+}
+
+/** The documents of direct battle are never taken from a cache. */
+async function loadDocument(kind: DocumentKind<unknown>): Promise<unknown> {
+  if (kind === DUEL_DOCUMENTS.duelSpecialCards) return loadDirectBattleCards();
+  const { path, check, schema } = kind;
+  return check(await (schema ? requestAfresh(path) : fetchRuntimeJson(documentAddress(path))));
 }
 
 declare module '../../platform/page-events.ts' {

@@ -3,7 +3,8 @@
 import type { JsonRecord } from '../../base/json.ts';
 import type { ConstitutionId } from '../../character/constitutions.ts';
 import type { CombatPowerUnit, DisruptionUnit } from '../../character/power-units.ts';
-import type { DomainScript, TemporaryTechniqueGrant } from '../types.ts';
+import type { CombatRankName } from '../cards/numbers/combat-stats.ts';
+import type { DomainScript, DuelResource, TemporaryTechniqueGrant, TrialOverrides } from '../types.ts';
 
 export type BaseStat = 'cursedEnergy' | 'control' | 'efficiency' | 'body' | 'martial' | 'talent';
 /** Ranks as a card writes them, from "E-" to "EX". */
@@ -23,25 +24,13 @@ export interface Capabilities {
   usesCursedTools: boolean;
 }
 
-/** What a fighter says of itself before a court; whatever it leaves out follows from what kind of being it is. */
-export interface TrialStanding {
-  trialSubjectType: string;
-  /** One eligibility, or one for each subject type with a "default". */
-  trialEligibility: string | Readonly<Record<string, string>>;
-  verdictVocabulary: string;
-  hasLegalAgency?: boolean;
-  hasSelfAwareness?: boolean;
-  canDefend?: boolean;
-  canRemainSilent?: boolean;
-}
-
 /** What the author of a character picked in the definition library. */
 export type LibraryPicks = Partial<
   Record<'techniques' | 'domains' | 'advanced' | 'resources' | 'tools' | 'cursedTools', string[]>
 >;
 
 /** One entry of the pool: official, made in the workbench, or handed over. The text "无" stands for an empty one. */
-export interface DuelCharacterCard extends Partial<Capabilities>, Partial<TrialStanding> {
+export interface DuelCharacterCard extends Partial<Capabilities>, TrialOverrides {
   /** Unique in the pool. */
   characterId: string;
   name: string;
@@ -124,7 +113,7 @@ export interface DuelCombatPowerUnit extends CombatPowerUnit {
  * A character card evaluated into a fighter. The evaluation writes none of the capabilities, and none of the
  * fields at the end: they are for whoever changes a fighter afterwards.
  */
-export interface DuelCharacterProfile extends Partial<Capabilities>, TrialStanding {
+export interface DuelCharacterProfile extends Partial<Capabilities>, TrialOverrides {
   /** Both are the card's `characterId`. */
   id: string;
   characterId: string;
@@ -186,6 +175,20 @@ export interface DuelCharacterProfile extends Partial<Capabilities>, TrialStandi
   techniqueFamilies?: string[];
   archetypes?: string[];
   variants?: string[];
+}
+
+/** Whoever plays a card or is hit by one: a side of a battle, or just a panel, as of a unit or in a preview. */
+export type DuelFighter = DuelResource | FighterPanel;
+
+/** What the arithmetic of cards reads of a fighter. Every profile is one. */
+export interface FighterPanel
+  extends Partial<Omit<DuelCharacterProfile, 'raw' | 'axes' | 'characterCardProfile'>>,
+    Partial<Pick<DuelResource, 'ce' | 'maxCe'>> {
+  baseStats: DuelBaseStats;
+  raw?: Partial<DuelCharacterProfile['raw']>;
+  axes?: Partial<DuelCharacterProfile['axes']>;
+  /** Ranks that are set outright; the others follow from the stats and the grade. */
+  ranks?: Partial<Record<CombatRankName, string>>;
 }
 
 /** A rule of thumb that the player defines once. It acts on every fighter whose texts contain its name. */

@@ -1,10 +1,16 @@
 // How strong the character of a life is in a fight right now: four axes, one score from 0 to 12, and what players
 // read of it.
 
-import { type CombatPool, classifyInstantCombatPool } from '../../character/mechanism-cards.ts';
 import { isRecord } from '../../base/json.ts';
 import { clamp, roundTo, sum, toNumber } from '../../base/numbers.ts';
 import { oncePerRecord } from '../../base/remember.ts';
+import {
+  type AxisValues,
+  type CombatAxis,
+  type CombatPool,
+  classifyInstantCombatPool,
+  getMechanismsDocument,
+} from '../../character/mechanism-cards.ts';
 import {
   buildCharacterDisruptionUnit,
   buildCombatPowerUnit,
@@ -30,8 +36,11 @@ import {
   getDomainCombatState,
   type LoadoutProfile,
 } from './loadout.ts';
-import { applyCombatMechanismLocks, getActiveCombatMechanisms, summarizeCombatImpacts } from './mechanisms.ts';
-import { type AxisValues, type CombatAxis, getMechanismsDocument } from '../../character/mechanism-cards.ts';
+import {
+  applyCombatMechanismLocks,
+  getActiveCombatMechanisms,
+  summarizeCombatImpacts,
+} from './mechanisms.ts';
 import type { RawScores } from './score-keys.ts';
 import type { StrengthScores } from './scores.ts';
 

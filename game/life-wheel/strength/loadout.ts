@@ -2,6 +2,7 @@
 // win and the risks.
 import { clamp, roundTo, sum, toNumber } from '../../base/numbers.ts';
 import { includesAny } from '../../base/text.ts';
+import { type AxisValues, getMechanismsDocument } from '../../character/mechanism-cards.ts';
 import { state } from '../../state/state.ts';
 import type { TechniqueSynergyBreakdown } from '../abilities/synergy.ts';
 import {
@@ -10,7 +11,6 @@ import {
   isDomainExpansionTechniqueText,
 } from '../answers.ts';
 import { getCombatEvidence } from './mechanisms.ts';
-import { type AxisValues, getMechanismsDocument } from '../../character/mechanism-cards.ts';
 import type { RawScores } from './score-keys.ts';
 
 export type LoadoutTier =

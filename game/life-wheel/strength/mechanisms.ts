@@ -3,7 +3,16 @@
 import { clamp, sum, toNumber } from '../../base/numbers.ts';
 import { oncePerText } from '../../base/remember.ts';
 import { includesAny } from '../../base/text.ts';
-import { type AttributeName, type AxisValues, type CombatAxis, type CombatImpact, getMechanismsDocument, type MechanismCard, SIX_EYES, stepCombatRank } from '../../character/mechanism-cards.ts';
+import {
+  type AttributeName,
+  type AxisValues,
+  type CombatAxis,
+  type CombatImpact,
+  getMechanismsDocument,
+  type MechanismCard,
+  SIX_EYES,
+  stepCombatRank,
+} from '../../character/mechanism-cards.ts';
 import { state } from '../../state/state.ts';
 import { rankValue } from '../answers.ts';
 import { onceWhileStill } from '../run-memo.ts';
@@ -59,9 +68,7 @@ const getCardsNamedIn = oncePerText(
 /** The eyes must be the character's own: an answer that only mentions them is not enough. */
 function hasSixEyes(): boolean {
   const { specialTalent = '', grantedSpecialTalents = [], advancedTechniques = [] } = state.flags;
-  return [specialTalent, ...grantedSpecialTalents, ...advancedTechniques].some((text) =>
-    SIX_EYES.test(text),
-  );
+  return [specialTalent, ...grantedSpecialTalents, ...advancedTechniques].some((text) => SIX_EYES.test(text));
 }
 
 export function applyCombatMechanismRankAdjustments(

@@ -1,7 +1,8 @@
 // The chance that one fighter beats another: their grades set the odds, their units correct them, and a few
 // match-ups overrule both.
+
 import { clamp, toNumber } from '../../base/numbers.ts';
-import type { VisibleGradeKey } from '../../character/visible-grades.ts';
+import { getWinRateGradeCategory, getWinRateGradeValue } from '../../character/grade-distances.ts';
 
 /** A duel profile, an instant combat profile, or any record with some of these fields. */
 export interface Fighter {
@@ -23,31 +24,6 @@ export interface WinRateOptions {
   defenderMatchupBonus?: number;
   /** The attacker holds all ten shadows, the known answer to somebody anchored at EX. */
   fullTenShadowsExCounter?: boolean;
-}
-
-/** `value` measures how far two fighters are apart, `category` whether they stand in one class. 准一级 has neither. */
-const GRADES: Readonly<Partial<Record<VisibleGradeKey, { value: number; category: number }>>> = {
-  support: { value: 0, category: 0 },
-  grade4: { value: 1, category: 1 },
-  grade3: { value: 2, category: 2 },
-  grade2: { value: 3, category: 3 },
-  grade1: { value: 4, category: 4 },
-  semiSpecialGrade1: { value: 4.5, category: 4 },
-  specialGradeLow: { value: 5.25, category: 4.75 },
-  specialGrade: { value: 6, category: 5 },
-  specialGradeHigh: { value: 6.75, category: 5.5 },
-};
-
-export function getWinRateGradeValue(grade: string | undefined): number {
-  return gradeOf(grade)?.value ?? Number.NaN;
-}
-
-export function getWinRateGradeCategory(grade: string | undefined): number {
-  return gradeOf(grade)?.category ?? Number.NaN;
-}
-
-function gradeOf(grade: string | undefined): { value: number; category: number } | undefined {
-  return Object.entries(GRADES).find(([key]) => key === grade)?.[1];
 }
 
 /** The attacker's chance, never surer than 0.02 to 0.98. */

@@ -2,6 +2,7 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
 import { SPECIAL_HAND_TAGS } from '../../../game/character/hand-tags/hand-tags.ts';
+import type { CursedToolCard, MechanismCard } from '../../../game/character/mechanism-cards.ts';
 import { CHARACTER_STAGES } from '../../../game/character/profile.ts';
 import { DUEL_RANKS } from '../../../game/character/ranks.ts';
 import {
@@ -11,7 +12,6 @@ import {
 import { VISIBLE_GRADE_KEYS } from '../../../game/character/visible-grades.ts';
 import type { TechniqueProfile } from '../../../game/life-wheel/abilities/technique-profiles.ts';
 import { parseRank } from '../../../game/life-wheel/answers.ts';
-import type { CursedToolCard, MechanismCard } from '../../../game/life-wheel/strength/mechanisms.ts';
 import { NODES_OF_SCORES, SCORE_KEYS } from '../../../game/life-wheel/strength/score-keys.ts';
 import type { WheelFlowConfig, WheelsDocument } from '../../../game/life-wheel/types.ts';
 

@@ -1,14 +1,36 @@
 // A battle between two plain fighters, ready to be changed by a test.
-import type { DuelBattle, DuelResource, DuelSide } from '../../../game/duel/types.ts';
+import { seededRandom } from '../../../game/base/random.ts';
+import { createBlankProfile } from '../../../game/duel/facades/door.ts';
+import { newHandFields } from '../../../game/duel/hand/state/new-hands.ts';
+import type {
+  BattlefieldUnit,
+  BlimmerathProxyState,
+  DuelBattle,
+  DuelCharacterProfile,
+  DuelResource,
+  DuelSide,
+} from '../../../game/duel/types.ts';
 
 export function newBattle(changes: Partial<DuelBattle> = {}): DuelBattle {
+  const { left = newFighter('left'), right = newFighter('right') } = changes;
   const battle: DuelBattle = {
     battleId: 'duel_test',
     seed: 'seed',
+    rng: seededRandom('seed'),
+    dealRng: seededRandom('deal'),
+    now: () => 0,
     replayKey: '',
     randomLog: [],
-    left: { id: 'left_fighter', name: '岚' },
-    right: { id: 'right_fighter', name: '霜' },
+    operations: [],
+    mode: 'solo',
+    onlineRoomId: '',
+    onlineBattleSeed: '',
+    onlinePlayerSide: '',
+    onlineSpectator: false,
+    actionUiMessage: '',
+    activityContext: null,
+    left,
+    right,
     round: 0,
     selectedTactic: 'balanced',
     opponentTactic: 'balanced',
@@ -22,17 +44,17 @@ export function newBattle(changes: Partial<DuelBattle> = {}): DuelBattle {
       seed: 'seed',
       replayKey: '',
       round: 0,
-      p1: newResource('left'),
-      p2: newResource('right'),
+      p1: newResource('left', { characterCardProfile: left }),
+      p2: newResource('right', { characterCardProfile: right }),
       resourceLog: [],
       residualLog: [],
     },
     resourceLog: [],
     residualLog: [],
     actionContext: null,
-    actionChoices: [],
-    actionRound: 1,
+    ...newHandFields(),
     domainProfileStates: {},
+    domainProfileActivations: [],
     domainSubPhase: null,
     domainTrialContext: null,
     ...changes,
@@ -45,7 +67,7 @@ export function newResource(side: DuelSide, changes: Partial<DuelResource> = {})
     side,
     profileId: `${side}_fighter`,
     name: side === 'left' ? '岚' : '霜',
-    characterCardProfile: null,
+    characterCardProfile: newFighter(side),
     specialHandTags: [],
     特殊手札: [],
     explicitSpecialHandTags: [],
@@ -62,4 +84,53 @@ export function newResource(side: DuelSide, changes: Partial<DuelResource> = {})
     statusEffects: [],
     ...changes,
   };
+}
+
+export function newFighter(
+  side: DuelSide,
+  changes: Partial<DuelCharacterProfile> = {},
+): DuelCharacterProfile {
+  const { id = `${side}_fighter`, name = side === 'left' ? '岚' : '霜', specialHandTags = [] } = changes;
+  return {
+    ...createBlankProfile(id, name),
+    specialHandTags,
+    特殊手札: specialHandTags,
+    explicitSpecialHandTags: specialHandTags,
+    ...changes,
+  };
+}
+
+export function newUnit(side: DuelSide, changes: Partial<BattlefieldUnit> = {}): BattlefieldUnit {
+  return {
+    id: 'unit',
+    cardId: 'unit_card',
+    actionId: 'summon',
+    name: '式神',
+    label: '式神',
+    side,
+    ownerSide: side,
+    controllerSide: side,
+    control: 'player_controlled',
+    placement: 'battlefield',
+    tags: [],
+    unitStats: {},
+    hp: 30,
+    maxHp: 30,
+    damage: 0,
+    damageType: 'summon',
+    targetingRules: {},
+    guardRules: {},
+    maintenanceCeCost: 0,
+    active: true,
+    spawnedBy: 'summon',
+    spawnedRound: 1,
+    durationRounds: 0,
+    expiresAfterRound: 0,
+    ...changes,
+  };
+}
+
+/** That unit fights in the side's place. */
+export function newProxy(side: DuelSide, unitId: string): BlimmerathProxyState {
+  return { active: true, side, unitId, startedRound: 1, ritualActionId: 'ritual', attackMemory: {} };
 }

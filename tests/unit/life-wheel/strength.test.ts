@@ -1,10 +1,12 @@
 import { describe, expect, test } from 'vitest';
 import { renderInstantCombatProfile } from '../../../client/wheel/page/state/instant-combat-card.ts';
-import { buildDisruptionUnit, estimateInstantCombatConfidence } from '../../../game/life-wheel/strength/combat-profile.ts';
-import { classifyInstantCombatPool } from '../../../game/character/mechanism-cards.ts';
+import { classifyInstantCombatPool, type MechanismCard } from '../../../game/character/mechanism-cards.ts';
+import {
+  buildDisruptionUnit,
+  estimateInstantCombatConfidence,
+} from '../../../game/life-wheel/strength/combat-profile.ts';
 import { buildCurrentLoadoutProfile } from '../../../game/life-wheel/strength/loadout.ts';
 import { summarizeCombatImpacts } from '../../../game/life-wheel/strength/mechanisms.ts';
-import { type MechanismCard } from '../../../game/character/mechanism-cards.ts';
 import { computeScores } from '../../../game/life-wheel/strength/scores.ts';
 import { buildStrengthSnapshot } from '../../../game/life-wheel/strength/strength-snapshot.ts';
 import { state } from '../../../game/state/state.ts';

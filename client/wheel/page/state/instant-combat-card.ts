@@ -1,11 +1,11 @@
 // The card that tells how strong the character of this life is in a fight right now.
 import { formatNumber } from '../../../../game/base/format.ts';
 import { clamp } from '../../../../game/base/numbers.ts';
+import type { CombatAxis } from '../../../../game/character/mechanism-cards.ts';
 import {
   formatInstantVisibleGradeLabel,
   type InstantCombatProfile,
 } from '../../../../game/life-wheel/strength/combat-profile.ts';
-import type { CombatAxis } from '../../../../game/character/mechanism-cards.ts';
 import { html, type Markup } from '../../../page/markup.ts';
 
 const AXES: readonly { axis: CombatAxis; label: string; note: string }[] = [

@@ -1,0 +1,28 @@
+// Whether a fighter's own words declare a domain. Nothing else gives him one, whatever his archetype says.
+import type { DuelCharacterCard, DuelCharacterProfile } from '../types.ts';
+
+const DOMAIN =
+  /领域展开|生得领域|开放领域|顶级领域|顶尖领域|顶格领域|最高级领域|未完成领域|瑟拉顿|凯维斯坦|赞德洛|西维琳|陶梅洛|布拉索|奥什维|柯瑞奈|佩利索|萨伦蒂|德拉文|维斯特哈|domain expansion/i;
+const NO_DOMAIN = /无明确领域|无领域|没有领域|不具备领域|未掌握领域|no\s+domain|^无$/i;
+const UNKNOWN = /未知|未公开/;
+const ANSWER_TO_DOMAINS = /简易领域|simple domain|dudi|ruro|zize|zoze|vize|反领域|领域对策/i;
+
+export function hasPositiveDomainDeclarationText(text: string): boolean {
+  return DOMAIN.test(text);
+}
+
+export function hasNoDomainDeclarationText(text: string): boolean {
+  return NO_DOMAIN.test(text.trim()) || (UNKNOWN.test(text) && !DOMAIN.test(text));
+}
+
+/** The text knows an answer to domains, and names none of its own. */
+export function isAntiDomainOnlyText(text: string): boolean {
+  return ANSWER_TO_DOMAINS.test(text) && !DOMAIN.test(text);
+}
+
+export function declaresDomain(profile: DuelCharacterProfile, own: DuelCharacterCard | undefined): boolean {
+  const script = profile.domainScript ?? own?.domainScript;
+  const text = [profile.domainProfile, own?.domainProfile, script?.domainName].join(' ');
+  if (isAntiDomainOnlyText(text) || hasNoDomainDeclarationText(text)) return false;
+  return Boolean(script) || (profile.hasDomainAccess ?? hasPositiveDomainDeclarationText(text));
+}
