@@ -1,7 +1,16 @@
 // The duel knows no boss. The expedition, the gauntlet and whatever else scripts a battle join this list, and the
 // rules ask its members in order at the places named below. A scenario is asked in every battle, and stays silent
 // in those that are not its own.
-import type { DuelBattle } from './types.ts';
+import type {
+  BossMechanicDamageScale,
+  CharacterTarget,
+  DamageLimit,
+  DuelAction,
+  DuelBattle,
+  DuelResource,
+  EvasionQuestion,
+  EvasionResult,
+} from './types.ts';
 
 /**
  * Every member is optional. A scenario may replace a fighter, a resource or the `activityContext` in the middle of
@@ -18,6 +27,31 @@ export interface DuelScenario {
   // During a round
 
   // Inside a card
+
+  /** Decides in the roll's place whether an attack hits. */
+  overrideEvasion?(
+    battle: DuelBattle,
+    attacker: DuelResource,
+    defender: DuelResource,
+    attack: EvasionQuestion,
+  ): EvasionResult | undefined;
+  /** Asked before a character loses HP, behind its shields. An instant kill asks for all its HP. */
+  limitDamage?(
+    amount: number,
+    resource: DuelResource,
+    battle: DuelBattle,
+    packet: { targetSide: CharacterTarget['side']; source: string },
+  ): DamageLimit | undefined;
+
+  /** A factor on a blow, such as what a boss has adapted to. The blow of a summoned unit has no card. */
+  scaleDamage?(
+    action: DuelAction | undefined,
+    actor: DuelResource,
+    opponent: DuelResource,
+    battle: DuelBattle,
+  ): BossMechanicDamageScale | undefined;
+  /** The script of a domain has taken that much HP. */
+  noteDomainHit?(battle: DuelBattle, action: DuelAction, damage: number): void;
 
   // At the end
 }

@@ -1,27 +1,37 @@
-// What the units on the battlefield mean for a side's own survival.
-import { clamp, toNumber } from '../../base/numbers.ts';
+// Which units are in play, and what they mean for a side's own survival.
+import { clamp } from '../../base/numbers.ts';
+import { oncePerRecord } from '../../base/remember.ts';
 import { includesAny } from '../../base/text.ts';
-import { authoredText } from '../authored.ts';
-import type { BattlefieldUnit, DuelBattle, DuelResource, DuelSide } from '../types.ts';
+import type { BattlefieldUnit, DuelBattle, DuelResource, DuelSide, UnitSide } from '../types.ts';
 
-type Field = Partial<Pick<DuelBattle, 'battlefieldUnits' | 'blimmerathProxy'>>;
+type Field = Pick<DuelBattle, 'battlefieldUnits' | 'blimmerathProxy'>;
 
-/** At 0 HP a side has lost, unless its shikigami still fights in its place. */
-export function isDuelResourceDefeated(
-  resource: Pick<DuelResource, 'hp'> | null | undefined,
-  battle: Field,
-  side: DuelSide | '',
-): boolean {
-  return !resource || (toNumber(resource.hp) <= 0 && !isBlimmerathProxyProtectingSide(battle, side));
+/** A unit that was defeated, dismissed or has expired is out of play: it neither acts nor is met, whatever its HP. */
+export function isDuelUnitAlive({ active, defeated, hp }: BattlefieldUnit): boolean {
+  return active && !defeated && hp > 0;
 }
 
-export function isBlimmerathProxyProtectingSide(battle: Field, side: DuelSide | ''): boolean {
-  const proxy = side === '' ? undefined : battle.blimmerathProxy?.[side];
+/** A neutral unit that was summoned in the usual way still counts as its owner's. */
+export function getControllingSide({ controllerSide, ownerSide }: BattlefieldUnit): UnitSide {
+  return controllerSide || ownerSide;
+}
+
+/** At 0 HP a side has lost, unless its shikigami still fights in its place. */
+export function isDuelResourceDefeated({ hp, side }: DuelResource, battle: Field): boolean {
+  return hp <= 0 && !isBlimmerathProxyProtectingSide(battle, side);
+}
+
+export function isBlimmerathProxyProtectingSide(battle: Field, side: DuelSide): boolean {
+  const proxy = battle.blimmerathProxy?.[side];
   if (!proxy?.active) return false;
-  if (!proxy.unitId) return true;
-  const unit = battle.battlefieldUnits?.find(({ id }) => id === proxy.unitId);
-  if (!unit || unit.active === false || unit.defeated) return false;
-  return toNumber(unit.hp ?? unit.currentHp ?? unit.unitStats?.currentHp ?? unit.unitStats?.maxHp) > 0;
+  return !proxy.unitId || getBlimmerathProxyUnit(battle, side) !== undefined;
+}
+
+/** The general, while it fights for that side. */
+export function getBlimmerathProxyUnit(battle: Field, side: DuelSide): BattlefieldUnit | undefined {
+  const proxy = battle.blimmerathProxy?.[side];
+  if (!proxy?.active) return undefined;
+  return battle.battlefieldUnits?.find((unit) => unit.id === proxy.unitId && isDuelUnitAlive(unit));
 }
 
 export interface ManifestedCompanion {
@@ -31,28 +41,35 @@ export interface ManifestedCompanion {
   healRatio: number;
 }
 
-/** The cursed companion, fully manifested on that side. */
-export function findManifestedCompanion(battle: Field, side: DuelSide | ''): ManifestedCompanion | null {
-  const unit = battle.battlefieldUnits?.find(
-    (candidate) =>
-      candidate.active === true &&
-      !candidate.defeated &&
-      (candidate.controllerSide || candidate.ownerSide || candidate.side) === side &&
-      isCalvenneYsmeerManifestedUnit(candidate),
-  );
-  if (!unit || side === '') return null;
-  const read = (field: string, fallback: number): number =>
-    toNumber(unit[field] ?? unit.unitStats?.[field], fallback);
+export function findManifestedCompanion(battle: Field, side: DuelSide): ManifestedCompanion | null {
+  const stats = getActiveCalvenneYsmeerManifestationUnit(battle, side)?.unitStats;
+  if (!stats) return null;
   return {
-    regenMultiplier: Math.max(1, read('calvenneYsmeerCeRegenMultiplier', 2)),
-    healRatio: clamp(read('calvenneYsmeerHpRegenMaxRatio', 0.05), 0, 1),
+    regenMultiplier: Math.max(1, stats.calvenneYsmeerCeRegenMultiplier ?? 2),
+    healRatio: clamp(stats.calvenneYsmeerHpRegenMaxRatio ?? 0.05, 0, 1),
   };
+}
+
+/** The cursed companion, fully manifested on that side. */
+export function getActiveCalvenneYsmeerManifestationUnit(
+  battle: Field,
+  side: DuelSide,
+): BattlefieldUnit | undefined {
+  return battle.battlefieldUnits?.find(
+    (unit) =>
+      isDuelUnitAlive(unit) && getControllingSide(unit) === side && isCalvenneYsmeerManifestedUnit(unit),
+  );
 }
 
 const COMPANION_NAMES = ['ysmeer_full_manifestation', 'calvenne_ysmeer_manifestation', '奎隆伊斯蜜'];
 
 export function isCalvenneYsmeerManifestedUnit(unit: BattlefieldUnit): boolean {
-  const { id, cardId, actionId, name, label, summonLane, zoneLabel, tags, unitStats } = unit;
-  const words = [id, cardId, actionId, name, label, summonLane, zoneLabel, tags, unitStats?.tags];
-  return includesAny(words.flat().map(authoredText).join(' '), COMPANION_NAMES);
+  return includesAny(getUnitText(unit), COMPANION_NAMES);
 }
+
+/** The words by which rules recognise a unit, as they are written. A unit keeps them for life. */
+export const getUnitText = oncePerRecord((unit: BattlefieldUnit): string => {
+  const { id, cardId, actionId, name, label, summonLane, zoneLabel, tags, unitStats } = unit;
+  const words = [id, cardId, actionId, name, label, summonLane, zoneLabel, tags, unitStats.tags];
+  return words.flat().filter(Boolean).join(' ');
+});

@@ -1,0 +1,77 @@
+// Two smaller rules of the ten shadows: the card that keeps a summon going, and the contract that is drawn up
+// against the unfinished domain.
+import { finiteOr, roundStored } from '../../base/numbers.ts';
+import { findStatus } from '../statuses.ts';
+import type {
+  DuelAction,
+  DuelBattle,
+  DuelResource,
+  MaintenanceResult,
+  RecontractResolution,
+} from '../types.ts';
+
+export function applyDuelMaintenanceAction(
+  action: DuelAction,
+  actor: DuelResource,
+  battle: DuelBattle,
+): MaintenanceResult | undefined {
+  if (!action.maintenanceSpec) return undefined;
+  const { grantsState = '', skipActiveTurn = false, apCostMode = '' } = action.maintenanceSpec;
+  if (grantsState) {
+    const held = findStatus(actor, grantsState);
+    if (held) held.rounds = Math.max(1, held.rounds ?? 0);
+    else
+      actor.statusEffects.push({
+        id: grantsState,
+        label: '影中藏身',
+        rounds: 1,
+        value: 1,
+        actionId: action.id,
+      });
+  }
+  const points = battle.actionPoints[actor.side];
+  if (points && apCostMode === 'all_remaining_ap') {
+    points.spent += points.current;
+    points.current = 0;
+  }
+  return { grantsState, skipActiveTurn, apCostMode };
+}
+
+/** Only for somebody who stands in that domain without one of his own. */
+export function applyRecontractUnfinishedTenShadowsResolution(
+  action: DuelAction,
+  actor: DuelResource,
+  opponent: DuelResource,
+  battle: DuelBattle,
+  damage: number,
+): RecontractResolution | undefined {
+  const rule = action.specialResolution?.unfinishedTenShadowsDomainRule;
+  if (!rule || actor.domain.active || !isUnfinishedTenShadowsDomainTarget(opponent, battle)) return undefined;
+  const multiplier = finiteOr(rule.damageMultiplier || 1, 1);
+  return {
+    id: 'recontract_unfinished_ten_shadows_domain',
+    treatedAsSureHit: Boolean(rule.treatedAsSureHit),
+    damageBefore: damage,
+    damageAfter: Math.max(0, Math.round(damage * multiplier)),
+    damageMultiplier: roundStored(multiplier, 3),
+    reason: rule.reason || 'unfinished ten shadows domain special resolution',
+  };
+}
+
+/** 维斯特哈, the shadow user's own domain, says both at once. */
+const OF_THE_SHADOWS = /达弗雷伊斯|ysquell|zud|十影|ten[_\s-]?shadows|维斯特哈/i;
+const UNFINISHED = /未完成|不完全|incomplete|维斯特哈/i;
+
+export function isUnfinishedTenShadowsDomainTarget(
+  { side, domain }: DuelResource,
+  battle: DuelBattle,
+): boolean {
+  if (!domain.active) return false;
+  const { id, name, displayName, domainProfile, techniqueText, externalResource } = battle[side];
+  const opened = battle.domainProfileStates[side];
+  const text = [
+    ...[id, name, displayName, domainProfile, techniqueText, externalResource],
+    ...[opened?.domainName, opened?.barrierType, opened?.domainCompletion, domain.name, domain.label],
+  ].join(' ');
+  return OF_THE_SHADOWS.test(text) && UNFINISHED.test(text);
+}

@@ -1,0 +1,17 @@
+// How much of the turn's damage a blocking card keeps off.
+import { clamp, roundStored } from '../../base/numbers.ts';
+import type { DuelAction, DuelEffects } from '../types.ts';
+
+/** The block that would keep everything off, if no bound came first. */
+const FULL_BLOCK = 140;
+
+export function getDuelBlockIncomingHpScale(
+  action: DuelAction,
+  { finalBlock }: { finalBlock: number },
+  effects: DuelEffects,
+  { blockScale }: { blockScale: number },
+): number {
+  const block = Math.max(0, finalBlock) * Math.max(0, blockScale || 1);
+  if (block === 0 || !(action.blockToIncomingScale || effects.blockToIncomingScale)) return 1;
+  return roundStored(clamp(1 - block / FULL_BLOCK, 0.25, 0.95), 4);
+}
