@@ -27,7 +27,7 @@ import { cardWith, play } from './play.ts';
 loadShippedDuel();
 
 const CARDS_PER_BATTLE = 50;
-const BATTLES = Number(process.env.WRITTEN_CARDS ?? 400) / CARDS_PER_BATTLE;
+const BATTLES = Number(process.env.WRITTEN_CARDS ?? 1500) / CARDS_PER_BATTLE;
 
 const NUMBERS = [0, 1, 2, -1, 0.5, 7, 1e308, -1e308, 1e-320, Number.NaN, Number.POSITIVE_INFINITY, '3'];
 const NAMES = ['a', 'b', '__proto__', 'constructor', ' ', 'limitless'];
