@@ -27,34 +27,6 @@ export const duelPage = {
   ),
 };
 
-/** A function of the duel runtime that the facades are promised; no battle starts before it is there. */
-export function duelFunction(name: string): () => never {
-  return () => {
-    throw new Error(`${name} is part of the duel, which cannot be played yet.`);
-  };
-}
-
-/** The modules of the duel, published so that the wiring finds them. */
-export function publishDuelModules(): void {
-  const facade = (namespace: string) => ({
-    namespace,
-    metadata: { namespace, scriptType: 'classic' },
-    registerDependencies: (): void => {},
-  });
-  Object.assign(globalThis, {
-    VeskDuelActions: facade('VeskDuelActions'),
-    VeskDuelHand: facade('VeskDuelHand'),
-    VeskDuelFeedback: facade('VeskDuelFeedback'),
-    VeskDuelEndCondition: facade('VeskDuelEndCondition'),
-    VeskDuelDomainResponse: {
-      ...facade('VeskDuelDomainResponse'),
-      DUEL_DOMAIN_RESPONSE_ACTION_IDS: new Set<string>(),
-    },
-    VeskDuelDomainProfile: facade('VeskDuelDomainProfile'),
-    VeskDuelRuleSubphase: facade('VeskDuelRuleSubphase'),
-  });
-}
-
 /** The AI service and its settings. */
 export const aiService = {
   registerAiPromptAssets: (providerRules: unknown, promptTemplates: unknown): JsonRecord => ({

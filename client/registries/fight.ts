@@ -1,9 +1,7 @@
 // The fight registry `VeskFight`: which of the duel's nine modules are there.
-import '../../game/duel/battle-data/index.ts';
 import '../../game/duel/index.ts';
 import { isRecord, type JsonRecord } from '../../game/base/json.ts';
 import { lookUp, lookUpByText, publish } from '../../game/registry/namespaces.ts';
-import { publishDuelModules } from '../application/not-yet-built.ts';
 import { warn } from '../platform/console.ts';
 
 export interface FightModuleDescriptor {
@@ -121,7 +119,6 @@ export const fightRegistry = {
   getModule: (keyOrNamespace: unknown): unknown => findModule(keyOrNamespace)?.module ?? null,
 };
 
-publishDuelModules();
 refreshRegistry();
 if (lookUp(namespace)) tell(`Replacing existing ${namespace} facade.`);
 publish(namespace, fightRegistry);

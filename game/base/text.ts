@@ -4,7 +4,12 @@
 export function toSafeText(value: unknown, fallback: unknown = ''): string {
   if (value === null || value === undefined)
     return fallback === null || fallback === undefined ? '' : String(fallback);
-  return String(value);
+  try {
+    return String(value);
+  } catch {
+    // A record from outside may hold anything under `toString`.
+    return toSafeText(null, fallback);
+  }
 }
 
 /** One line without blanks at its ends or doubled inside. */

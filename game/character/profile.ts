@@ -1,7 +1,9 @@
 // Turns any loose description of a character (an official card, a player's own, a decoded code, a form) into one
 // canonical profile.
+
 import { isRecord, type JsonRecord } from '../base/json.ts';
 import { clamp, roundTo, toNumber } from '../base/numbers.ts';
+import { toSafeText } from '../base/text.ts';
 import { lookUp } from '../registry/namespaces.ts';
 import { CONSTITUTION_APPLIED_NOTE } from './constitutions.ts';
 import { inferHandTagsFromKeywords } from './hand-tags/hand-tag-keywords.ts';
@@ -91,7 +93,7 @@ const HAND_TAG_LIST = { limit: SPECIAL_HAND_TAG_LIMIT };
 /** One line; nothing, false and 0 are no text. */
 export function normalizeCharacterText(value: unknown, maxLength: unknown = TEXT_LENGTH): string {
   if (!value || isRecord(value)) return '';
-  return String(value).replace(/\s+/g, ' ').trim().slice(0, toNumber(maxLength, TEXT_LENGTH));
+  return toSafeText(value).replace(/\s+/g, ' ').trim().slice(0, toNumber(maxLength, TEXT_LENGTH));
 }
 
 export function normalizeCharacterLongText(value: unknown, maxLength: unknown = LONG_TEXT_LENGTH): string {
@@ -102,7 +104,7 @@ export function normalizeCharacterLongText(value: unknown, maxLength: unknown = 
 export function splitCharacterList(value: unknown, options: ListOptions = {}): string[] {
   const items: readonly unknown[] = Array.isArray(value)
     ? value
-    : (value ? String(value) : '').split(/[\r\n]+|[,，、;；]+/);
+    : toSafeText(value || '').split(/[\r\n]+|[,，、;；]+/);
   const found = new Map<string, string>();
   for (const item of items) {
     const text = normalizeCharacterText(

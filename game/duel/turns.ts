@@ -1,6 +1,6 @@
 // The clock of a battle: `round` counts the rounds played, and the turn is the one that is being played.
-import { toNumber } from '../base/numbers.ts';
+import type { DuelBattle } from './types.ts';
 
-export function turnOf(battle: { readonly round?: unknown } | null | undefined): number {
-  return toNumber(battle?.round) + 1;
+export function turnOf({ round }: Pick<DuelBattle, 'round'>): number {
+  return round + 1;
 }

@@ -1,5 +1,8 @@
 // The duel's closed sets and their Chinese labels.
 
+/** How many wordings a memo of cards holds: more than all shipped cards together. */
+export const REMEMBERED_CARDS = 5000;
+
 export const DUEL_SPECIAL_TERM_MAX_ROUNDS = 30;
 
 /** Part of every battle's seed and replay key. */

@@ -21,14 +21,10 @@ export interface BindingOptions<Self> {
   expectedExports: readonly string[];
   /** The module object, which the chaining operations answer. */
   self: () => Self;
-  /** `hasBinding` says no for a name outside the list instead of failing. */
-  answersAnyName?: boolean;
-  /** What `get` answers for an expected name without a binding; without it, such a call fails. */
-  ownImplementation?: (name: string) => AnyFunction | undefined;
 }
 
 export function createBindingRing<Self>(options: BindingOptions<Self>): BindingRing<Self> {
-  const { namespace, expectedExports, self, ownImplementation } = options;
+  const { namespace, expectedExports, self } = options;
   const bindings = new Map<string, AnyFunction>();
 
   function refuseUnexpected(name: string): void {
@@ -50,12 +46,12 @@ export function createBindingRing<Self>(options: BindingOptions<Self>): BindingR
     },
     hasBinding(name) {
       if (name === undefined) return expectedExports.every((expected) => bindings.has(expected));
-      if (!options.answersAnyName) refuseUnexpected(name);
+      refuseUnexpected(name);
       return bindings.has(name);
     },
     get(name) {
       refuseUnexpected(name);
-      const found = bindings.get(name) ?? ownImplementation?.(name);
+      const found = bindings.get(name);
       if (!found) throw new Error(`${namespace}.${name} is not bound.`);
       return found;
     },

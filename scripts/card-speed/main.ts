@@ -1,28 +1,26 @@
-// node scripts/run.mjs card-speed [documents folder]
+// node scripts/run.mjs card-speed [site folder]
 // How many cards one core previews, settles, judges and deals in a second. The CPU asks for all of it while the
 // player waits.
-import { readFileSync } from 'node:fs';
-import { join } from 'node:path';
+
 import { getBattleCardCandidates } from '../../game/duel/battle-data/ownership.ts';
 import { calculateBattleCardSettlement } from '../../game/duel/battle-data/settlement.ts';
-import type { BattleCharacter } from '../../game/duel/battle-data/types.ts';
 import { calculateDuelCardFinalPreview } from '../../game/duel/cards/numbers/final-preview.ts';
+import { getDuelCharacterCards } from '../../game/duel/fighters/pool/pool.ts';
 import { runBattleSpecialEntry } from '../../game/duel/special-abilities/runtime.ts';
-import type { DuelAction } from '../../game/duel/types.ts';
+import { state } from '../../game/state/state.ts';
+import { newBattle } from '../../tests/unit/duel/battle.ts';
+import { enterDuel, loadShippedDuel } from '../shipped-duel.ts';
 
 const SECONDS_EACH = 1;
-const folder = process.argv[2] ?? 'site/public/data/battle';
-const read = <List>(name: string, list: string): List[] =>
-  JSON.parse(readFileSync(join(folder, `${name}.json`), 'utf8'))[list];
+loadShippedDuel(process.argv[2]);
 
-const cards = read<DuelAction>('cards', 'cards');
-const characters = read<BattleCharacter>('characters', 'characters');
-const abilities = read<unknown>('special-abilities', 'abilities');
-const fighters = characters.map((character) => ({ ...character, ce: 200, maxCe: 300 }));
+const cards = state.battleCards?.cards ?? [];
+const abilities = state.specialAbilities?.abilities;
+const fighters = getDuelCharacterCards([]).map(enterDuel);
 const [player, opponent] = fighters;
-if (!cards[0] || !player) throw new Error(`${folder} holds no cards or no characters to play them`);
+if (!cards[0] || !player) throw new Error('the site holds no cards or no characters to play them');
 
-const battle = { left: player, round: 3 };
+const battle = newBattle({ left: player.characterCardProfile, round: 3 });
 const measured: [what: string, act: (turn: number) => unknown][] = [
   ['cards previewed', (turn) => calculateDuelCardFinalPreview(pick(cards, turn), pick(fighters, turn))],
   [
@@ -36,10 +34,10 @@ const measured: [what: string, act: (turn: number) => unknown][] = [
       return runBattleSpecialEntry('availability', { abilities, battle, side: 'left', action: card, card });
     },
   ],
-  ['offers made', (turn) => getBattleCardCandidates({ cards }, pick(fighters, turn))],
+  ['offers made', (turn) => getBattleCardCandidates({ cards }, pick(fighters, turn).characterCardProfile)],
 ];
 
-print(`${cards.length} cards, ${characters.length} characters, one core`);
+print(`${cards.length} cards, ${fighters.length} characters, one core`);
 for (const [what, act] of measured) {
   countWithin(SECONDS_EACH / 4, act); // to warm up
   print(`${Math.round(countWithin(SECONDS_EACH, act) / SECONDS_EACH).toLocaleString('en')} ${what} a second`);

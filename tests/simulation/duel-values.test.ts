@@ -1,9 +1,8 @@
 // Thousands of short fights in which anything may be written anywhere. No number may leave its bounds, and a
 // fight taken up from a snapshot goes on as if nothing had happened.
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { copyJson } from '../../game/base/json.ts';
 import { type Random, randomInt, randomPick, seededRandom } from '../../game/base/random.ts';
-import { characterRankValue } from '../../game/character/ranks.ts';
 import { registerCustomCounter } from '../../game/duel/counters/definitions.ts';
 import {
   adjustCounter,
@@ -14,34 +13,27 @@ import {
   setCounter,
   snapshotCounterState,
 } from '../../game/duel/counters/state.ts';
+import { duelResource } from '../../game/duel/facades/resource.ts';
 import { applyActionPatch } from '../../game/duel/mechanism-scripts/apply.ts';
 import { triggerDuelDomainMeltdown, updateDuelDomainLoad } from '../../game/duel/resources/domain-load.ts';
-import { duelResource } from '../../game/duel/resources/module.ts';
 import { clampDuelResource, initializeDuelResourceState } from '../../game/duel/resources/resource.ts';
 import { applyDuelRoundResourceRegen } from '../../game/duel/resources/round-upkeep.ts';
 import { resolveInitiativeContest } from '../../game/duel/tactics/initiative.ts';
 import { DUEL_SIDES, type DuelBattle, type DuelResource } from '../../game/duel/types.ts';
-import { newBattle } from '../unit/duel/battle.ts';
+import { newBattle, newFighter } from '../unit/duel/battle.ts';
+import { loadShippedDuel } from '../unit/duel/shipped.ts';
 
 const FIGHTS = 10_000;
 const STEPS = 14;
 
-const nothing = (): undefined => undefined;
 beforeEach(() => {
+  loadShippedDuel();
   duelResource.registerDependencies({
-    duelRankValue: (rank: unknown) => Math.max(0, characterRankValue(rank)),
     hasDuelDomainAccess: () => true,
-    applyDuelDomainProfileOnActivation: nothing,
-    updateDuelDomainTrialContext: nothing,
-    invalidateDuelActionChoices: nothing,
-    applyDuelStandardDamageToTarget({ resource }: { resource: DuelResource }, amount: number) {
-      resource.hp -= amount;
-      return { applied: amount };
-    },
+    applyDuelDomainProfileOnActivation: () => null,
   });
   registerCustomCounter('custom', 'backwards', { min: 7, max: -3, initial: Number.POSITIVE_INFINITY });
 });
-afterEach(() => void duelResource.clearDependencies());
 
 /** Few, so that they meet again. */
 const addresses = [
@@ -69,11 +61,16 @@ const wild: readonly unknown[] = [
 const bodies = ['星浆体', '天与咒缚（肉体强化型）', '咒灵之躯', 'star_rage', 'mythical_beast_amber'];
 
 function startFight(random: Random): DuelBattle {
-  const fighter = () => ({
-    name: '岚',
-    raw: { cursedEnergyScore: randomInt(random, 0, 12), bodyScore: randomInt(random, 0, 12) },
-    traits: [randomPick(random, bodies) ?? ''],
-  });
+  const fighter = () =>
+    newFighter('left', {
+      name: '岚',
+      raw: {
+        ...newFighter('left').raw,
+        cursedEnergyScore: randomInt(random, 0, 12),
+        bodyScore: randomInt(random, 0, 12),
+      },
+      traits: [randomPick(random, bodies) ?? ''],
+    });
   const battle = newBattle({ left: fighter(), right: fighter() });
   battle.resourceState = initializeDuelResourceState(battle);
   return battle;
@@ -85,14 +82,14 @@ const pickWild = (random: Random): unknown => randomPick(random, wild);
 const pickNumber = (random: Random): number => Number(pickWild(random));
 
 const changeCounter: Step = (battle, { side }, _opponent, random) => {
-  const [namespace, counterId] = randomPick(random, addresses) ?? [];
+  const [namespace, counterId] = randomPick(random, addresses) ?? addresses[0];
   const change = randomPick(random, [setCounter, adjustCounter, consumeCounter]);
   const options = {
     allowPartial: random() < 0.5,
     roundScoped: random() < 0.2,
-    ...(random() < 0.4 && { activationDelayRounds: pickWild(random), durationRounds: pickWild(random) }),
+    ...(random() < 0.4 && { activationDelayRounds: pickNumber(random), durationRounds: pickNumber(random) }),
   };
-  change?.(battle, side, namespace, counterId, pickWild(random), options);
+  change?.(battle, side, namespace, counterId, pickNumber(random), options);
   return readCounter(battle, side, namespace, counterId);
 };
 
@@ -101,11 +98,16 @@ const steps: readonly Step[] = [
   changeCounter,
   changeCounter,
   changeCounter,
-  (_battle, actor, opponent, random) => {
+  (battle, actor, opponent, random) => {
     const status = { id: randomPick(random, STATUS_IDS), rounds: pickWild(random), value: pickWild(random) };
     const actionPatch = { damageAdd: pickWild(random), damageMultiplier: pickWild(random) };
     const specialMechanism = { actorStatus: [status], opponentStatus: [status], actionPatch };
-    return applyActionPatch({ damage: pickNumber(random), specialMechanism }, actor, opponent).action?.damage;
+    return applyActionPatch(
+      { id: 'card', damage: pickNumber(random), specialMechanism },
+      actor,
+      opponent,
+      battle,
+    ).action.damage;
   },
   (_battle, actor, _opponent, random) => {
     actor.hp += pickNumber(random);
@@ -117,7 +119,7 @@ const steps: readonly Step[] = [
     updateDuelDomainLoad(actor, opponent, { battle, domainEvent: random() < 0.7 }),
   (battle, actor) => triggerDuelDomainMeltdown(actor, battle),
   (battle, _actor, _opponent, random) =>
-    resolveInitiativeContest(battle, pickWild(random), pickWild(random), random()),
+    resolveInitiativeContest(battle, pickNumber(random), pickNumber(random), random()),
   (battle, actor, opponent) => {
     battle.round += 1;
     return [actor, opponent].map((side) => applyDuelRoundResourceRegen(side, battle));
@@ -137,7 +139,6 @@ function fight(battle: DuelBattle, seed: string, from: number, to: number): unkn
   for (let step = from; step < to; step += 1) {
     const random = seededRandom(`${seed}:${step}`);
     const state = battle.resourceState;
-    if (!state) break;
     const [actor, opponent] = random() < 0.5 ? [state.p1, state.p2] : [state.p2, state.p1];
     answers.push(randomPick(random, steps)?.(battle, actor, opponent, random));
   }
@@ -147,8 +148,7 @@ function fight(battle: DuelBattle, seed: string, from: number, to: number): unkn
 /** Where a value stands that it should not have; nothing when all is well. */
 function findFault(battle: DuelBattle): string | undefined {
   for (const side of DUEL_SIDES) {
-    const resource = side === 'left' ? battle.resourceState?.p1 : battle.resourceState?.p2;
-    if (!resource) return `${side} has no resource`;
+    const resource = side === 'left' ? battle.resourceState.p1 : battle.resourceState.p2;
     const { hp, maxHp, ce, maxCe, ceRegen, stability, domain, temporaryHpOverCap = 0 } = resource;
     if (!(hp >= 0 && hp <= maxHp + temporaryHpOverCap && Number.isFinite(maxHp))) return `${side} hp ${hp}`;
     if (!(ce >= 0 && ce <= maxCe && Number.isFinite(maxCe + ceRegen))) return `${side} ce ${ce}`;

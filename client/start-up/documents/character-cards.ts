@@ -2,16 +2,20 @@
 // character, or the older complete document.
 import { isRecord, type JsonRecord } from '../../../game/base/json.ts';
 import {
-  type CharacterCard,
   mergeCharacterManifestEntryRecord,
   normalizeCharacterRecord,
 } from '../../../game/character/roster.ts';
+import {
+  buildRosterDocument,
+  CHARACTER_BUNDLE_PATH,
+  readCharacterBundle,
+} from '../../../game/character/roster-documents.ts';
 import { warn } from '../../platform/console.ts';
 import { documentAddress, fetchRuntimeJson, fetchRuntimeRecord } from './load-queue.ts';
 
 export async function loadCharacterCards(): Promise<JsonRecord> {
   try {
-    return await loadBundle();
+    return readCharacterBundle(await fetchRuntimeRecord(CHARACTER_BUNDLE_PATH, { cache: 'no-store' }));
   } catch {
     warn('Character runtime bundle load failed; falling back to character folder.');
   }
@@ -21,16 +25,6 @@ export async function loadCharacterCards(): Promise<JsonRecord> {
     warn('Character folder load failed; falling back to legacy character bundle.');
   }
   return fetchRuntimeRecord('data/character-cards-v0.1.json');
-}
-
-async function loadBundle(): Promise<JsonRecord> {
-  const bundle = await fetchRuntimeRecord('character/runtime-bundle.json', { cache: 'no-store' });
-  if (bundle.schema !== 'vesk-character-runtime-bundle-v1' || !Array.isArray(bundle.characters))
-    throw new Error('character runtime bundle schema mismatch');
-  const cards = bundle.characters
-    .filter(isRecord)
-    .map(({ entry, card }) => normalizeCharacterRecord(mergeCharacterManifestEntryRecord(entry, card)));
-  return buildDocument(bundle.manifest, 'character-runtime-bundle', cards);
 }
 
 async function loadFolder(): Promise<JsonRecord> {
@@ -45,18 +39,5 @@ async function loadFolder(): Promise<JsonRecord> {
       return normalizeCharacterRecord(mergeCharacterManifestEntryRecord(entry, card));
     }),
   );
-  return buildDocument(manifest, 'character-folder', cards);
-}
-
-function buildDocument(manifest: unknown, defaultVersion: string, cards: CharacterCard[]): JsonRecord {
-  const head = isRecord(manifest) ? manifest : {};
-  return {
-    schema: head.schema || 'vesk-character-cards',
-    version: head.version || defaultVersion,
-    status: head.status || 'APPROVED_FOR_PROTOTYPE',
-    approvedByUserAt: head.approvedByUserAt || '',
-    scope: head.scope || 'named-character calibration anchors for instant combat profile',
-    notes: Array.isArray(head.notes) ? head.notes : [],
-    cards,
-  };
+  return buildRosterDocument(manifest, 'character-folder', cards);
 }

@@ -2,9 +2,7 @@
 // sequence, and a new run tries again.
 import { APP_BUILD_VERSION } from '../../../game/base/build.ts';
 import type { JsonRecord } from '../../../game/base/json.ts';
-import { enrichCharacterCardsWithBattleCharacters } from '../../../game/character/battle-bridge.ts';
-import type { BattleDomainProfiles } from '../../../game/duel/battle-data/domain-profiles.ts';
-import type { BattleDomainsDocument } from '../../../game/duel/battle-data/types.ts';
+import { keepDuelDocuments } from '../../../game/duel/documents/loading.ts';
 import { buildOptionEffectIndex } from '../../../game/life-wheel/story/option-effects.ts';
 import type { SettingsSlice } from '../../../game/state/settings.ts';
 import { state } from '../../../game/state/state.ts';
@@ -41,7 +39,6 @@ export interface RuntimeServices {
   loadFullApplication(): Promise<unknown>;
   registerSiteModuleBoundaries(): void;
   registerDuelModuleBoundaries(): void;
-  buildDuelDomainProfilesAdapter(battleDomains: BattleDomainsDocument): Readonly<BattleDomainProfiles>;
   registerAiPromptAssets(rules: JsonRecord, templates: JsonRecord, cardPrompt: JsonRecord): JsonRecord;
 
   initializeDuelCustomPanel(): void;
@@ -118,33 +115,10 @@ function keepCriticalDocuments(data: CriticalRuntimeData): void {
 }
 
 function keepOptionalDocuments(data: OptionalRuntimeData, services: RuntimeServices): void {
-  const {
-    handRulesCandidate,
-    duelSpecialCards,
-    duelDomainProfiles: battleDomains,
-    battleSpecialAbilities,
-    ...sameNames
-  } = data;
-  if (state.characterCards)
-    state.characterCards = enrichCharacterCardsWithBattleCharacters(
-      state.characterCards,
-      data.duelCharacterV2,
-    );
-  Object.assign(state, sameNames, {
-    techniqueHandRules: handRulesCandidate,
-    battleCards: duelSpecialCards,
-    duelSpecialCards,
-    battleCharacters: data.duelCharacterV2,
-    battleDomains,
-    battleSpecialAbilities,
-    specialAbilities: battleSpecialAbilities,
-  });
-  state.duelDomainProfiles = services.buildDuelDomainProfilesAdapter(battleDomains);
-  state.aiPromptAssets = services.registerAiPromptAssets(
-    data.aiProviderRules,
-    data.aiPromptTemplates,
-    data.cardPrompt,
-  );
+  const { aiProviderRules, aiPromptTemplates, cardPrompt, ...duelDocuments } = data;
+  keepDuelDocuments(duelDocuments);
+  Object.assign(state, { aiProviderRules, aiPromptTemplates, cardPrompt });
+  state.aiPromptAssets = services.registerAiPromptAssets(aiProviderRules, aiPromptTemplates, cardPrompt);
 }
 
 const nextFrame = (): Promise<unknown> => new Promise((resolve) => requestAnimationFrame(resolve));

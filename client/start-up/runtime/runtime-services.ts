@@ -1,11 +1,8 @@
 // The page's subjects as the start-up sequence asks for them.
+import { registerDuelModuleBoundaries } from '../../../game/duel/facades/wiring.ts';
 import { restoreLifeWheelRunDraft } from '../../../game/life-wheel/run/drafts.ts';
 import { restart } from '../../../game/life-wheel/run/run.ts';
 import { lookUp } from '../../../game/registry/namespaces.ts';
-import {
-  buildDuelDomainProfilesAdapter,
-  registerDuelModuleBoundaries,
-} from '../../application/duel-wiring.ts';
 import { aiService, duelPage } from '../../application/not-yet-built.ts';
 import { registerSiteModuleBoundaries } from '../../application/site-wiring.ts';
 import { applyDuelVisualSettings, syncDuelVisualSettingsControls } from '../../duel/look/duel-look.ts';
@@ -55,7 +52,6 @@ const services: RuntimeServices = {
   loadFullApplication: async () => lookUp('__VESK_LOAD_OPTIONAL_MODULES__')?.(),
   registerSiteModuleBoundaries,
   registerDuelModuleBoundaries,
-  buildDuelDomainProfilesAdapter,
   initializeBattlePage: () => void lookUp('VeskBattlePage')?.initialize(),
 };
 

@@ -1,29 +1,30 @@
 // What a card costs in cursed energy: its own price, and how much of it an efficient fighter saves.
-import { isRecord, type JsonRecord } from '../../base/json.ts';
-import { clamp, roundTo, toNumber } from '../../base/numbers.ts';
+
+import { clamp, roundTo } from '../../base/numbers.ts';
 import { getCharacterRankScale } from '../../character/ranks.ts';
-import { coefficientsOf } from './coefficients.ts';
-import { type FighterRecord, getBattleStatRank, panelOf } from './ranks.ts';
-import type { CardRecord } from './types.ts';
+import type { DuelAction, DuelFighter, FighterPanel } from '../types.ts';
+import { type CardScaling, coefficientsOf } from './coefficients.ts';
+import { getBattleStatRank, panelOf } from './ranks.ts';
+import type { BattleCardSpecial } from './types.ts';
 
 /** A B pays what is written, and so does an efficiency that is no rank. */
 const BATTLE_RANK_SCORES = getCharacterRankScale();
 const BATTLE_EFFICIENCY_NEUTRAL_SCORE = 4;
 
 /** By how much one point of efficiency changes the price. */
-export function getBattleEfficiencyCostPerPoint(scaling?: unknown): number {
+export function getBattleEfficiencyCostPerPoint(scaling?: CardScaling): number {
   return coefficientsOf(scaling).efficiencyCostPerRank;
 }
 
 export function getBattleEfficiencyCostMultiplier(
-  fighter: FighterRecord | null | undefined,
-  scaling?: unknown,
+  fighter: DuelFighter | undefined,
+  scaling?: CardScaling,
 ): number {
   return efficiencyCostMultiplier(panelOf(fighter), scaling);
 }
 
 /** The same for a panel that has been looked up already. */
-export function efficiencyCostMultiplier(panel: JsonRecord, scaling: unknown): number {
+export function efficiencyCostMultiplier(panel: FighterPanel, scaling: CardScaling | undefined): number {
   const { efficiencyCostPerRank, efficiencyCostMin, efficiencyCostMax } = coefficientsOf(scaling);
   const score = BATTLE_RANK_SCORES[getBattleStatRank(panel, 'efficiency')] ?? BATTLE_EFFICIENCY_NEUTRAL_SCORE;
   const multiplier = 1 - (score - BATTLE_EFFICIENCY_NEUTRAL_SCORE) * efficiencyCostPerRank;
@@ -50,12 +51,9 @@ export interface DynamicCeCost {
 }
 
 /** The price before efficiency. */
-export function resolveBattleCardCeCost(
-  card: CardRecord | null | undefined,
-  actor?: FighterRecord | null,
-): BattleCardCeCost {
-  const cost = isRecord(card?.cost) ? card.cost : {};
-  const flatCe = Math.max(0, toNumber(cost.ce));
+export function resolveBattleCardCeCost(card: DuelAction, actor?: DuelFighter): BattleCardCeCost {
+  const { cost = {} } = card;
+  const flatCe = Math.max(0, cost.ce ?? 0);
   const affectedByEfficiency = cost.affectedByEfficiency !== false;
   const written = dynamicCostOf(card);
   if (!written)
@@ -63,9 +61,8 @@ export function resolveBattleCardCeCost(
 
   const basis = written.basis === 'current' ? 'current' : 'max';
   const mode = written.mode === 'replace' ? 'replace' : 'add';
-  const fighter = isRecord(actor) ? actor : {};
-  const basisValue = Math.max(0, toNumber(basis === 'current' ? fighter.ce : fighter.maxCe));
-  const ratio = clamp(toNumber(written.ratio), 0, 1);
+  const basisValue = Math.max(0, (basis === 'current' ? actor?.ce : actor?.maxCe) ?? 0);
+  const ratio = clamp(written.ratio, 0, 1);
   const dynamicCe = roundTo(basisValue * ratio, 3);
   return {
     baseCe: mode === 'replace' ? dynamicCe : roundTo(flatCe + dynamicCe, 3),
@@ -76,9 +73,7 @@ export function resolveBattleCardCeCost(
   };
 }
 
-function dynamicCostOf(card: CardRecord | null | undefined): JsonRecord | undefined {
-  const special = isRecord(card?.effect) ? card.effect.special : undefined;
-  const written = isRecord(special) ? special.dynamicResourceCost : undefined;
-  if (!isRecord(written)) return undefined;
-  return String(written.resource ?? 'ce').toLowerCase() === 'ce' ? written : undefined;
+function dynamicCostOf({ effect }: DuelAction): BattleCardSpecial['dynamicResourceCost'] {
+  const written = effect?.special?.dynamicResourceCost;
+  return (written?.resource ?? 'ce').toLowerCase() === 'ce' ? written : undefined;
 }

@@ -1,8 +1,9 @@
 // The coefficients in a card's `scaling`: how its numbers follow the ranks of the fighters. Each card brings its
 // own; what one leaves out is read here, once for each card.
-import { isRecord, type JsonRecord } from '../../base/json.ts';
+
 import { roundTo, toNumber } from '../../base/numbers.ts';
 import { oncePerRecord } from '../../base/remember.ts';
+import type { BattleCardScaling } from './types.ts';
 
 /** In file order, each with the value that serves when a card is silent. */
 const defaults = {
@@ -51,16 +52,18 @@ export const SCALING_COEFFICIENTS = Object.keys(defaults) as ScalingCoefficient[
 
 export type Coefficients = Readonly<Record<ScalingCoefficient, number>> & { readonly source: string };
 
+export type CardScaling = Partial<BattleCardScaling>;
+
 const readOnce = oncePerRecord(readCoefficients);
 const silent = readCoefficients({});
 
 /** A card's coefficients with every gap filled. A scaling record is read once and must not change afterwards. */
-export function coefficientsOf(scaling: unknown): Coefficients {
-  return isRecord(scaling) ? readOnce(scaling) : silent;
+export function coefficientsOf(scaling: CardScaling | undefined): Coefficients {
+  return scaling ? readOnce(scaling) : silent;
 }
 
-function readCoefficients(scaling: JsonRecord): Coefficients {
-  const read = { ...defaults, source: String(scaling.source ?? '') };
+function readCoefficients(scaling: CardScaling): Coefficients {
+  const read = { ...defaults, source: scaling.source ?? '' };
   for (const name of SCALING_COEFFICIENTS) read[name] = toNumber(scaling[name], defaults[name]);
   if (Number.isNaN(read.techniqueDamagePerRank)) read.techniqueDamagePerRank = read.martialDamagePerRank;
   // An author may make efficiency matter more than usual, never less.

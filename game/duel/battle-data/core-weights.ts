@@ -1,11 +1,10 @@
 // Whether an attack lives from the body or from a technique. Cards say so in numbers; for those that do not,
 // their names and tags decide.
-import { isRecord } from '../../base/json.ts';
-import { clamp, roundTo, toNumber } from '../../base/numbers.ts';
-import { oncePerRecord } from '../../base/remember.ts';
+
+import { clamp, roundTo } from '../../base/numbers.ts';
+import type { DuelAction } from '../types.ts';
 import { type Coefficients, coefficientsOf } from './coefficients.ts';
 import { CARD_SOURCES } from './format.ts';
-import type { CardRecord } from './types.ts';
 
 export interface CoreWeights {
   martial: number;
@@ -15,12 +14,12 @@ export interface CoreWeights {
 const ATTACK_SOURCES: ReadonlySet<string> = new Set(CARD_SOURCES.filter((source) => source !== '非攻击'));
 
 /** Both are 0 for a card that does not hit for damage. */
-export function getBattleCardCoreWeights(card: CardRecord | null | undefined): CoreWeights {
-  return coreWeightsOf(card ?? {}, coefficientsOf(card?.scaling));
+export function getBattleCardCoreWeights(card: DuelAction): CoreWeights {
+  return coreWeightsOf(card, coefficientsOf(card.scaling));
 }
 
-export function coreWeightsOf(card: CardRecord, coefficients: Coefficients): CoreWeights {
-  const damage = isRecord(card.effect) ? toNumber(card.effect.damage) : 0;
+export function coreWeightsOf(card: DuelAction, coefficients: Coefficients): CoreWeights {
+  const damage = card.effect?.damage ?? 0;
   if (!ATTACK_SOURCES.has(coefficients.source) || damage <= 0) return { martial: 0, technique: 0 };
   const { martialCoreWeight, techniqueCoreWeight } = coefficients;
   const total = martialCoreWeight + techniqueCoreWeight;
@@ -39,12 +38,7 @@ const coreMarkers: readonly (readonly [RegExp, CoreWeights])[] = [
 ];
 const techniqueAlone: CoreWeights = { martial: 0, technique: 1 };
 
-const readWeightsFromTexts = oncePerRecord((card: CardRecord): CoreWeights => {
-  const damageType = isRecord(card.effect) ? card.effect.damageType : undefined;
-  const text = [card.id, card.name, damageType, card.tags, card.matchTags]
-    .flat()
-    .map((part) => String(part ?? ''))
-    .join(' ')
-    .toLowerCase();
+function readWeightsFromTexts({ id, name, effect, tags, matchTags }: DuelAction): CoreWeights {
+  const text = [id, name, effect?.damageType, tags, matchTags].flat().join(' ').toLowerCase();
   return coreMarkers.find(([marker]) => marker.test(text))?.[1] ?? techniqueAlone;
-});
+}

@@ -1,16 +1,15 @@
 // A card in words and figures: what it says of itself, and what it does for this fighter against that one.
-import { isRecord } from '../../base/json.ts';
-import { roundTo, toNumber } from '../../base/numbers.ts';
-import { toSafeText } from '../../base/text.ts';
+
+import { roundTo } from '../../base/numbers.ts';
+import type { DuelAction, DuelFighter } from '../types.ts';
 import { getBattleCardDefensePenetration } from './mitigation.ts';
-import type { FighterRecord } from './ranks.ts';
 import { calculateBattleCardSettlement, type SettlementOptions } from './settlement.ts';
-import type { CardRecord } from './types.ts';
+import type { BattleCard } from './types.ts';
 
 export interface BattleCardEffectSummary {
-  cardId: unknown;
-  type: unknown;
-  cost: unknown;
+  cardId: string;
+  type: DuelAction['type'];
+  cost: DuelAction['cost'];
   damage: number;
   block: number;
   healing: number;
@@ -19,44 +18,40 @@ export interface BattleCardEffectSummary {
   domainLoad: number;
   domainPressure: number;
   /** Null for a card that calls nobody, or names no domain. */
-  summon: unknown;
-  domain: unknown;
-  rawEffect: unknown;
+  summon: BattleCard['summon'] | null;
+  domain: BattleCard['domain'] | null;
+  rawEffect: DuelAction['effect'];
 }
 
 /** The card's own numbers, before any fighter. */
-export function resolveBattleCardEffect(
-  card: (CardRecord & { readonly type?: unknown }) | null | undefined,
-): BattleCardEffectSummary {
-  if (!card) throw new Error('resolveBattleCardEffect requires card');
+export function resolveBattleCardEffect(card: DuelAction): BattleCardEffectSummary {
   const { effect, summon, domain } = card;
-  const numbers = isRecord(effect) ? effect : {};
   return {
     cardId: card.id,
     type: card.type,
     cost: card.cost,
-    damage: toNumber(numbers.damage),
-    block: toNumber(numbers.block),
-    healing: toNumber(numbers.healing),
-    ceDamage: toNumber(numbers.ceDamage),
-    stabilityDamage: toNumber(numbers.stabilityDamage),
-    domainLoad: toNumber(numbers.domainLoad),
-    domainPressure: toNumber(numbers.domainPressure),
-    summon: isRecord(summon) && summon.unitId ? summon : null,
-    domain: isRecord(domain) && (domain.id || domain.action) ? domain : null,
+    damage: effect?.damage ?? 0,
+    block: effect?.block ?? 0,
+    healing: effect?.healing ?? 0,
+    ceDamage: effect?.ceDamage ?? 0,
+    stabilityDamage: effect?.stabilityDamage ?? 0,
+    domainLoad: effect?.domainLoad ?? 0,
+    domainPressure: effect?.domainPressure ?? 0,
+    summon: summon?.unitId ? summon : null,
+    domain: domain?.id || domain?.action ? domain : null,
     rawEffect: effect,
   };
 }
 
-export function buildBattleCardEffectDescription(card: CardRecord | null | undefined): string {
-  return toSafeText(card?.summary).trim() || '暂无效果说明。';
+export function buildBattleCardEffectDescription(card: DuelAction): string {
+  return card.summary?.trim() || '暂无效果说明。';
 }
 
 export function buildBattleCardSettlementDescription(
-  card: CardRecord | null | undefined,
-  actor?: FighterRecord | null,
-  opponent?: FighterRecord | null,
-  options?: SettlementOptions | null,
+  card: DuelAction,
+  actor?: DuelFighter,
+  opponent?: DuelFighter,
+  options?: SettlementOptions,
 ): string {
   const result = calculateBattleCardSettlement(card, actor, opponent, options);
   const { cost, damage, block, shield, healing } = result;
@@ -64,7 +59,7 @@ export function buildBattleCardSettlementDescription(
   const share = cost.dynamic
     ? `（${cost.dynamic.basis === 'current' ? '当前' : '最大'}咒力 ${write(cost.dynamic.ratio * 100)}%）`
     : '';
-  const penetration = card ? getBattleCardDefensePenetration(card) : 0;
+  const penetration = getBattleCardDefensePenetration(card);
   const lines = [
     `实际消耗：咒力 ${write(cost.ce)}${share}`,
     `实际输出：伤害 ${write(damage)}，格挡 ${write(block)}，护盾 ${write(shield)}，治疗 ${write(healing)}`,

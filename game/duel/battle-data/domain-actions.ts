@@ -1,10 +1,12 @@
 // What a card does through a domain: the action of the domain's owner that it names, ready for the duel.
-import { copyJson, isRecord, type JsonRecord } from '../../base/json.ts';
+
+import { isRecord, type JsonRecord, recordOf } from '../../base/json.ts';
 import { roundTo, toNumber } from '../../base/numbers.ts';
 import { oncePerRecord } from '../../base/remember.ts';
 import { toSafeText } from '../../base/text.ts';
+import type { DuelAction, DuelStatusEffect } from '../types.ts';
 import { DOMAIN_ACTION_SCOPES } from './format.ts';
-import type { CardRecord, DomainActionScope } from './types.ts';
+import type { DomainActionScope } from './types.ts';
 
 export interface BattleDomainActionRuntime {
   domainId: string;
@@ -20,9 +22,9 @@ export interface BattleDomainActionRuntime {
   jackpotRoundDelta: number;
   jackpotProgress: boolean;
   claimJackpot: boolean;
-  selfStatus: JsonRecord | null;
-  opponentStatus: JsonRecord | null;
-  weightDeltas: JsonRecord;
+  selfStatus: DuelStatusEffect | null;
+  opponentStatus: DuelStatusEffect | null;
+  weightDeltas: Record<string, number>;
   /** Of shikigami that attack by themselves: their share of the card's domain pressure, and the damage of that. */
   automaticDamageScale: number;
   automaticDamage: number;
@@ -32,28 +34,24 @@ export interface BattleDomainActionRuntime {
 
 /** `domains` is the domains document or the profiles made of it. */
 export function resolveBattleCardDomainActionRuntime(
-  card: CardRecord | null | undefined,
+  card: DuelAction,
   domains?: unknown,
-  settlement?: { readonly domainPressure?: unknown } | null,
+  settlement?: { readonly domainPressure: number },
 ): BattleDomainActionRuntime | null {
-  const named = isRecord(card?.domain) ? card.domain : {};
-  const domainId = toSafeText(named.id);
-  const actionId = toSafeText(named.action);
+  const { id: domainId, action: actionId } = card.domain ?? {};
   if (!domainId || !actionId) return null;
   const found = domainsIn(domains).get(domainId);
   const action = found?.actions.get(actionId);
   if (!found || !action) return null;
 
   const { domain } = found;
-  const effect = isRecord(card?.effect) ? card.effect : {};
-  const written = isRecord(effect.special) ? effect.special.domainActionScope : undefined;
+  const written = card.effect?.special?.domainActionScope;
   const scope = DOMAIN_ACTION_SCOPES.find((known) => known === written) ?? 'all';
   const effects = isRecord(action.effects) ? action.effects : {};
   const selfStatus = scope === 'opponent' ? null : statusOf(effects.selfStatus);
   const opponentStatus = scope === 'self' ? null : statusOf(effects.opponentStatus);
 
-  const settled = settlement?.domainPressure;
-  const domainPressure = Math.max(0, toNumber(Number.isFinite(settled) ? settled : effect.domainPressure));
+  const domainPressure = Math.max(0, settlement?.domainPressure ?? card.effect?.domainPressure ?? 0);
   const automaticDamageScale = strengthOf(opponentStatus, 'shikigamiAutoAttack');
   const instability = strengthOf(selfStatus, 'incompleteDomainInstability');
   const rules = [domain.resource, domain.resourceRules].find(isRecord);
@@ -74,7 +72,9 @@ export function resolveBattleCardDomainActionRuntime(
     claimJackpot: Boolean(effects.claimJackpot),
     selfStatus,
     opponentStatus,
-    weightDeltas: isRecord(effects.weightDeltas) ? { ...effects.weightDeltas } : {},
+    weightDeltas: Object.fromEntries(
+      Object.entries(recordOf(effects.weightDeltas)).map(([family, delta]) => [family, toNumber(delta)]),
+    ),
     automaticDamageScale: roundTo(automaticDamageScale, 4),
     automaticDamage: roundTo(domainPressure * automaticDamageScale, 3),
     selfStabilityDelta: roundTo(-stabilityPressure * instability, 4),
@@ -116,10 +116,10 @@ function byId<Entry>(
   return entries;
 }
 
-function statusOf(status: unknown): JsonRecord | null {
-  return isRecord(status) ? copyJson(status) : null;
+function statusOf(status: unknown): DuelStatusEffect | null {
+  return isRecord(status) ? { ...status, id: toSafeText(status.id) } : null;
 }
 
-function strengthOf(status: JsonRecord | null, id: string): number {
-  return status?.id === id ? Math.max(0, toNumber(status.value)) : 0;
+function strengthOf(status: DuelStatusEffect | null, id: string): number {
+  return status?.id === id ? Math.max(0, status.value ?? 0) : 0;
 }

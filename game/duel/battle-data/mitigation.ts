@@ -1,9 +1,9 @@
 // How much of a blow the target's body takes away.
-import { isRecord } from '../../base/json.ts';
-import { clamp, roundTo, toNumber } from '../../base/numbers.ts';
-import { type Coefficients, coefficientsOf } from './coefficients.ts';
-import { type FighterRecord, getBattleStatDelta, panelOf } from './ranks.ts';
-import type { CardRecord } from './types.ts';
+
+import { clamp, roundTo } from '../../base/numbers.ts';
+import type { DuelAction, DuelFighter } from '../types.ts';
+import { type CardScaling, type Coefficients, coefficientsOf } from './coefficients.ts';
+import { getBattleStatDelta, panelOf } from './ranks.ts';
 
 const DEFENSE_PENETRATION_CAP = 0.9;
 const PENETRATING_ATTACK_DEFAULT = 0.25;
@@ -23,20 +23,20 @@ export interface BattleTargetMitigation {
 
 export interface MitigationOptions {
   /** Of the card that hits; without it the usual resistance counts. */
-  scaling?: unknown;
-  defensePenetrationRatio?: unknown;
-  blockIgnoreRatio?: unknown;
+  scaling?: CardScaling | undefined;
+  defensePenetrationRatio?: number | undefined;
+  blockIgnoreRatio?: number | undefined;
 }
 
 export function calculateBattleTargetMitigation(
-  amount: unknown,
-  opponent?: FighterRecord | null,
-  options: MitigationOptions | null = {},
+  amount: number,
+  opponent?: DuelFighter,
+  options: MitigationOptions = {},
 ): BattleTargetMitigation {
-  const incoming = Math.max(0, toNumber(amount));
+  const incoming = Math.max(0, amount);
   const targetBodyDelta = getBattleStatDelta(panelOf(opponent), 'body');
-  const penetration = toPenetration(options?.defensePenetrationRatio ?? options?.blockIgnoreRatio);
-  const hit = resistWithBody(incoming, targetBodyDelta, coefficientsOf(options?.scaling), penetration);
+  const penetration = toPenetration(options.defensePenetrationRatio ?? options.blockIgnoreRatio);
+  const hit = resistWithBody(incoming, targetBodyDelta, coefficientsOf(options.scaling), penetration);
   const prevented = roundTo(hit.prevented, 3);
   return {
     damage: hit.damage,
@@ -78,15 +78,14 @@ export function resistWithBody(
 
 /** The share of the target's resistance that the card passes by. */
 export function getBattleCardDefensePenetration(
-  card: CardRecord,
+  card: DuelAction,
   coefficients: Coefficients = coefficientsOf(card.scaling),
 ): number {
-  const special = isRecord(card.effect) ? card.effect.special : undefined;
-  const written = isRecord(special) ? toNumber(special.blockIgnoreRatio) : 0;
+  const written = card.effect?.special?.blockIgnoreRatio ?? 0;
   const least = coefficients.source === '穿透攻击' ? PENETRATING_ATTACK_DEFAULT : 0;
-  return toPenetration(Math.max(least, toNumber(card.blockIgnoreRatio), written));
+  return toPenetration(Math.max(least, card.blockIgnoreRatio ?? 0, written));
 }
 
-function toPenetration(ratio: unknown): number {
-  return clamp(toNumber(ratio), 0, DEFENSE_PENETRATION_CAP);
+function toPenetration(ratio = 0): number {
+  return clamp(ratio, 0, DEFENSE_PENETRATION_CAP);
 }

@@ -1,9 +1,10 @@
 // Which cards a character may be dealt. A card belongs to a family, named by the first of its tags that is no
 // general word; a character holds the cards of the families that it declares.
-import { isRecord, type JsonRecord } from '../../base/json.ts';
-import { toNumber } from '../../base/numbers.ts';
+
+import { isRecord } from '../../base/json.ts';
 import { oncePerRecord } from '../../base/remember.ts';
-import type { CardRecord } from './types.ts';
+import type { ActorFeatureSnapshot, DuelAction } from '../types.ts';
+import type { BattleCharacter } from './types.ts';
 
 /** Words that say what a card is and never whose. */
 const NON_OWNERSHIP_CARD_TAGS: ReadonlySet<string> = new Set([
@@ -47,9 +48,9 @@ const DOMAIN_OWNER_TAG = 'domain_access';
 const LEAST_LENGTH_FOUND_IN_TEXT = 4;
 
 /** The card's family, as a list of one or none. */
-export function getBattleCardMatchTags(card: CardRecord | null | undefined): string[] {
-  const declared = toTexts(card?.matchTags);
-  const tags = declared.length > 0 ? declared : toTexts(card?.tags);
+export function getBattleCardMatchTags(card: DuelAction): string[] {
+  const declared = toTexts(card.matchTags);
+  const tags = declared.length > 0 ? declared : toTexts(card.tags);
   const owner = tags.find((tag) => !NON_OWNERSHIP_CARD_TAGS.has(tag.toLowerCase()));
   return owner === undefined ? [] : [owner];
 }
@@ -58,41 +59,32 @@ export interface CandidateOptions {
   context?: string;
   includeDomainContext?: boolean;
   /** What the duel knows of the fighter beside its character record. */
-  actorSnapshot?: {
-    readonly ids?: unknown;
-    readonly explicitSpecialHandTags?: unknown;
-    readonly specialHandTags?: unknown;
-    readonly normalizedText?: unknown;
-  } | null;
+  actorSnapshot?: Partial<ActorFeatureSnapshot>;
 }
 
 /** A character, as its document or the duel's own profile describes it. */
-export interface CharacterRecord {
-  readonly id?: unknown;
-  readonly characterId?: unknown;
-  readonly profileId?: unknown;
-  readonly profile?: unknown;
-  readonly domainId?: unknown;
-  readonly domain?: unknown;
-  readonly domainProfileId?: unknown;
-  readonly flags?: unknown;
-  readonly cardTags?: unknown;
+export interface CardHolder {
+  id: string;
+  characterId?: string;
+  domainId?: string;
+  cardTags?: readonly string[];
+  /** Only the document's record says whether it may open its domain. */
+  flags?: BattleCharacter['flags'] | readonly string[];
 }
 
 /** The cards that the character may be dealt in this context, heaviest first. */
-export function getBattleCardCandidates<Card extends CardRecord>(
-  battleData: { readonly cards?: readonly Card[] | null } | null | undefined,
-  character: CharacterRecord | null | undefined,
-  options: CandidateOptions | null = {},
+export function getBattleCardCandidates<Card extends DuelAction>(
+  { cards }: { readonly cards: readonly Card[] },
+  character: CardHolder,
+  options: CandidateOptions = {},
 ): Card[] {
-  const { context = 'normal', includeDomainContext = false, actorSnapshot } = options ?? {};
-  if (!character || !Array.isArray(battleData?.cards)) return [];
+  const { context = 'normal', includeDomainContext = false, actorSnapshot } = options;
   const owner = describeOwner(character, actorSnapshot);
   const isOffered = ({ contexts, namesDomain }: Offer): boolean =>
     contexts.has(context) ||
     (context === 'domain' && namesDomain) ||
     (includeDomainContext && contexts.has('domain'));
-  return [...familiesIn(battleData.cards)]
+  return [...familiesIn(cards)]
     .filter(([family]) => owner.owns(family))
     .flatMap(([, offers]) => offers.filter((offer) => isOffered(offer) && mayHold(owner, offer)))
     .sort((left, right) => left.place - right.place)
@@ -101,10 +93,10 @@ export function getBattleCardCandidates<Card extends CardRecord>(
 
 /** What the question needs of a card, read once for each document. */
 interface Offer {
-  card: CardRecord;
+  card: DuelAction;
   /** From the heaviest card to the lightest. */
   place: number;
-  contexts: ReadonlySet<unknown>;
+  contexts: ReadonlySet<string>;
   exclusiveTo: readonly string[];
   namesDomain: boolean;
   /** The domain that only its owner can expand with this card. */
@@ -114,14 +106,12 @@ interface Offer {
 type Families = ReadonlyMap<string, readonly Offer[]>;
 
 /** A document's cards by family, in small letters. Cards that belong to nobody are left out. */
-const familiesIn = oncePerRecord((cards: readonly CardRecord[]): Families => {
+const familiesIn = oncePerRecord((cards: readonly DuelAction[]): Families => {
   const index = new Map<string, Offer[]>();
-  const byWeight = cards
-    .filter(isRecord)
-    .toSorted((left, right) => toNumber(right.weight) - toNumber(left.weight));
+  const byWeight = cards.toSorted((left, right) => (right.weight ?? 0) - (left.weight ?? 0));
   for (const [place, card] of byWeight.entries()) {
     const family = getBattleCardMatchTags(card)[0]?.toLowerCase();
-    if (!family || !Array.isArray(card.contexts)) continue;
+    if (!family || !card.contexts) continue;
     const offers = index.get(family) ?? [];
     offers.push(readOffer(card, place, card.contexts));
     index.set(family, offers);
@@ -129,15 +119,15 @@ const familiesIn = oncePerRecord((cards: readonly CardRecord[]): Families => {
   return index;
 });
 
-function readOffer(card: JsonRecord, place: number, contexts: readonly unknown[]): Offer {
-  const domain = isRecord(card.domain) ? card.domain : {};
+function readOffer(card: DuelAction, place: number, contexts: readonly string[]): Offer {
+  const { domain } = card;
   return {
     card,
     place,
     contexts: new Set(contexts),
-    exclusiveTo: isRecord(card.exclusive) ? toTexts(card.exclusive.characters) : [],
-    namesDomain: Boolean(domain.id || domain.action),
-    expands: domain.id && domain.action === 'expand' ? String(domain.id) : '',
+    exclusiveTo: toTexts(card.exclusive?.characters),
+    namesDomain: Boolean(domain?.id || domain?.action),
+    expands: domain?.action === 'expand' ? (domain.id ?? '') : '',
   };
 }
 
@@ -149,33 +139,22 @@ interface Owner {
   owns: (family: string) => boolean;
 }
 
-function describeOwner(character: CharacterRecord, snapshot: CandidateOptions['actorSnapshot']): Owner {
-  const profile = isRecord(character.profile) ? character.profile : {};
-  const domain = isRecord(character.domain) ? character.domain : {};
+function describeOwner(character: CardHolder, snapshot: CandidateOptions['actorSnapshot']): Owner {
+  const { id, characterId, domainId = '' } = character;
   const hasDomainAccess = isRecord(character.flags) ? character.flags.hasDomainAccess : undefined;
   const tags = new Set(
-    [character.cardTags, profile.cardTags, snapshot?.explicitSpecialHandTags, snapshot?.specialHandTags]
+    [character.cardTags, snapshot?.explicitSpecialHandTags, snapshot?.specialHandTags]
       .flatMap(toTexts)
       .map((tag) => tag.toLowerCase()),
   );
   const text = withoutBlanks(snapshot?.normalizedText);
   return {
-    ids: new Set(
-      [
-        snapshot?.ids,
-        character.id,
-        character.characterId,
-        character.profileId,
-        profile.id,
-        profile.characterId,
-      ].flatMap(toTexts),
-    ),
-    domainId: String(character.domainId || profile.domainId || domain.id || character.domainProfileId || ''),
+    ids: new Set([snapshot?.ids, id, characterId].flatMap(toTexts)),
+    domainId,
     hasDomainAccess,
     owns(family) {
       if (PUBLIC_TAGS.has(family)) return true;
-      if (family === DOMAIN_OWNER_TAG)
-        return Boolean(character.domainId || profile.domainId || hasDomainAccess === true);
+      if (family === DOMAIN_OWNER_TAG) return domainId !== '' || hasDomainAccess === true;
       if (tags.has(family)) return true;
       const word = withoutBlanks(family);
       return word.length >= LEAST_LENGTH_FOUND_IN_TEXT && text.includes(word);
@@ -188,18 +167,15 @@ function mayHold(owner: Owner, { exclusiveTo, expands }: Offer): boolean {
   return !expands || (owner.domainId === expands && owner.hasDomainAccess !== false);
 }
 
-/** Lists are flattened; other values are texts that may name several things at once. */
-function toTexts(value: unknown): string[] {
-  if (Array.isArray(value)) return value.flatMap(toTexts);
-  if (value === null || value === undefined) return [];
-  return String(value)
-    .split(/[,|/]/)
+/** One text may name several things at once. */
+function toTexts(texts: string | readonly string[] = []): string[] {
+  return [texts]
+    .flat()
+    .flatMap((text) => text.split(/[,|/]/))
     .map((text) => text.trim())
     .filter((text) => text !== '');
 }
 
-function withoutBlanks(value: unknown): string {
-  return String(value ?? '')
-    .toLowerCase()
-    .replace(/\s+/g, '');
+function withoutBlanks(text = ''): string {
+  return text.toLowerCase().replace(/\s+/g, '');
 }

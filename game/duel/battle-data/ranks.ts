@@ -1,6 +1,7 @@
 // A fighter's panel as card arithmetic reads it: six stats, each a rank, with S as the neutral point.
-import { isRecord, type JsonRecord } from '../../base/json.ts';
+
 import { DUEL_RANKS, type DuelRank } from '../../character/ranks.ts';
+import type { DuelFighter, FighterPanel } from '../types.ts';
 
 export const BATTLE_PANEL_STAT_KEYS = [
   'cursedEnergy',
@@ -29,39 +30,26 @@ export const BATTLE_RANK_DELTAS: Readonly<Record<DuelRank, number>> = Object.fre
   EX: 4.75,
 });
 
-/** A duel's resource record, a character's profile, or the bare stats. */
-export type FighterRecord = Readonly<object>;
-
-/** The record on which a fighter's stats stand. */
-export function panelOf(fighter: FighterRecord | null | undefined): JsonRecord {
-  if (!isRecord(fighter)) return {};
-  if (isRecord(fighter.characterCardProfile)) return fighter.characterCardProfile;
-  return isRecord(fighter.profile) ? fighter.profile : fighter;
+/** A resource's stats stand on its profile. Of nobody nothing is known. */
+export function panelOf(fighter: DuelFighter | undefined): FighterPanel {
+  if (!fighter) return SILENT_PANEL;
+  return 'baseStats' in fighter ? fighter : fighter.characterCardProfile;
 }
 
+const SILENT_PANEL: FighterPanel = Object.freeze({ baseStats: {} });
+
 /** The stat as its panel writes it, trimmed and in capitals; S when the panel is silent. */
-export function getBattleStatRank(panel: JsonRecord, stat: PanelStat): string {
-  return String(writtenRank(panel, stat)).trim().toUpperCase();
+export function getBattleStatRank({ baseStats }: FighterPanel, stat: PanelStat): string {
+  return (baseStats[stat] ?? 'S').trim().toUpperCase();
 }
 
 /** Whatever is no rank counts as S. */
-export function getBattleStatDelta(panel: JsonRecord, stat: PanelStat): number {
-  const written = writtenRank(panel, stat);
-  return deltas.get(written) ?? deltas.get(String(written).trim().toUpperCase()) ?? 0;
+export function getBattleStatDelta(panel: FighterPanel, stat: PanelStat): number {
+  return deltas.get(panel.baseStats[stat]) ?? deltas.get(getBattleStatRank(panel, stat)) ?? 0;
 }
 
 export function isBattleRank(text: string): text is DuelRank {
   return deltas.has(text);
 }
 
-const deltas: ReadonlyMap<unknown, number> = new Map(Object.entries(BATTLE_RANK_DELTAS));
-
-function writtenRank(panel: JsonRecord, stat: PanelStat): unknown {
-  const { baseStats, stats } = panel;
-  return (
-    (isRecord(baseStats) ? baseStats[stat] : undefined) ??
-    (isRecord(stats) ? stats[stat] : undefined) ??
-    panel[stat] ??
-    'S'
-  );
-}
+const deltas: ReadonlyMap<string | undefined, number> = new Map(Object.entries(BATTLE_RANK_DELTAS));

@@ -1,19 +1,19 @@
 // What a card does when this fighter plays it against that one. The cards bring all coefficients; rank S is the
 // neutral point of every stat. This runs for every preview, price and plan of the CPU, many times a card and turn.
-import { isRecord, type JsonRecord, recordOf } from '../../base/json.ts';
-import { clamp, roundTo, toNumber } from '../../base/numbers.ts';
+
+import { clamp, roundTo } from '../../base/numbers.ts';
+import type { ActionCost, DuelAction, DuelFighter, FighterPanel } from '../types.ts';
 import { type DynamicCeCost, efficiencyCostMultiplier, resolveBattleCardCeCost } from './ce-cost.ts';
 import { coefficientsOf } from './coefficients.ts';
 import { type CoreWeights, coreWeightsOf } from './core-weights.ts';
 import { type BattleDomainActionRuntime, resolveBattleCardDomainActionRuntime } from './domain-actions.ts';
 import { getBattleCardDefensePenetration, type ResistedHit, resistWithBody } from './mitigation.ts';
-import { type FighterRecord, getBattleStatDelta, type PanelStat, panelOf } from './ranks.ts';
-import type { CardRecord } from './types.ts';
+import { getBattleStatDelta, type PanelStat, panelOf } from './ranks.ts';
 
 export interface BattleCardSettlement {
-  cardId: unknown;
+  cardId: string;
   /** The card's own cost record with the cursed energy that this fighter pays. */
-  cost: JsonRecord & { ce: number; dynamic: DynamicCeCost | null };
+  cost: ActionCost & { ce: number; dynamic: DynamicCeCost | null };
   damage: number;
   block: number;
   shield: number;
@@ -68,7 +68,7 @@ export interface FallbackSettlement {
 }
 
 /** The one field that the settlement reads of a domain action. */
-export type DomainActionLoad = BattleDomainActionRuntime | { readonly domainLoadDelta?: unknown };
+export type DomainActionLoad = Partial<Pick<BattleDomainActionRuntime, 'domainLoadDelta'>>;
 
 export interface SettlementOptions {
   /** What the card does to its domain, when the caller has resolved it already ... */
@@ -78,26 +78,26 @@ export interface SettlementOptions {
 }
 
 export function calculateBattleCardSettlement(
-  card: CardRecord | null | undefined,
-  actor?: FighterRecord | null,
-  opponent?: FighterRecord | null,
-  options?: SettlementOptions | null,
+  card: DuelAction,
+  actor?: DuelFighter,
+  opponent?: DuelFighter,
+  options?: SettlementOptions,
 ): BattleCardSettlement | FallbackSettlement {
-  if (card && isRecord(card.scaling)) return settleScaledCard(card, actor, opponent, options);
+  if (card.scaling) return settleScaledCard(card, actor, opponent, options);
   const { baseCe, dynamic } = resolveBattleCardCeCost(card, actor);
-  const cost = { ...recordOf(card?.cost), ce: baseCe, dynamic };
+  const cost = { ...card.cost, ce: baseCe, dynamic };
   return { cost, damage: 0, block: 0, shield: 0, healing: 0, _fallback: true };
 }
 
 /** The same for a card that is known to bring its coefficients. */
 export function settleScaledCard(
-  card: CardRecord,
-  actor?: FighterRecord | null,
-  opponent?: FighterRecord | null,
-  options?: SettlementOptions | null,
+  card: DuelAction,
+  actor?: DuelFighter,
+  opponent?: DuelFighter,
+  options?: SettlementOptions,
 ): BattleCardSettlement {
   const { effect } = card;
-  if (!isRecord(effect)) throw new Error(`card ${card.id} has scaling but no effect`);
+  if (!effect) throw new Error(`card ${card.id} has scaling but no effect`);
   const price = resolveBattleCardCeCost(card, actor);
 
   const c = coefficientsOf(card.scaling);
@@ -107,13 +107,12 @@ export function settleScaledCard(
 
   const costMultiplier = efficiencyCostMultiplier(panel, card.scaling);
   const ce = roundTo(Math.max(0, price.baseCe * (price.affectedByEfficiency ? costMultiplier : 1)), 3);
-  const purse = recordOf(actor);
-  const ceAfterCost = Math.max(0, toNumber(purse.ce) - ce);
-  const maxCe = toNumber(purse.maxCe);
+  const ceAfterCost = Math.max(0, (actor?.ce ?? 0) - ce);
+  const maxCe = actor?.maxCe ?? 0;
   const highCeActive = maxCe > 0 && ceAfterCost / maxCe >= c.highCeThreshold;
   const highCe = highCeActive ? c.highCeDamageMultiplier : 1;
 
-  const strike = settleStrike(card, toNumber(effect.damage) * highCe, deltas, panelOf(opponent));
+  const strike = settleStrike(card, (effect.damage ?? 0) * highCe, deltas, panelOf(opponent));
   const { hit, martialPrevented, penetration } = strike;
 
   const growth = {
@@ -127,7 +126,8 @@ export function settleScaledCard(
     domainLoad: Math.max(0, c.domainLoadMultiplier * (1 - efficiency * c.domainLoadEfficiencyPerRank)),
     domainPressure: Math.max(0, c.domainPressureMultiplier * (1 + control * c.domainPressureControlPerRank)),
   };
-  const grown = (value: unknown, factor: number): number => roundTo(Math.max(0, toNumber(value) * factor), 3);
+  const grown = (value: number | undefined, factor: number): number =>
+    roundTo(Math.max(0, (value ?? 0) * factor), 3);
 
   const domainPressure = grown(effect.domainPressure, growth.domainPressure);
   const domainActionRuntime =
@@ -136,13 +136,13 @@ export function settleScaledCard(
       ? resolveBattleCardDomainActionRuntime(card, options.domainsDoc, { domainPressure })
       : null);
   // Relief stays below 0 and reaches the battle.
-  const baseDomainLoad = roundTo(toNumber(effect.domainLoad) * growth.domainLoad, 3);
-  const domainActionLoadDelta = roundTo(toNumber(domainActionRuntime?.domainLoadDelta), 3);
+  const baseDomainLoad = roundTo((effect.domainLoad ?? 0) * growth.domainLoad, 3);
+  const domainActionLoadDelta = roundTo(domainActionRuntime?.domainLoadDelta ?? 0, 3);
 
   return {
     cardId: card.id,
     // Much faster here than a spread, which meets a new kind of record each time.
-    cost: Object.assign({}, recordOf(card.cost), { ce, dynamic: price.dynamic }),
+    cost: Object.assign({}, card.cost, { ce, dynamic: price.dynamic }),
     damage: hit.damage,
     block: grown(effect.block, growth.block),
     shield: grown(effect.shield, growth.block),
@@ -188,7 +188,7 @@ export function settleScaledCard(
 
 type PanelDeltas = Record<PanelStat, number>;
 
-function readDeltas(panel: JsonRecord): PanelDeltas {
+function readDeltas(panel: FighterPanel): PanelDeltas {
   return {
     cursedEnergy: getBattleStatDelta(panel, 'cursedEnergy'),
     control: getBattleStatDelta(panel, 'control'),
@@ -213,10 +213,10 @@ interface SettledStrike {
 
 /** The blow itself: aimed by its core, dodged with martial skill, taken by the body. */
 function settleStrike(
-  card: CardRecord,
+  card: DuelAction,
   damage: number,
   { martial, control, body, cursedEnergy, talent }: PanelDeltas,
-  target: JsonRecord,
+  target: FighterPanel,
 ): SettledStrike {
   const c = coefficientsOf(card.scaling);
   const weights = coreWeightsOf(card, c);

@@ -1,8 +1,9 @@
 // The unit that a card calls onto the field: how tough it is, where it stands and what it needs.
-import { isRecord, type JsonRecord } from '../../base/json.ts';
-import { clamp, roundTo, toNumber } from '../../base/numbers.ts';
-import { includesAny, toSafeText } from '../../base/text.ts';
-import type { CardRecord } from './types.ts';
+
+import { clamp, roundTo } from '../../base/numbers.ts';
+import { includesAny } from '../../base/text.ts';
+import type { DuelAction } from '../types.ts';
+import type { BattleCardSummon } from './types.ts';
 
 export interface BattleSummonRuntime {
   unitId: string;
@@ -12,9 +13,10 @@ export interface BattleSummonRuntime {
   placement: 'shikigami_zone' | 'battlefield';
   zoneLabel: string;
   summonLane: string;
-  guard: JsonRecord | null;
-  maintenance: JsonRecord | null;
-  unit: JsonRecord & {
+  guard: BattleCardSummon['guard'];
+  maintenance: BattleCardSummon['maintenance'];
+  unit: {
+    hp?: number;
     maxHp: number;
     currentHp: number;
     damage: number;
@@ -29,30 +31,28 @@ export interface BattleSummonRuntime {
 const HP_PER_BLOCK = 4.5;
 const HP_PER_DAMAGE = 3.5;
 
-export function resolveBattleCardSummonRuntime(
-  card: CardRecord | null | undefined,
-): BattleSummonRuntime | null {
-  const summon = isRecord(card?.summon) ? card.summon : {};
-  const unitId = toSafeText(summon.unitId);
-  if (!card || !unitId) return null;
+export function resolveBattleCardSummonRuntime(card: DuelAction): BattleSummonRuntime | null {
+  const { summon } = card;
+  if (!summon?.unitId) return null;
   return {
-    unitId,
-    name: toSafeText(summon.name || card.name || unitId),
-    uniqueKey: toSafeText(summon.uniqueKey) || null,
+    unitId: summon.unitId,
+    name: summon.name || card.name || summon.unitId,
+    uniqueKey: summon.uniqueKey || null,
     entryDamageDisabled: Boolean(summon.entryDamageDisabled),
     ...getBattleCardSummonZone(card, summon),
-    summonLane: toSafeText(summon.lane),
-    guard: isRecord(summon.guard) ? { ...summon.guard } : null,
-    maintenance: isRecord(summon.maintenance) ? { ...summon.maintenance } : null,
-    unit: settleUnit(card, isRecord(summon.unit) ? summon.unit : {}),
+    summonLane: summon.lane ?? '',
+    guard: summon.guard ? { ...summon.guard } : null,
+    maintenance: summon.maintenance ? { ...summon.maintenance } : null,
+    unit: settleUnit(card, summon.unit ?? {}),
   };
 }
 
 /** A unit without numbers of its own takes them from the card that calls it. */
-function settleUnit(card: CardRecord, stored: JsonRecord): BattleSummonRuntime['unit'] {
-  const effect = isRecord(card.effect) ? card.effect : {};
-  const accuracy = isRecord(card.accuracy) ? card.accuracy : {};
-  const hp = atLeast0(stored.hp ?? stored.maxHp);
+function settleUnit(
+  { effect = {}, accuracy }: DuelAction,
+  stored: Partial<NonNullable<BattleCardSummon['unit']>>,
+): BattleSummonRuntime['unit'] {
+  const hp = atLeast0(stored.hp);
   const hasOwnStats = hp > 0 || atLeast0(stored.damage) > 0 || atLeast0(stored.block) > 0;
   const { damage, block } = hasOwnStats ? stored : effect;
   const derivedHp = atLeast0(block) * HP_PER_BLOCK + atLeast0(damage) * HP_PER_DAMAGE;
@@ -63,10 +63,10 @@ function settleUnit(card: CardRecord, stored: JsonRecord): BattleSummonRuntime['
     currentHp: maxHp,
     damage: roundTo(atLeast0(damage), 3),
     block: roundTo(atLeast0(block), 3),
-    damageReductionRatio: clamp(toNumber(stored.damageReductionRatio), 0, 0.9),
-    blockIgnoreRatio: clamp(toNumber(stored.blockIgnoreRatio), 0, 0.9),
-    accuracyProfile: firstOtherThan('none', [stored.accuracyProfile, accuracy.profile]) ?? 'melee',
-    damageType: firstOtherThan('summon', [stored.damageType]) ?? (toSafeText(effect.damageType) || 'summon'),
+    damageReductionRatio: clamp(stored.damageReductionRatio ?? 0, 0, 0.9),
+    blockIgnoreRatio: clamp(stored.blockIgnoreRatio ?? 0, 0, 0.9),
+    accuracyProfile: firstOtherThan('none', [stored.accuracyProfile, accuracy?.profile]) ?? 'melee',
+    damageType: firstOtherThan('summon', [stored.damageType]) ?? (effect.damageType || 'summon'),
   };
 }
 
@@ -74,23 +74,19 @@ const curseSpiritWords = ['curse_spirit_manipulation', 'vaze', '咒灵'];
 const shikigamiWords = ['ten_shadows', 'zud', '式神'];
 
 function getBattleCardSummonZone(
-  card: CardRecord,
-  summon: JsonRecord,
+  card: DuelAction,
+  summon: BattleCardSummon,
 ): Pick<BattleSummonRuntime, 'placement' | 'zoneLabel'> {
-  const text = [card.id, card.name, summon.unitId, summon.name, card.tags]
-    .flat()
-    .map((part) => toSafeText(part))
-    .join(' ')
-    .toLowerCase();
+  const text = [card.id, card.name, summon.unitId, summon.name, card.tags].flat().join(' ').toLowerCase();
   if (includesAny(text, curseSpiritWords)) return { placement: 'shikigami_zone', zoneLabel: '咒灵式神区' };
   if (includesAny(text, shikigamiWords)) return { placement: 'shikigami_zone', zoneLabel: '式神区' };
   return { placement: 'battlefield', zoneLabel: '战场' };
 }
 
-function atLeast0(value: unknown): number {
-  return Math.max(0, toNumber(value));
+function atLeast0(value = 0): number {
+  return Math.max(0, value);
 }
 
-function firstOtherThan(empty: string, values: readonly unknown[]): string | undefined {
-  return values.map((value) => toSafeText(value)).find((text) => text !== '' && text !== empty);
+function firstOtherThan(empty: string, values: readonly (string | undefined)[]): string | undefined {
+  return values.find((text) => text && text !== empty);
 }

@@ -178,25 +178,6 @@ export interface BattleCardSummon {
 /** How a card's numbers grow with the ranks of who plays it. */
 export type BattleCardScaling = { source: CardSource } & Record<ScalingCoefficient, number>;
 
-/**
- * A battle card, or an action that was made from one. The duel's actions are open records, so what is read of
- * them is read with care and what they leave out counts as absent.
- */
-export interface CardRecord {
-  readonly id?: unknown;
-  readonly name?: unknown;
-  readonly summary?: unknown;
-  readonly cost?: unknown;
-  readonly effect?: unknown;
-  readonly accuracy?: unknown;
-  readonly tags?: unknown;
-  readonly matchTags?: unknown;
-  readonly summon?: unknown;
-  readonly domain?: unknown;
-  readonly scaling?: unknown;
-  readonly blockIgnoreRatio?: unknown;
-}
-
 export interface BattleCharacter {
   id: string;
   name: string;

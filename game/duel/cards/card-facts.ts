@@ -1,12 +1,13 @@
 // What the words on a card say about it. Its numbers are no facts: they are read where they are needed.
-import type { JsonRecord } from '../../base/json.ts';
+
 import { createTextMemo, oncePerRecord } from '../../base/remember.ts';
-import { authoredText } from '../authored.ts';
+import { actionOf } from '../hand-card.ts';
+import type { DuelAction, HandCard } from '../types.ts';
+import { REMEMBERED_CARDS } from '../vocabulary.ts';
 import { getDuelCardTemplateIndex } from './faces/template-index.ts';
 import { getDuelCardTemplateForAction } from './faces/templates.ts';
 import { readScalingProfile } from './numbers/scaling-profile.ts';
-import { actionOf, gatherTexts } from './reading.ts';
-import type { CardInput } from './types.ts';
+import { gatherTexts } from './reading.ts';
 
 export interface CardFacts {
   scalingProfile: string;
@@ -17,47 +18,48 @@ export interface CardFacts {
   isFreeOfCe: boolean;
 }
 
-export function getDuelCardScalingProfile(card?: CardInput): string {
+export function getDuelCardScalingProfile(card: HandCard): string {
   return factsOf(card).scalingProfile;
 }
 
-const REMEMBERED_CARDS = 5000;
 /** A template lends its words to the cards of its action, so other templates mean other facts. */
 const getMemoOf = oncePerRecord((_templates: object) => createTextMemo<CardFacts>(REMEMBERED_CARDS));
 
-export function factsOf(card: CardInput): CardFacts {
+export function factsOf(card: HandCard): CardFacts {
   const recall = getMemoOf(getDuelCardTemplateIndex());
   const action = actionOf(card);
-  const handCard = card && card !== action ? gatherTexts(card, ID_FIELDS) : '';
+  const handCard = card !== action ? gatherTexts(card, ID_FIELDS) : '';
   return recall(gatherTexts(action, WORD_FIELDS) + handCard, () => readFacts(card, action));
 }
 
-const ID_FIELDS = ['id', 'actionId', 'cardId'];
+const ID_FIELDS = ['id', 'actionId', 'cardId'] as const;
 const IDENTITY_FIELDS = [
-  ...ID_FIELDS,
+  'id',
+  'cardId',
   'label',
   'name',
   'cardType',
   'scalingProfile',
   'specialHandTags',
   'tags',
-];
+] as const;
 /** Everything from which facts are read, here and in the making of a template. */
 const WORD_FIELDS = [
   ...IDENTITY_FIELDS,
+  'actionId',
   'type',
   'costType',
   'risk',
   'domainSpecific',
   'requiresZeroCe',
   'requiresCursedTool',
-];
+] as const;
 
 const tenShadowsWords = /ten_shadows|十影|zud|十種影|式神/;
 const shikigamiUnitProfile = /blimmerath_(?:tuned|unattuned).*unit/;
 const zeroCeWords = /zero_ce|零咒力/;
 
-function readFacts(card: CardInput, action: Readonly<JsonRecord>): CardFacts {
+function readFacts(card: HandCard, action: DuelAction): CardFacts {
   const template = getDuelCardTemplateForAction(card);
   const tags = (gatherTexts(action, ['tags']) + gatherTexts(template, ['tags'])).toLowerCase();
   const identity =
@@ -65,11 +67,11 @@ function readFacts(card: CardInput, action: Readonly<JsonRecord>): CardFacts {
   const pricing = gatherTexts(action, ['costType', 'scalingProfile']);
   return {
     scalingProfile: readScalingProfile(action, template, tags),
-    risk: authoredText(action.risk || template.risk),
+    risk: action.risk || template.risk,
     isTenShadows: tenShadowsWords.test(identity.toLowerCase() + tags),
     isSummonedUnit:
-      authoredText(action.id || action.cardId || template.actionId || template.cardId).startsWith('unit_') ||
-      shikigamiUnitProfile.test(authoredText(action.scalingProfile).toLowerCase()),
+      (action.id || action.cardId || template.actionId || template.cardId).startsWith('unit_') ||
+      shikigamiUnitProfile.test(action.scalingProfile?.toLowerCase() ?? ''),
     isFreeOfCe: action.requiresZeroCe === true || zeroCeWords.test(pricing.toLowerCase() + tags),
   };
 }

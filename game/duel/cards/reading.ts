@@ -1,13 +1,6 @@
-// Cards and fighters come from documents, authors and other players, so their fields are read with care.
-import { type JsonRecord, recordOf } from '../../base/json.ts';
+// The texts that stand on cards and in their documents.
 import { distinct } from '../../base/lists.ts';
 import { authoredText } from '../authored.ts';
-import type { CardInput } from './types.ts';
-
-/** The action that a hand card carries, else the card itself. */
-export function actionOf(card: CardInput): Readonly<JsonRecord> {
-  return recordOf(card?.action || card);
-}
 
 /** A list as it is, a single value as a list of one; nothing and the empty text give none. */
 export function asArray(value: unknown): readonly unknown[] {
@@ -28,7 +21,7 @@ export function distinctTexts(texts: readonly string[]): string[] {
  * The texts that stand in the fields, singly or as lists. Every field ends with a bar, so that the same words in
  * other fields make another text.
  */
-export function gatherTexts(record: Readonly<JsonRecord>, fields: readonly string[]): string {
+export function gatherTexts<Source>(record: Source, fields: readonly (keyof Source)[]): string {
   let gathered = '';
   for (const field of fields) {
     const value = record[field];

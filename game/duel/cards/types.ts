@@ -1,8 +1,18 @@
 // The faces of the cards: what a template says of a card, and the texts in which it is dressed.
-import type { JsonRecord } from '../../base/json.ts';
 
-/** A duel action, or a hand card that carries one in its field `action`. */
-export type CardInput = Readonly<JsonRecord> | null | undefined;
+import type { JsonRecord } from '../../base/json.ts';
+import type { DuelAction, DuelFighter } from '../types.ts';
+
+/** What only the hand knows of a card: its costs, whether it can be played or is picked, and who holds it. */
+export interface CardBaseView
+  extends Partial<Pick<DuelAction, 'id' | 'actionId' | 'apCost' | 'ceCost' | 'costCe' | 'tags' | 'status'>> {
+  risk?: string;
+  available?: boolean;
+  selected?: boolean;
+  unavailableReason?: string;
+  reason?: string;
+  actor?: DuelFighter | undefined;
+}
 
 /** The face of one action's card. The shipped ones carry further fields, which the duel's other rooms read. */
 export interface DuelCardTemplate extends JsonRecord {

@@ -1,9 +1,7 @@
 // How an action looks to a body with a special constitution: as a cursed tool, as a blow, or as a technique.
-import { isRecord, type JsonRecord, listOf } from '../../base/json.ts';
-import { oncePerRecord } from '../../base/remember.ts';
-import { toSafeText } from '../../base/text.ts';
-import { buildEvidenceText } from '../../character/constitutions.ts';
+import { createTextMemo } from '../../base/remember.ts';
 import type { DuelAction } from '../types.ts';
+import { REMEMBERED_CARDS } from '../vocabulary.ts';
 
 const SPECIAL_EFFECTS = [
   'physical_tyrant_awakening',
@@ -29,56 +27,64 @@ interface ActionKind {
   isCursedTechnique: boolean;
 }
 
-export function isCursedToolAction(action: DuelAction | null | undefined): boolean {
-  return action ? kindOf(action).isCursedTool : false;
+export function isCursedToolAction(action: DuelAction): boolean {
+  return kindOf(action).isCursedTool;
 }
 
-export function isMeleeAction(action: DuelAction | null | undefined): boolean {
-  return action ? kindOf(action).isMelee : false;
+export function isMeleeAction(action: DuelAction): boolean {
+  return kindOf(action).isMelee;
 }
 
-export function isCursedTechniqueAction(action: DuelAction | null | undefined): boolean {
-  return action ? kindOf(action).isCursedTechnique : false;
+export function isCursedTechniqueAction(action: DuelAction): boolean {
+  return kindOf(action).isCursedTechnique;
 }
 
 /** Which of the constitutions' own cards it is, if one. */
-export function getSpecialEffectId(action: DuelAction | null | undefined): string {
-  const special = isRecord(action?.effect?.special) ? action.effect.special : {};
-  return toSafeText(
-    action?.specialConstitutionEffect ||
-      special.specialConstitutionEffect ||
-      action?.effects?.specialConstitutionEffect,
+export function getSpecialEffectId(action: DuelAction): string {
+  const { specialConstitutionEffect, effect, effects } = action;
+  return (
+    specialConstitutionEffect ||
+    effect?.special?.specialConstitutionEffect ||
+    effects?.specialConstitutionEffect ||
+    ''
   );
 }
 
-const kindOf = oncePerRecord((action: DuelAction): ActionKind => {
+function kindOf(action: DuelAction): ActionKind {
+  const type = action.cardType || action.type || '';
+  const families = [action.matchTags, action.specialHandTags, action.特殊手札].flatMap((tags) => tags ?? []);
   const text = readActionText(action);
+  return recall(`${text}|${type}|${families.join()}`, () => searchKind(text, type, families));
+}
+
+/** By the words themselves, since an action may be renamed. */
+const recall = createTextMemo<ActionKind>(REMEMBERED_CARDS);
+
+function searchKind(text: string, type: string, families: readonly string[]): ActionKind {
   const isCursedTool = CURSED_TOOL.test(text);
   const isMelee = !isCursedTool && MELEE.test(text);
-  const isNamedTechnique =
-    TECHNIQUE_TYPES.has(toSafeText(action.cardType || action.type).toLowerCase()) || TECHNIQUE.test(text);
+  const isNamedTechnique = TECHNIQUE_TYPES.has(type.toLowerCase()) || TECHNIQUE.test(text);
   return {
     isCursedTool,
     isMelee,
     isCursedTechnique:
       !isCursedTool &&
       !WITHOUT_CURSED_ENERGY.test(text) &&
-      (isNamedTechnique || (!isMelee && belongsToTechnique(action))),
+      (isNamedTechnique || (!isMelee && families.some(isTechniqueFamily))),
   };
-});
-
-function readActionText(action: DuelAction): string {
-  const { id, actionId, cardId, label, name, cardType, type, accuracyProfile, damageType } = action;
-  const accuracy: JsonRecord = isRecord(action.accuracy) ? action.accuracy : {};
-  return buildEvidenceText(
-    ...[id, actionId, cardId, label, name, cardType, type, accuracyProfile, accuracy.profile, damageType],
-    ...[action.tags, action.matchTags, action.effects, action.effect?.special],
-  );
 }
 
-function belongsToTechnique(action: DuelAction): boolean {
-  return [action.matchTags, action.specialHandTags, action.特殊手札]
-    .flatMap((tags) => listOf(tags))
-    .map((tag) => toSafeText(tag).trim())
-    .some((tag) => tag !== '' && tag !== '无' && !OTHER_FAMILIES.test(tag));
+function readActionText(action: DuelAction): string {
+  const { id, actionId, cardId, label, name, cardType, type, accuracyProfile, accuracy, damageType } = action;
+  const special = action.effect?.special ?? {};
+  return [
+    ...[id, actionId, cardId, label, name, cardType, type, accuracyProfile, accuracy?.profile, damageType],
+    ...[special.label, special.name, special.displayName, special.description, special.techniqueName],
+    ...[action.tags, action.matchTags, special.tags, special.specialHandTags].map((tags) => tags?.join(' ')),
+  ].join(' ');
+}
+
+function isTechniqueFamily(written: string): boolean {
+  const tag = written.trim();
+  return tag !== '' && tag !== '无' && !OTHER_FAMILIES.test(tag);
 }

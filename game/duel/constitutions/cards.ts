@@ -1,12 +1,13 @@
 // The three cards that only a special constitution can play.
-import { isRecord, type JsonRecord, listOf } from '../../base/json.ts';
-import { toNumber } from '../../base/numbers.ts';
-import { CONSTITUTION_STATUS_IDS, distinctTraits } from '../../character/constitutions.ts';
+
+import { distinct } from '../../base/lists.ts';
+import { CONSTITUTION_STATUS_IDS } from '../../character/constitutions.ts';
+import { forgetFighter } from '../fighter-memory.ts';
 import { findStatus, putStatus } from '../statuses.ts';
 import { turnOf } from '../turns.ts';
-import type { DuelAction } from '../types.ts';
+import type { DuelAction, DuelResource } from '../types.ts';
 import { getSpecialEffectId, type SpecialEffectId } from './actions.ts';
-import { type Fighter, lasting, type Marked, marksOf, SHELL_LIMIT, shellLayers } from './marks.ts';
+import { lasting, type Marked, marksOf, SHELL_LIMIT, shellLayers } from './marks.ts';
 
 const { SECOND_AWAKENING, POSITIVE_ENERGY_SHELL, FLESH_COLLAPSE } = CONSTITUTION_STATUS_IDS;
 
@@ -23,8 +24,8 @@ export interface SpecialActionResult {
 }
 
 type SpecialAction = (
-  actor: Fighter,
-  battle: Marked | null | undefined,
+  actor: DuelResource,
+  battle: Marked,
 ) => Omit<SpecialActionResult, 'applied' | 'effectId'>;
 
 const SPECIAL_ACTIONS: Readonly<Record<SpecialEffectId, SpecialAction>> = {
@@ -56,12 +57,12 @@ const SPECIAL_ACTIONS: Readonly<Record<SpecialEffectId, SpecialAction>> = {
 };
 
 export function applySpecialAction(
-  action: DuelAction | null | undefined,
-  actor: Fighter | null | undefined,
-  battle?: Marked | null,
+  action: DuelAction,
+  actor: DuelResource,
+  battle: Marked,
 ): SpecialActionResult | null {
   const effectId = getSpecialEffectId(action);
-  if (!actor || !isSpecialEffect(effectId)) return null;
+  if (!isSpecialEffect(effectId)) return null;
   return { applied: true, effectId, ...SPECIAL_ACTIONS[effectId](actor, battle) };
 }
 
@@ -69,44 +70,35 @@ const isSpecialEffect = (id: string): id is SpecialEffectId => Object.hasOwn(SPE
 
 const BORROWED_SCORE = 3;
 
-/** The curse king lends his technique to every record that tells of the fighter. */
-function grantBorrowedTechnique(actor: Fighter): void {
-  const raised = new Set<JsonRecord>();
-  for (const profile of new Set([actor, actor.characterCardProfile, actor.profile])) {
-    if (!isRecord(profile)) continue;
-    const raw = isRecord(profile.raw) ? profile.raw : {};
-    profile.raw = raw;
-    // Profiles often share one record of scores.
-    if (!raised.has(raw))
-      raw.cursedEnergyScore = Math.min(12, toNumber(raw.cursedEnergyScore) + BORROWED_SCORE);
-    raised.add(raw);
-    for (const [field, additions] of BORROWED_FACTS)
-      profile[field] = distinctTraits([...listOf(profile[field]), ...additions]);
-    profile.hasInnateTechnique = true;
-    profile.hasDomainAccess = true;
-    profile.domainProfile ||= '凯维斯坦';
-  }
+/** The curse king lends his technique. Scores and lists may be shared with the card, so they are replaced. */
+function grantBorrowedTechnique(actor: DuelResource): void {
+  const profile = actor.characterCardProfile;
+  const cursedEnergyScore = Math.min(12, profile.raw.cursedEnergyScore + BORROWED_SCORE);
+  profile.raw = { ...profile.raw, cursedEnergyScore };
+  for (const [field, additions] of BORROWED_FACTS)
+    profile[field] = distinct([...(profile[field] ?? []), ...additions]);
+  for (const holder of [actor, profile])
+    for (const field of ['specialHandTags', 'explicitSpecialHandTags'] as const)
+      holder[field] = distinct([...holder[field], 'shrine']);
+  profile.hasInnateTechnique = true;
+  profile.hasDomainAccess = true;
+  profile.domainProfile ||= '凯维斯坦';
+  forgetFighter(profile);
 }
 
 const BORROWED_FACTS = [
   ['traits', ['摩沃恩', '汀瑞坎', '凯维斯坦', 'shrine']],
   ['techniqueFamilies', ['shrine']],
   ['advancedTechniques', ['领域展开', '凯维斯坦']],
-  ['specialHandTags', ['shrine']],
-  ['explicitSpecialHandTags', ['shrine']],
 ] as const;
 
 /** One layer stops one purification that would have ended a cursed spirit. */
-export function consumePositiveEnergyShell(target: (Fighter & { resource?: Fighter }) | null | undefined): {
-  consumed: boolean;
-  remaining: number;
-} {
-  const resource = target?.resource ?? target;
+export function consumePositiveEnergyShell(resource: DuelResource): { consumed: boolean; remaining: number } {
   const shell = findStatus(resource, POSITIVE_ENERGY_SHELL);
-  if (!resource || !shell || toNumber(shell.value) <= 0) return { consumed: false, remaining: 0 };
-  const remaining = Math.max(0, toNumber(shell.value) - 1);
+  const layers = shellLayers(resource);
+  if (!shell || layers <= 0) return { consumed: false, remaining: 0 };
+  const remaining = Math.max(0, layers - 1);
   shell.value = remaining;
-  if (remaining === 0)
-    resource.statusEffects = resource.statusEffects?.filter((status) => status !== shell) ?? [];
+  if (remaining === 0) resource.statusEffects = resource.statusEffects.filter((status) => status !== shell);
   return { consumed: true, remaining };
 }

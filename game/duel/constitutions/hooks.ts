@@ -1,18 +1,23 @@
 // What special constitutions do in a duel: the marks with which a body enters it, what its cards cost and may do,
 // how it evades and heals. Each hook reads the constitution from the fighter itself.
-import { isRecord, type JsonRecord } from '../../base/json.ts';
-import { roundStored, toNumber } from '../../base/numbers.ts';
+import { roundStored } from '../../base/numbers.ts';
 import { hashText } from '../../base/random.ts';
-import { toSafeText } from '../../base/text.ts';
 import {
-  buildEvidenceText,
   CONSTITUTION_STATUS_IDS,
   getConstitutionIds,
   hasConstitution,
 } from '../../character/constitutions.ts';
 import { findStatus, putStatus } from '../statuses.ts';
 import { turnOf } from '../turns.ts';
-import type { DuelAction, DuelBattle, SpecialConstitutionMarks } from '../types.ts';
+import type {
+  DomainProfile,
+  DuelAction,
+  DuelBattle,
+  DuelCharacterProfile,
+  DuelResource,
+  SpecialConstitutionMarks,
+  Verdict,
+} from '../types.ts';
 import {
   getSpecialEffectId,
   isCursedTechniqueAction,
@@ -20,7 +25,7 @@ import {
   isMeleeAction,
   type SpecialEffectId,
 } from './actions.ts';
-import { type Fighter, lasting, type Marked, marksOf, SHELL_LIMIT, shellLayers } from './marks.ts';
+import { lasting, type Marked, marksOf, SHELL_LIMIT, shellLayers } from './marks.ts';
 
 const {
   ZERO_CE_BODY,
@@ -32,7 +37,7 @@ const {
   FLESH_COLLAPSE,
 } = CONSTITUTION_STATUS_IDS;
 
-export function initializeResource<Resource extends Fighter>(resource: Resource, profile: unknown): Resource {
+export function initializeResource(resource: DuelResource, profile: DuelCharacterProfile): DuelResource {
   const found = getConstitutionIds(profile, resource);
   resource.specialConstitutions = found;
   if (found.includes('physical_heavenly_restriction')) {
@@ -51,32 +56,26 @@ export function initializeResource<Resource extends Fighter>(resource: Resource,
   return resource;
 }
 
-export function getSelectionBonus(actor: Fighter | null | undefined): number {
+export function getSelectionBonus(actor: DuelResource): number {
   return hasConstitution(actor, 'four_arms') ? 1 : 0;
 }
 
 /** What the action costs this body instead of its price; null leaves the price as it is. */
-export function getCostOverride(
-  action: DuelAction | null | undefined,
-  actor: Fighter | null | undefined,
-): number | null {
+export function getCostOverride(action: DuelAction, actor: DuelResource): number | null {
   if (getSpecialEffectId(action) === 'curse_positive_energy_shell')
-    return roundStored(Math.max(0, toNumber(actor?.maxCe)) * 0.2, 1);
+    return roundStored(Math.max(0, actor.maxCe) * 0.2, 1);
   const isFree = isCursedToolAction(action) || isMeleeAction(action);
   return isFree && hasConstitution(actor, 'physical_heavenly_restriction') ? 0 : null;
 }
 
 interface Request {
-  action: DuelAction | null | undefined;
-  actor: Fighter | null | undefined;
+  action: DuelAction;
+  actor: DuelResource;
   marks: SpecialConstitutionMarks;
 }
 
 const isRestricted = ({ actor }: Request): boolean => hasConstitution(actor, 'physical_heavenly_restriction');
-const isHalfDown = ({ actor }: Request): boolean => {
-  const maxHp = toNumber(actor?.maxHp);
-  return maxHp > 0 && toNumber(actor?.hp) / maxHp <= 0.5;
-};
+const isHalfDown = ({ actor }: Request): boolean => actor.maxHp > 0 && actor.hp / actor.maxHp <= 0.5;
 
 /** The first that is true refuses the action, in its words. One without an effect speaks of every action. */
 const REFUSALS: readonly {
@@ -130,11 +129,7 @@ const REFUSALS: readonly {
   },
 ];
 
-export function getActionAvailability(
-  action: DuelAction | null | undefined,
-  actor: Fighter | null | undefined,
-  battle?: Marked | null,
-): { available: boolean; reason: string } {
+export function getActionAvailability(action: DuelAction, actor: DuelResource, battle: Marked): Verdict {
   const effectId = getSpecialEffectId(action);
   const request = { action, actor, marks: marksOf(battle, actor) };
   const refusal = REFUSALS.find(
@@ -144,25 +139,22 @@ export function getActionAvailability(
 }
 
 /** A changed copy, marked so that it is changed only once. */
-export function applyActionPatch<Action extends DuelAction | null | undefined>(
-  action: Action,
-  actor: Fighter | null | undefined,
-): Action | DuelAction {
-  if (!action || action.specialConstitutionPatched) return action;
+export function applyActionPatch(action: DuelAction, actor: DuelResource): DuelAction {
+  if (action.specialConstitutionPatched) return action;
   const patched: DuelAction = { ...action, effects: { ...action.effects }, specialConstitutionPatched: true };
   if (!hasConstitution(actor, 'physical_heavenly_restriction')) return patched;
   if (isCursedToolAction(action))
     patched.effects = {
       ...action.effects,
-      damageScale: roundStored(toNumber(action.effects?.damageScale, 1) * 1.35, 4),
+      damageScale: roundStored((action.effects?.damageScale ?? 1) * 1.35, 4),
     };
-  if (isMeleeAction(action)) patched.hitRateModifier = roundStored(toNumber(action.hitRateModifier) + 0.1, 4);
+  if (isMeleeAction(action)) patched.hitRateModifier = roundStored((action.hitRateModifier ?? 0) + 0.1, 4);
   return patched;
 }
 
 export function getConditionalEvasionBonus(
-  action: DuelAction | null | undefined,
-  defender: Fighter | null | undefined,
+  action: DuelAction,
+  defender: DuelResource,
 ): { bonus: number; reasons: string[] } {
   const reasons: string[] = [];
   if (isCursedTechniqueAction(action) && hasConstitution(defender, 'physical_heavenly_restriction'))
@@ -173,26 +165,20 @@ export function getConditionalEvasionBonus(
 
 /** The body of a cursed spirit closes its wounds. */
 export function applyRoundPassive(
-  actor: Fighter | null | undefined,
-  battle?: Marked | null,
+  actor: DuelResource,
+  battle: Marked,
 ): { applied: boolean; amount: number; formulaAmount: number } | null {
-  const hp = toNumber(actor?.hp);
-  if (!actor || hp <= 0 || !hasConstitution(actor, 'curse_spirit_body')) return null;
-  const raw = actor.characterCardProfile?.raw ?? actor.raw;
-  const scores: JsonRecord = isRecord(raw) ? raw : {};
-  const amount = Math.max(
-    0,
-    toNumber(scores.cursedEnergyScore) * 0.5 +
-      toNumber(scores.controlScore) * 0.2 +
-      toNumber(scores.efficiencyScore) * 0.3,
-  );
+  const { hp } = actor;
+  if (hp <= 0 || !hasConstitution(actor, 'curse_spirit_body')) return null;
+  const { cursedEnergyScore, controlScore, efficiencyScore } = actor.characterCardProfile.raw;
+  const amount = Math.max(0, cursedEnergyScore * 0.5 + controlScore * 0.2 + efficiencyScore * 0.3);
   // Whoever stands above the maximum is not brought down to it by healing.
-  const healed = Math.max(hp, Math.min(toNumber(actor.maxHp, hp), hp + amount));
+  const healed = Math.max(hp, Math.min(actor.maxHp, hp + amount));
   actor.hp = roundStored(healed, 1);
   const gained = roundStored(actor.hp - hp, 1);
   const collapse = findStatus(actor, FLESH_COLLAPSE);
   if (collapse) {
-    const left = Math.max(0, toNumber(collapse.triggerRound) - turnOf(battle));
+    const left = Math.max(0, (collapse.triggerRound ?? 0) - turnOf(battle));
     collapse.label = left === 0 ? '肉体崩坏' : `肉体崩坏（剩余${left}回合）`;
   }
   return { applied: gained > 0, amount: gained, formulaAmount: roundStored(amount, 1) };
@@ -203,34 +189,27 @@ const CLOSED_DOMAIN_EVASION = 0.12;
 
 /** A closed domain may not find a body without cursed energy. Peers that play the same battle roll alike. */
 export function resolveClosedDomainSpecialEvasion(
-  profile: JsonRecord | null | undefined,
-  defender: Fighter | null | undefined,
+  domain: EnclosingDomain,
+  defender: DuelResource,
   battle: ClosedDomainBattle,
 ): { checked: boolean; evaded: boolean; chance: number; roll: number } {
-  const script = isRecord(profile?.domainScript) ? profile.domainScript : {};
-  const barrier = buildEvidenceText(
-    ...[profile?.barrierType, profile?.domainType, profile?.type, profile?.domainClass, script.barrierType],
-  );
+  const barrier = [domain.barrierType, domain.domainClass, domain.domainScript?.barrierType].join(' ');
   if (!CLOSED.test(barrier) || !hasConstitution(defender, 'physical_heavenly_restriction'))
     return { checked: false, evaded: false, chance: 0, roll: 1 };
   const counter = (battle.specialConstitutionRandomCounter ?? 0) + 1;
   battle.specialConstitutionRandomCounter = counter;
-  const { onlineSeed, randomSeed, seed, roomId, id, round } = battle;
-  const parts = [onlineSeed, randomSeed, seed, roomId, id, round, profile?.id, defender?.side, counter];
-  const exactRoll =
-    hashText(
-      parts
-        .filter(Boolean)
-        .map((part) => toSafeText(part))
-        .join('|'),
-    ) /
-    2 ** 32;
+  const parts = [battle.seed, battle.round, domain.id, defender.side, counter];
+  const exactRoll = hashText(parts.filter(Boolean).join('|')) / 2 ** 32;
   const roll = roundStored(exactRoll, 8);
-  battle.randomLog?.push({ label: '零咒力之躯·领域特效规避', value: roll });
+  battle.randomLog.push({ label: '零咒力之躯·领域特效规避', value: roll });
   return { checked: true, evaded: exactRoll < CLOSED_DOMAIN_EVASION, chance: CLOSED_DOMAIN_EVASION, roll };
 }
 
-type ClosedDomainBattle = Partial<
-  Pick<DuelBattle, 'seed' | 'round' | 'randomLog' | 'specialConstitutionRandomCounter'>
-> &
-  Partial<Record<'onlineSeed' | 'randomSeed' | 'roomId' | 'id', string>>;
+export interface EnclosingDomain extends Partial<Pick<DomainProfile, 'id' | 'domainClass' | 'domainScript'>> {
+  barrierType?: string;
+}
+
+export type ClosedDomainBattle = Pick<
+  DuelBattle,
+  'seed' | 'round' | 'randomLog' | 'specialConstitutionRandomCounter'
+>;

@@ -3,6 +3,7 @@
 import { isRecord, listOf } from '../../base/json.ts';
 import { clamp, toNumber } from '../../base/numbers.ts';
 import { authoredText } from '../authored.ts';
+import type { CardCounter, DuelBattle } from '../types.ts';
 
 export interface CounterDefinition {
   /** As players read it. */
@@ -52,7 +53,7 @@ const hiddenProjection = { ...projection, ...hidden };
 const amber = { ownerTags: ['mythical_beast_amber'] };
 
 export const COUNTER_DEFINITIONS: Readonly<Record<string, Readonly<CounterDefinition>>> = Object.freeze({
-  'drisquane:length': defineCounter('德里斯剩余长度', 5),
+  'drisquane:length': defineCounter('德里斯剩余长度', 5, { initial: 5 }),
   'contract_recreation:tickets': defineCounter('契约票据', 8),
   'comedian:humor': defineCounter('笑点', 6),
   'comedian:cold': defineCounter('冷场负担', 4),
@@ -77,7 +78,7 @@ export const COUNTER_DEFINITIONS: Readonly<Record<string, Readonly<CounterDefini
   'blood_manipulation:pierce': defineCounter('穿', 6),
   'blood_manipulation:blood': defineCounter('血', 8),
   'blood_manipulation:_round': defineCounter('内部回合', 10000, hidden),
-  'star_rage:virtual_mass': defineCounter('虚拟质量', 7, starRage),
+  'star_rage:virtual_mass': defineCounter('虚拟质量', 7, { ...starRage, initial: 1 }),
   'star_rage:_round': defineCounter('内部回合', 10000, hiddenStarRage),
   'star_rage:_base': defineCounter('内部基准', 7, hiddenStarRage),
   'star_rage:_auto_progress': defineCounter('内部进度', 1, hiddenStarRage),
@@ -86,7 +87,7 @@ export const COUNTER_DEFINITIONS: Readonly<Record<string, Readonly<CounterDefini
   'black_bird_manipulation:feather_limit': defineCounter('乌羽上限', 25, { initial: 25 }),
   'black_bird_manipulation:_initial_feathers': defineCounter('内部初始乌羽', 25, { initial: 25, ...hidden }),
   // Two names each for the frame rate and its lock; they are counters of their own.
-  'projection_sorcery:projectionFrame': defineCounter('投射帧率', 24, projection),
+  'projection_sorcery:projectionFrame': defineCounter('投射帧率', 24, { ...projection, initial: 10 }),
   'projection_sorcery:frame_rate': defineCounter('投射帧率', 24, projection),
   'projection_sorcery:projectionFrameLockUntil': defineCounter('出框锁定回合', 10000, hiddenProjection),
   'projection_sorcery:frame_lock_until': defineCounter('出框锁定回合', 10000, hiddenProjection),
@@ -97,12 +98,14 @@ export const COUNTER_DEFINITIONS: Readonly<Record<string, Readonly<CounterDefini
   'projection_sorcery:_turn_damage_round': defineCounter('内部伤害回合', 10000, hiddenProjection),
   'projection_sorcery:_settled_round': defineCounter('内部结算回合', 10000, hiddenProjection),
   'projection_sorcery:_overdrive_round': defineCounter('内部超速回合', 10000, hiddenProjection),
-  'projection_sorcery:_overdrive_damage_threshold': defineCounter(
-    '内部超速阈值',
-    1_000_000_000,
-    hiddenProjection,
-  ),
-  'projection_sorcery:_overdrive_frame_gain': defineCounter('内部超速增帧', 24, hiddenProjection),
+  'projection_sorcery:_overdrive_damage_threshold': defineCounter('内部超速阈值', 1_000_000_000, {
+    ...hiddenProjection,
+    initial: 200,
+  }),
+  'projection_sorcery:_overdrive_frame_gain': defineCounter('内部超速增帧', 24, {
+    ...hiddenProjection,
+    initial: 3,
+  }),
   'tahlix_after68_black_flash:black_flash_growth': defineCounter('黑闪递增', 80),
   'mythical_beast_amber:charge': defineCounter('电荷积蓄', 6, { ...amber, allowExternalTarget: true }),
   'mythical_beast_amber:fracture': defineCounter('琥珀裂解', 9, amber),
@@ -121,7 +124,7 @@ export const COUNTER_DISPLAY_LABELS: Readonly<Record<string, string>> = Object.f
   Object.fromEntries(Object.entries(COUNTER_DEFINITIONS).map(([address, { label }]) => [address, label])),
 );
 
-/** Counters that cards of players bring along. They live as long as the page, for all of its battles. */
+/** Registered from outside, for all battles of the page. What players' cards bring stands on their battle. */
 const customCounters = new Map<string, Readonly<CounterDefinition>>();
 
 /** A counter by its names and its address, with what stands there. */
@@ -133,11 +136,15 @@ export interface LocatedCounter {
 }
 
 /** An address that nobody defined becomes a permissive counter, so that a card's own names never stop a battle. */
-export function locateCounter(namespace: unknown, counterId: unknown): LocatedCounter {
+export function locateCounter(
+  namespace: unknown,
+  counterId: unknown,
+  { cardCounters }: Pick<DuelBattle, 'cardCounters'> = {},
+): LocatedCounter {
   const family = normalizeKey(namespace, 'default');
   const id = normalizeKey(counterId, 'value');
   const address = `${family}:${id}`;
-  let definition = findDefinition(address);
+  let definition = findDefinition(address, id, cardCounters?.[address]);
   if (!definition) {
     definition = defineCounter(id, 9999);
     customCounters.set(address, definition);
@@ -145,10 +152,14 @@ export function locateCounter(namespace: unknown, counterId: unknown): LocatedCo
   return { namespace: family, counterId: id, address, definition };
 }
 
-function findDefinition(address: string): Readonly<CounterDefinition> | undefined {
-  return Object.hasOwn(COUNTER_DEFINITIONS, address)
-    ? COUNTER_DEFINITIONS[address]
-    : customCounters.get(address);
+/** No card redefines the counter of a technique. */
+function findDefinition(
+  address: string,
+  id: string,
+  ofCards: CardCounter | undefined,
+): Readonly<CounterDefinition> | undefined {
+  if (Object.hasOwn(COUNTER_DEFINITIONS, address)) return COUNTER_DEFINITIONS[address];
+  return ofCards ? defineCounter(ofCards.label || id, ofCards.max ?? 999) : customCounters.get(address);
 }
 
 /** Keys come from cards too: an empty one takes its fallback, a blank one is refused. */

@@ -11,26 +11,25 @@ import {
   locateCounter,
   normalizeKey,
 } from './definitions.ts';
-import { type Fighters, normalizeSide, sideOwnsCounterDefinition } from './owners.ts';
+import { type Fighters, sideOwnsCounterDefinition } from './owners.ts';
 
 export const COUNTER_SCHEMA = 'vesk-duel-counter-state-v1';
 export const COUNTER_VERSION = 4;
 
 /** What counters need of a battle. */
 export type CounterBattle = Fighters &
-  Partial<Pick<DuelBattle, 'round' | 'counterState'>> & {
+  Partial<Pick<DuelBattle, 'round' | 'counterState' | 'cardCounters'>> & {
     resourceState?: { round?: number } | null;
   };
 
 export interface CounterOptions {
   /** Of a new entry, and of a round-scoped one in each new round. */
-  initial?: unknown;
+  initial?: number | undefined;
   roundScoped?: boolean;
-  source?: unknown;
+  source?: string | undefined;
   /** Rounds to wait before the value counts, and how many rounds it counts; either one opens a new window. */
-  activationDelayRounds?: unknown;
-  durationRounds?: unknown;
-  [ignored: string]: unknown;
+  activationDelayRounds?: number | undefined;
+  durationRounds?: number | undefined;
 }
 
 /** Handed to a side that may not own the counter; it is kept nowhere. */
@@ -80,16 +79,15 @@ export function ensureCounterRoot(battle: CounterBattle): CounterState {
 /** The live entry, created when it is missing. */
 export function ensureCounter(
   battle: CounterBattle,
-  side?: unknown,
-  namespace?: unknown,
-  counterId?: unknown,
+  side: DuelSide,
+  namespace: string,
+  counterId: string,
   options: CounterOptions = {},
 ): CounterEntry | TransientCounterEntry {
-  const counter = locateCounter(namespace, counterId);
+  const counter = locateCounter(namespace, counterId, battle);
   const { definition } = counter;
-  const owner = normalizeSide(side);
   const { initial } = options;
-  if (!sideOwnsCounterDefinition(battle, owner, definition))
+  if (!sideOwnsCounterDefinition(battle, side, definition))
     return {
       ...cleanEntry(undefined, counter, currentRound(battle), initial),
       rejected: true,
@@ -97,7 +95,7 @@ export function ensureCounter(
       rejectionReason: 'counter-owner-mismatch',
     };
 
-  const family = openNamespace(ensureCounterRoot(battle), owner, counter.namespace);
+  const family = openNamespace(ensureCounterRoot(battle), side, counter.namespace);
   const round = currentRound(battle);
   const entry = cleanEntry(member(family, counter.counterId), counter, round, initial);
   family[counter.counterId] = entry;
@@ -112,9 +110,9 @@ export function ensureCounter(
 /** The value as it counts this round: 0 before and after its window. */
 export function readCounter(
   battle: CounterBattle,
-  side?: unknown,
-  namespace?: unknown,
-  counterId?: unknown,
+  side: DuelSide,
+  namespace: string,
+  counterId: string,
   options?: CounterOptions,
 ): number {
   return countingValue(ensureCounter(battle, side, namespace, counterId, options), battle);
@@ -122,49 +120,48 @@ export function readCounter(
 
 export function setCounter(
   battle: CounterBattle,
-  side: unknown,
-  namespace: unknown,
-  counterId: unknown,
-  value: unknown,
+  side: DuelSide,
+  namespace: string,
+  counterId: string,
+  value: number,
   options: CounterOptions = {},
 ): CounterChange {
   const entry = ensureCounter(battle, side, namespace, counterId, options);
   const before = entry.value;
-  entry.value = clamp(finiteOr(readNumber(value), before), entry.min, entry.max);
+  entry.value = clamp(finiteOr(value, before), entry.min, entry.max);
   entry.updatedRound = currentRound(battle);
   const { activationDelayRounds, durationRounds } = options;
   if (isGiven(activationDelayRounds) || isGiven(durationRounds))
-    openWindow(entry, Math.max(0, toNumber(activationDelayRounds)), toNumber(durationRounds));
+    openWindow(entry, Math.max(0, activationDelayRounds ?? 0), durationRounds ?? 0);
   const rejected = 'rejected' in entry;
   return { ok: !rejected, rejected, before, after: entry.value, delta: entry.value - before, entry };
 }
 
 export function adjustCounter(
   battle: CounterBattle,
-  side: unknown,
-  namespace: unknown,
-  counterId: unknown,
-  delta: unknown,
+  side: DuelSide,
+  namespace: string,
+  counterId: string,
+  delta: number,
   options: CounterOptions = {},
 ): CounterChange {
   const { value } = ensureCounter(battle, side, namespace, counterId, options);
-  const wanted = value + finiteOr(readNumber(delta), 0);
+  const wanted = value + finiteOr(delta, 0);
   return setCounter(battle, side, namespace, counterId, wanted, options);
 }
 
 /** Takes the whole amount or nothing, unless all or a part is asked for. */
 export function consumeCounter(
   battle: CounterBattle,
-  side: unknown,
-  namespace: unknown,
-  counterId: unknown,
-  amount: unknown,
+  side: DuelSide,
+  namespace: string,
+  counterId: string,
+  amount: number | 'all',
   options: CounterOptions & { consumeAll?: boolean; allowPartial?: boolean } = {},
 ): CounterConsumption {
   const entry = ensureCounter(battle, side, namespace, counterId, options);
   const before = countingValue(entry, battle);
-  const isTotal = options.consumeAll === true || amount === 'all';
-  const requested = isTotal ? before : Math.max(0, toNumber(amount));
+  const requested = amount === 'all' || options.consumeAll ? before : Math.max(0, finiteOr(amount, 0));
   if (requested > before && options.allowPartial !== true)
     return { ok: false, before, after: before, consumed: 0, requested, entry };
   const consumed = Math.min(before, requested);
@@ -178,12 +175,12 @@ export function consumeCounter(
 /** Whether the side has such a namespace at all. */
 export function removeCounter(
   battle: CounterBattle,
-  side?: unknown,
-  namespace?: unknown,
-  counterId?: unknown,
+  side: DuelSide,
+  namespace: string,
+  counterId: string,
 ): boolean {
-  const counter = locateCounter(namespace, counterId);
-  const counters = ensureCounterRoot(battle).sides[normalizeSide(side)];
+  const counter = locateCounter(namespace, counterId, battle);
+  const counters = ensureCounterRoot(battle).sides[side];
   const family = counters && member(counters, counter.namespace);
   if (!isRecord(family)) return false;
   delete family[counter.counterId];
@@ -191,8 +188,8 @@ export function removeCounter(
 }
 
 /** Also forgets what cards added to the namespace, for every battle of the page. */
-export function resetCounterNamespace(battle: CounterBattle, side?: unknown, namespace?: unknown): boolean {
-  const counters = ensureCounterRoot(battle).sides[normalizeSide(side)];
+export function resetCounterNamespace(battle: CounterBattle, side: DuelSide, namespace: string): boolean {
+  const counters = ensureCounterRoot(battle).sides[side];
   const name = normalizeKey(namespace, 'default');
   forgetCustomCounters(name);
   if (!counters || !Object.hasOwn(counters, name)) return false;
@@ -204,13 +201,12 @@ const byAddress = new Intl.Collator('en');
 
 export function listCounters(
   battle: CounterBattle,
-  side?: unknown,
+  side: DuelSide,
   options: { namespace?: string; visibleOnly?: boolean } = {},
 ): (CounterEntry & { namespace: string })[] {
   const root = ensureCounterRoot(battle);
-  const owner = normalizeSide(side);
-  const counters = cleanRoot(root, battle).sides[owner] ?? {};
-  root.sides[owner] = counters;
+  const counters = cleanRoot(root, battle).sides[side] ?? {};
+  root.sides[side] = counters;
   return Object.entries(counters)
     .filter(([namespace]) => !options.namespace || namespace === options.namespace)
     .flatMap(([namespace, family]) => Object.values(family).map((entry) => ({ ...entry, namespace })))
@@ -250,7 +246,7 @@ function cleanRoot(root: unknown, battle: CounterBattle): CounterState {
         if (!isRecord(entry) || namespace.trim() === '' || counterId.trim() === '') continue;
         kept += 1;
         if (kept > COUNTERS_PER_SIDE) break;
-        const counter = locateCounter(namespace, counterId);
+        const counter = locateCounter(namespace, counterId, battle);
         openNamespace(cleaned, side, counter.namespace)[counter.counterId] = cleanEntry(
           entry,
           counter,

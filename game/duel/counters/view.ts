@@ -1,6 +1,6 @@
 // Counters as the properties of one record, for techniques that read and write several of them at a time.
 import { readNumber } from '../../base/numbers.ts';
-import type { CounterEntry } from '../types.ts';
+import type { CounterEntry, DuelSide } from '../types.ts';
 import { type CounterBattle, type CounterOptions, currentRound, ensureCounter, setCounter } from './state.ts';
 
 /** A counter id, or which field of which counter the property shows, and how the counter starts. */
@@ -18,8 +18,8 @@ const FIXED_FIELDS: ReadonlySet<keyof CounterEntry> = new Set(['max', 'min', 'la
 
 export function createCounterView<const Requests extends Record<string, CounterViewRequest>>(
   battle: CounterBattle,
-  side: unknown,
-  namespace: unknown,
+  side: DuelSide,
+  namespace: string,
   requests: Requests,
 ): CounterView<Requests> {
   const view = {};
@@ -40,7 +40,7 @@ export function createCounterView<const Requests extends Record<string, CounterV
       },
       set(value: unknown) {
         if (FIXED_FIELDS.has(field)) return;
-        if (field === 'value') setCounter(battle, side, namespace, counterId, value);
+        if (field === 'value') setCounter(battle, side, namespace, counterId, readNumber(value));
         else
           Object.assign(ensureCounter(battle, side, namespace, counterId), {
             [field]: value,

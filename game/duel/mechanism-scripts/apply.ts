@@ -1,17 +1,10 @@
 // Carries out the special mechanisms of an action: its numbers change on a copy, statuses go to the two sides.
 import { messageOf } from '../../base/errors.ts';
-import { isRecord } from '../../base/json.ts';
-import { clamp, finiteOr, readNumber } from '../../base/numbers.ts';
+import { clamp } from '../../base/numbers.ts';
 import { findStatus } from '../statuses.ts';
 import type { DuelAction, DuelBattle, DuelResource } from '../types.ts';
 import { parseSafeSpecialMechanismScript } from './script.ts';
-import {
-  type MechanismStatus,
-  type SpecialMechanismSpec,
-  sanitizeHandInjectionRule,
-  sanitizeResourceRule,
-  sanitizeSpecialMechanismSpec,
-} from './spec.ts';
+import { type MechanismStatus, type SpecialMechanismSpec, sanitizeSpecialMechanismSpec } from './spec.ts';
 
 export interface AppliedMechanism {
   id: string;
@@ -20,16 +13,16 @@ export interface AppliedMechanism {
   log: string;
 }
 
-type StatusHolder = Partial<Pick<DuelResource, 'statusEffects'>>;
+type StatusHolder = Pick<DuelResource, 'statusEffects'>;
 const ERROR_LIMIT = 8;
 
 /** A mechanism that cannot be read is skipped and told to the battle; the others still apply. */
 export function applyActionPatch(
-  action: DuelAction | null | undefined,
-  actor?: StatusHolder | null,
-  opponent?: StatusHolder | null,
-  battle?: Pick<DuelBattle, 'specialMechanismErrors'> | null,
-): { action: DuelAction | null | undefined; applied: AppliedMechanism[] } {
+  action: DuelAction,
+  actor: StatusHolder,
+  opponent: StatusHolder,
+  battle: Pick<DuelBattle, 'specialMechanismErrors'>,
+): { action: DuelAction; applied: AppliedMechanism[] } {
   let patched = action;
   const applied: AppliedMechanism[] = [];
   for (const written of listMechanisms(action)) {
@@ -38,13 +31,12 @@ export function applyActionPatch(
         typeof written === 'string'
           ? parseSafeSpecialMechanismScript(written)
           : sanitizeSpecialMechanismSpec(written);
-      patched = patchAction(patched ?? {}, spec);
+      patched = patchAction(patched, spec);
       appendStatuses(actor, spec.actorStatus);
       appendStatuses(opponent, spec.opponentStatus);
       applied.push({ id: spec.id, label: spec.label, phase: spec.phase, log: spec.log });
     } catch (failure) {
-      if (!battle) continue;
-      const error = { actionId: action?.id ?? '', message: messageOf(failure, '特殊机制解析失败。') };
+      const error = { actionId: action.id, message: messageOf(failure, '特殊机制解析失败。') };
       battle.specialMechanismErrors = [error, ...(battle.specialMechanismErrors ?? [])].slice(0, ERROR_LIMIT);
     }
   }
@@ -52,10 +44,9 @@ export function applyActionPatch(
 }
 
 /** All the places in which a card may carry one; a record with a script is two mechanisms. */
-function listMechanisms(action: DuelAction | null | undefined): unknown[] {
-  if (!action) return [];
+function listMechanisms(action: DuelAction): unknown[] {
   const { specialMechanism, specialMechanismSpec, mechanismScript, specialMechanismScript } = action;
-  const nested = isRecord(action.mechanismSpec) ? action.mechanismSpec : undefined;
+  const nested = action.mechanismSpec;
   return [
     ...[specialMechanism, specialMechanismSpec, mechanismScript, specialMechanismScript],
     ...[nested?.specialMechanism, nested, nested?.script],
@@ -81,18 +72,18 @@ function patchAction(action: DuelAction, { actionPatch, ...rest }: SpecialMechan
   }
   if (actionPatch.blockIgnoreRatio !== undefined)
     result.blockIgnoreRatio = clamp(
-      Math.max(numberOr0(action.blockIgnoreRatio), actionPatch.blockIgnoreRatio),
+      Math.max(action.blockIgnoreRatio ?? 0, actionPatch.blockIgnoreRatio),
       0,
       0.95,
     );
   if (actionPatch.hitRateModifier !== undefined)
-    result.hitRateModifier = clamp(numberOr0(action.hitRateModifier) + actionPatch.hitRateModifier, -1, 1);
+    result.hitRateModifier = clamp((action.hitRateModifier ?? 0) + actionPatch.hitRateModifier, -1, 1);
   result.effects = { ...result.effects, ...actionPatch.effects };
   result.genericSpecialMechanismRuntime = { ...rest, actionPatch };
   return result;
 }
 
-function readEffect(action: DuelAction, field: 'damage' | 'block'): unknown {
+function readEffect(action: DuelAction, field: 'damage' | 'block'): number | undefined {
   return action.effect?.[field] ?? action.effects?.[field] ?? action[field];
 }
 
@@ -107,40 +98,20 @@ function writeEffectNumber(
   action.effects = { ...action.effects, [field]: value };
 }
 
-function change(base: unknown, add = 0, multiplier = 1): number {
-  return clamp(Math.round(numberOr0(base) * multiplier + add), 0, Number.MAX_SAFE_INTEGER);
-}
-
-function numberOr0(value: unknown): number {
-  return finiteOr(readNumber(value), 0);
+function change(base = 0, add = 0, multiplier = 1): number {
+  return clamp(Math.round(base * multiplier + add), 0, Number.MAX_SAFE_INTEGER);
 }
 
 /** The same status twice adds its values and keeps the longer time. */
-function appendStatuses(holder: StatusHolder | null | undefined, statuses: readonly MechanismStatus[]): void {
-  if (!holder || statuses.length === 0) return;
-  if (!Array.isArray(holder.statusEffects)) holder.statusEffects = [];
+function appendStatuses(holder: StatusHolder, statuses: readonly MechanismStatus[]): void {
   for (const status of statuses) {
     const existing = findStatus(holder, status.id);
     if (!existing) {
       holder.statusEffects.push({ ...status });
       continue;
     }
-    existing.value = numberOr0(existing.value) + status.value;
-    existing.rounds = Math.max(numberOr0(existing.rounds), status.rounds);
+    existing.value = (existing.value ?? 0) + status.value;
+    existing.rounds = Math.max(existing.rounds ?? 0, status.rounds);
     if (status.label) existing.label = status.label;
-  }
-}
-
-export const specialMechanism = {
-  parseSafeSpecialMechanismScript,
-  sanitizeSpecialMechanismSpec,
-  sanitizeResourceRule,
-  sanitizeHandInjectionRule,
-  applyActionPatch,
-};
-
-declare module '../../registry/namespaces.ts' {
-  interface Namespaces {
-    VeskDuelSpecialMechanism: typeof specialMechanism;
   }
 }

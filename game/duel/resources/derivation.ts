@@ -1,12 +1,15 @@
 // What a fighter brings into a duel, derived from its profile by the coefficients of the resource rules.
+
 import { isRecord, type JsonRecord, recordOf } from '../../base/json.ts';
-import { clamp, readNumber, roundStored, toNumber } from '../../base/numbers.ts';
+import { clamp, roundStored } from '../../base/numbers.ts';
 import { includesAny } from '../../base/text.ts';
 import { authoredText } from '../authored.ts';
 import { initializeResource } from '../constitutions/hooks.ts';
-import type { DuelCharacterProfile, DuelResource, DuelSide } from '../types.ts';
+import { duelRankValue } from '../rank-values.ts';
+import { getDuelResourceRules } from '../rule-documents.ts';
+import type { DuelCharacterCard, DuelCharacterProfile, DuelResource, DuelSide } from '../types.ts';
 import { gradeCategoryRankOfFighter } from './grade-ranks.ts';
-import { type Coefficients, readCoefficients, readResourceRules } from './rules.ts';
+import { type Coefficients, readCoefficients } from './rules.ts';
 import { services } from './services.ts';
 
 interface Scores {
@@ -25,29 +28,29 @@ interface Scores {
 
 export function deriveDuelResourcesFromProfile(
   profile: DuelCharacterProfile,
-  card?: JsonRecord | null,
-  side: DuelSide | '' = '',
+  card: DuelCharacterCard | null,
+  side: DuelSide,
 ): DuelResource {
-  const rules = readResourceRules();
-  const flags = new Set(listEvidence(profile.flags));
+  const rules = getDuelResourceRules();
+  const flags = new Set(profile.flags);
   const scores = readScores(profile, card);
   const isZeroCe = flags.has('zeroCE') || hasExplicitZeroCeHeavenlyTyrantTrait(profile, card);
   const isPhysical =
     flags.has('domainSureHitInvalid') ||
     flags.has('physicalScaling') ||
-    includesAny(listEvidence(profile.innateTraits).join(' '), ['天与', '戈瓦什', '温莉丝']);
+    includesAny(profile.innateTraits.join(' '), ['天与', '戈瓦什', '温莉丝']);
 
   const maxHp = deriveMaxHp(scores, readCoefficients(rules, 'hp'), isZeroCe, isPhysical);
   const maxCe = isZeroCe ? 0 : deriveMaxCe(scores, readCoefficients(rules, 'ce'));
   const regenRatio = isZeroCe ? 0 : deriveRegenRatio(scores, readCoefficients(rules, 'regen'), flags);
   const resource: DuelResource = {
     side,
-    profileId: authoredText(profile.id),
-    name: authoredText(profile.name),
+    profileId: profile.id,
+    name: profile.name,
     characterCardProfile: profile,
-    specialHandTags: [...(profile.specialHandTags ?? [])],
-    特殊手札: [...(profile.特殊手札 ?? [])],
-    explicitSpecialHandTags: [...(profile.explicitSpecialHandTags ?? [])],
+    specialHandTags: [...profile.specialHandTags],
+    特殊手札: [...profile.特殊手札],
+    explicitSpecialHandTags: [...profile.explicitSpecialHandTags],
     hp: maxHp,
     maxHp,
     ce: maxCe,
@@ -150,47 +153,20 @@ const hasAny = (flags: ReadonlySet<string>, ...names: string[]): boolean =>
   names.some((name) => flags.has(name));
 
 /** Missing scores of the body and of the talent are read from the axes. */
-function readScores(profile: DuelCharacterProfile, card: JsonRecord | null | undefined): Scores {
-  const { raw = {}, axes = {}, combatPowerUnit } = profile;
-  const techniquePower = card ? card.techniquePower : profile.techniquePower;
+function readScores(profile: DuelCharacterProfile, card: DuelCharacterCard | null): Scores {
+  const { raw, axes } = profile;
   return {
-    body: toNumber(raw.bodyScore) || toNumber(axes.body),
-    martial: toNumber(raw.martialScore) || toNumber(axes.body),
-    cursedEnergy: resolveDuelCursedEnergyScore(profile, card),
-    control: toNumber(raw.controlScore),
-    efficiency: toNumber(raw.efficiencyScore),
-    talent: toNumber(raw.talentScore) || toNumber(axes.insight),
-    technique: services.need('duelRankValue')(techniquePower || 'B'),
-    vesk: toNumber(axes.vesk),
+    body: raw.bodyScore || axes.body,
+    martial: raw.martialScore || axes.body,
+    cursedEnergy: Math.max(0, raw.cursedEnergyScore),
+    control: raw.controlScore,
+    efficiency: raw.efficiencyScore,
+    talent: raw.talentScore || axes.insight,
+    technique: duelRankValue((card ?? profile).techniquePower || 'B'),
+    vesk: axes.vesk,
     grade: gradeCategoryRankOfFighter(profile),
-    combatUnit: toNumber(recordOf(combatPowerUnit).value),
+    combatUnit: profile.combatPowerUnit.value,
   };
-}
-
-/** The first source that says anything, as a number or as a rank. */
-function resolveDuelCursedEnergyScore(
-  profile: DuelCharacterProfile,
-  given: JsonRecord | null | undefined,
-): number {
-  const card = given ?? {};
-  const sources: readonly unknown[] = [
-    profile.raw?.cursedEnergyScore,
-    profile.cursedEnergyScore,
-    card.cursedEnergyScore,
-    recordOf(profile.baseStats).cursedEnergy,
-    recordOf(profile.stats).cursedEnergy,
-    recordOf(card.baseStats).cursedEnergy,
-    recordOf(card.stats).cursedEnergy,
-    profile.cePool,
-    card.cePool,
-    profile.cursedEnergy,
-    card.cursedEnergy,
-    profile.axes?.vesk,
-  ];
-  const source = sources.find((value) => value !== undefined && value !== null && value !== '');
-  if (source === undefined) return 0;
-  const number = readNumber(source);
-  return Math.max(0, Number.isFinite(number) ? number : services.need('duelRankValue')(source));
 }
 
 const TRAIT_FIELDS = [
@@ -220,11 +196,9 @@ const ZERO_CE_WORDS =
 /** Whether a mark or any of the fighter's texts says that it has no cursed energy. */
 function hasExplicitZeroCeHeavenlyTyrantTrait(
   profile: DuelCharacterProfile,
-  card: JsonRecord | null | undefined,
+  card: DuelCharacterCard | null,
 ): boolean {
-  const sources = [profile, card, profile.raw, profile.characterCardProfile, profile.profile].filter(
-    isRecord,
-  );
+  const sources = [profile, card, profile.characterCardProfile].map(recordOf);
   if (sources.some((source) => isMarkedZeroCe(source) || isMarkedZeroCe(recordOf(source.flags)))) return true;
   const evidence = sources.flatMap((source) => TRAIT_FIELDS.flatMap((field) => listEvidence(source[field])));
   return ZERO_CE_WORDS.test(evidence.join(' '));
@@ -235,7 +209,7 @@ const isMarkedZeroCe = ({ isZeroCe, hasCe }: JsonRecord): boolean => isZeroCe ==
 const EVIDENCE_DEPTH = 8;
 
 /** The texts of a list, the names of what is true in a record, or the value's own text. */
-function listEvidence(value: unknown, depth = EVIDENCE_DEPTH): string[] {
+export function listEvidence(value: unknown, depth = EVIDENCE_DEPTH): string[] {
   if (depth === 0) return [];
   if (Array.isArray(value)) return value.flatMap((entry) => listEvidence(entry, depth - 1));
   if (isRecord(value)) return Object.keys(value).filter((key) => value[key]);

@@ -1,7 +1,6 @@
 // How high a fighter stands among sorcerers, read from whatever its card says of a grade.
-import type { JsonRecord } from '../../base/json.ts';
 import { isVisibleGradeKey, visibleGradeCategoryRank } from '../../character/visible-grades.ts';
-import { authoredText } from '../authored.ts';
+import type { DuelCharacterProfile } from '../types.ts';
 
 const POWER_TIERS: readonly (readonly [rank: number, tiers: string])[] = [
   [0, 'noncombat_support civilianOrSupport support_preparation strategic_support'],
@@ -38,9 +37,9 @@ const GRADE_WORDS: readonly (readonly [words: RegExp, rank: number])[] = [
 ];
 
 /** From 0 for support staff to 6.5; 0 as well for who has no grade. */
-export function gradeCategoryRankOfFighter(profile: JsonRecord): number {
-  const { visibleGrade, officialGrade, grade, powerTier, tier, pool } = profile;
-  for (const value of [visibleGrade, officialGrade, grade]) {
+export function gradeCategoryRankOfFighter(profile: DuelCharacterProfile): number {
+  const { visibleGrade, officialGrade, powerTier, tier, pool } = profile;
+  for (const value of [visibleGrade, officialGrade]) {
     const rank = parseVisibleGradeCategoryRank(value, false);
     if (rank !== undefined) return rank;
   }
@@ -51,8 +50,8 @@ export function gradeCategoryRankOfFighter(profile: JsonRecord): number {
   return 0;
 }
 
-export function parseVisibleGradeCategoryRank(value: unknown, allowPowerTier: boolean): number | undefined {
-  const text = authoredText(value).trim();
+export function parseVisibleGradeCategoryRank(written: string, allowPowerTier: boolean): number | undefined {
+  const text = written.trim();
   if (text === '' || UNKNOWN.test(text)) return undefined;
   if (isVisibleGradeKey(text)) return visibleGradeCategoryRank(text);
   const tierRank = allowPowerTier ? RANKS_OF_TIERS.get(text) : undefined;

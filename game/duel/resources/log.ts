@@ -1,10 +1,10 @@
 // The resource log, which players know as 残秽记录: every change with a title, a sentence and its numbers.
 import { formatNumber } from '../../base/format.ts';
 import type { JsonRecord } from '../../base/json.ts';
-import { roundStored, toNumber } from '../../base/numbers.ts';
+import { roundStored } from '../../base/numbers.ts';
 import { includesAny } from '../../base/text.ts';
 import { lookUpByText } from '../../registry/namespaces.ts';
-import type { DuelActionContext, DuelBattle, DuelResourceLogEntry, DuelSide } from '../types.ts';
+import type { DuelBattle, DuelResourceLogEntry, LoggedSide } from '../types.ts';
 import { DUEL_LOG_CATEGORY_LABELS } from '../vocabulary.ts';
 
 /** The battle log's categories without its hands; one has a name of its own here. */
@@ -13,7 +13,7 @@ const RESOURCE_LOG_LABELS = Object.freeze({ ...SHARED_LABELS, controllerRedirect
 export type ResourceLogCategory = keyof typeof RESOURCE_LOG_LABELS;
 
 /** The answers to a domain. */
-export const DUEL_DOMAIN_RESPONSE_ACTION_IDS: ReadonlySet<unknown> = new Set([
+export const DUEL_DOMAIN_RESPONSE_ACTION_IDS: ReadonlySet<string> = new Set([
   'domain_clash',
   'simple_domain_guard',
   'hollow_wicker_basket_guard',
@@ -25,7 +25,7 @@ export const DUEL_DOMAIN_RESPONSE_ACTION_IDS: ReadonlySet<unknown> = new Set([
 /** What a writer tells of a change; the battle knows the rest. */
 export interface ResourceChange {
   round?: number | undefined;
-  side?: string | undefined;
+  side?: LoggedSide | undefined;
   title?: string;
   detail?: string;
   type?: string;
@@ -33,13 +33,9 @@ export interface ResourceChange {
   delta?: JsonRecord;
 }
 
-/** Puts the change at the front of both logs, as one record. A battle without resources has no log. */
-export function recordDuelResourceChange(
-  battle: DuelBattle | null | undefined,
-  change: ResourceChange,
-): void {
-  const state = battle?.resourceState;
-  if (!battle || !state) return;
+/** Puts the change at the front of both logs, as one record. */
+export function recordDuelResourceChange(battle: DuelBattle, change: ResourceChange): void {
+  const state = battle.resourceState;
   const category = inferDuelLogCategory(change);
   const entry: DuelResourceLogEntry = {
     round: change.round ?? battle.round,
@@ -73,7 +69,8 @@ const CATEGORY_WORDS: readonly (readonly [ResourceLogCategory, readonly string[]
 
 /** Signs of a category that the numbers give, whatever the words say. */
 const CATEGORY_SIGNS: Partial<Record<ResourceLogCategory, (delta: JsonRecord, text: string) => boolean>> = {
-  response: (delta) => DUEL_DOMAIN_RESPONSE_ACTION_IDS.has(delta.actionId),
+  response: (delta) =>
+    typeof delta.actionId === 'string' && DUEL_DOMAIN_RESPONSE_ACTION_IDS.has(delta.actionId),
   domain: (delta, text) =>
     /domain/i.test(text) || Boolean(delta.domainLoad || delta.domainActive || delta.domainProfile),
 };
@@ -91,43 +88,22 @@ export function inferDuelLogCategory(change: ResourceChange): ResourceLogCategor
 
 const isCategory = (name: string): name is ResourceLogCategory => Object.hasOwn(RESOURCE_LOG_LABELS, name);
 
-const SIDE_LABELS: Readonly<Record<string, string>> = { left: '我方', right: '对方' };
+const SIDE_LABELS: Readonly<Partial<Record<LoggedSide, string>>> = { left: '我方', right: '对方' };
 
 /** As the viewer sees it, once the page says who is looking on. */
-export function getDuelResourceSideLabel(side: unknown): string {
+export function getDuelResourceSideLabel(side: LoggedSide): string {
   const label = lookUpByText('VeskDuelPerspectiveSideLabel');
   if (typeof label === 'function') return label(side);
-  return side === 'left' || side === 'right' ? (SIDE_LABELS[side] ?? '') : '战场';
+  return SIDE_LABELS[side] ?? '战场';
 }
 
 /** "我方岚": the side and the fighter's name, as sentences of the log begin. */
-export function nameFighter({ name }: { name: string }, side: unknown): string {
+export function nameFighter({ name }: { name: string }, side: LoggedSide): string {
   return `${getDuelResourceSideLabel(side)}${name}`;
 }
 
 /** +12.3, -28, and +0 for what rounds to nothing. */
-export function formatSignedDuelDelta(value: unknown): string {
-  const change = toNumber(value);
+export function formatSignedDuelDelta(change: number): string {
   if (Math.abs(change) < 0.05) return '+0';
   return `${change > 0 ? '+' : ''}${formatNumber(roundStored(change, 1))}`;
-}
-
-/** The side's context of the turn, or a neutral one that nobody keeps. */
-export function getDuelActionContext(
-  battle: Pick<DuelBattle, 'actionContext'> | null | undefined,
-  side: DuelSide | '',
-): DuelActionContext {
-  return (
-    (side && battle?.actionContext?.[side]) || {
-      outgoingScale: 1,
-      incomingHpScale: 1,
-      incomingCeScale: 1,
-      sureHitScale: 1,
-      domainPressureScale: 1,
-      manualAttackScale: 1,
-      domainLoadScale: 1,
-      weightDeltas: {},
-      actionLabels: [],
-    }
-  );
 }

@@ -1,6 +1,6 @@
 // The two resources of a battle and the rules that always hold for them.
 import { clamp, roundStored } from '../../base/numbers.ts';
-import type { DuelBattle, DuelResource, DuelResourceState } from '../types.ts';
+import type { DuelBattle, DuelResource, DuelResourceState, DuelSide } from '../types.ts';
 import { deriveDuelResourcesFromProfile } from './derivation.ts';
 
 export function initializeDuelResourceState(
@@ -24,17 +24,14 @@ export function initializeDuelResourceState(
 
 /** The live record of a side; callers change it in place. */
 export function getDuelResourcePair(
-  battle: Pick<DuelBattle, 'resourceState'> | null | undefined,
-  side: unknown,
-): DuelResource | null {
-  const state = battle?.resourceState;
-  if (side === 'left') return state?.p1 ?? null;
-  return side === 'right' ? (state?.p2 ?? null) : null;
+  { resourceState }: Pick<DuelBattle, 'resourceState'>,
+  side: DuelSide,
+): DuelResource {
+  return side === 'left' ? resourceState.p1 : resourceState.p2;
 }
 
 /** Called after every change of HP, CE or domain load. */
-export function clampDuelResource(resource: DuelResource | null | undefined): void {
-  if (!resource) return;
+export function clampDuelResource(resource: DuelResource): void {
   if (isWithoutCe(resource)) {
     Object.assign(resource, { ce: 0, maxCe: 0, ceRegen: 0, regenRatio: 0 });
     delete resource.temporaryCeOverCap;
@@ -50,14 +47,20 @@ export function clampDuelResource(resource: DuelResource | null | undefined): vo
   else delete resource.temporaryCeOverCap;
 
   const { domain } = resource;
-  if (!domain) return;
   const threshold = positive(domain.threshold);
   domain.load = threshold > 0 ? roundStored(positive(domain.load), 1) : 0;
   domain.meltdownRisk = threshold > 0 ? roundStored(clamp(domain.load / threshold, 0, 1.5), 4) : 0;
 }
 
+/** Answers the change that was really made. */
+export function changeStability(resource: DuelResource, by: number): number {
+  const before = resource.stability;
+  resource.stability = roundStored(clamp(before + by, 0, 1), 4);
+  return roundStored(resource.stability - before, 4);
+}
+
 export function isWithoutCe(resource: Pick<DuelResource, 'isZeroCe' | 'hasCe'>): boolean {
-  return resource.isZeroCe === true || resource.hasCe === false;
+  return resource.isZeroCe || !resource.hasCe;
 }
 
 /** How far a side can be healed: above the maximum only where an effect has lifted it. */
@@ -70,5 +73,5 @@ export function getCeCap(resource: DuelResource): number {
 }
 
 /** A number that went astray counts as none, so that it cannot spread. */
-const amount = (value: number | undefined): number => Number(value) || 0;
+const amount = (value: number | undefined): number => value || 0;
 const positive = (value: number | undefined): number => Math.max(0, amount(value));

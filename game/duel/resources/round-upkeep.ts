@@ -1,51 +1,49 @@
 // What happens to a side at the end of every round: cursed energy flows back, bodies heal or pay, the damage that
 // a domain left behind arrives, and every status grows a round older.
+
 import { formatNumber } from '../../base/format.ts';
 import type { JsonRecord } from '../../base/json.ts';
 import { clamp, roundStored, toNumber } from '../../base/numbers.ts';
 import { applyRoundPassive } from '../constitutions/hooks.ts';
 import { readCounter } from '../counters/state.ts';
+import { getDuelResourceRules } from '../rule-documents.ts';
 import {
   getDuelStatusEffectValue,
   isStatusInForce,
   tickStatus,
-  upsertDuelResourceStatus,
+  upsertDuelStatusEffect,
 } from '../statuses.ts';
-import type { DuelBattle, DuelResource, DuelSide, DuelStatusEffect } from '../types.ts';
+import type { DuelBattle, DuelResource, DuelStatusEffect } from '../types.ts';
+import { otherSide } from '../types.ts';
 import { findManifestedCompanion, isDuelResourceDefeated } from './battlefield.ts';
 import { nameFighter, recordDuelResourceChange } from './log.ts';
 import { clampDuelResource, getCeCap, getDuelResourcePair, getHpCap, isWithoutCe } from './resource.ts';
-import { readResourceRules, readStatusRules } from './rules.ts';
+import { readStatusRules } from './rules.ts';
 import { services } from './services.ts';
 
 /** Runs once the battle's round has advanced. Answers the cursed energy that was regained. */
-export function applyDuelRoundResourceRegen(
-  actor: DuelResource | null | undefined,
-  battle: DuelBattle | null | undefined = services.find('getCurrentDuelBattle')?.(),
-  side: DuelSide | '' = actor?.side ?? '',
-): number {
-  if (!actor || !battle) return 0;
-  if (isDuelResourceDefeated(actor, battle, side)) {
+export function applyDuelRoundResourceRegen(actor: DuelResource, battle: DuelBattle): number {
+  if (isDuelResourceDefeated(actor, battle)) {
     clampDuelResource(actor);
     return 0;
   }
-  const upkeep: Upkeep = { actor, battle, side };
+  const upkeep: Upkeep = { actor, battle };
   healCursedBody(upkeep);
   if (isWithoutCe(actor)) {
-    resolveDuelRoundStatusEffects(actor, battle, side);
+    resolveDuelRoundStatusEffects(actor, battle);
     clampDuelResource(actor);
     return 0;
   }
 
   const ceBefore = actor.ce;
   const flow = readFlow(actor, battle);
-  const companion = findManifestedCompanion(battle, side);
+  const companion = findManifestedCompanion(battle, actor.side);
   const multiplier = companion?.regenMultiplier ?? 1;
   actor.ce = Math.min(getCeCap(actor), ceBefore + roundStored(actor.ceRegen * flow.scale * multiplier, 1));
   const jackpotHealing = flow.jackpot > 0 ? heal(upkeep, actor.maxHp * 0.045 * flow.jackpot) : 0;
   const companionHealing = companion && multiplier > 1 ? heal(upkeep, actor.maxHp * companion.healRatio) : 0;
-  applyMythicalBeastAmberRoundCost(actor, battle, side);
-  resolveDuelRoundStatusEffects(actor, battle, side);
+  applyMythicalBeastAmberRoundCost(actor, battle);
+  resolveDuelRoundStatusEffects(actor, battle);
   if (multiplier > 1)
     actor.statusEffects = actor.statusEffects.filter(({ id }) => id !== 'calvenneYsmeerManifestWeakness');
   clampDuelResource(actor);
@@ -74,7 +72,6 @@ export function applyDuelRoundResourceRegen(
 interface Upkeep {
   actor: DuelResource;
   battle: DuelBattle;
-  side: DuelSide | '';
 }
 
 interface Flow {
@@ -88,24 +85,24 @@ interface Flow {
 function readFlow(actor: DuelResource, battle: DuelBattle): Flow {
   const blocked = getDuelStatusEffectValue(actor, 'ceRegenBlocked');
   const jackpot = getDuelStatusEffectValue(actor, 'jackpotStateCandidate');
-  const strongest = (id: string, strengthOf: (status: DuelStatusEffect) => unknown): number =>
+  const strongest = (id: string, strengthOf: (status: DuelStatusEffect) => number | undefined): number =>
     Math.max(
       0,
       ...actor.statusEffects
         .filter((status) => status.id === id && isStatusInForce(status, battle))
-        .map((status) => toNumber(strengthOf(status))),
+        .map((status) => strengthOf(status) ?? 0),
     );
   const interference = strongest('ceRegenInterference', ({ value }) => value);
   const boost = strongest('ceRegenBoost', ({ value, regenScaleBonus }) => value || regenScaleBonus);
   const free = clamp(1 - interference + boost + 1.35 * jackpot, 0.25, 2.8);
-  const scale = blocked > 0 ? readStatusRules(readResourceRules()).ceRegenBlocked.regenScale : free;
+  const scale = blocked > 0 ? readStatusRules(getDuelResourceRules()).ceRegenBlocked.regenScale : free;
   const isCollapsing = getDuelStatusEffectValue(actor, 'mythicalBeastAmberCollapse') > 0;
   return { blocked, jackpot, boost, scale: isCollapsing ? roundStored(scale * 0.8, 4) : scale };
 }
 
 /** How much HP came of it. */
-function heal({ actor, battle, side }: Upkeep, amount: number): number {
-  if (isDuelResourceDefeated(actor, battle, side)) return 0;
+function heal({ actor, battle }: Upkeep, amount: number): number {
+  if (isDuelResourceDefeated(actor, battle)) return 0;
   const before = actor.hp;
   actor.hp = Math.min(getHpCap(actor), before + Math.max(0, roundStored(amount, 1)));
   return Math.max(0, roundStored(actor.hp - before, 1));
@@ -142,28 +139,28 @@ function tellFlow(upkeep: Upkeep, { blocked, boost }: Flow, regained: number, mu
 }
 
 /** The released beast eats its own body, but never the last point of it. */
-function applyMythicalBeastAmberRoundCost(
-  actor: DuelResource,
-  battle: DuelBattle,
-  side: DuelSide | '',
-): void {
+function applyMythicalBeastAmberRoundCost(actor: DuelResource, battle: DuelBattle): void {
   if (getDuelStatusEffectValue(actor, 'mythicalBeastAmber') <= 0) return;
-  if (isDuelResourceDefeated(actor, battle, side) || actor.maxHp <= 0) return;
-  const fracture = readCounter(battle, side, 'mythical_beast_amber', 'fracture');
+  if (isDuelResourceDefeated(actor, battle) || actor.maxHp <= 0) return;
+  const fracture = readCounter(battle, actor.side, 'mythical_beast_amber', 'fracture');
   const ratio = Math.min(0.14, 0.035 + 0.02 * fracture);
   const damage = Math.max(1, roundStored(actor.maxHp * ratio, 1));
   actor.hp = Math.max(1, roundStored(actor.hp - damage, 1));
   if (actor.hp <= actor.maxHp * 0.18 || fracture >= 5)
-    upsertDuelResourceStatus(actor, {
-      id: 'mythicalBeastAmberCollapse',
-      label: '肉体崩坏',
-      rounds: 999,
-      value: 1,
-      outgoingScale: 0.88,
-      incomingHpScale: 1.1,
-    });
+    upsertDuelStatusEffect(
+      actor,
+      {
+        id: 'mythicalBeastAmberCollapse',
+        label: '肉体崩坏',
+        rounds: 999,
+        value: 1,
+        outgoingScale: 0.88,
+        incomingHpScale: 1.1,
+      },
+      battle,
+    );
   tell(
-    { actor, battle, side },
+    { actor, battle },
     '幻兽琥珀自损',
     'resource',
     `承受幻兽琥珀的肉体术式化损耗，体势 -${formatNumber(damage)}（裂解 ${formatNumber(fracture)}层）；${hpNow(actor)}`,
@@ -172,25 +169,24 @@ function applyMythicalBeastAmberRoundCost(
 }
 
 /** Settles what a domain left behind, then lets every status age and ends those whose time is up. */
-function resolveDuelRoundStatusEffects(actor: DuelResource, battle: DuelBattle, side: DuelSide | ''): void {
+function resolveDuelRoundStatusEffects(actor: DuelResource, battle: DuelBattle): void {
   const due = actor.statusEffects.filter(
     (status) =>
-      status.id === 'domainScriptPendingDamage' &&
-      toNumber(status.value) > 0 &&
-      isStatusInForce(status, battle),
+      status.id === 'domainScriptPendingDamage' && (status.value ?? 0) > 0 && isStatusInForce(status, battle),
   );
-  for (const status of due) settleDomainDamage({ actor, battle, side }, status);
+  for (const status of due) settleDomainDamage({ actor, battle }, status);
   actor.statusEffects = actor.statusEffects
     .filter((status) => !due.includes(status))
     .map((status) => tickStatus(status, battle))
-    .filter((status) => toNumber(status.rounds) > 0);
+    .filter((status) => (status.rounds ?? 0) > 0);
 }
 
 function settleDomainDamage(upkeep: Upkeep, status: DuelStatusEffect): void {
-  const { actor, battle, side } = upkeep;
-  const damage = toNumber(status.value);
+  const { actor, battle } = upkeep;
+  const { side } = actor;
+  const damage = status.value ?? 0;
   const sourceDomainName = status.sourceDomainName || '领域';
-  const sourceSide = status.sourceSide || (side === 'left' ? 'right' : 'left');
+  const sourceSide = status.sourceSide || otherSide(side);
   const source = getDuelResourcePair(battle, sourceSide);
   const label = `${sourceDomainName}·后续伤害`;
   const { applied, damageMitigation } = services.need('applyDuelStandardDamageToTarget')(
@@ -204,8 +200,8 @@ function settleDomainDamage(upkeep: Upkeep, status: DuelStatusEffect): void {
       sourceKind: 'domain',
       source: 'domain-script-pending',
       sourceLabel: label,
-      blockIgnoreRatio: Math.max(0, toNumber(status.blockIgnoreRatio)),
-      applyAttackerScales: source !== null,
+      blockIgnoreRatio: Math.max(0, status.blockIgnoreRatio ?? 0),
+      applyAttackerScales: true,
     },
   );
   const lost = Math.max(0, toNumber(applied));
@@ -231,17 +227,17 @@ function hpNow({ hp, maxHp }: DuelResource): string {
 
 /** The sentence goes on after the fighter's name. */
 function tell(
-  { actor, battle, side }: Upkeep,
+  { actor, battle }: Upkeep,
   title: string,
   type: string,
   sentence: string,
   delta: JsonRecord,
 ): void {
   recordDuelResourceChange(battle, {
-    side,
+    side: actor.side,
     title,
     type,
-    detail: `${nameFighter(actor, side)} ${sentence}`,
+    detail: `${nameFighter(actor, actor.side)} ${sentence}`,
     delta,
   });
 }

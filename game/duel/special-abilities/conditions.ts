@@ -1,9 +1,11 @@
 // The tests that an ability's `when` can ask for.
+
 import { isRecord, type JsonRecord, listOf, recordOf } from '../../base/json.ts';
 import { toNumber } from '../../base/numbers.ts';
 import { toSafeText } from '../../base/text.ts';
 import { readCounter } from '../counters/state.ts';
-import type { SpecialEntryContext, SpecialFighter } from './types.ts';
+import { DUEL_SIDES, type DuelAction, type DuelResource } from '../types.ts';
+import type { SpecialEntryContext } from './types.ts';
 import { actingSide, readPath, sideOf } from './values.ts';
 
 /** `value` is what the document writes behind the condition's key. */
@@ -93,15 +95,12 @@ function hasPlayed(id: unknown, { playedCardIds, selectedCardIds }: SpecialEntry
   return [playedCardIds, selectedCardIds].some((ids) => ids?.some((played) => isSameText(played, id)));
 }
 
-function hasStatus(fighter: SpecialFighter | null | undefined, id: unknown): boolean {
-  return fighter?.statusEffects?.some((status) => isSameText(status?.id, id)) ?? false;
+function hasStatus(fighter: DuelResource | undefined, id: unknown): boolean {
+  return fighter?.statusEffects.some((status) => isSameText(status.id, id)) ?? false;
 }
 
 function evasionProfileOf(context: SpecialEntryContext): string {
-  const { action, card, evasion } = context;
-  context.evasionProfile ??= toSafeText(
-    action?.evasionProfile || card?.evasionProfile || recordOf(evasion).profile,
-  );
+  context.evasionProfile ??= toSafeText(recordOf(context.evasion).profile);
   return context.evasionProfile;
 }
 
@@ -109,11 +108,9 @@ function isDomainSpecific({ action, card }: SpecialEntryContext): boolean {
   return Boolean(action?.domainSpecific || card?.domainSpecific || action?.effects?.activateDomain);
 }
 
-function hasAnyTag(card: JsonRecord | null | undefined, tags: readonly unknown[]): boolean {
+function hasAnyTag(card: DuelAction | undefined, tags: readonly unknown[]): boolean {
   const wanted = tags.map((tag) => toSafeText(tag).toLowerCase());
-  return [card?.tags, card?.matchTags]
-    .flatMap(listOf)
-    .some((tag) => wanted.includes(toSafeText(tag).toLowerCase()));
+  return [card?.tags, card?.matchTags].some((own) => own?.some((tag) => wanted.includes(tag.toLowerCase())));
 }
 
 function meetsRequirement(asked: unknown, { card, action }: SpecialEntryContext): boolean {
@@ -124,14 +121,16 @@ function meetsRequirement(asked: unknown, { card, action }: SpecialEntryContext)
 
 function hasEffect(asked: unknown, { card, action }: SpecialEntryContext): boolean {
   const name = toSafeText(isRecord(asked) ? asked.key : asked);
-  return Boolean(action?.effects?.[name] ?? card?.effects?.[name]);
+  return Boolean(recordOf(action?.effects)[name] ?? recordOf(card?.effects)[name]);
 }
 
 function counterOf(asked: unknown, context: SpecialEntryContext): number {
   const { namespace, counterId, target, initial } = recordOf(asked);
   const side = sideOf(target, context);
-  if (namespace) return readCounter(context.battle, side, namespace, counterId, { initial: initial ?? 0 });
-  return toNumber(context.battle.special?.counters[side]?.[toSafeText(counterId)]?.value);
+  const id = toSafeText(counterId);
+  if (namespace)
+    return readCounter(context.battle, side, toSafeText(namespace), id, { initial: toNumber(initial) });
+  return toNumber(context.battle.special?.counters[side]?.[id]?.value);
 }
 
 function isLockedUntil(asked: unknown, context: SpecialEntryContext): boolean {
@@ -141,7 +140,8 @@ function isLockedUntil(asked: unknown, context: SpecialEntryContext): boolean {
     target,
     value,
   } = recordOf(asked);
-  return readCounter(context.battle, sideOf(target, context), namespace, counterId) >= toNumber(value);
+  const side = sideOf(target, context);
+  return readCounter(context.battle, side, toSafeText(namespace), toSafeText(counterId)) >= toNumber(value);
 }
 
 function isAtBattlePath(asked: unknown, { battle }: SpecialEntryContext): boolean {
@@ -163,12 +163,12 @@ function isSubPhaseResolved(context: SpecialEntryContext): boolean {
 }
 
 function jackpotGauge(context: SpecialEntryContext): number {
-  const owner = subPhaseOf(context).owner || actingSide(context);
+  const owner = DUEL_SIDES.find((side) => side === subPhaseOf(context).owner) ?? actingSide(context);
   return readCounter(context.battle, owner, 'zandrovel', 'jackpot_gauge', { initial: 0 });
 }
 
 function blackBirdEffect({ card, action }: SpecialEntryContext): unknown {
-  return recordOf(card?.blackBirdSpec ?? action?.blackBirdSpec).effect;
+  return (card?.blackBirdSpec ?? action?.blackBirdSpec)?.effect;
 }
 
 function virtualMass(context: SpecialEntryContext): number {

@@ -36,7 +36,7 @@ export function scaleDamageByStatus(
 ): void {
   const fighter = op.target === 'self' ? context.actor : context.opponent;
   const statusId = toSafeText(op.statusId);
-  const stack = Math.max(0, toNumber(findStatus(fighter, statusId)?.value));
+  const stack = Math.max(0, (fighter && findStatus(fighter, statusId)?.value) ?? 0);
   const isConsumed = isConsuming(op, op.consumeStatus, context) && stack > 0 && statusId !== '';
   result.damage = {
     ...scale(op, stack, context, result),
@@ -44,7 +44,7 @@ export function scaleDamageByStatus(
     statusValue: stack,
     consumed: isConsumed,
   };
-  if (isConsumed && fighter?.statusEffects)
+  if (isConsumed && fighter)
     fighter.statusEffects = fighter.statusEffects.filter(({ id }) => id !== statusId);
 }
 
@@ -55,7 +55,7 @@ function scale(
   context: SpecialEntryContext,
   result: SpecialEntryResult,
 ): ValueChange & { multiplier: number } {
-  const before = Math.max(0, result.damage?.after ?? toNumber(context.damage));
+  const before = Math.max(0, result.damage?.after ?? context.damage ?? 0);
   const perStack = toNumber(
     op.perStackFrom ? resolveRuntimeValue({ valueFrom: op.perStackFrom }, context) : op.perStack,
   );

@@ -5,16 +5,20 @@ import { toNumber } from '../../base/numbers.ts';
 import { toSafeText } from '../../base/text.ts';
 import { adjustCounter, consumeCounter, readCounter, removeCounter, setCounter } from '../counters/state.ts';
 import { putStatus } from '../statuses.ts';
-import { DUEL_SIDES, type DuelSide, type SpecialRuntimeRoot } from '../types.ts';
+import {
+  DUEL_SIDES,
+  type DuelBattle,
+  type DuelResource,
+  type DuelSide,
+  type SpecialRuntimeRoot,
+} from '../types.ts';
 import { assertScopedCounterOperation, COUNTER_OPS, lockCounterId } from './counter-ops.ts';
 import { scaleDamageByCounter, scaleDamageByStatus } from './damage-scaling.ts';
 import { changeStatusValue, readStatus } from './statuses.ts';
 import type {
   SpecialAbility,
-  SpecialBattle,
   SpecialEntryContext,
   SpecialEntryResult,
-  SpecialFighter,
   SpecialOp,
   SpecialOperationRecord,
 } from './types.ts';
@@ -38,8 +42,8 @@ const operations: Readonly<Record<string, Operation>> = {
   },
   injectCard(op, { special, side, ability, result, context }) {
     const injected = {
-      cardId: cardIdOf(op, context),
-      reason: op.reason || ability.id,
+      cardId: toSafeText(cardIdOf(op, context)),
+      reason: toSafeText(op.reason || ability.id),
       abilityId: ability.id,
       entry: result.entry,
     };
@@ -73,11 +77,15 @@ const operations: Readonly<Record<string, Operation>> = {
   },
   consumeCounter(op, running) {
     const { at, options, name } = counterOf(op, running);
-    const { ok, before, after, consumed, requested } = consumeCounter(...at, op.amount ?? op.value ?? 0, {
-      ...options,
-      consumeAll: Boolean(op.consumeAll),
-      allowPartial: op.allowPartial === true,
-    });
+    const { ok, before, after, consumed, requested } = consumeCounter(
+      ...at,
+      op.amount === 'all' ? 'all' : toNumber(op.amount ?? op.value),
+      {
+        ...options,
+        consumeAll: Boolean(op.consumeAll),
+        allowPartial: op.allowPartial === true,
+      },
+    );
     running.result.counterConsumption = { ...name, ok, before, after, consumed, requested };
   },
   resetCounter(op, running) {
@@ -153,7 +161,7 @@ const operations: Readonly<Record<string, Operation>> = {
     result.defeatedEffect = {
       ownerHpZero: Boolean(op.ownerHpZero),
       deactivateProxy: op.deactivateProxy !== false,
-      removeStatuses: Array.isArray(removeStatuses) ? removeStatuses : listed,
+      removeStatuses: (Array.isArray(removeStatuses) ? removeStatuses : listed).map(String),
     };
   },
 };
@@ -177,7 +185,7 @@ export function executeOperation(
   result.lastCounterChange = null;
 }
 
-export function ensureSpecialRoot(battle: SpecialBattle): SpecialRuntimeRoot {
+export function ensureSpecialRoot(battle: DuelBattle): SpecialRuntimeRoot {
   if (!isRecord(battle)) throw new Error('special runtime requires battle object');
   battle.special ??= { counters: {}, unlockedCards: {}, injectedCards: {}, weightDeltas: {} };
   // A battle that came from another place may hold only a part.
@@ -217,7 +225,7 @@ function recordOperation(
 
 interface Counter {
   /** The first arguments of every counter function. Bounds and label are the counter's own. */
-  at: [battle: SpecialBattle, side: DuelSide, namespace: string, counterId: string];
+  at: [battle: DuelBattle, side: DuelSide, namespace: string, counterId: string];
   options: { source: string };
   name: { namespace: string; counterId: string };
 }
@@ -236,7 +244,8 @@ function lock(op: SpecialOp, { context }: Running, { at, options }: Counter): vo
   if (!op.lockUntilFrom) return;
   const until = resolveRuntimeValue({ valueFrom: op.lockUntilFrom }, context);
   const [battle, side, namespace, counterId] = at;
-  if (Number.isFinite(until)) setCounter(battle, side, namespace, lockCounterId(counterId), until, options);
+  if (typeof until === 'number' && Number.isFinite(until))
+    setCounter(battle, side, namespace, lockCounterId(counterId), until, options);
 }
 
 /** A number that stands in the operation, or that its `...From` names. */
@@ -249,7 +258,7 @@ function cardIdOf(op: SpecialOp, context: SpecialEntryContext): unknown {
   return op.cardIdFrom ? resolveRuntimeValue({ valueFrom: op.cardIdFrom }, context) : op.cardId;
 }
 
-function fighterOf(op: SpecialOp, context: SpecialEntryContext): SpecialFighter | null | undefined {
+function fighterOf(op: SpecialOp, context: SpecialEntryContext): DuelResource | undefined {
   return op.target === 'opponent' ? context.opponent : context.actor;
 }
 
@@ -268,7 +277,7 @@ function writeBattlePath(context: SpecialEntryContext, path: unknown, value: unk
   place[last] = value;
 }
 
-function modifyBattleUnit(op: SpecialOp, battle: SpecialBattle): void {
+function modifyBattleUnit(op: SpecialOp, battle: DuelBattle): void {
   const { unitId, cardId, ownerSide } = isRecord(op.unitSpec) ? op.unitSpec : {};
   if (isGiven(op.setHp))
     for (const unit of battle.battlefieldUnits ?? []) {

@@ -6,13 +6,22 @@ import { snapshotCounterState } from '../counters/state.ts';
 import { type ReadCondition, readCondition } from './conditions.ts';
 import { COUNTER_OPS, ownerTagsOf } from './counter-ops.ts';
 import { ensureSpecialRoot, executeOperation } from './operations.ts';
-import type { SpecialAbility, SpecialEntryContext, SpecialEntryResult, SpecialOp } from './types.ts';
+import type {
+  SpecialAbility,
+  SpecialEntryContext,
+  SpecialEntryPoint,
+  SpecialEntryResult,
+  SpecialOp,
+} from './types.ts';
 import { actingSide } from './values.ts';
 
 export const SPECIAL_ABILITY_RUNTIME_VERSION = 'v1';
 
-export function runBattleSpecialEntry(entryName: string, context: SpecialEntryContext): SpecialEntryResult {
-  ensureSpecialRoot(context?.battle);
+export function runBattleSpecialEntry(
+  entryName: SpecialEntryPoint,
+  context: SpecialEntryContext,
+): SpecialEntryResult {
+  ensureSpecialRoot(context.battle);
   const result: SpecialEntryResult = {
     entry: entryName,
     operations: [],
@@ -54,8 +63,8 @@ interface Hook {
   entries: { conditions: readonly ReadCondition[]; ops: readonly SpecialOp[] }[];
 }
 
-function hooksOf(abilities: unknown, entryName: string): readonly Hook[] {
-  return Array.isArray(abilities) ? (readAbilities(abilities).get(entryName) ?? []) : [];
+function hooksOf(abilities: readonly SpecialAbility[] | undefined, entryName: string): readonly Hook[] {
+  return abilities ? (readAbilities(abilities).get(entryName) ?? []) : [];
 }
 
 const readAbilities = oncePerRecord((abilities: readonly unknown[]): ReadonlyMap<string, readonly Hook[]> => {

@@ -3,8 +3,8 @@ import { isRecord } from '../../base/json.ts';
 import { clamp, roundTo, toNumber } from '../../base/numbers.ts';
 import { toSafeText } from '../../base/text.ts';
 import { findStatus } from '../statuses.ts';
-import type { DuelStatusEffect } from '../types.ts';
-import type { SpecialFighter, SpecialOp, ValueChange } from './types.ts';
+import type { DuelResource, DuelStatusEffect } from '../types.ts';
+import type { SpecialOp, ValueChange } from './types.ts';
 
 export function readStatus(op: SpecialOp): DuelStatusEffect {
   if (isRecord(op.status)) return { ...op.status, id: toSafeText(op.status.id ?? op.statusId) };
@@ -13,14 +13,13 @@ export function readStatus(op: SpecialOp): DuelStatusEffect {
 
 /** Raises or lowers a status, which begins at 0 when the fighter has none. */
 export function changeStatusValue(
-  fighter: SpecialFighter | null | undefined,
+  fighter: DuelResource | undefined,
   op: SpecialOp,
 ): (ValueChange & { statusId: string }) | null {
   const statusId = toSafeText(op.statusId);
   if (!fighter || !statusId) return null;
   const fields = isRecord(op.status) ? op.status : {};
   const rounds = toNumber(op.rounds ?? fields.rounds, 1);
-  fighter.statusEffects ??= [];
   let status = findStatus(fighter, statusId);
   if (!status) {
     status = { ...fields, id: statusId, value: 0, rounds };

@@ -1,17 +1,7 @@
 // Rules of single characters that live in data: `data/battle/special-abilities.json`. An ability hooks into moments
 // of the duel; where all its conditions hold, its operations run.
 import type { JsonRecord } from '../../base/json.ts';
-import type { CounterBattle } from '../counters/state.ts';
-import type {
-  BattlefieldUnit,
-  BlimmerathProxyState,
-  CounterState,
-  DuelAction,
-  DuelResource,
-  DuelSide,
-  PerSide,
-  SpecialRuntimeRoot,
-} from '../types.ts';
+import type { CounterState, DuelAction, DuelBattle, DuelResource, DuelSide } from '../types.ts';
 
 /** The moments at which the duel asks. */
 export const SPECIAL_ENTRY_POINTS = [
@@ -29,6 +19,7 @@ export const SPECIAL_ENTRY_POINTS = [
   'handSeal',
   'frameShield',
 ] as const;
+export type SpecialEntryPoint = (typeof SPECIAL_ENTRY_POINTS)[number];
 
 export interface SpecialAbilitiesDocument extends JsonRecord {
   schema: 'vesk-battle-special-abilities-v1';
@@ -62,34 +53,25 @@ export type SpecialCondition = JsonRecord;
 /** One change, named by its `op`; the operations stand in `operations.ts`. */
 export type SpecialOp = JsonRecord;
 
-/** What the rules need of a battle. */
-export type SpecialBattle = CounterBattle & {
-  special?: SpecialRuntimeRoot;
-  battlefieldUnits?: BattlefieldUnit[];
-  blimmerathProxy?: PerSide<BlimmerathProxyState>;
-};
-
-export type SpecialFighter = Partial<DuelResource>;
-
 /** What a moment of the duel hands over. */
 export interface SpecialEntryContext {
-  abilities?: unknown;
-  battle: SpecialBattle;
+  abilities: readonly SpecialAbility[] | undefined;
+  battle: DuelBattle;
   side?: DuelSide | undefined;
-  actor?: SpecialFighter | null | undefined;
-  opponent?: SpecialFighter | null | undefined;
+  actor?: DuelResource | undefined;
+  opponent?: DuelResource | undefined;
   /** The action in question; callers give the same record as `card`. */
-  action?: DuelAction | null | undefined;
-  card?: DuelAction | null | undefined;
-  opponentAction?: DuelAction | null | undefined;
-  opponentCard?: DuelAction | null | undefined;
-  evasion?: Partial<EvasionScales> | null | undefined;
-  /** Filled in from the action when absent. */
+  action?: DuelAction | undefined;
+  card?: DuelAction | undefined;
+  opponentAction?: DuelAction | undefined;
+  opponentCard?: DuelAction | undefined;
+  evasion?: Partial<EvasionScales> | undefined;
+  /** The accuracy profile of the attack. */
   evasionProfile?: string | undefined;
   damage?: number | undefined;
   turn?: number | undefined;
-  playedCardIds?: readonly unknown[] | undefined;
-  selectedCardIds?: readonly unknown[] | undefined;
+  playedCardIds?: readonly string[] | undefined;
+  selectedCardIds?: readonly string[] | undefined;
 }
 
 export interface EvasionScales {
@@ -109,7 +91,7 @@ export interface SpecialEntryResult {
   damage?: ScaledDamage;
   evasion?: Partial<EvasionScales>;
   defenseModifier?: { damageScale: number; reason?: string };
-  defeatedEffect?: { ownerHpZero: boolean; deactivateProxy: boolean; removeStatuses: unknown[] };
+  defeatedEffect?: { ownerHpZero: boolean; deactivateProxy: boolean; removeStatuses: string[] };
   handSeal?: { targetSide: DuelSide | null; sealedCards: unknown[]; rounds: number; count: number };
   frameShield?: { reflectTrueDamageRatio: number };
   counterState?: CounterState;

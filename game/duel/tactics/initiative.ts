@@ -1,37 +1,30 @@
 // Before the hands of a round are played, both sides may pay HP to act first. What is paid is gone.
-import { readNumber, roundStored, toNumber } from '../../base/numbers.ts';
+
+import { roundStored } from '../../base/numbers.ts';
+import { getDuelResourcePair } from '../resources/resource.ts';
 import { turnOf } from '../turns.ts';
 import type { DuelBattle, DuelResource, DuelSide, InitiativeState } from '../types.ts';
+import { otherSide } from '../types.ts';
 import {
   FIRST_CE_COST_SCALE,
   getTacticIdForSide,
   highestHp,
   isFinishWindow,
   SECOND_INCOMING_DAMAGE_SCALE,
-  type TacticBattle,
 } from './modifiers.ts';
-import { getTacticDefinition, type TacticId } from './tactics.ts';
+import { type DuelTacticId, getTacticDefinition } from './tactics.ts';
 
 export const INITIATIVE_INVESTMENTS: readonly number[] = Object.freeze([0, 5, 10, 15]);
 const HISTORY_LENGTH = 30;
 
-type Health = Pick<DuelResource, 'hp' | 'maxHp'>;
-
-/** What the contest needs of a battle. */
-export type InitiativeBattle = TacticBattle &
-  Partial<Pick<DuelBattle, DuelSide | 'initiativeHistory'>> & {
-    resourceState?: { p1: Health; p2: Health } | null;
-  };
-
 /** What will really be paid: a step that leaves the side alive. */
-export function normalizeInitiativeInvestment(value: unknown, hp: unknown): number {
-  const wished = readNumber(value);
+export function normalizeInitiativeInvestment(wished: number, hp: number): number {
   if (!INITIATIVE_INVESTMENTS.includes(wished)) return 0;
-  const health = Math.max(1, toNumber(hp));
+  const health = Math.max(1, hp);
   return INITIATIVE_INVESTMENTS.findLast((step) => step <= wished && step < health) ?? 0;
 }
 
-const CPU_WISHES: Readonly<Record<TacticId, number>> = {
+const CPU_WISHES: Readonly<Record<DuelTacticId, number>> = {
   balanced: 5,
   assault: 15,
   technique: 5,
@@ -41,31 +34,28 @@ const CPU_WISHES: Readonly<Record<TacticId, number>> = {
   finish: 5,
 };
 
-export function pickCpuInitiativeInvestment(battle: InitiativeBattle, side: DuelSide): number {
-  const resources = battle.resourceState;
-  if (!resources) return 0;
-  const [actor, opponent] = side === 'right' ? [resources.p2, resources.p1] : [resources.p1, resources.p2];
-  const { id } = getTacticDefinition(getTacticIdForSide(battle, side));
+export function pickCpuInitiativeInvestment(battle: DuelBattle, side: DuelSide): number {
+  const actor = getDuelResourcePair(battle, side);
+  const opponent = getDuelResourcePair(battle, otherSide(side));
+  const id = getTacticIdForSide(battle, side);
   const wish = id === 'finish' && isFinishWindow(battle, opponent) ? 15 : CPU_WISHES[id];
   const isNearlyDown = actor.hp <= highestHp(actor) * 0.2;
   return normalizeInitiativeInvestment(isNearlyDown ? Math.min(5, wish) : wish, actor.hp);
 }
 
 /** Insight, and how much the tactic leans towards going first. */
-export function getInitiativeTieScore(battle: InitiativeBattle, side: DuelSide): number {
-  const insight = toNumber(battle[side === 'right' ? 'right' : 'left']?.axes?.insight);
+export function getInitiativeTieScore(battle: DuelBattle, side: DuelSide): number {
+  const { insight } = battle[side].axes;
   return roundStored(insight + getTacticDefinition(getTacticIdForSide(battle, side)).initiative, 4);
 }
 
-/** Nothing happens without both sides' resources. */
 export function resolveInitiativeContest(
-  battle: InitiativeBattle,
-  leftInvestment: unknown,
-  rightInvestment: unknown,
+  battle: DuelBattle,
+  leftInvestment: number,
+  rightInvestment: number,
   tieRoll?: number,
-): InitiativeState | null {
-  const { p1, p2 } = battle.resourceState ?? {};
-  if (!p1 || !p2) return null;
+): InitiativeState {
+  const { p1, p2 } = battle.resourceState;
   const left = pay(p1, leftInvestment);
   const right = pay(p2, rightInvestment);
   const leftTieScore = getInitiativeTieScore(battle, 'left');
@@ -90,13 +80,13 @@ export function resolveInitiativeContest(
     secondIncomingDamageScale: SECOND_INCOMING_DAMAGE_SCALE,
   };
   battle.initiativeState = state;
-  battle.initiativeHistory = [{ ...state }, ...(battle.initiativeHistory ?? [])].slice(0, HISTORY_LENGTH);
+  battle.initiativeHistory = [{ ...state }, ...battle.initiativeHistory].slice(0, HISTORY_LENGTH);
   return state;
 }
 
 /** Also lifts whoever stands below one point back to it. */
-function pay(resource: Health, investment: unknown): number {
+function pay(resource: DuelResource, investment: number): number {
   const paid = normalizeInitiativeInvestment(investment, resource.hp);
-  resource.hp = roundStored(Math.max(1, toNumber(resource.hp) - paid), 1);
+  resource.hp = roundStored(Math.max(1, resource.hp - paid), 1);
   return paid;
 }

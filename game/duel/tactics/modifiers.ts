@@ -1,12 +1,12 @@
 // What a side's tactic, and the initiative of the turn, make of its actions and of the damage that it takes.
-import { listOf } from '../../base/json.ts';
+
 import { roundStored } from '../../base/numbers.ts';
-import { oncePerRecord } from '../../base/remember.ts';
+import { createTextMemo } from '../../base/remember.ts';
 import { includesAny } from '../../base/text.ts';
-import { authoredText } from '../authored.ts';
 import { turnOf } from '../turns.ts';
 import type { DuelAction, DuelBattle, DuelResource, DuelSide, InitiativeState } from '../types.ts';
-import { getTacticDefinition, type TacticId } from './tactics.ts';
+import { REMEMBERED_CARDS } from '../vocabulary.ts';
+import { type DuelTacticId, getTacticDefinition } from './tactics.ts';
 
 const ACTION_CATEGORIES = ['domain', 'counter', 'melee', 'support', 'technique'] as const;
 export type ActionCategory = (typeof ACTION_CATEGORIES)[number];
@@ -25,7 +25,7 @@ export const NEUTRAL_DEFENSE_MODIFIERS = Object.freeze({ incomingDamageScale: 1,
 type ActionScales = { -readonly [Name in keyof typeof NEUTRAL_ACTION_MODIFIERS]: number };
 
 export interface TacticActionModifiers extends ActionScales {
-  tacticId: TacticId;
+  tacticId: DuelTacticId;
   tacticLabel: string;
   category: ActionCategory;
   initiativeCostScale: number;
@@ -34,7 +34,7 @@ export interface TacticActionModifiers extends ActionScales {
 }
 
 export interface TacticDefenseModifiers {
-  tacticId: TacticId;
+  tacticId: DuelTacticId;
   tacticLabel: string;
   incomingDamageScale: number;
   evasionBonus: number;
@@ -46,20 +46,21 @@ export const FIRST_CE_COST_SCALE = 0.95;
 export const SECOND_INCOMING_DAMAGE_SCALE = 0.9;
 
 /** What tactics read of a battle. */
-export type TacticBattle = Partial<
-  Pick<DuelBattle, 'round' | 'selectedTactic' | 'opponentTactic' | 'initiativeState'>
+export type TacticBattle = Pick<
+  DuelBattle,
+  'round' | 'selectedTactic' | 'opponentTactic' | 'initiativeState'
 >;
 
-export function getTacticIdForSide(battle: TacticBattle | null | undefined, side?: DuelSide): string {
-  return (side === 'right' ? battle?.opponentTactic : battle?.selectedTactic) || 'balanced';
+export function getTacticIdForSide(battle: TacticBattle, side: DuelSide): DuelTacticId {
+  return side === 'right' ? battle.opponentTactic : battle.selectedTactic;
 }
 
 export function resolveActionModifiers(
-  battle: TacticBattle | null | undefined,
+  battle: TacticBattle,
   side: DuelSide,
-  action: DuelAction | null | undefined,
-  _actor?: unknown,
-  opponent?: Pick<DuelResource, 'hp' | 'maxHp'> | null,
+  action: DuelAction,
+  _actor?: DuelResource,
+  opponent?: Pick<DuelResource, 'hp' | 'maxHp'>,
 ): TacticActionModifiers {
   const tactic = getTacticDefinition(getTacticIdForSide(battle, side));
   const category = inferActionCategory(action);
@@ -96,10 +97,7 @@ export function resolveActionModifiers(
   };
 }
 
-export function resolveDefenseModifiers(
-  battle: TacticBattle | null | undefined,
-  side: DuelSide,
-): TacticDefenseModifiers {
+export function resolveDefenseModifiers(battle: TacticBattle, side: DuelSide): TacticDefenseModifiers {
   const tactic = getTacticDefinition(getTacticIdForSide(battle, side));
   const { incomingDamageScale, evasionBonus } = { ...NEUTRAL_DEFENSE_MODIFIERS, ...tactic.defense };
   const initiativeDefenseScale =
@@ -114,18 +112,13 @@ export function resolveDefenseModifiers(
 }
 
 /** Last turn's winner has no advantage any more. */
-export function getInitiativeStateForCurrentRound(
-  battle: TacticBattle | null | undefined,
-): InitiativeState | null {
-  const state = battle?.initiativeState;
+export function getInitiativeStateForCurrentRound(battle: TacticBattle): InitiativeState | null {
+  const state = battle.initiativeState;
   return state && state.round === turnOf(battle) ? state : null;
 }
 
 /** From the third turn on, or once the opponent is down to 40 %. */
-export function isFinishWindow(
-  battle: TacticBattle | null | undefined,
-  opponent: Pick<DuelResource, 'hp' | 'maxHp'> | null | undefined,
-): boolean {
+export function isFinishWindow(battle: TacticBattle, opponent?: Pick<DuelResource, 'hp' | 'maxHp'>): boolean {
   if (turnOf(battle) >= 3) return true;
   return opponent ? opponent.hp / highestHp(opponent) <= 0.4 : false;
 }
@@ -150,7 +143,7 @@ const CATEGORY_SIGNS: readonly {
   },
   {
     category: 'counter',
-    isMarked: ({ counterFor, karveltCounterFor }) => counterFor || karveltCounterFor,
+    isMarked: ({ karveltCounterFor }) => karveltCounterFor,
     words: ['counter', '反制', '拆招', '防御构筑', '避其锋芒', '蝇头干扰'],
   },
   { category: 'melee', words: ['melee', 'physical', 'martial', '近战', '体术', '拳', '踢'] },
@@ -160,27 +153,33 @@ const CATEGORY_SIGNS: readonly {
   },
 ];
 
-export function inferActionCategory(action: DuelAction | null | undefined): ActionCategory {
-  return action ? readCategory(action) : 'technique';
+export function inferActionCategory(action: DuelAction): ActionCategory {
+  const named = recallNamed(collectActionText(action), findNamed);
+  const sign = CATEGORY_SIGNS.find(({ category, isMarked }) => category === named || isMarked?.(action));
+  return sign?.category ?? 'technique';
 }
 
-/** The planner asks for every card of every plan. */
-const readCategory = oncePerRecord((action: DuelAction): ActionCategory => {
-  const text = collectActionText(action);
-  const sign = CATEGORY_SIGNS.find(
-    ({ isMarked, words }) => Boolean(isMarked?.(action)) || includesAny(text, words),
-  );
-  return sign?.category ?? 'technique';
-});
+/** The planner asks for every card of every plan, so the same words are searched once. */
+const recallNamed = createTextMemo<ActionCategory | undefined>(REMEMBERED_CARDS);
+
+function findNamed(text: string): ActionCategory | undefined {
+  const lowered = text.toLowerCase();
+  return CATEGORY_SIGNS.find(({ words }) => includesAny(lowered, words))?.category;
+}
 
 function collectActionText(action: DuelAction): string {
   const { id, actionId, cardId, label, name, type, cardType, accuracyProfile } = action;
+  const { tags = [], specialHandTags = [] } = action;
   return [
-    ...[id, actionId, cardId, label, name, type, cardType, accuracyProfile],
-    ...[action.tags, action.specialHandTags, action.uiTags].flatMap((tags) => listOf(tags)),
-  ]
-    .map(authoredText)
-    .filter((word) => word !== '')
-    .join(' ')
-    .toLowerCase();
+    id,
+    actionId,
+    cardId,
+    label,
+    name,
+    type,
+    cardType,
+    accuracyProfile,
+    ...tags,
+    ...specialHandTags,
+  ].join(' ');
 }

@@ -2,10 +2,10 @@
 // differs: a missing factor is 1, a missing bonus 0.
 
 const TACTIC_IDS = ['balanced', 'assault', 'technique', 'domain', 'counter', 'delay', 'finish'] as const;
-export type TacticId = (typeof TACTIC_IDS)[number];
+export type DuelTacticId = (typeof TACTIC_IDS)[number];
 
 export interface DuelTactic {
-  id: TacticId;
+  id: DuelTacticId;
   label: string;
   /** Stands on the button. */
   description: string;
@@ -117,8 +117,12 @@ export const DUEL_TACTICS: readonly Readonly<DuelTactic>[] = Object.freeze([
   },
 ]);
 
-/** An unknown id fights steadily. */
-export function getTacticDefinition(id: unknown): Readonly<DuelTactic> {
+/** For an id from a form, a store or a peer: an unknown one fights steadily. */
+export function readTacticId(value: unknown): DuelTacticId {
+  return TACTIC_IDS.find((id) => id === value) ?? 'balanced';
+}
+
+export function getTacticDefinition(id: DuelTacticId): Readonly<DuelTactic> {
   return DUEL_TACTICS.find((tactic) => tactic.id === id) ?? balanced;
 }
 

@@ -1,5 +1,6 @@
 // What constitutions and special abilities note on a battle.
-import type { DuelSide, PerSide } from '../types.ts';
+import type { SpecialMechanismSpec } from '../mechanism-scripts/spec.ts';
+import type { PerSide } from '../types.ts';
 
 export interface SpecialConstitutionMarks {
   physicalAwakeningUsed?: boolean;
@@ -10,14 +11,20 @@ export interface SpecialConstitutionMarks {
 export interface SpecialRuntimeRoot {
   counters: PerSide<Record<string, { value: number }>>;
   unlockedCards: PerSide<Record<string, true>>;
-  injectedCards: PerSide<{ cardId: unknown; reason: unknown; abilityId: string; entry: string }[]>;
+  injectedCards: PerSide<{ cardId: string; reason: string; abilityId: string; entry: string }[]>;
   /** By family of actions, summed. */
   weightDeltas: PerSide<Record<string, number>>;
 }
 
+/** What constitutions and special mechanisms leave on the copy of a card that they changed. */
+export interface AbilityActionFields {
+  specialConstitutionPatched?: boolean;
+  genericSpecialMechanismRuntime?: SpecialMechanismSpec;
+}
+
 export interface AbilityFields {
   /** Once-per-battle marks of special constitutions. */
-  specialConstitutionState?: Partial<Record<DuelSide | 'unknown', SpecialConstitutionMarks>>;
+  specialConstitutionState?: PerSide<SpecialConstitutionMarks>;
   specialConstitutionRandomCounter?: number;
   special?: SpecialRuntimeRoot;
   /** Newest first, at most eight. */

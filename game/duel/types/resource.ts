@@ -1,15 +1,17 @@
 // What each side has left to fight with, and the log of how it changed.
+
 import type { JsonRecord } from '../../base/json.ts';
-import type { DuelCharacterProfile, DuelSide } from '../types.ts';
+import type { ConstitutionId } from '../../character/constitutions.ts';
+import type { DuelCharacterProfile, DuelSide, KarveltSlot } from '../types.ts';
 
 /** What one side has left to fight with. HP is shown as 体势, CE as 咒力; both are kept to one decimal. */
 export interface DuelResource {
-  side: DuelSide | '';
+  side: DuelSide;
   /** Of a fighter that was put together for one battle. */
   id?: string;
   profileId: string;
   name: string;
-  characterCardProfile: DuelCharacterProfile | null;
+  characterCardProfile: DuelCharacterProfile;
   specialHandTags: string[];
   特殊手札: string[];
   explicitSpecialHandTags: string[];
@@ -29,7 +31,7 @@ export interface DuelResource {
   /** By how much HP or CE stands above its maximum; absent while it does not. */
   temporaryHpOverCap?: number;
   temporaryCeOverCap?: number;
-  specialConstitutions?: string[];
+  specialConstitutions?: ConstitutionId[];
 }
 
 /** A fighter's domain and how close it is to collapse. */
@@ -62,6 +64,8 @@ export interface DuelStatusEffect {
   category?: string;
   /** Says something to the player and changes nothing. */
   displayOnly?: boolean;
+  /** Its holder was just saved by a miracle, and is open to a follow-up. */
+  miracleFollowupWindow?: boolean;
 
   /** Factors on what its holder deals and takes, and what it adds to its holder's rates. */
   outgoingScale?: number;
@@ -72,8 +76,15 @@ export interface DuelStatusEffect {
   evasionBonus?: number;
   hitRateModifier?: number;
   regenScaleBonus?: number;
+  stacks?: number;
   /** The most layers that it can have. */
   max?: number;
+  /** The maintenance card that granted it. */
+  actionId?: string;
+  /** A shield: its `value` is what it can still absorb. */
+  duelShield?: boolean;
+  /** What the gauntlet boss's slash shield may still prevent. */
+  remainingReduction?: number;
 
   /** Of damage that a domain leaves for a later round. */
   sourceDomainName?: string;
@@ -99,9 +110,12 @@ export interface DuelResourceState {
   residualLog: DuelResourceLogEntry[];
 }
 
+/** Whom an entry is about: one side, a challenger who waits in the gauntlet, or the battlefield. */
+export type LoggedSide = DuelSide | KarveltSlot | 'neutral' | '';
+
 export interface DuelResourceLogEntry {
   round: number;
-  side: string;
+  side: LoggedSide;
   title: string;
   detail: string;
   type: string;
@@ -118,7 +132,7 @@ export interface DuelResourceLogEntry {
  * budgets add up and start at 0.
  */
 export interface DuelActionContext {
-  turn?: number;
+  turn: number;
   outgoingScale: number;
   incomingHpScale: number;
   incomingCeScale: number;
@@ -126,12 +140,13 @@ export interface DuelActionContext {
   domainPressureScale: number;
   manualAttackScale: number;
   domainLoadScale: number;
-  cardBlockIncomingHpScale?: number;
-  incomingHpReductionCap?: number;
-  evasionBonus?: number;
-  nextAttackAoe?: boolean;
-  nextAttackAoeDamageScale?: number;
-  consumeOutgoingScaleOnDamage?: boolean;
+  cardBlockIncomingHpScale: number;
+  /** How much the incoming scales may still prevent; 0 sets no limit. */
+  incomingHpReductionCap: number;
+  evasionBonus: number;
+  nextAttackAoe: boolean;
+  nextAttackAoeDamageScale: number;
+  consumeOutgoingScaleOnDamage: boolean;
   weightDeltas: Record<string, number>;
   actionLabels: string[];
 }

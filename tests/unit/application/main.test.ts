@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest';
-import { registerDuelModuleBoundaries } from '../../../client/application/duel-wiring.ts';
 import { startApplication } from '../../../client/application/main.ts';
 import { registerSiteModuleBoundaries } from '../../../client/application/site-wiring.ts';
+import { registerDuelModuleBoundaries } from '../../../game/duel/facades/wiring.ts';
 import {
   callSiteModuleImplementation,
   resolveDuelModuleImplementation,

@@ -117,3 +117,18 @@ test('a mechanism speaks up when one of its keywords stands in the text', () => 
   const profile = { advancedTechniques: ['黑闪'], loadout: '长刀、短刀' };
   expect(matchMechanismsForProfile(source, profile).map(({ id }) => id)).toEqual(['a', 'b']);
 });
+
+test.each([
+  'traits',
+  'innateTraits',
+  'name',
+  'notes',
+  'baseStats',
+  'specialHandTags',
+  'visibleGrade',
+  'stage',
+])('a record that cannot become text under %s is none', (field) => {
+  const hostile = JSON.parse('{"toString":1}');
+  for (const value of [hostile, [hostile], [[hostile]]])
+    expect(() => normalizeCharacterProfile({ [field]: value })).not.toThrow();
+});

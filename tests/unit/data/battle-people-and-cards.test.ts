@@ -40,11 +40,9 @@ it('everybody of the roster fights as it tells, and the king and the boss of the
 
 describe('the cards', () => {
   const heldBy = (id: string) =>
-    getBattleCardCandidates(
-      { cards },
-      characters.find((character) => character.id === id),
-      { includeDomainContext: true },
-    );
+    getBattleCardCandidates({ cards }, characters.find((character) => character.id === id) ?? { id }, {
+      includeDomainContext: true,
+    });
 
   it.each([
     'tahlix_brenvoch_velin',

@@ -1,8 +1,10 @@
 // The shipped cards that everybody can hold, and the texts in which all cards are read.
+
 import { readFileSync } from 'node:fs';
 import { beforeEach, expect, test } from 'vitest';
-import { duelCardTemplate as cards } from '../../../game/duel/cards/module.ts';
 import type { DuelCardCopy, DuelCardTemplate } from '../../../game/duel/cards/types.ts';
+import { duelCardTemplate as cards } from '../../../game/duel/facades/card-template.ts';
+import { state } from '../../../game/state/state.ts';
 
 const read = (name: string) => JSON.parse(readFileSync(`site/public/data/battle/${name}.json`, 'utf8'));
 const templates: { cards: DuelCardTemplate[] } = read('runtime/card-templates');
@@ -10,9 +12,7 @@ const { copy }: { copy: DuelCardCopy[] } = read('runtime/card-copy');
 const battleCards: { id: string; name: string }[] = read('cards').cards;
 
 beforeEach(() => {
-  cards.clearDependencies().registerDependencies({
-    state: { duelCardTemplateRules: templates, duelCardCopyRules: { copy } },
-  });
+  Object.assign(state, { duelCardTemplateRules: templates, duelCardCopyRules: { copy } });
 });
 
 test('fourteen cards are complete; three bring effects of their own', () => {

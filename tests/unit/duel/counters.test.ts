@@ -19,6 +19,8 @@ import {
   snapshotCounterState,
 } from '../../../game/duel/counters/state.ts';
 import { createCounterView } from '../../../game/duel/counters/view.ts';
+import { counterPipeline } from '../../../game/duel/facades/counter-pipeline.ts';
+import { newFighter } from './battle.ts';
 
 afterEach(() => {
   getCounterDefinition('custom', 'smoke');
@@ -46,8 +48,8 @@ test('a card’s own counter lives until its namespace is reset', () => {
 
 test.each([
   [() => getCounterDefinition('  ', 'a'), 'counter namespace/id cannot be empty'],
-  [() => readCounter({}, 'neutral', 'a', 'b'), 'invalid counter side: neutral'],
-  [() => readCounter({}, ' ', 'a', 'b'), 'invalid counter side: (empty)'],
+  [() => counterPipeline.readCounter({}, 'neutral', 'a', 'b'), 'invalid counter side: neutral'],
+  [() => counterPipeline.readCounter({}, ' ', 'a', 'b'), 'invalid counter side: (empty)'],
   [() => resetCounterNamespace({}, 'left', 'nobody'), 'unregistered counter namespace: nobody'],
   [() => restoreCounterState({}, { schema: 'other', sides: {} }), 'counter snapshot schema mismatch'],
   [
@@ -65,7 +67,10 @@ test.each([
   ['right', 'mythical_beast_amber', 'fracture', false],
   ['right', 'drisquane', 'length', true],
 ])('%s may hold %s:%s: %s', (side, namespace, counterId, allowed) => {
-  const battle = { left: { specialHandTags: ['Limitless'] }, right: { traits: ['咒灵'] } };
+  const battle = {
+    left: newFighter('left', { specialHandTags: ['Limitless'] }),
+    right: newFighter('right', { traits: ['咒灵'] }),
+  };
   expect(isCounterAllowedForSide(battle, side, namespace, counterId)).toBe(allowed);
   expect(isCounterAllowedForSide({}, side, namespace, counterId)).toBe(true);
 });
@@ -73,10 +78,10 @@ test.each([
 test('a counter starts where it is first asked to and stays within its bounds', () => {
   const battle: CounterBattle = { round: 0 };
   expect(readCounter(battle, ...rope, { initial: 5 })).toBe(5);
-  expect(readCounter(battle, 'player1', 'drisquane', 'length', { initial: 2, max: 90 })).toBe(5);
+  expect(counterPipeline.readCounter(battle, 'player1', 'drisquane', 'length', { initial: 2 })).toBe(5);
   expect(adjustCounter(battle, ...rope, -10)).toMatchObject({ before: 5, after: 0, delta: -5 });
-  expect(setCounter(battle, ...rope, 12, { max: 90 })).toMatchObject({ ok: true, before: 0, after: 5 });
-  expect(setCounter(battle, ...rope, 'abc').after).toBe(5);
+  expect(setCounter(battle, ...rope, 12)).toMatchObject({ ok: true, before: 0, after: 5 });
+  expect(setCounter(battle, ...rope, Number.NaN).after).toBe(5);
   expect(adjustCounter(battle, ...rope, Number.NaN).after).toBe(5);
 });
 
@@ -85,7 +90,7 @@ test.each([
   [4, { allowPartial: true }, { ok: true, consumed: 3, after: 0 }, 0],
   ['all', {}, { ok: true, consumed: 3, after: 0 }, 0],
   [2, {}, { ok: true, consumed: 2, after: 1 }, 1],
-])('taking %o of three with %o', (amount, options, result, left) => {
+] as const)('taking %o of three with %o', (amount, options, result, left) => {
   const battle: CounterBattle = {};
   setCounter(battle, ...rope, 3);
   expect(consumeCounter(battle, ...rope, amount, options)).toMatchObject(result);
@@ -119,11 +124,11 @@ test('a round-scoped value starts again; the copy of the round in the resources 
 });
 
 test('nobody spends what only others may own', () => {
-  const battle: CounterBattle = { left: { traits: [] } };
+  const battle: CounterBattle = { left: newFighter('left') };
   const mass = ['left', 'star_rage', 'virtual_mass'] as const;
   expect(setCounter(battle, ...mass, 5)).toMatchObject({ ok: false, rejected: true });
   expect(consumeCounter(battle, ...mass, 2, { initial: 5 })).toMatchObject({ ok: false, consumed: 0 });
-  expect(readCounter(battle, ...mass)).toBe(0);
+  expect(readCounter(battle, ...mass)).toBe(getCounterDefinition('star_rage', 'virtual_mass').initial);
   expect(listCounters(battle, 'left')).toEqual([]);
 });
 
@@ -163,7 +168,7 @@ test('an older or hostile state is cleaned at first sight', () => {
     "middle": {"a": {"b": {"value": 1}}}}}`);
   const battle: CounterBattle = { round: 2, counterState: state };
   expect(ensureCounter(battle, ...rope)).toMatchObject({
-    value: 0,
+    value: 5,
     max: 5,
     label: '德里斯剩余长度',
     round: 2,

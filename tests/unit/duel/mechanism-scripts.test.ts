@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { applyActionPatch } from '../../../game/duel/mechanism-scripts/apply.ts';
+import { specialMechanism as mechanisms } from '../../../game/duel/facades/special-mechanism.ts';
 import { parseSafeSpecialMechanismScript } from '../../../game/duel/mechanism-scripts/script.ts';
 import {
   sanitizeHandInjectionRule,
@@ -8,6 +8,8 @@ import {
 } from '../../../game/duel/mechanism-scripts/spec.ts';
 import type { DuelAction } from '../../../game/duel/types.ts';
 import { newBattle, newResource } from './battle.ts';
+
+const { applyActionPatch } = mechanisms;
 
 test.each([
   '{"id": "smoke"}',
@@ -125,13 +127,13 @@ test('a card may be dealt by its Chinese name', () => {
   });
 });
 
-test.each<[DuelAction, object, object]>([
+test.each<[Partial<DuelAction>, object, object]>([
   [
-    { effect: { damage: 10, special: 'kept' } },
+    { effect: { damage: 10, damageType: 'kept' } },
     { damageMultiplier: 1.5, damageAdd: 4 },
-    { damage: 19, effect: { damage: 19, special: 'kept' }, effects: { damage: 19 } },
+    { damage: 19, effect: { damage: 19, damageType: 'kept' }, effects: { damage: 19 } },
   ],
-  [{ cost: { ce: 12, flat: 1 } }, { ceCostAdd: -20 }, { ceCost: 0, cost: { ce: 0, flat: 1 } }],
+  [{ cost: { ce: 12, ap: 1 } }, { ceCostAdd: -20 }, { ceCost: 0, cost: { ce: 0, ap: 1 } }],
   [{ domainLoadDelta: 3 }, { domainLoadDeltaAdd: -5 }, { domainLoadDelta: 0 }],
   [{ blockIgnoreRatio: 0.5 }, { blockIgnoreRatio: 0.3 }, { blockIgnoreRatio: 0.5 }],
   [{ blockIgnoreRatio: 0.3 }, { blockIgnoreRatio: 0.5 }, { blockIgnoreRatio: 0.5 }],
@@ -144,7 +146,9 @@ test.each<[DuelAction, object, object]>([
   [{ damage: 1e308 }, { damageMultiplier: 5 }, { damage: Number.MAX_SAFE_INTEGER }],
 ])('%o with %o', (action, actionPatch, expected) => {
   const before = structuredClone(action);
-  expect(applyActionPatch({ ...action, specialMechanism: { actionPatch } }).action).toMatchObject(expected);
+  expect(applyActionPatch({ id: 'card', ...action, specialMechanism: { actionPatch } }).action).toMatchObject(
+    expected,
+  );
   expect(action).toEqual(before);
 });
 

@@ -1,8 +1,8 @@
 import { readFileSync } from 'node:fs';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { characterRankValue } from '../../../game/character/ranks.ts';
+import { DEFAULT_DUEL_RESOURCE_RULES } from '../../../game/duel/built-in/resource-rules.ts';
 import { setCounter } from '../../../game/duel/counters/state.ts';
-import { deriveDuelResourcesFromProfile } from '../../../game/duel/resources/derivation.ts';
+import { duelResource } from '../../../game/duel/facades/resource.ts';
 import {
   getDuelTrialViolenceScale,
   triggerDuelDomainMeltdown,
@@ -17,21 +17,25 @@ import {
   inferDuelLogCategory,
   recordDuelResourceChange,
 } from '../../../game/duel/resources/log.ts';
-import { duelResource } from '../../../game/duel/resources/module.ts';
 import { clampDuelResource } from '../../../game/duel/resources/resource.ts';
 import { applyDuelRoundResourceRegen } from '../../../game/duel/resources/round-upkeep.ts';
-import { DEFAULT_DUEL_RESOURCE_RULES } from '../../../game/duel/resources/rules.ts';
-import { getDuelStatusEffectValue, upsertDuelResourceStatus } from '../../../game/duel/statuses.ts';
-import type { DuelBattle, DuelResource, DuelStatusEffect } from '../../../game/duel/types.ts';
-import { newBattle, newResource } from './battle.ts';
+import { getDuelStatusEffectValue, upsertDuelStatusEffect } from '../../../game/duel/statuses.ts';
+import type {
+  DomainProfileState,
+  DuelBattle,
+  DuelDomainSubPhase,
+  DuelResource,
+  DuelStatusEffect,
+} from '../../../game/duel/types.ts';
+import { state } from '../../../game/state/state.ts';
+import { newBattle, newFighter, newProxy, newResource, newUnit } from './battle.ts';
+import { loadShippedDuel } from './shipped.ts';
+
+const { deriveDuelResourcesFromProfile } = duelResource;
 
 const lent = {
-  duelRankValue: (rank: unknown) => Math.max(0, characterRankValue(rank)),
   hasDuelDomainAccess: () => true,
-  updateDuelDomainTrialContext: vi.fn(),
-  invalidateDuelActionChoices: vi.fn(),
   applyDuelDomainProfileOnActivation: vi.fn(),
-  getDuelDomainBarrierModifiers: () => ({ domainLoadScale: 2 }),
   applyDuelStandardDamageToTarget: (target: { resource: DuelResource }, amount: number) => {
     target.resource.hp -= amount / 2;
     return {
@@ -40,14 +44,20 @@ const lent = {
     };
   },
 };
-beforeEach(() => void duelResource.registerDependencies(lent));
-afterEach(() => void duelResource.clearDependencies());
+beforeEach(() => {
+  loadShippedDuel();
+  duelResource.registerDependencies(lent);
+});
+afterEach(() => {
+  duelResource.clearDependencies();
+  state.duelBattle = null;
+});
 
 /** A battle with its left side changed, and that side. */
 function fighting(changes: Partial<DuelResource>, battle: Partial<DuelBattle> = {}) {
   const fight = newBattle({ round: 5, ...battle });
   const actor = newResource('left', changes);
-  if (fight.resourceState) fight.resourceState.p1 = actor;
+  fight.resourceState.p1 = actor;
   return { battle: fight, actor };
 }
 
@@ -100,13 +110,13 @@ test.each([
   [{ notes: 'Zero-CE' }, true],
   [{ notes: '咒力很多' }, false],
 ])('%o fights without cursed energy: %s', (profile, isZeroCe) => {
-  expect(deriveDuelResourcesFromProfile({ ...fighter, ...profile } as typeof fighter)).toMatchObject({
+  expect(deriveDuelResourcesFromProfile({ ...fighter, ...profile })).toMatchObject({
     isZeroCe,
   });
 });
 
 test('without any rules the fallbacks make a plain fighter; half of them may be replaced', () => {
-  duelResource.registerDependencies({ getDuelResourceRules: () => ({}) });
+  state.duelResourceRules = {};
   expect(deriveDuelResourcesFromProfile(fighter)).toMatchObject({
     maxHp: 118,
     maxCe: 82,
@@ -114,7 +124,7 @@ test('without any rules the fallbacks make a plain fighter; half of them may be 
     stability: 0.38,
     domain: { threshold: 58 },
   });
-  duelResource.registerDependencies({ getDuelResourceRules: () => ({ hp: { base: -50, min: 0 } }) });
+  state.duelResourceRules = { hp: { base: -50, min: 0 } };
   expect(deriveDuelResourcesFromProfile(fighter).maxHp).toBe(1);
 });
 
@@ -145,7 +155,9 @@ test('a power tier ranks only where tiers stand', () => {
     { tier: '特级' },
     { notes: '特级' },
   ];
-  expect(profiles.map(gradeCategoryRankOfFighter)).toEqual([4, 6, 0]);
+  expect(profiles.map((profile) => gradeCategoryRankOfFighter(newFighter('left', profile)))).toEqual([
+    4, 6, 0,
+  ]);
 });
 
 test.each<[Partial<DuelResource>, Partial<DuelResource>]>([
@@ -224,11 +236,11 @@ test('the defeated get no upkeep, unless a shikigami fights for them', () => {
   const statusEffects = [{ id: 'a', rounds: 2 }];
   const { actor, battle } = fighting({ hp: 0, ce: 0, statusEffects });
   expect(applyDuelRoundResourceRegen(actor, battle)).toBe(0);
-  battle.blimmerathProxy = { left: { active: true, unitId: 'u' } };
-  battle.battlefieldUnits = [{ id: 'u', active: true, hp: 0 }];
+  battle.blimmerathProxy = { left: newProxy('left', 'u') };
+  battle.battlefieldUnits = [newUnit('left', { id: 'u', hp: 0 })];
   expect(applyDuelRoundResourceRegen(actor, battle)).toBe(0);
   expect(actor.statusEffects).toEqual([{ id: 'a', rounds: 2 }]);
-  battle.battlefieldUnits = [{ id: 'u', unitStats: { maxHp: 30 } }];
+  battle.battlefieldUnits = [newUnit('left', { id: 'u' })];
   expect(applyDuelRoundResourceRegen(actor, battle)).toBe(10);
   expect(actor.statusEffects).toEqual([{ id: 'a', rounds: 1 }]);
 });
@@ -239,7 +251,7 @@ test.each([
 ])('a companion of strength %i heals its side: %s', (calvenneYsmeerCeRegenMultiplier, heals) => {
   const { actor, battle } = fighting({ hp: 50, ce: 0 });
   const unitStats = { calvenneYsmeerCeRegenMultiplier };
-  battle.battlefieldUnits = [{ active: true, ownerSide: 'left', name: '奎隆伊斯蜜', unitStats }];
+  battle.battlefieldUnits = [newUnit('left', { name: '奎隆伊斯蜜', unitStats })];
   applyDuelRoundResourceRegen(actor, battle);
   expect([actor.hp, actor.ce]).toEqual(heals ? [55, 20] : [50, 10]);
 });
@@ -250,7 +262,7 @@ test.each([
   [9, 3, 1, true],
 ])('amber with fracture %i on %i HP leaves %f', (fracture, hp, left, collapses) => {
   const { actor, battle } = fighting({ hp, statusEffects: [{ id: 'mythicalBeastAmber', rounds: 9 }] });
-  battle.left = { traits: ['mythical_beast_amber'] };
+  battle.left = newFighter('left', { traits: ['mythical_beast_amber'] });
   setCounter(battle, 'left', 'mythical_beast_amber', 'fracture', fracture);
   applyDuelRoundResourceRegen(actor, battle);
   expect(actor.hp).toBe(left);
@@ -292,27 +304,31 @@ test.each<[string, Partial<DuelStatusEffect>, (number | undefined)[]]>([
 
 test('a status put on again keeps the greater strength and the longer time', () => {
   const { actor } = fighting({ statusEffects: [{ id: 'a', value: 2, rounds: 1 }] });
-  upsertDuelResourceStatus(actor, { id: 'a', value: 1, rounds: 3, label: '新' });
-  expect(actor.statusEffects).toEqual([{ id: 'a', value: 2, rounds: 3, label: '新' }]);
-  upsertDuelResourceStatus(actor, { id: 'a', value: 5, rounds: 2 });
-  expect(actor.statusEffects).toEqual([{ id: 'a', value: 5, rounds: 3, label: '新' }]);
+  upsertDuelStatusEffect(actor, { id: 'a', value: 1, rounds: 3, label: '新' }, { round: 0 });
+  expect(actor.statusEffects).toEqual([{ id: 'a', value: 2, rounds: 3, label: '新', appliedTurn: 1 }]);
+  upsertDuelStatusEffect(actor, { id: 'a', value: 5, rounds: 2 }, { round: 0 });
+  expect(actor.statusEffects).toEqual([{ id: 'a', value: 5, rounds: 3, label: '新', appliedTurn: 1 }]);
 });
 
 test('a domain weighs more each round, and more when it is contested and the energy runs low', () => {
   const { actor, battle } = fighting({ stability: 0.75 });
-  expect(updateDuelDomainLoad(actor, null, { battle, domainEvent: true })).toBe(27.25);
+  expect(updateDuelDomainLoad(actor, battle.resourceState.p2, { battle, domainEvent: true })).toBe(27.25);
   expect(battle.resourceLog.map(({ title, round }) => [title, round])).toEqual([['领域展开', 6]]);
   expect(lent.applyDuelDomainProfileOnActivation).toHaveBeenCalledOnce();
-  expect(updateDuelDomainLoad(actor, null, { battle })).toBe(1.25);
+  expect(updateDuelDomainLoad(actor, battle.resourceState.p2, { battle })).toBe(1.25);
   expect(actor.domain).toMatchObject({ load: 28.6, turnsActive: 2, meltdownRisk: 0.286 });
 
   actor.ce = 23;
   const opponent = newResource('right', { domain: { ...actor.domain } });
   expect(updateDuelDomainLoad(actor, opponent, { battle })).toBe(26 - 6.75);
-  battle.domainProfileStates.left = { profile: { resourceRules: { domainLoadGrowth: 10 } }, weakened: true };
+  battle.domainProfileStates.left = {
+    profile: { resourceRules: { domainLoadGrowth: 10 } },
+    barrierModifiers: { domainLoadScale: 2 },
+    weakened: true,
+  } as DomainProfileState;
   expect(updateDuelDomainLoad(actor, opponent, { battle })).toBe((26 + 7 - 6.75) * 2);
   expect(
-    updateDuelDomainLoad(newResource('left', { domain: { ...actor.domain, threshold: 0 } }), null, {
+    updateDuelDomainLoad(newResource('left', { domain: { ...actor.domain, threshold: 0 } }), opponent, {
       battle,
     }),
   ).toBe(0);
@@ -340,16 +356,28 @@ test.each([
   ['right', false],
 ] as const)('a trial of the %s side ends with the left domain: %s', (owner, ends) => {
   const domain = { active: true, load: 150, threshold: 146, meltdownRisk: 1, turnsActive: 3 };
-  const trial = { type: 'trial', owner, violenceRestricted: true } as const;
-  const { actor, battle } = fighting({ domain }, { domainSubPhase: { ...trial } });
+  const trial = { type: 'trial', owner, violenceRestricted: true } as DuelDomainSubPhase;
+  const { actor, battle } = fighting({ domain }, { domainSubPhase: trial, actionRound: 6 });
   expect(getDuelTrialViolenceScale(battle, 'melee', 'left')).toBe(owner === 'left' ? 0.72 : 0.58);
   expect(getDuelTrialViolenceScale(battle, 'counter', 'left')).toBe(1);
-  const told = [lent.updateDuelDomainTrialContext, lent.invalidateDuelActionChoices];
-  for (const tell of told) tell.mockClear();
   triggerDuelDomainMeltdown(actor, battle);
   expect(battle.domainSubPhase?.trialEndReason).toBe(ends ? 'domainMeltdown' : undefined);
-  expect(told.map((tell) => tell.mock.calls.length)).toEqual(ends ? [1, 1] : [0, 0]);
+  expect(battle.actionRound === 0).toBe(ends);
   expect(getDuelTrialViolenceScale(battle, 'melee', 'left') === 1).toBe(ends);
+});
+
+test.each([
+  { type: 'jackpot', jackpotResolved: true },
+  { type: 'trial', verdictResolved: true },
+])('a meltdown also marks %o, which is over already', (over) => {
+  const domain = { active: true, load: 150, threshold: 146, meltdownRisk: 1, turnsActive: 3 };
+  const domainSubPhase = { ...over, owner: 'left' } as DuelDomainSubPhase;
+  const { actor, battle } = fighting({ domain }, { domainSubPhase, actionRound: 6 });
+  triggerDuelDomainMeltdown(actor, battle);
+  expect(battle).toMatchObject({
+    domainSubPhase: { endedByMeltdown: true, trialEndReason: 'domainMeltdown' },
+    actionRound: 0,
+  });
 });
 
 test.each([
@@ -376,7 +404,7 @@ test('an entry stands first in both logs as one record', () => {
     ['first', 0],
   ]);
   expect(battle.residualLog[0]).toBe(battle.resourceLog[0]);
-  expect(() => recordDuelResourceChange({ ...battle, resourceState: null }, {})).not.toThrow();
+  expect(() => duelResource.recordDuelResourceChange(null, {})).not.toThrow();
 });
 
 test.each([
@@ -389,25 +417,20 @@ test.each([
   expect(formatSignedDuelDelta(value)).toBe(text);
 });
 
-test('the facade names what it lacks, and finds it where it is published', () => {
+test('of no profile at all comes a plain fighter without a side', () => {
+  expect(deriveDuelResourcesFromProfile(null)).toMatchObject({ side: '', name: '', maxHp: 118, maxCe: 118 });
+});
+
+test('a caller who names no battle means the running one', () => {
+  const { actor, battle } = fighting({ ce: 0 });
+  expect(duelResource.applyDuelRoundResourceRegen(actor)).toBe(0);
+  state.duelBattle = battle;
+  expect(duelResource.applyDuelRoundResourceRegen(actor)).toBe(10);
+});
+
+test('a service that was not lent is named', () => {
   duelResource.clearDependencies();
   expect(() => deriveDuelResourcesFromProfile(fighter)).toThrow(
-    "VeskDuelResource: missing dependency 'duelRankValue'",
+    "VeskDuelResource: missing dependency 'hasDuelDomainAccess'",
   );
-  expect(() => duelResource.get('nonsense')).toThrow("VeskDuelResource: unexpected export 'nonsense'");
-  expect(() => duelResource.getDependency('a')).toThrow("VeskDuelResource: unexpected dependency 'a'");
-  expect(() => duelResource.bind('clampDuelResource', 1)).toThrow(
-    new TypeError("VeskDuelResource: binding 'clampDuelResource' must be a function"),
-  );
-  expect(duelResource.missingDependencies(['duelRankValue', 'nonsense'])).toEqual(['duelRankValue']);
-  const choose = () => 'chosen';
-  vi.stubGlobal('VeskDuelActions', {
-    get() {
-      throw new Error('unexpected');
-    },
-    invalidateDuelActionChoices: choose,
-  });
-  expect(duelResource.getDependency('invalidateDuelActionChoices')).toBe(choose);
-  expect(duelResource.hasBinding()).toBe(true);
-  expect(duelResource.hasBinding('nonsense')).toBe(false);
 });

@@ -66,7 +66,6 @@ describe('the start-up sequence', () => {
         expect(heard.map(({ name }) => name)).toEqual(['vesk-runtime-entry-ready']);
         expect(state.duelCharacterV2).toBeNull();
       },
-      buildDuelDomainProfilesAdapter: (domains) => ({ ...domains, profiles: [] }),
     });
     await init();
     const comesFirst = (one: string, other: string): boolean => calls.indexOf(one) < calls.indexOf(other);

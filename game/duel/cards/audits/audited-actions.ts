@@ -1,8 +1,8 @@
 // The actions against which the card templates are held: general ones, those of domains and those of trials.
 import { isRecord, type JsonRecord, recordOf } from '../../../base/json.ts';
+import { state } from '../../../state/state.ts';
 import { authoredText } from '../../authored.ts';
 import { asArray } from '../reading.ts';
-import { readState } from '../rules.ts';
 
 /** Each document may be handed in; otherwise the loaded one is read. */
 export interface AuditOptions {
@@ -34,9 +34,9 @@ export interface AuditedAction {
 
 /** Every action that somebody can play, the first of each id. */
 export function collectActions(options: AuditOptions): (AuditedAction & { action: JsonRecord })[] {
-  const general = documentOf(options.actionRules, options.duelActionRules, 'duelActionRules');
-  const domains = documentOf(options.domainRules, options.duelDomainProfiles, 'duelDomainProfiles');
-  const trials = documentOf(options.trialRules, options.duelTrialTargetRules, 'duelTrialTargetRules');
+  const general = documentOf(options.actionRules, options.duelActionRules, state.duelActionRules);
+  const domains = documentOf(options.domainRules, options.duelDomainProfiles, state.duelDomainProfiles);
+  const trials = documentOf(options.trialRules, options.duelTrialTargetRules, state.duelTrialTargetRules);
   const lists: readonly (readonly [AuditedAction['source'], unknown])[] = [
     ['action_template', general.templates ?? options.actionTemplates],
     ...asRecords(domains.profiles ?? options.domainProfiles).flatMap(
@@ -63,8 +63,8 @@ export function collectActions(options: AuditOptions): (AuditedAction & { action
   return [...found.values()];
 }
 
-function documentOf(given: unknown, alsoGiven: unknown, slot: string): Readonly<JsonRecord> {
-  return recordOf(given || alsoGiven || readState(slot));
+function documentOf(given: unknown, alsoGiven: unknown, loaded: unknown): Readonly<JsonRecord> {
+  return recordOf(given || alsoGiven || loaded);
 }
 
 function asRecords(value: unknown): JsonRecord[] {

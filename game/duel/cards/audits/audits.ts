@@ -1,13 +1,16 @@
 // How the card templates line up with the actions that they dress. The two documents are kept by hand and drift
 // apart; these reports say where, and change nothing.
+
 import { isRecord, recordOf } from '../../../base/json.ts';
 import { isList } from '../../../base/lists.ts';
 import { finiteOr, readNumber, roundTo } from '../../../base/numbers.ts';
 import { authoredText } from '../../authored.ts';
-import { findRawTemplate, getActionId, normalizeDuelCardTemplate } from '../faces/templates.ts';
-import { actionOf } from '../reading.ts';
-import { getDuelCardTemplateRules, getDuelCardTemplates } from '../rules.ts';
-import type { CardInput, DuelCardTemplate } from '../types.ts';
+import { actionOf } from '../../hand-card.ts';
+import { getDuelCardTemplateRules } from '../../rule-documents.ts';
+import type { HandCard } from '../../types.ts';
+import { findRawTemplate, getTemplateKey, normalizeDuelCardTemplate } from '../faces/templates.ts';
+import { getDuelCardTemplates } from '../rules.ts';
+import type { DuelCardTemplate } from '../types.ts';
 import { CARD_MODULE_VERSION } from '../version.ts';
 import { type AuditedAction, type AuditOptions, collectActions } from './audited-actions.ts';
 import {
@@ -39,11 +42,11 @@ export interface DuelCardStrictLookup {
 
 /** The template that the document holds for the action; nothing is made up. */
 export function getDuelCardTemplateForActionStrict(
-  card: CardInput,
+  card: HandCard,
   options: AuditOptions = {},
 ): DuelCardStrictLookup {
   const action = actionOf(card);
-  const ids = [getActionId(card), authoredText(action.id || '')].filter(Boolean);
+  const ids = [getTemplateKey(card), action.id].filter(Boolean);
   const raw = Array.isArray(options.cards)
     ? options.cards.filter(isRecord).find((entry) => ids.includes(authoredText(entry.actionId)))
     : findRawTemplate(card);
@@ -118,9 +121,12 @@ export function getDuelCardTemplateFallbackStats(
     ? options.actions
     : collectActions(options).map(({ action }) => action);
   const fallbackActionIds = actions
-    .map(recordOf)
+    .map((action) => ({
+      id: authoredText(recordOf(action).id),
+      actionId: authoredText(recordOf(action).actionId),
+    }))
     .filter((action) => !getDuelCardTemplateForActionStrict(action, options).found)
-    .map((action) => authoredText(action.id || ''))
+    .map(({ id }) => id)
     .filter(Boolean);
   const maxFallbackRatio = finiteOr(readNumber(options.maxFallbackRatio), MAX_FALLBACK_RATIO);
   const fallbackCount = fallbackActionIds.length;

@@ -1,7 +1,9 @@
 // Blood cards are paid with cursed energy and with the player's own body. Their faces say with how much.
-import { type JsonRecord, recordOf } from '../../../base/json.ts';
-import { readNumber, roundStored, toNumber } from '../../../base/numbers.ts';
+
+import type { JsonRecord } from '../../../base/json.ts';
+import { readNumber, roundStored } from '../../../base/numbers.ts';
 import { authoredText } from '../../authored.ts';
+import type { DuelAction } from '../../types.ts';
 import { textsOf } from '../reading.ts';
 import { sanitizeDisplayText } from './copy.ts';
 
@@ -15,20 +17,19 @@ const toldPrice = /消耗(?:咒力|当前体势)\s*\d+(?:\.\d+)?%.*(?:实际扣�
 
 export function appendBloodManipulationCostCopy(
   text: unknown,
-  action: Source,
+  action: DuelAction,
   template: Source,
   display: Source,
 ): string {
   const written = sanitizeDisplayText(text);
-  const pricesItself =
-    action.bloodResource || recordOf(action.bloodRuntime).resourceModelVersion === 'blood-core-v2';
+  const pricesItself = action.bloodResource || action.bloodRuntime?.resourceModelVersion === 'blood-core-v2';
   if (pricesItself || toldPrice.test(written) || !isBloodManipulationCardAction(action, template, display))
     return written;
   const price = describePrice(action);
   return written ? `${written.replace(/[。；;,\s]+$/, '')}。${price}` : price;
 }
 
-function isBloodManipulationCardAction(action: Source, template: Source, display: Source): boolean {
+function isBloodManipulationCardAction(action: DuelAction, template: Source, display: Source): boolean {
   const texts = [
     action.id,
     action.actionId,
@@ -46,7 +47,7 @@ function isBloodManipulationCardAction(action: Source, template: Source, display
   return bloodWords.test(texts.map(authoredText).join(' '));
 }
 
-function describePrice(action: Source): string {
+function describePrice(action: DuelAction): string {
   const { ce, hp } = getBloodManipulationCostRatios(action);
   if (action.bloodConversion === 'ce_to_hp')
     return `消耗咒力 ${formatBloodCostPercent(ce)}，按实际消耗咒力转化体势；体势可超过上限。`;
@@ -56,11 +57,11 @@ function describePrice(action: Source): string {
 }
 
 /** A card that turns one into the other takes nothing of what it gives. */
-export function getBloodManipulationCostRatios(action: Source): { ce: number; hp: number } {
+export function getBloodManipulationCostRatios(action: DuelAction): { ce: number; hp: number } {
   const { bloodConversion, bloodCeCostRatio, bloodHpCostRatio } = action;
   return {
-    ce: toNumber(bloodCeCostRatio ?? (bloodConversion === 'hp_to_ce' ? 0 : 0.08)),
-    hp: toNumber(bloodHpCostRatio ?? (bloodConversion === 'ce_to_hp' ? 0 : 0.055)),
+    ce: bloodCeCostRatio ?? (bloodConversion === 'hp_to_ce' ? 0 : 0.08),
+    hp: bloodHpCostRatio ?? (bloodConversion === 'ce_to_hp' ? 0 : 0.055),
   };
 }
 

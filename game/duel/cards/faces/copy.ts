@@ -1,20 +1,23 @@
 // The texts in which a card is shown: its own copy, and where that is silent, its template and its action.
+
 import { type JsonRecord, recordsOf } from '../../../base/json.ts';
 import { isFilledList } from '../../../base/lists.ts';
 import { authoredText } from '../../authored.ts';
-import { actionOf, distinctTexts } from '../reading.ts';
-import { getDuelCardCopyRules } from '../rules.ts';
-import type { CardInput, DuelCardCopy, DuelCardDisplay } from '../types.ts';
-import { getActionId } from './templates.ts';
+import { actionOf } from '../../hand-card.ts';
+import { getDuelCardCopyRules } from '../../rule-documents.ts';
+import type { HandCard } from '../../types.ts';
+import { distinctTexts } from '../reading.ts';
+import type { DuelCardCopy, DuelCardDisplay } from '../types.ts';
+import { getTemplateKey } from './templates.ts';
 
 type Template = Readonly<JsonRecord> | null | undefined;
 
 const SHOWN_TAGS = 4;
 
 /** The first entry that names the card's action, or the card. */
-export function getDuelCardCopyForAction(card: CardInput, template?: Template): JsonRecord | undefined {
-  const actionId = getActionId(card) || authoredText(template?.actionId);
-  const cardId = authoredText(card?.cardId || template?.cardId);
+export function getDuelCardCopyForAction(card: HandCard, template?: Template): JsonRecord | undefined {
+  const actionId = getTemplateKey(card) || authoredText(template?.actionId);
+  const cardId = authoredText(card.cardId || template?.cardId);
   return recordsOf(getDuelCardCopyRules().copy).find(
     (entry) => (actionId !== '' && entry.actionId === actionId) || (cardId !== '' && entry.cardId === cardId),
   );
@@ -22,7 +25,7 @@ export function getDuelCardCopyForAction(card: CardInput, template?: Template): 
 
 export function normalizeDuelCardCopy(
   copy: Readonly<JsonRecord> | null | undefined,
-  card: CardInput,
+  card: HandCard,
   template?: Template,
 ): DuelCardCopy {
   const action = actionOf(card);
@@ -45,7 +48,7 @@ export function normalizeDuelCardCopy(
 }
 
 export function mergeDuelCardTemplateWithCopy(
-  card: CardInput,
+  card: HandCard,
   template?: Template,
   copy?: Readonly<JsonRecord> | null,
 ): DuelCardDisplay {

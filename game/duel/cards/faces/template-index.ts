@@ -1,8 +1,8 @@
 // The templates by every key under which they are looked for. One index serves until its document changes.
 import { emptyRecord, isRecord, type JsonRecord, listOf } from '../../../base/json.ts';
 import { authoredText } from '../../authored.ts';
+import { getDuelCardTemplateRules } from '../../rule-documents.ts';
 import { textsOf } from '../reading.ts';
-import { getDuelCardTemplateRules } from '../rules.ts';
 
 type Card = Readonly<JsonRecord>;
 
@@ -22,13 +22,15 @@ export interface DuelCardTemplateIndex {
   stamp: string;
 }
 
+const NO_CARDS: readonly unknown[] = [];
+
 let cached: DuelCardTemplateIndex | null = null;
 let lastInvalidatedAt = '';
 
-/** Notices another version or another number of cards; after any other change call the invalidation. */
+/** Notices another document, version or number of cards; after any other change call the invalidation. */
 export function getDuelCardTemplateIndex(): DuelCardTemplateIndex {
   const rules = getDuelCardTemplateRules();
-  if (cached?.stamp !== stampOf(rules)) cached = buildDuelCardTemplateIndexes(rules);
+  if (!cached || !isIndexOf(rules, cached)) cached = buildDuelCardTemplateIndexes(rules);
   return cached;
 }
 
@@ -100,10 +102,16 @@ function fileUnder(shelves: Record<string, Card[]>, keys: unknown, card: Card): 
   }
 }
 
+function isIndexOf({ cards = NO_CARDS, version = '' }: Card, index: DuelCardTemplateIndex): boolean {
+  return (
+    cards === index.cards && index.total === index.cards.length && authoredText(version) === index.version
+  );
+}
+
 function stampOf(rules: Card): string {
   return `${authoredText(rules.version || '')}|${cardsOf(rules).length}`;
 }
 
 function cardsOf(rules: Card): readonly unknown[] {
-  return listOf(rules.cards);
+  return listOf(rules.cards ?? NO_CARDS);
 }

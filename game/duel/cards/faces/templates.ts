@@ -1,39 +1,39 @@
 // Every action has a complete card face: the one in the document, or one made from what the action says.
+
 import type { JsonRecord } from '../../../base/json.ts';
 import { toNumber } from '../../../base/numbers.ts';
 import { includesAny } from '../../../base/text.ts';
 import { authoredText } from '../../authored.ts';
-import { actionOf, distinctTexts, textsOf } from '../reading.ts';
-import type { CardInput, DuelCardTemplate } from '../types.ts';
+import { actionOf, getActionId } from '../../hand-card.ts';
+import type { DuelAction, HandCard } from '../../types.ts';
+import { distinctTexts, textsOf } from '../reading.ts';
+import type { DuelCardTemplate } from '../types.ts';
 import type { CardRarity, CardType } from '../vocabulary.ts';
 import { getDuelCardTemplateByActionId } from './template-index.ts';
 
-type Action = Readonly<JsonRecord>;
+type Stored = Readonly<JsonRecord>;
 
-export function getDuelCardTemplateForAction(card?: CardInput): DuelCardTemplate {
+export function getDuelCardTemplateForAction(card: HandCard): DuelCardTemplate {
   return normalizeDuelCardTemplate(findRawTemplate(card), actionOf(card));
 }
 
 /** The document's own record, with all its fields. */
-export function findRawTemplate(card: CardInput): Action | undefined {
+export function findRawTemplate(card: HandCard): Stored | undefined {
   return (
-    getDuelCardTemplateByActionId(getActionId(card)) ??
-    getDuelCardTemplateByActionId(authoredText(actionOf(card).id))
+    getDuelCardTemplateByActionId(getTemplateKey(card)) ?? getDuelCardTemplateByActionId(actionOf(card).id)
   );
 }
 
-export function getActionId(card: CardInput): string {
-  const action = actionOf(card);
-  return authoredText(card?.actionId || card?.id || card?.cardId || action.id || action.cardId);
+export function getTemplateKey(card: HandCard): string {
+  return getActionId(card) || card.cardId || card.action?.cardId || '';
 }
 
 /** The thirteen fields of a face and no others; what the template leaves out, the action fills in. */
 export function normalizeDuelCardTemplate(
-  template: Action | null | undefined,
-  action: Action | null | undefined,
+  template: Stored | undefined,
+  played: DuelAction,
 ): DuelCardTemplate {
   const raw = template ?? {};
-  const played = action ?? {};
   const actionId = authoredText(raw.actionId || played.id || '');
   const cardType = authoredText(raw.cardType || '') || inferCardType(played);
   const tags = textsOf(raw.tags);
@@ -91,8 +91,8 @@ const idWords: readonly (readonly [CardType, readonly string[]])[] = [
   ['technique', ['technique', 'forced']],
 ];
 
-export function inferCardType(action: Action): CardType {
-  const id = authoredText(action.id);
+export function inferCardType(action: DuelAction): CardType {
+  const { id } = action;
   if (action.type === 'activity_tactic' || action.cardType === 'activity_tactic') return 'activity_tactic';
   if (action.domainSpecific) return lookUpId(domainMoves, id) ?? 'special';
   return lookUpId(knownActions, id) ?? idWords.find(([, words]) => includesAny(id, words))?.[0] ?? 'basic';
@@ -116,8 +116,8 @@ const rarityOfRisk: Readonly<Record<string, CardRarity>> = {
   medium: 'uncommon',
 };
 
-function inferRarity(action: Action, cardType: string): CardRarity {
-  return rarityOfType[cardType] ?? rarityOfRisk[authoredText(action.risk)] ?? 'common';
+function inferRarity(action: DuelAction, cardType: string): CardRarity {
+  return rarityOfType[cardType] ?? rarityOfRisk[action.risk ?? ''] ?? 'common';
 }
 
 /** By a part of the card type, in the order in which they are shown. */
@@ -130,10 +130,10 @@ const tagOfType: readonly (readonly [RegExp, string])[] = [
   [/^technique$/, '术式'],
 ];
 
-function inferTags(action: Action, cardType: string): string[] {
+function inferTags(action: DuelAction, cardType: string): string[] {
   return distinctTexts([
-    ...(cardType === 'activity_tactic' ? textsOf(action.tags) : []),
+    ...(cardType === 'activity_tactic' ? (action.tags ?? []) : []),
     ...tagOfType.filter(([type]) => type.test(cardType)).map(([, tag]) => tag),
-    authoredText(action.risk),
+    action.risk ?? '',
   ]);
 }

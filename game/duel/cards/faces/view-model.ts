@@ -1,14 +1,13 @@
 // One flat record with everything that a hand shows of a card.
-import type { JsonRecord } from '../../../base/json.ts';
-import { toNumber } from '../../../base/numbers.ts';
-import { authoredText } from '../../authored.ts';
+import { actionOf } from '../../hand-card.ts';
+import type { HandCard } from '../../types.ts';
 import { getDuelCardScalingProfile } from '../card-facts.ts';
 import type { DuelCardCeCostPreview } from '../numbers/ce-cost.ts';
 import { explainCard, previewNumbers } from '../previews/effect-preview.ts';
 import type { DuelCardNumericPreview } from '../previews/numeric-preview.ts';
 import { addPreviewLine, cleanPreviewLines, isReadablePreviewText } from '../previews/preview-text.ts';
-import { actionOf, distinctTexts, textsOf } from '../reading.ts';
-import type { CardInput, DuelCardDisplay, DuelCardTemplate } from '../types.ts';
+import { distinctTexts } from '../reading.ts';
+import type { CardBaseView, DuelCardDisplay, DuelCardTemplate } from '../types.ts';
 import { CARD_MODULE_VERSION } from '../version.ts';
 import { appendBloodManipulationCostCopy } from './blood-copy.ts';
 import { getDuelCardCopyForAction, mergeDuelCardTemplateWithCopy, normalizeDisplayTags } from './copy.ts';
@@ -20,8 +19,6 @@ import {
   getDuelCardTypeDisplayLabel,
 } from './labels.ts';
 import { getDuelCardTemplateForAction } from './templates.ts';
-
-type BaseView = Readonly<JsonRecord>;
 
 export interface EffectPreviewRecord {
   schema: 'vesk-battle-runtime-effect-preview';
@@ -76,8 +73,7 @@ export interface DuelCardViewModel extends DuelCardTemplate, SharedPreviews {
 }
 
 /** The base view brings what only the hand knows: costs, availability, selection and the player. */
-export function buildDuelCardViewModel(card?: CardInput, baseView?: BaseView | null): DuelCardViewModel {
-  const view = baseView ?? {};
+export function buildDuelCardViewModel(card: HandCard, view: CardBaseView = {}): DuelCardViewModel {
   const action = actionOf(card);
   const template = getDuelCardTemplateForAction(card);
   const copy = getDuelCardCopyForAction(card, template);
@@ -96,8 +92,8 @@ export function buildDuelCardViewModel(card?: CardInput, baseView?: BaseView | n
   );
   const effectPreview = buildEffectPreview(card, template, view, display, availabilityMessage);
   const { numericPreview } = effectPreview;
-  const tags = distinctTexts([...template.tags, ...textsOf(view.tags)]);
-  const risk = authoredText(view.risk || template.risk);
+  const tags = distinctTexts([...template.tags, ...(view.tags ?? [])]);
+  const risk = view.risk || template.risk;
   const id = action.id || template.actionId || template.cardId;
   return {
     cardId: template.cardId,
@@ -108,13 +104,13 @@ export function buildDuelCardViewModel(card?: CardInput, baseView?: BaseView | n
     weight: template.weight,
     contexts: template.contexts,
     effectSummary: template.effectSummary,
-    id: authoredText(view.id || id),
-    actionId: authoredText(view.actionId || id),
+    id: view.id || id,
+    actionId: view.actionId || id,
     label: displayName,
     displayName,
     subtitle: display.subtitle,
-    apCost: toNumber(view.apCost ?? template.apCost, 1),
-    ceCost: toNumber(view.ceCost ?? view.costCe),
+    apCost: view.apCost ?? template.apCost,
+    ceCost: view.ceCost ?? view.costCe ?? 0,
     effectText: shortEffect,
     shortEffect,
     longEffect: display.longEffect || shortEffect,
@@ -125,7 +121,7 @@ export function buildDuelCardViewModel(card?: CardInput, baseView?: BaseView | n
     uiTags: normalizeDisplayTags(display.uiTags, tags),
     cardTypeLabel: getDuelCardTypeDisplayLabel(template.cardType),
     rarityLabel: getDuelCardRarityLabel(template.rarity),
-    status: authoredText(template.status || view.status || 'CANDIDATE'),
+    status: template.status || view.status || 'CANDIDATE',
     availabilityMessage,
     copyStatus: display.copyStatus || 'CANDIDATE',
     effectPreview,
@@ -144,9 +140,9 @@ export function buildDuelCardViewModel(card?: CardInput, baseView?: BaseView | n
 }
 
 function buildEffectPreview(
-  card: CardInput,
+  card: HandCard,
   template: DuelCardTemplate,
-  baseView: BaseView,
+  baseView: CardBaseView,
   display: DuelCardDisplay,
   availabilityMessage: string,
 ): EffectPreviewRecord {
@@ -178,7 +174,7 @@ function buildEffectPreview(
     debugFields: cleanPreviewLines([
       template.cardId && `cardId:${template.cardId}`,
       template.actionId && `actionId:${template.actionId}`,
-      action.id && `actionId:${authoredText(action.id)}`,
+      action.id && `actionId:${action.id}`,
     ]),
     numericPreview,
   };

@@ -1,11 +1,10 @@
 // A card's own numbers, before any fighter plays it. Battle cards bring coefficients and are settled by the
 // battle data; all other cards grow with three weights of their own.
-import { isRecord, type JsonRecord, recordOf } from '../../../base/json.ts';
-import { roundStored, toNumber } from '../../../base/numbers.ts';
-import { authoredText } from '../../authored.ts';
+
+import { roundStored } from '../../../base/numbers.ts';
+import { actionOf } from '../../hand-card.ts';
+import type { DuelAction, HandCard } from '../../types.ts';
 import { type CardFacts, factsOf } from '../card-facts.ts';
-import { actionOf } from '../reading.ts';
-import type { CardInput } from '../types.ts';
 
 export interface StandardBaseEffect {
   damage: number;
@@ -45,62 +44,59 @@ export interface DirectBaseEffect {
 export type DuelCardBaseEffect = StandardBaseEffect | DirectBaseEffect;
 
 /** A battle card with its own scaling coefficients. */
-export function isDirectSchemaBattleCard(action: Readonly<JsonRecord>): boolean {
-  return isRecord(action.scaling) && isPricedByBattleData(action);
+export function isDirectSchemaBattleCard(action: DuelAction): boolean {
+  return action.scaling !== undefined && isPricedByBattleData(action);
 }
 
 /** Actions in the shape of a battle card cost what they say, also without coefficients. */
-export function isPricedByBattleData(action: Readonly<JsonRecord>): boolean {
-  return isRecord(action.effect) && isRecord(action.cost) && Array.isArray(action.contexts);
+export function isPricedByBattleData(action: DuelAction): boolean {
+  return Boolean(action.effect && action.cost && action.contexts);
 }
 
-export function calculateDuelCardBaseEffect(card?: CardInput): DuelCardBaseEffect {
+export function calculateDuelCardBaseEffect(card: HandCard): DuelCardBaseEffect {
   const action = actionOf(card);
   return isDirectSchemaBattleCard(action)
     ? readDirectEffect(action)
     : readStandardEffect(action, factsOf(card));
 }
 
-export function readDirectEffect(action: Readonly<JsonRecord>): DirectBaseEffect {
-  const effect = recordOf(action.effect);
+export function readDirectEffect(action: DuelAction): DirectBaseEffect {
+  const { effect = {} } = action;
   return {
-    damage: toNumber(effect.damage),
-    block: toNumber(effect.block),
-    shield: toNumber(effect.shield),
-    ceDamage: toNumber(effect.ceDamage),
-    stabilityDamage: toNumber(effect.stabilityDamage),
-    domainLoad: toNumber(effect.domainLoad),
-    domainPressure: toNumber(effect.domainPressure),
-    healing: toNumber(effect.healing),
-    damageType: authoredText(effect.damageType) || null,
+    damage: effect.damage ?? 0,
+    block: effect.block ?? 0,
+    shield: effect.shield ?? 0,
+    ceDamage: effect.ceDamage ?? 0,
+    stabilityDamage: effect.stabilityDamage ?? 0,
+    domainLoad: effect.domainLoad ?? 0,
+    domainPressure: effect.domainPressure ?? 0,
+    healing: effect.healing ?? 0,
+    damageType: effect.damageType || null,
   };
 }
 
 /** The `base...` fields come first; where they are silent or 0, the plain ones count. */
-export function readStandardEffect(action: Readonly<JsonRecord>, facts: CardFacts): StandardBaseEffect {
-  const effect = recordOf(action.effect);
+export function readStandardEffect(action: DuelAction, facts: CardFacts): StandardBaseEffect {
+  const { effect = {} } = action;
   return {
-    damage: raiseTenShadowsDamage(facts, toNumber(effect.damage ?? action.damage)),
-    block: toNumber(effect.block ?? action.block),
-    shield: toNumber(action.baseShield),
-    baseCePoolScale: toNumber(action.baseCePoolScale),
-    baseCeControlScale: toNumber(action.baseCeControlScale),
-    basePhysicalScale: toNumber(action.basePhysicalScale),
+    damage: raiseTenShadowsDamage(facts, effect.damage ?? action.damage ?? 0),
+    block: effect.block ?? action.block ?? 0,
+    shield: action.baseShield ?? 0,
+    baseCePoolScale: action.baseCePoolScale ?? 0,
+    baseCeControlScale: action.baseCeControlScale ?? 0,
+    basePhysicalScale: action.basePhysicalScale ?? 0,
     baseStabilityDamage:
-      toNumber(action.baseStabilityDamage) || toNumber(action.stabilityDamage ?? effect.stabilityDamage),
-    baseStabilityRestore: toNumber(action.baseStabilityRestore),
-    baseCeDamage: toNumber(action.baseCeDamage) || toNumber(action.ceDamage ?? effect.ceDamage),
-    baseDomainPressure:
-      toNumber(action.baseDomainPressure) || toNumber(action.domainPressure ?? effect.domainPressure),
-    baseDomainLoadDelta:
-      toNumber(action.baseDomainLoadDelta) ||
-      toNumber(action.domainLoadDelta ?? action.domainLoad ?? effect.domainLoad),
-    baseHealing: toNumber(action.baseHealing) || toNumber(action.healing ?? effect.healing),
-    baseEvidencePressure: toNumber(action.baseEvidencePressure),
-    baseDefensePressure: toNumber(action.baseDefensePressure),
-    baseJackpotGauge: toNumber(action.baseJackpotGauge),
-    durationRounds: toNumber(action.durationRounds),
-    damageType: authoredText(effect.damageType || action.damageType || 'dynamic'),
+      action.baseStabilityDamage || (action.stabilityDamage ?? effect.stabilityDamage ?? 0),
+    baseStabilityRestore: action.baseStabilityRestore ?? 0,
+    baseCeDamage: action.baseCeDamage || (action.ceDamage ?? effect.ceDamage ?? 0),
+    baseDomainPressure: action.baseDomainPressure || (action.domainPressure ?? effect.domainPressure ?? 0),
+    baseDomainLoadDelta: action.baseDomainLoadDelta || (action.domainLoadDelta ?? effect.domainLoad ?? 0),
+    baseHealing: action.baseHealing || (action.healing ?? effect.healing ?? 0),
+    baseEvidencePressure: action.baseEvidencePressure ?? 0,
+    baseDefensePressure: action.baseDefensePressure ?? 0,
+    baseJackpotGauge: action.baseJackpotGauge ?? 0,
+    durationRounds: action.durationRounds ?? 0,
+    damageType: effect.damageType || action.damageType || 'dynamic',
     scalingProfile: facts.scalingProfile,
   };
 }

@@ -1,14 +1,12 @@
 // What a card costs a fighter in cursed energy. This is the price that the duel charges.
-import { isRecord, type JsonRecord, recordOf } from '../../../base/json.ts';
-import { readNumber, roundStored, toNumber } from '../../../base/numbers.ts';
-import { authoredText } from '../../authored.ts';
-import type { FighterRecord } from '../../battle-data/ranks.ts';
+
+import { roundStored } from '../../../base/numbers.ts';
 import { calculateBattleCardSettlement } from '../../battle-data/settlement.ts';
+import { actionOf } from '../../hand-card.ts';
+import type { DuelAction, DuelFighter, HandCard } from '../../types.ts';
 import { type CardFacts, factsOf } from '../card-facts.ts';
-import { actionOf } from '../reading.ts';
-import type { CardInput } from '../types.ts';
 import { isPricedByBattleData } from './base-effect.ts';
-import { type DuelCombatStats, getDuelCharacterCombatStats } from './combat-stats.ts';
+import { type DuelCombatStats, getDuelCharacterCombatStats, holderOf } from './combat-stats.ts';
 import { getDuelEfficiencyCostMultiplier } from './ranks.ts';
 
 /** Cards that the battle data prices have a final cost and nothing to explain. */
@@ -21,23 +19,20 @@ export interface DuelCardCeCostPreview {
   source?: '1.390A-zero-ce' | '1.390A-ce-efficiency';
 }
 
-export function calculateDuelCardCeCost(
-  card: CardInput,
-  fighter?: FighterRecord | null,
-): DuelCardCeCostPreview {
-  const player = fighter ?? [card?.actor, card?.characterCardProfile].find(isRecord);
+export function calculateDuelCardCeCost(card: HandCard, fighter?: DuelFighter): DuelCardCeCostPreview {
+  const player = fighter ?? holderOf(card);
   return priceCard(actionOf(card), factsOf(card), fighter, () => getDuelCharacterCombatStats(player));
 }
 
 /** The stats are asked for only when the price depends on them. */
 export function priceCard(
-  action: Readonly<JsonRecord>,
+  action: DuelAction,
   { risk, isFreeOfCe }: CardFacts,
-  fighter: FighterRecord | null | undefined,
+  fighter: DuelFighter | undefined,
   statsOf: () => DuelCombatStats,
 ): DuelCardCeCostPreview {
   if (isPricedByBattleData(action))
-    return { finalCost: toNumber(calculateBattleCardSettlement(action, fighter).cost.ce) };
+    return { finalCost: calculateBattleCardSettlement(action, fighter).cost.ce };
   if (isFreeOfCe)
     return {
       baseCost: 0,
@@ -55,18 +50,16 @@ export function priceCard(
     finalCost: baseCost > 0 ? Math.max(1, price) : 0,
     efficiencyCostMultiplier,
     riskCostMultiplier,
-    costType: authoredText(action.costType || 'ce'),
+    costType: action.costType || 'ce',
     source: '1.390A-ce-efficiency',
   };
 }
 
-/** A price that is written, else the largest of a flat one, a least one and a share of the fighter's pool. */
-function readBaseCost(action: Readonly<JsonRecord>, fighter: FighterRecord | null | undefined): number {
-  const cost = recordOf(action.cost);
-  const written = readNumber(cost.ce ?? cost.flatCe ?? action.costCe ?? action.ceCost);
-  if (Number.isFinite(written)) return written;
-  const share = toNumber(recordOf(fighter).maxCe) * toNumber(cost.ceRatio);
-  return Math.max(toNumber(cost.flatCe), toNumber(cost.minCe), share);
+/** A price that is written, else the larger of a least one and a share of the fighter's pool. */
+function readBaseCost(action: DuelAction, fighter: DuelFighter | undefined): number {
+  const { cost = {} } = action;
+  const share = (fighter?.maxCe ?? 0) * (cost.ceRatio ?? 0);
+  return cost.ce ?? cost.flatCe ?? action.costCe ?? action.ceCost ?? Math.max(0, cost.minCe ?? 0, share);
 }
 
 const riskCostMultipliers: Readonly<Record<string, number>> = {

@@ -1,6 +1,7 @@
 // What a fighter's texts say about how he fights.
-import type { JsonRecord } from '../../../base/json.ts';
+
 import { createTextMemo } from '../../../base/remember.ts';
+import type { FighterPanel } from '../../types.ts';
 import { gatherTexts } from '../reading.ts';
 
 export interface CombatCues {
@@ -49,14 +50,13 @@ const CUE_FIELDS = [
   'flags',
   'traits',
   'archetypes',
-  'tags',
   'techniqueFamilies',
-];
+] as const;
 
 /** More than the fighters that meet in one session. */
 const recall = createTextMemo<CombatCues>(200);
 
-export function readCombatCues(source: Readonly<JsonRecord>): CombatCues {
+export function readCombatCues(source: FighterPanel): CombatCues {
   const text = gatherTexts(source, CUE_FIELDS);
   return recall(text, searchCues);
 }

@@ -1,10 +1,9 @@
 // A fighter as card arithmetic sees him: ten ranks, their multipliers, and what he can do at all.
-import { type JsonRecord, recordOf } from '../../../base/json.ts';
-import { roundStored, toNumber } from '../../../base/numbers.ts';
+
+import { roundStored } from '../../../base/numbers.ts';
 import type { DuelRank } from '../../../character/ranks.ts';
-import { authoredText } from '../../authored.ts';
-import { type FighterRecord, panelOf } from '../../battle-data/ranks.ts';
-import { textsOf } from '../reading.ts';
+import { panelOf } from '../../battle-data/ranks.ts';
+import type { DuelFighter, FighterPanel, HandCard } from '../../types.ts';
 import { type CombatCues, readCombatCues } from './combat-cues.ts';
 import {
   getDuelRankMultiplier,
@@ -27,6 +26,8 @@ interface WrittenRanks {
   domainSkill: DuelRank;
 }
 
+export type CombatRankName = keyof WrittenRanks | 'ceMaxOutput';
+
 interface Abilities {
   isZeroCe: boolean;
   hasCe: boolean;
@@ -42,12 +43,11 @@ export interface DuelCombatStats extends WrittenRanks, Abilities {
   ceMaxOutput: DuelRank;
   /** From 0 to 12. */
   ceMaxOutputScore: number;
-  multipliers: Record<keyof WrittenRanks | 'ceMaxOutput', number>;
+  multipliers: Record<CombatRankName, number>;
   source: 'combat-stat-profile-candidate';
 }
 
-/** Of a duel's resource record, of a record with a profile, or of the profile itself. */
-export function getDuelCharacterCombatStats(fighter?: FighterRecord | null): DuelCombatStats {
+export function getDuelCharacterCombatStats(fighter?: DuelFighter): DuelCombatStats {
   const source = panelOf(fighter);
   const cues = readCombatCues(source);
   const hasDomainAccess = canOpenDomain(source, cues);
@@ -55,7 +55,7 @@ export function getDuelCharacterCombatStats(fighter?: FighterRecord | null): Due
   const ranks = cues.isZeroCe ? zeroCeRanks : readRanks(source, hasDomainAccess);
   const abilities = cues.isZeroCe ? zeroCeAbilities : readAbilities(source, cues, hasDomainAccess);
   const output = scoreMaximumOutput(source, ranks, cues.outputBonus);
-  const ceMaxOutput = normalizeDuelRank(source.ceMaxOutput || source.maxCeOutput, scoreToDuelRank(output));
+  const ceMaxOutput = normalizeDuelRank(source.ranks?.ceMaxOutput, scoreToDuelRank(output));
   const maximumOutput = {
     ceMaxOutput,
     ceMaxOutputScore: roundStored(output, 2),
@@ -75,11 +75,26 @@ export function getDuelCharacterCombatStats(fighter?: FighterRecord | null): Due
   } as const;
   // The CPU asks for this with every card: fields written after a spread would take most of the time.
   return {
-    characterId: authoredText(source.characterId || source.id || ''),
-    displayName: authoredText(source.displayName || source.name || ''),
+    characterId: source.characterId || source.id || '',
+    displayName: source.displayName || source.name || '',
     ...ranks,
     ...abilities,
     ...maximumOutput,
+  };
+}
+
+/** For whom a card was dealt, as far as the card knows: it has his words, not his ranks. */
+export function holderOf({ characterCardProfile: holder }: HandCard): FighterPanel | undefined {
+  if (!holder) return undefined;
+  const { characterId, displayName, domainProfile, isZeroCe, hasCe } = holder;
+  return {
+    baseStats: {},
+    characterId,
+    displayName,
+    domainProfile,
+    isZeroCe,
+    hasCe,
+    traits: [...holder.traits],
   };
 }
 
@@ -104,49 +119,47 @@ const zeroCeAbilities: Readonly<Abilities> = {
 };
 
 /** What a profile does not rank, its visible grade does. */
-function readRanks(source: Readonly<JsonRecord>, hasDomainAccess: boolean): WrittenRanks {
-  const base = recordOf(source.baseStats);
-  const usual = rankFromVisibleGrade(
-    authoredText(source.visibleGrade || source.officialGrade || source.grade || ''),
-  );
+function readRanks(source: FighterPanel, hasDomainAccess: boolean): WrittenRanks {
+  const { baseStats: base, ranks = {} } = source;
+  const usual = rankFromVisibleGrade(source.visibleGrade || source.officialGrade || '');
   const usualDomainSkill = hasDomainAccess ? usual : 'C';
-  const rank = (written: unknown, fallback: DuelRank = usual): DuelRank =>
+  const rank = (written: string | undefined, fallback: DuelRank = usual): DuelRank =>
     normalizeDuelRank(written, fallback);
   return {
-    cePool: rank(source.cePool || source.maxCeRank || source.cursedEnergy || base.cursedEnergy),
-    ceOutput: rank(source.ceOutput || source.cursedEnergyOutput || source.output || base.cursedEnergy),
-    ceControl: rank(source.ceControl || source.control || base.control),
-    ceEfficiency: rank(source.ceEfficiency || source.efficiency || base.efficiency),
-    techniquePower: rank(source.techniquePower || source.technique),
-    physicalPower: rank(source.physicalPower || source.body || source.physical || base.body),
-    speed: rank(source.speed || source.mobility || base.martial),
-    weaponMastery: rank(source.weaponMastery || source.cursedToolMastery, 'C'),
-    domainSkill: rank(source.domainSkill || source.domainRank, usualDomainSkill),
+    cePool: rank(ranks.cePool || base.cursedEnergy),
+    ceOutput: rank(ranks.ceOutput || base.cursedEnergy),
+    ceControl: rank(ranks.ceControl || base.control),
+    ceEfficiency: rank(ranks.ceEfficiency || base.efficiency),
+    techniquePower: rank(ranks.techniquePower || source.techniquePower),
+    physicalPower: rank(ranks.physicalPower || base.body),
+    speed: rank(ranks.speed || base.martial),
+    weaponMastery: rank(ranks.weaponMastery, 'C'),
+    domainSkill: rank(ranks.domainSkill, usualDomainSkill),
   };
 }
 
-function readAbilities(source: Readonly<JsonRecord>, cues: CombatCues, hasDomainAccess: boolean): Abilities {
+function readAbilities(source: FighterPanel, cues: CombatCues, hasDomainAccess: boolean): Abilities {
   return {
     isZeroCe: source.isZeroCe === true || source.hasCe === false,
-    hasCe: Boolean(source.hasCe ?? true),
-    hasInnateTechnique: Boolean(source.hasInnateTechnique ?? !cues.lacksTechnique),
+    hasCe: source.hasCe ?? true,
+    hasInnateTechnique: source.hasInnateTechnique ?? !cues.lacksTechnique,
     hasDomainAccess,
     usesCursedTools: source.usesCursedTools === true || cues.usesCursedTools,
   };
 }
 
-function canOpenDomain(source: Readonly<JsonRecord>, cues: CombatCues): boolean {
-  if (cues.isAntiDomainOnly || textsOf(source.flags).includes('noDomain')) return false;
+function canOpenDomain(source: FighterPanel, cues: CombatCues): boolean {
+  if (cues.isAntiDomainOnly || source.flags?.includes('noDomain')) return false;
   return source.hasDomainAccess === true || cues.hasDomain;
 }
 
 /** Exact scores count before ranks; a strong axis of cursed technique lifts a small pool. */
-function scoreMaximumOutput(source: Readonly<JsonRecord>, ranks: WrittenRanks, bonus: number): number {
-  const raw = recordOf(source.raw);
-  const pool = toNumber(raw.cursedEnergyScore, getDuelRankScore(ranks.cePool));
-  const control = toNumber(raw.controlScore, getDuelRankScore(ranks.ceControl));
-  const efficiency = toNumber(raw.efficiencyScore, getDuelRankScore(ranks.ceEfficiency));
+function scoreMaximumOutput(source: FighterPanel, ranks: WrittenRanks, bonus: number): number {
+  const { raw = {} } = source;
+  const pool = raw.cursedEnergyScore ?? getDuelRankScore(ranks.cePool);
+  const control = raw.controlScore ?? getDuelRankScore(ranks.ceControl);
+  const efficiency = raw.efficiencyScore ?? getDuelRankScore(ranks.ceEfficiency);
   const technique = getDuelRankScore(ranks.techniquePower);
-  const lift = 0.14 * Math.max(0, toNumber(recordOf(source.axes).vesk, pool) - pool);
+  const lift = 0.14 * Math.max(0, (source.axes?.vesk ?? pool) - pool);
   return Math.min(12, 0.45 * pool + 0.25 * control + 0.1 * efficiency + 0.2 * technique + lift + bonus);
 }

@@ -1,15 +1,14 @@
 // A card's final numbers for a fighter, all in one record. Standard cards are settled with these very numbers.
-import { isRecord, type JsonRecord } from '../../../base/json.ts';
-import { roundStored, toNumber } from '../../../base/numbers.ts';
-import type { FighterRecord } from '../../battle-data/ranks.ts';
+
+import { roundStored } from '../../../base/numbers.ts';
 import {
   type BattleCardSettlement,
   type SettlementOptions,
   settleScaledCard,
 } from '../../battle-data/settlement.ts';
+import { actionOf } from '../../hand-card.ts';
+import type { DuelAction, DuelFighter, HandCard } from '../../types.ts';
 import { type CardFacts, factsOf } from '../card-facts.ts';
-import { actionOf } from '../reading.ts';
-import type { CardInput } from '../types.ts';
 import {
   type DirectBaseEffect,
   isDirectSchemaBattleCard,
@@ -59,14 +58,14 @@ export type DuelCardFinalPreview = StandardFinalPreview | DirectFinalPreview;
 
 /** Battle cards are settled against an opponent; other cards have none to reckon with. */
 export interface PreviewOptions {
-  opponent?: FighterRecord | null;
-  settlementOptions?: SettlementOptions | null;
+  opponent?: DuelFighter | undefined;
+  settlementOptions?: SettlementOptions;
 }
 
 export function calculateDuelCardFinalPreview(
-  card?: CardInput,
-  fighter?: FighterRecord | null,
-  options?: PreviewOptions | null,
+  card: HandCard,
+  fighter?: DuelFighter,
+  options?: PreviewOptions,
 ): DuelCardFinalPreview {
   const action = actionOf(card);
   return isDirectSchemaBattleCard(action)
@@ -75,9 +74,9 @@ export function calculateDuelCardFinalPreview(
 }
 
 function previewStandardCard(
-  action: Readonly<JsonRecord>,
+  action: DuelAction,
   facts: CardFacts,
-  fighter: FighterRecord | null | undefined,
+  fighter: DuelFighter | undefined,
 ): StandardFinalPreview {
   const base = readStandardEffect(action, facts);
   const stats = getDuelCharacterCombatStats(fighter);
@@ -102,12 +101,12 @@ function previewStandardCard(
 }
 
 function previewDirectCard(
-  action: Readonly<JsonRecord>,
-  fighter: FighterRecord | null | undefined,
+  action: DuelAction,
+  fighter: DuelFighter | undefined,
   { opponent, settlementOptions }: PreviewOptions,
 ): DirectFinalPreview {
   const base = readDirectEffect(action);
-  const prepared = isRecord(action.directDomainActionRuntime) ? action.directDomainActionRuntime : undefined;
+  const prepared = action.directDomainActionRuntime;
   const settlement = settleScaledCard(action, fighter, opponent, {
     domainsDoc: settlementOptions?.domainsDoc,
     domainActionRuntime: prepared ?? settlementOptions?.domainActionRuntime,
@@ -121,7 +120,7 @@ function previewDirectCard(
     finalHealing: outputs.healing,
     finalDomainPressure: outputs.domainPressure,
     finalDomainLoad: settlement.domainLoad,
-    domainActionLoadDelta: settlement.domainActionLoadDelta || toNumber(prepared?.domainLoadDelta),
+    domainActionLoadDelta: settlement.domainActionLoadDelta || (prepared?.domainLoadDelta ?? 0),
     settlement,
     previewOnly: true,
   };

@@ -1,11 +1,11 @@
 // What one card does when one fighter plays it: damage, block, healing and pressure on a domain. Page, CPU and
 // settlement all take their numbers from here.
+
 import { roundStored } from '../../../base/numbers.ts';
-import type { FighterRecord } from '../../battle-data/ranks.ts';
 import { type BattleCardSettlement, settleScaledCard } from '../../battle-data/settlement.ts';
+import { actionOf } from '../../hand-card.ts';
+import type { DuelFighter, HandCard } from '../../types.ts';
 import { factsOf } from '../card-facts.ts';
-import { actionOf } from '../reading.ts';
-import type { CardInput } from '../types.ts';
 import {
   type DirectBaseEffect,
   isDirectSchemaBattleCard,
@@ -29,25 +29,23 @@ export interface CardOutputs {
   domainPressure: number;
 }
 
-type Fighter = FighterRecord | null | undefined;
-
-export function calculateDuelDamageFromCard(card: CardInput, fighter?: Fighter): number {
+export function calculateDuelDamageFromCard(card: HandCard, fighter?: DuelFighter): number {
   return calculateCardOutputs(card, fighter).damage;
 }
 
-export function calculateDuelBlockFromCard(card: CardInput, fighter?: Fighter): number {
+export function calculateDuelBlockFromCard(card: HandCard, fighter?: DuelFighter): number {
   return calculateCardOutputs(card, fighter).block;
 }
 
-export function calculateDuelHealingFromCard(card: CardInput, fighter?: Fighter): number {
+export function calculateDuelHealingFromCard(card: HandCard, fighter?: DuelFighter): number {
   return calculateCardOutputs(card, fighter).healing;
 }
 
-export function calculateDuelDomainPressureFromCard(card: CardInput, fighter?: Fighter): number {
+export function calculateDuelDomainPressureFromCard(card: HandCard, fighter?: DuelFighter): number {
   return calculateCardOutputs(card, fighter).domainPressure;
 }
 
-function calculateCardOutputs(card: CardInput, fighter?: Fighter): CardOutputs {
+function calculateCardOutputs(card: HandCard, fighter?: DuelFighter): CardOutputs {
   const action = actionOf(card);
   if (isDirectSchemaBattleCard(action))
     return outputsOfDirectCard(readDirectEffect(action), settleScaledCard(action, fighter));

@@ -29,7 +29,10 @@ const STANDARD_SCORE = 4;
 
 /** Standard cards and battle cards are paid at the same rates. */
 const COST_MULTIPLIERS: ReadonlyMap<DuelRank, number> = new Map(
-  DUEL_RANKS.map((efficiency) => [efficiency, getBattleEfficiencyCostMultiplier({ efficiency })]),
+  DUEL_RANKS.map((efficiency) => [
+    efficiency,
+    getBattleEfficiencyCostMultiplier({ baseStats: { efficiency } }),
+  ]),
 );
 
 const ranksByText: ReadonlyMap<unknown, DuelRank> = new Map(DUEL_RANKS.map((rank) => [rank, rank]));

@@ -1,7 +1,7 @@
 // With what a card grows, as a label. What an author declares is taken; otherwise the card's tags tell.
-import type { JsonRecord } from '../../../base/json.ts';
+
 import { includesAny } from '../../../base/text.ts';
-import { authoredText } from '../../authored.ts';
+import type { DuelAction } from '../../types.ts';
 import type { DuelCardTemplate } from '../types.ts';
 
 /** Every way of writing a profile that has a shorter name. */
@@ -32,8 +32,8 @@ const aliases: Readonly<Record<string, string>> = {
 };
 
 /** An unknown profile keeps its own name. */
-export function normalizeScalingProfile(value: unknown): string {
-  const written = authoredText(value || '').toLowerCase();
+export function normalizeScalingProfile(value: string): string {
+  const written = value.toLowerCase();
   return Object.hasOwn(aliases, written) ? (aliases[written] ?? written) : written;
 }
 
@@ -42,7 +42,7 @@ interface ProfileRule {
   words?: readonly string[];
   cardType?: string;
   /** A requirement of the action that says the same. */
-  flag?: string;
+  flag?: 'requiresZeroCe' | 'requiresCursedTool';
 }
 
 /** The first that fits decides. */
@@ -73,11 +73,7 @@ const burstWords = ['burst', '爆发'];
 const techniqueWords = ['technique', '术式', 'blue', 'red', 'limitless', 'slash', 'shrine'];
 
 /** `tags` are those of action and template in one lower-cased text. */
-export function readScalingProfile(
-  action: Readonly<JsonRecord>,
-  { cardType }: DuelCardTemplate,
-  tags: string,
-): string {
+export function readScalingProfile(action: DuelAction, { cardType }: DuelCardTemplate, tags: string): string {
   if (action.scalingProfile) return normalizeScalingProfile(action.scalingProfile);
   const rule = tagRules.find(
     (candidate) =>
@@ -86,7 +82,7 @@ export function readScalingProfile(
       includesAny(tags, candidate.words ?? []),
   );
   if (rule) return rule.profile;
-  const id = authoredText(action.id);
+  const { id } = action;
   if (includesAny(id, burstWords)) return 'ce_burst';
   return includesAny(tags, techniqueWords) || includesAny(id, techniqueWords) ? 'technique' : 'balanced';
 }

@@ -1,17 +1,18 @@
 // The coefficients of a battle card, told in words: with what its numbers grow, and within which bounds.
-import { isRecord, type JsonRecord } from '../../../base/json.ts';
+
 import { toNumber } from '../../../base/numbers.ts';
-import { coefficientsOf } from '../../battle-data/coefficients.ts';
+import { coefficientsOf, type ScalingCoefficient } from '../../battle-data/coefficients.ts';
 import { getBattleCardCoreWeights } from '../../battle-data/core-weights.ts';
 import { getBattleCardDefensePenetration } from '../../battle-data/mitigation.ts';
+import type { DuelAction } from '../../types.ts';
 import { formatPlainNumber as plain, signOf } from './preview-text.ts';
 
-export function buildDirectCardCoefficientPreview(action: Readonly<JsonRecord>): string[] {
+export function buildDirectCardCoefficientPreview(action: DuelAction): string[] {
   const s = action.scaling;
-  if (!isRecord(s)) return [];
-  const grow = (field: string): string => formatDuelCoefficientPercent(s[field]);
-  const shrink = (field: string): string => formatDuelReductionPercent(s[field]);
-  const share = (field: string): string => `${plain(toNumber(s[field]) * 100)}%`;
+  if (!s) return [];
+  const grow = (field: ScalingCoefficient): string => formatDuelCoefficientPercent(s[field]);
+  const shrink = (field: ScalingCoefficient): string => formatDuelReductionPercent(s[field]);
+  const share = (field: ScalingCoefficient): string => `${plain(toNumber(s[field]) * 100)}%`;
   // These have bounds that no card can narrow.
   const { efficiencyCostPerRank, efficiencyCostMin, efficiencyCostMax } = coefficientsOf(s);
   return [
@@ -36,7 +37,7 @@ export function formatDuelReductionPercent(value: unknown): string {
   return percent > 0 ? `-${plain(percent)}%` : '0%';
 }
 
-function describeCore(action: Readonly<JsonRecord>): string {
+function describeCore(action: DuelAction): string {
   const { martial, technique } = getBattleCardCoreWeights(action);
   if (martial > 0 && technique > 0)
     return `体术${plain(martial * 100)}% + 术式（咒力操控）${plain(technique * 100)}%`;
@@ -44,7 +45,7 @@ function describeCore(action: Readonly<JsonRecord>): string {
   return technique > 0 ? '术式（咒力操控）100%' : '无攻击核心';
 }
 
-function describePenetration(action: Readonly<JsonRecord>): string {
+function describePenetration(action: DuelAction): string {
   const percent = getBattleCardDefensePenetration(action) * 100;
   return `攻击类型：穿透攻击；体质抗性与单位格挡穿透：${plain(percent)}%（仅保留${plain(100 - percent)}%防御效果）。`;
 }

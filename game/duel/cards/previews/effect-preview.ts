@@ -1,13 +1,15 @@
 // A card explained in plain lines: its numbers, its effects, its conditions and its risks.
+
 import { type JsonRecord, recordOf } from '../../../base/json.ts';
-import { readNumber } from '../../../base/numbers.ts';
 import { authoredText } from '../../authored.ts';
-import type { FighterRecord } from '../../battle-data/ranks.ts';
+import { actionOf } from '../../hand-card.ts';
+import type { ActionRequirements, DuelAction, HandCard } from '../../types.ts';
 import { sanitizeDisplayText } from '../faces/copy.ts';
 import { getDuelCardRiskLabel } from '../faces/labels.ts';
-import { getActionId, inferCardType } from '../faces/templates.ts';
-import { actionOf, distinctTexts, textsOf } from '../reading.ts';
-import type { CardInput } from '../types.ts';
+import { getTemplateKey, inferCardType } from '../faces/templates.ts';
+import { holderOf } from '../numbers/combat-stats.ts';
+import { distinctTexts, textsOf } from '../reading.ts';
+import type { CardBaseView } from '../types.ts';
 import { describeDelayedStatuses, describeEffects, describeStatuses } from './effect-lines.ts';
 import { buildDuelCardNumericPreview, type DuelCardNumericPreview } from './numeric-preview.ts';
 import type { PreviewGroup, PreviewLine } from './preview-lines.ts';
@@ -27,35 +29,31 @@ export interface DuelCardEffectPreview {
 }
 
 export function buildDuelCardEffectPreview(
-  card?: CardInput,
+  card: HandCard,
   template?: Source | null,
   display?: Source | null,
-  baseView?: Source | null,
+  baseView: CardBaseView = {},
 ): DuelCardEffectPreview {
   return explainCard(card, template ?? {}, display, baseView, previewNumbers(card, baseView));
 }
 
 /** For the fighter whom the view names. */
-export function previewNumbers(card: CardInput, baseView?: Source | null): DuelCardNumericPreview {
-  return buildDuelCardNumericPreview(card, fighterOf(card, baseView));
-}
-
-function fighterOf(card: CardInput, baseView?: Source | null): FighterRecord {
-  return recordOf(baseView?.actor || baseView?.characterCardProfile || card?.characterCardProfile);
+export function previewNumbers(card: HandCard, baseView: CardBaseView = {}): DuelCardNumericPreview {
+  return buildDuelCardNumericPreview(card, baseView.actor ?? holderOf(card));
 }
 
 export function explainCard(
-  card: CardInput,
+  card: HandCard,
   template: Source,
   display: Source | null | undefined,
-  baseView: Source | null | undefined,
+  baseView: CardBaseView,
   numbers: DuelCardNumericPreview,
 ): DuelCardEffectPreview {
   const action = actionOf(card);
-  const effects = recordOf(action.effects || action.effectPatch);
-  const requirements = recordOf(action.requirements || action.availability);
-  const price = readNumber(baseView?.ceCost ?? baseView?.costCe ?? 0) || numbers.cost.finalCost || 0;
-  const risk = authoredText(baseView?.risk || template.risk || action.risk || 'medium');
+  const effects = recordOf(action.effects);
+  const { requirements = {} } = action;
+  const price = (baseView.ceCost ?? baseView.costCe) || numbers.cost.finalCost;
+  const risk = authoredText(baseView.risk || template.risk || action.risk || 'medium');
   const words = wordsOf(card, template, baseView);
 
   const groups: Record<PreviewGroup, string[]> = {
@@ -95,15 +93,11 @@ export function explainCard(
 }
 
 /** Id, type and tags in small letters: by these the rule phases know their cards. */
-function wordsOf(card: CardInput, template: Source, baseView: Source | null | undefined): string {
+function wordsOf(card: HandCard, template: Source, baseView: CardBaseView): string {
   const action = actionOf(card);
-  const id = getActionId(card) || authoredText(template.actionId || action.id || '');
+  const id = getTemplateKey(card) || authoredText(template.actionId || action.id || '');
   const cardType = authoredText(template.cardType || '') || inferCardType(action);
-  const tags = distinctTexts([
-    ...textsOf(template.tags),
-    ...textsOf(action.tags),
-    ...textsOf(baseView?.tags),
-  ]);
+  const tags = distinctTexts([...textsOf(template.tags), ...textsOf(action.tags), ...textsOf(baseView.tags)]);
   return `${id} ${cardType} ${tags.join(' ')}`.toLowerCase();
 }
 
@@ -113,9 +107,9 @@ function describeContexts(template: Source): string {
 }
 
 interface Circumstances {
-  action: Source;
+  action: DuelAction;
   template: Source;
-  requirements: Source;
+  requirements: ActionRequirements;
   words: string;
 }
 

@@ -1,6 +1,7 @@
 // The final numbers of a card with the lines that explain them to the player.
-import { type JsonRecord, recordOf } from '../../../base/json.ts';
-import type { FighterRecord } from '../../battle-data/ranks.ts';
+
+import { actionOf } from '../../hand-card.ts';
+import type { DuelAction, DuelFighter, HandCard } from '../../types.ts';
 import {
   calculateDuelCardFinalPreview,
   type DirectFinalPreview,
@@ -9,22 +10,20 @@ import {
   type StandardFinalPreview,
 } from '../numbers/final-preview.ts';
 import type { DuelValueModifierFactor } from '../numbers/value-modifier.ts';
-import { actionOf, asArray } from '../reading.ts';
-import type { CardInput } from '../types.ts';
 import { buildDirectCardCoefficientPreview } from './coefficient-lines.ts';
 import { cleanPreviewLines, formatPlainNumber as plain, signOf } from './preview-text.ts';
 
 export type DuelCardNumericPreview = DuelCardFinalPreview & { lines: string[] };
 
 export function buildDuelCardNumericPreview(
-  card?: CardInput,
-  fighter?: FighterRecord | null,
-  options?: PreviewOptions | null,
+  card: HandCard,
+  fighter?: DuelFighter,
+  options?: PreviewOptions,
 ): DuelCardNumericPreview {
   const action = actionOf(card);
   const preview = calculateDuelCardFinalPreview(card, fighter, options);
   const lines = [
-    ...asArray(recordOf(action.bloodRuntime).previewLines),
+    ...(action.bloodRuntime?.previewLines ?? []),
     ...linesOfBothKinds(action, preview),
     ...('stats' in preview ? linesOfStandardCard(preview) : linesOfDirectCard(action, preview)),
   ];
@@ -34,12 +33,12 @@ export function buildDuelCardNumericPreview(
 /** An empty line is dropped when the lines are cleaned. */
 const when = (condition: unknown, line: string): string => (condition ? line : '');
 
-function linesOfBothKinds(action: Readonly<JsonRecord>, preview: DuelCardFinalPreview): string[] {
+function linesOfBothKinds(action: DuelAction, preview: DuelCardFinalPreview): string[] {
   const { base, finalDamage, finalBlock, finalHealing, finalDomainPressure } = preview;
   const healing = 'baseHealing' in base ? base.baseHealing : base.healing;
   const pressure = 'baseDomainPressure' in base ? base.baseDomainPressure : base.domainPressure;
   // Then the damage is that of the summoned unit, which has a line of its own.
-  const hitsOnEntry = !action.summonEntryDamageDisabled && !recordOf(action.summonSpec).entryDamageDisabled;
+  const hitsOnEntry = !action.summonEntryDamageDisabled && !action.summonSpec?.entryDamageDisabled;
   return [
     when(base.damage && hitsOnEntry, `基础伤害：${plain(base.damage)}，最终预估：${plain(finalDamage)}。`),
     when(
@@ -74,7 +73,7 @@ function linesOfStandardCard(preview: StandardFinalPreview): string[] {
   ];
 }
 
-function linesOfDirectCard(action: Readonly<JsonRecord>, preview: DirectFinalPreview): string[] {
+function linesOfDirectCard(action: DuelAction, preview: DirectFinalPreview): string[] {
   const { base, cost, domainActionLoadDelta, finalDomainLoad } = preview;
   const byAction = when(domainActionLoadDelta, `，领域动作 ${signed(domainActionLoadDelta)}`);
   return [

@@ -1,7 +1,9 @@
 // What a summoning card brings onto the field: the unit, where it stands, who commands it and what it can do.
+
 import { isRecord, type JsonRecord, recordOf } from '../../../base/json.ts';
 import { toNumber } from '../../../base/numbers.ts';
 import { authoredText } from '../../authored.ts';
+import type { DuelAction } from '../../types.ts';
 import { getDuelCardTemplateIndex } from '../faces/template-index.ts';
 import { textsOf } from '../reading.ts';
 import type { PreviewLine } from './preview-lines.ts';
@@ -16,7 +18,7 @@ const controlLabels: Readonly<Record<string, string>> = {
   neutral_berserk: '中立狂暴',
 };
 
-export function describeSummon(action: Source, template: Source): PreviewLine[] {
+export function describeSummon(action: DuelAction, template: Source): PreviewLine[] {
   const spec = action.summonSpec || template.summonSpec;
   if (!isRecord(spec)) return [];
   const card = getDuelSummonedUnitTemplate(spec);

@@ -1,13 +1,13 @@
 // The stocks of single techniques as a card spends and gains them. Their names and limits are those of the counters.
-import type { JsonRecord } from '../../../base/json.ts';
-import { toNumber } from '../../../base/numbers.ts';
-import { authoredText } from '../../authored.ts';
+
 import { COUNTER_DEFINITIONS } from '../../counters/definitions.ts';
+import type { DuelAction } from '../../types.ts';
 import type { PreviewLine } from './preview-lines.ts';
 import { formatPlainNumber } from './preview-text.ts';
 
 /** The prefix of the fields on the action, and the counter behind each kind. */
-const resourceFamilies: Readonly<Record<string, Readonly<Record<string, string>>>> = {
+const FAMILIES = ['disasterResource', 'tacticalResource'] as const;
+const resourceFamilies: Readonly<Record<(typeof FAMILIES)[number], Readonly<Record<string, string>>>> = {
   disasterResource: {
     flameHeat: 'disaster:flameHeat',
     curseSeeds: 'disaster:curseSeeds',
@@ -30,12 +30,13 @@ const resourceFamilies: Readonly<Record<string, Readonly<Record<string, string>>
   },
 };
 
-export function describeTechniqueResources(action: Readonly<JsonRecord>): PreviewLine[] {
-  return Object.entries(resourceFamilies).flatMap(([family, counters]) => {
-    const kind = authoredText(action[`${family}Kind`]);
+export function describeTechniqueResources(action: DuelAction): PreviewLine[] {
+  return FAMILIES.flatMap((family) => {
+    const counters = resourceFamilies[family];
+    const kind = action[`${family}Kind`] ?? '';
     const definition = Object.hasOwn(counters, kind) && COUNTER_DEFINITIONS[counters[kind] ?? ''];
     if (!definition) return [];
-    const amount = (suffix: string): number => Math.max(0, toNumber(action[family + suffix]));
+    const amount = (suffix: 'Cost' | 'Gain'): number => Math.max(0, action[`${family}${suffix}`] ?? 0);
     const cost = amount('Cost');
     const gain = amount('Gain');
     const timing = action.resourceGainTiming === 'onHit' ? '命中后获得' : '发动时获得';
@@ -43,7 +44,7 @@ export function describeTechniqueResources(action: Readonly<JsonRecord>): Previe
     return [
       ['resource', cost > 0 ? `消耗：${label} ${formatPlainNumber(cost)}。` : ''],
       ['resource', gain > 0 ? `${timing}：${label} +${formatPlainNumber(gain)}。` : ''],
-      ['resource', `${label}上限：${formatPlainNumber(amount('Max') || definition.max)}。`],
+      ['resource', `${label}上限：${formatPlainNumber(definition.max)}。`],
     ] satisfies PreviewLine[];
   });
 }

@@ -1,19 +1,19 @@
 // Who is dealt which card, whom a card calls, and what it does to a domain.
 import { describe, expect, it } from 'vitest';
-import {
-  buildBattleCardEffectDescription,
-  resolveBattleCardEffect,
-} from '../../../../game/duel/battle-data/descriptions.ts';
-import { resolveBattleCardDomainActionRuntime } from '../../../../game/duel/battle-data/domain-actions.ts';
 import { buildBattleDomainRuntimeProfiles } from '../../../../game/duel/battle-data/domain-profiles.ts';
-import {
-  type CandidateOptions,
+import type { CandidateOptions } from '../../../../game/duel/battle-data/ownership.ts';
+import { normalizeBattlePreviewContext } from '../../../../game/duel/battle-data/preview-context.ts';
+import { battleDataDirect } from '../../../../game/duel/facades/battle-data.ts';
+import { aCard, aCharacter, aDomain } from './documents.ts';
+
+const {
   getBattleCardCandidates,
   getBattleCardMatchTags,
-} from '../../../../game/duel/battle-data/ownership.ts';
-import { normalizeBattlePreviewContext } from '../../../../game/duel/battle-data/preview-context.ts';
-import { resolveBattleCardSummonRuntime } from '../../../../game/duel/battle-data/summons.ts';
-import { aCard, aCharacter, aDomain } from './documents.ts';
+  resolveBattleCardEffect,
+  buildBattleCardEffectDescription,
+  resolveBattleCardSummonRuntime,
+  resolveBattleCardDomainActionRuntime,
+} = battleDataDirect;
 
 describe('a character is dealt', () => {
   const swordsman = aCharacter();

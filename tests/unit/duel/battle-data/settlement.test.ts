@@ -1,15 +1,17 @@
 // What a card does depends on who plays it against whom.
 import { describe, expect, it } from 'vitest';
-import {
+import { BATTLE_PANEL_RANKS } from '../../../../game/duel/battle-data/ranks.ts';
+import { battleDataDirect } from '../../../../game/duel/facades/battle-data.ts';
+import { aCard, aDomain } from './documents.ts';
+
+const {
+  calculateBattleCardSettlement,
+  calculateBattleTargetMitigation,
+  buildBattleCardSettlementDescription,
+  getBattleCardCoreWeights,
   getBattleEfficiencyCostMultiplier,
   resolveBattleCardCeCost,
-} from '../../../../game/duel/battle-data/ce-cost.ts';
-import { getBattleCardCoreWeights } from '../../../../game/duel/battle-data/core-weights.ts';
-import { buildBattleCardSettlementDescription } from '../../../../game/duel/battle-data/descriptions.ts';
-import { calculateBattleTargetMitigation } from '../../../../game/duel/battle-data/mitigation.ts';
-import { BATTLE_PANEL_RANKS } from '../../../../game/duel/battle-data/ranks.ts';
-import { calculateBattleCardSettlement } from '../../../../game/duel/battle-data/settlement.ts';
-import { aCard, aDomain } from './documents.ts';
+} = battleDataDirect;
 
 const swordsman = {
   characterCardProfile: {

@@ -1,6 +1,8 @@
 // The reports on how card templates and actions line up, and the module's published form.
+
 import { beforeEach, expect, test } from 'vitest';
-import { duelCardTemplate as cards } from '../../../../game/duel/cards/module.ts';
+import { duelCardTemplate as cards } from '../../../../game/duel/facades/card-template.ts';
+import { state } from '../../../../game/state/state.ts';
 
 const face = {
   cardId: 'card_a',
@@ -20,7 +22,8 @@ const face = {
 const action = { id: 'a', label: '甲', risk: 'low' };
 
 beforeEach(() => {
-  cards.clearDependencies().clearBindings().invalidateDuelCardTemplateCache();
+  cards.clearBindings();
+  state.duelCardTemplateRules = null;
 });
 
 test('a document that matches its actions has no drift', () => {
@@ -62,7 +65,7 @@ test('another risk is worth a look and no drift', () => {
 
 test('the strict lookup makes nothing up, and sees locked cards only in a given list', () => {
   const locked = { ...face, playableInHandBeta: false };
-  cards.registerDependencies({ state: { duelCardTemplateRules: { cards: [locked] } } });
+  state.duelCardTemplateRules = { cards: [locked] };
   expect(cards.getDuelCardTemplateForActionStrict({ id: 'a' })).toEqual({
     found: false,
     reason: 'missing_card_template',
@@ -96,10 +99,10 @@ test('a bound override changes what is looked up, not what the module does', () 
   expect(() => cards.get('getTea')).toThrow('VeskDuelCardTemplate cannot bind unexpected export: getTea');
 });
 
-test('a getter that is the module’s own, or no function, is passed over', () => {
+test('the cards read the loaded documents, whatever is lent to them', () => {
   const { getDuelCardTemplateRules, getDuelCardCopyRules } = cards;
+  state.duelCardTemplateRules = { cards: [face] };
   cards.registerDependencies({
-    state: { duelCardTemplateRules: { cards: [face] } },
     getDuelCardTemplateRules,
     getDuelCardCopyRules: {},
   });

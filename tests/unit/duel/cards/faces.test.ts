@@ -1,10 +1,12 @@
 // What a card looks like: its template, its copy, its labels, and the message on a card that cannot be played.
+
 import { beforeEach, expect, test } from 'vitest';
-import { duelCardTemplate as cards } from '../../../../game/duel/cards/module.ts';
+import { duelCardTemplate as cards } from '../../../../game/duel/facades/card-template.ts';
+import { state } from '../../../../game/state/state.ts';
 
 const rules = (list: object[], version = '1'): object => ({ version, cards: list });
-const load = (state: object): void => {
-  cards.clearDependencies().registerDependencies({ state }).invalidateDuelCardTemplateCache();
+const load = (documents: object): void => {
+  Object.assign(state, { duelCardTemplateRules: null, duelCardCopyRules: null }, documents);
 };
 const strike = { cardId: 'card_strike', actionId: 'strike', name: '一拳', cardType: 'basic', tags: ['体术'] };
 
@@ -82,13 +84,13 @@ test('the index knows announced cards by their own id only, and the last of equa
   expect(index.cardById.constructor).toBeUndefined();
 });
 
-test('the index follows version and number of cards; anything else waits for the invalidation', () => {
-  load({ duelCardTemplateRules: rules([strike]) });
+test('the index follows its document; a card that is changed in place waits for the invalidation', () => {
+  const changing = { ...strike };
+  load({ duelCardTemplateRules: rules([changing]) });
   const first = cards.getDuelCardTemplateIndex();
-  const reload = (list: object[], version?: string) =>
-    cards.registerDependencies({ getDuelCardTemplateRules: () => rules(list, version) });
+  const reload = (list: object[], version?: string) => load({ duelCardTemplateRules: rules(list, version) });
 
-  reload([{ ...strike, name: '改过' }]);
+  changing.name = '改过';
   expect(cards.warmDuelCardTemplateCache()).toBe(first);
   cards.invalidateDuelCardTemplateCache(Date.UTC(2026, 0, 2));
   expect(cards.getDuelCardTemplateCacheStats()).toEqual({

@@ -1,12 +1,8 @@
 // What a card costs a fighter, and what it does in his hands.
-import { beforeEach, expect, test } from 'vitest';
-import { duelCardTemplate as cards } from '../../../../game/duel/cards/module.ts';
-import { rankFromVisibleGrade, scoreToDuelRank } from '../../../../game/duel/cards/numbers/ranks.ts';
+import { expect, test } from 'vitest';
 import { DUEL_RANKS } from '../../../../game/character/ranks.ts';
-
-beforeEach(() => {
-  cards.clearDependencies().invalidateDuelCardTemplateCache();
-});
+import { rankFromVisibleGrade, scoreToDuelRank } from '../../../../game/duel/cards/numbers/ranks.ts';
+import { duelCardTemplate as cards } from '../../../../game/duel/facades/card-template.ts';
 
 test('every rank of efficiency has its price', () => {
   expect(DUEL_RANKS.map(cards.getDuelEfficiencyCostMultiplier)).toEqual([
@@ -243,4 +239,12 @@ test('the same words in other fields are another card', () => {
     cards.calculateDuelDamageFromCard({ ...names, tags: ['式神'], damage: 50 }),
   );
   expect(damages).toEqual([50, 58]);
+});
+
+test.each([
+  [{ id: 'ten_shadows_bite' }, 22.2],
+  [{ id: 'bite', actionId: 'ten_shadows_bite' }, 18],
+  [{ id: 'unit_hound', label: '式神' }, 18],
+])('%o with 18 damage hits for %f', (names, damage) => {
+  expect(cards.calculateDuelCardBaseEffect({ ...names, damage: 18 }).damage).toBe(damage);
 });

@@ -1,6 +1,6 @@
 // The lines in which a card explains itself, and the record from which a hand draws it.
+
 import { beforeEach, expect, test } from 'vitest';
-import { duelCardTemplate as cards } from '../../../../game/duel/cards/module.ts';
 import {
   addPreviewLine,
   cleanPreviewLines,
@@ -8,9 +8,11 @@ import {
   formatScalePercent,
   formatSignedPercent,
 } from '../../../../game/duel/cards/previews/preview-text.ts';
+import { duelCardTemplate as cards } from '../../../../game/duel/facades/card-template.ts';
+import { state } from '../../../../game/state/state.ts';
 
 beforeEach(() => {
-  cards.clearDependencies().invalidateDuelCardTemplateCache();
+  state.duelCardTemplateRules = null;
 });
 
 test('numbers are short, percentages signed', () => {
@@ -158,7 +160,7 @@ test('a technique’s stock is spent and gained by name', () => {
 
 test('a summoner tells what comes, where it stands and whom it obeys', () => {
   const unit = { cardId: 'hound', name: '玉犬', unitStats: { maxHp: 80, damage: 12, blockIgnoreRatio: 0.2 } };
-  cards.registerDependencies({ state: { duelCardTemplateRules: { version: 'units', cards: [unit] } } });
+  state.duelCardTemplateRules = { version: 'units', cards: [unit] };
   const told = explain({
     summonSpec: { unitCardId: 'hound', control: 'neutral_berserk', maintenanceCeCost: 3, durationRounds: 2 },
   });

@@ -1,4 +1,5 @@
 // The vocabulary of special abilities: who has one, when it runs, what it changes, and what is refused.
+
 import { describe, expect, it } from 'vitest';
 import type { JsonRecord } from '../../../../game/base/json.ts';
 import { readCounter, setCounter } from '../../../../game/duel/counters/state.ts';
@@ -8,12 +9,14 @@ import type {
   SpecialEntryContext,
   SpecialEntryResult,
 } from '../../../../game/duel/special-abilities/types.ts';
-import { newBattle, newResource } from '../battle.ts';
+import type { DuelAction } from '../../../../game/duel/types.ts';
+import { newBattle, newFighter, newProxy, newResource, newUnit } from '../battle.ts';
 
 const counter = { namespace: 'test_family', counterId: 'sparks' };
 
 function stage(changes: Partial<SpecialEntryContext> = {}): SpecialEntryContext {
   return {
+    abilities: [],
     battle: newBattle(),
     side: 'left',
     actor: newResource('left', { specialHandTags: ['test_family'] }),
@@ -37,7 +40,7 @@ describe('an ability applies', () => {
     { id: 'a', ownerTags: ['Test_Family'], entries: [{ entry: 'unlock', when: [], ops }] },
   ];
   const stranger = newResource('left');
-  const card = { tags: ['test_family'] };
+  const card = { id: 'card', tags: ['test_family'] };
   const note = [{ op: 'modifyWeight', family: 'melee', delta: 1 }];
   const spark = [{ op: 'modifyCounter', ...counter, delta: 1 }];
   it.each<[string, JsonRecord[], Partial<SpecialEntryContext>, boolean]>([
@@ -48,7 +51,7 @@ describe('an ability applies', () => {
     [
       'and keeps one for an owner known by profile',
       spark,
-      { actor: stranger, battle: newBattle({ left: { id: 'test_family' } }) },
+      { actor: stranger, battle: newBattle({ left: newFighter('left', { id: 'test_family' }) }) },
       true,
     ],
   ])('%s', (_, ops, changes, expected) => {
@@ -60,12 +63,12 @@ describe('an ability applies', () => {
 describe('a condition', () => {
   const holds = (condition: JsonRecord, changes: Partial<SpecialEntryContext> = {}): boolean =>
     run([{ op: 'modifyWeight' }], stage(changes), [condition]).matchedAbilities.length > 0;
-  const card = {
+  const card: DuelAction = {
     id: 'card_1',
     tags: ['Fire'],
     matchTags: ['storm'],
-    requirements: { frame: 3 },
-    effects: { burns: 1 },
+    requirements: { minFrame: 3 },
+    effects: { activateDomain: true },
     blackBirdSpec: { effect: 'dive' },
   };
   const bleeding = newResource('right', { statusEffects: [{ id: 'bleeding', rounds: 0 }] });
@@ -74,17 +77,17 @@ describe('a condition', () => {
     [{ hasPlayedThisTurn: 'card_1' }, { selectedCardIds: ['card_1'] }, true],
     [{ opponentHasStatus: 'bleeding' }, { opponent: bleeding }, true],
     [{ opponentMissingStatus: 'bleeding' }, { opponent: bleeding }, false],
-    [{ evasionProfile: 'area' }, { card: { evasionProfile: 'technique_area' } }, true],
-    [{ evasionProfileNot: 'area' }, { card: { evasionProfile: 'technique_area' } }, false],
+    [{ evasionProfile: 'area' }, { evasionProfile: 'technique_area' }, true],
+    [{ evasionProfileNot: 'area' }, { evasionProfile: 'technique_area' }, false],
     [{ cardTag: 'FIRE' }, { card }, true],
     [{ cardTagIn: ['ice', 'storm'] }, { card }, true],
-    [{ cardRequirementEquals: { key: 'frame', value: 3 } }, { card }, true],
-    [{ cardRequirementEquals: 'frame' }, { card }, false],
-    [{ actionEffectTruthy: { key: 'burns' } }, { card }, true],
+    [{ cardRequirementEquals: { key: 'minFrame', value: 3 } }, { card }, true],
+    [{ cardRequirementEquals: 'minFrame' }, { card }, false],
+    [{ actionEffectTruthy: { key: 'activateDomain' } }, { card }, true],
     [{ blackBirdEffect: 'dive' }, { card }, true],
     [{ blackBirdEffectNot: 'dive' }, { card }, false],
     [{ hasBlackBirdSpec: false }, { card }, false],
-    [{ hasStarRageSpec: true }, { card: { tags: ['star_rage'] } }, true],
+    [{ hasStarRageSpec: true }, { card: { id: 'card', tags: ['star_rage'] } }, true],
     [{ subPhaseNotResolved: true }, {}, true],
     // The first key in the rules' own order decides, not the first in the record.
     [{ cardId: 'card_1', actorHasStatus: 'nothing' }, { card }, false],
@@ -112,7 +115,9 @@ describe('a condition', () => {
   });
 
   it('can ask for the stocks of a technique', () => {
-    const battle = newBattle({ left: { id: 'l', traits: ['star_rage', 'projection_sorcery', 'jackpot'] } });
+    const battle = newBattle({
+      left: newFighter('left', { id: 'l', traits: ['star_rage', 'projection_sorcery', 'jackpot'] }),
+    });
     setCounter(battle, 'left', 'star_rage', 'virtual_mass', 5);
     setCounter(battle, 'left', 'projection_sorcery', 'projectionFrameLockUntil', 4);
     setCounter(battle, 'left', 'zandrovel', 'jackpot_gauge', 100);
@@ -242,13 +247,13 @@ describe('an operation', () => {
 
   it('reaches the units that it names, and the proxies', () => {
     const units = [
-      { id: 'dog', ownerSide: 'left', hp: 9 },
-      { id: 'dog', ownerSide: 'right', hp: 9 },
-      { id: 'cat', ownerSide: 'left', hp: 9 },
+      newUnit('left', { id: 'dog', hp: 9 }),
+      newUnit('right', { id: 'dog', hp: 9 }),
+      newUnit('left', { id: 'cat', hp: 9 }),
     ];
     const battle = newBattle({
       battlefieldUnits: units,
-      blimmerathProxy: { left: { unitId: 'dog', active: true } },
+      blimmerathProxy: { left: newProxy('left', 'dog') },
     });
     run(
       [
@@ -310,7 +315,7 @@ it.each([
   ['handSeal', { handSeal: { targetSide: null, sealedCards: [], rounds: 0, count: 1 } }],
   ['frameShield', { frameShield: { reflectTrueDamageRatio: 0 } }],
   ['specialCounter', { counterState: { version: 4, sides: {} } }],
-])('%s has an answer although no ability speaks', (entry, answer) => {
+] as const)('%s has an answer although no ability speaks', (entry, answer) => {
   const { operations, ...result } = runBattleSpecialEntry(entry, stage({ evasion: { damageScale: 0.4 } }));
   expect(result).toMatchObject({ entry, matchedAbilities: [], ...answer });
   expect(operations).toEqual([]);

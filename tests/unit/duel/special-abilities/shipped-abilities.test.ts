@@ -6,7 +6,7 @@ import { validateSpecialAbilityData } from '../../../../game/duel/special-abilit
 import { runBattleSpecialEntry } from '../../../../game/duel/special-abilities/runtime.ts';
 import type { SpecialEntryContext } from '../../../../game/duel/special-abilities/types.ts';
 import type { DuelAction, DuelStatusEffect } from '../../../../game/duel/types.ts';
-import { newBattle, newResource } from '../battle.ts';
+import { newBattle, newFighter, newResource } from '../battle.ts';
 
 const document = JSON.parse(
   readFileSync(
@@ -18,12 +18,13 @@ const document = JSON.parse(
 interface Scene {
   tags?: string[];
   statuses?: string[];
-  action?: DuelAction;
+  action?: Partial<DuelAction>;
 }
 
 /** The left fighter with these tags and statuses is about to play the card. */
-function stage({ tags = [], statuses = [], action = {} }: Scene): SpecialEntryContext {
-  const profile = { id: 'left_fighter', specialHandTags: tags };
+function stage({ tags = [], statuses = [], action: played }: Scene): SpecialEntryContext {
+  const action = { id: 'card', ...played };
+  const profile = newFighter('left', { specialHandTags: tags });
   const battle = newBattle({ left: profile });
   const statusEffects: DuelStatusEffect[] = statuses.map((id) => ({ id, rounds: 1, value: 1 }));
   return {
@@ -44,7 +45,7 @@ it('the document is sound', () => {
 
 describe('a card is refused', () => {
   const amber = { tags: ['mythical_beast_amber'] };
-  const needs = (mythicalBeastAmberState: string): { action: DuelAction } => ({
+  const needs = (mythicalBeastAmberState: string): { action: Partial<DuelAction> } => ({
     action: { requirements: { mythicalBeastAmberState } },
   });
   const technique = { action: { requiresInnateTechnique: true } };
@@ -158,7 +159,7 @@ it('a summoner falls with the shikigami that fights in his place', () => {
 });
 
 it('the boss hands out the answer to his move in his second life only', () => {
-  const context = { ...stage({}), opponentAction: { tags: ['Shrine'], counterId: 'avoid_edge' } };
+  const context = { ...stage({}), opponentAction: { id: 'move', tags: ['Shrine'], counterId: 'avoid_edge' } };
   expect(runBattleSpecialEntry('counter', context).operations).toEqual([]);
   Object.assign(context.battle, { karveltGauntlet: { bossLife: 2 } });
   expect(runBattleSpecialEntry('counter', context).operations).toMatchObject([
