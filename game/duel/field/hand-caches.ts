@@ -74,7 +74,9 @@ export function noteCandidateCacheInvalidation(moment: number): void {
 }
 
 export function getDuelHandCandidateCacheStats(): { lastInvalidatedAt: string } {
-  return { lastInvalidatedAt: lastInvalidation === undefined ? '' : new Date(lastInvalidation).toISOString() };
+  return {
+    lastInvalidatedAt: lastInvalidation === undefined ? '' : new Date(lastInvalidation).toISOString(),
+  };
 }
 
 /** The side's pool is built anew when its key has changed. The list is shared: nobody changes it. */

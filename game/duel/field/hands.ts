@@ -130,11 +130,33 @@ export function returnOwnCards(battle: DuelBattle, side: DuelSide): void {
   const hand = battle.handState[side];
   for (const card of hand.preTrialCards ?? []) {
     if (findHandCard(battle, side, getActionId(card))) continue;
-    hand.cards = [...hand.cards, { ...card, retained: true, handSource: card.handSource || 'trial-restored' }];
+    hand.cards = [
+      ...hand.cards,
+      { ...card, retained: true, handSource: card.handSource || 'trial-restored' },
+    ];
   }
-  delete hand.preTrialCards;
-  delete hand.preTrialCardsRound;
+  dropOwnCards(battle, side);
   invalidateDuelHandCandidateCache(battle);
+}
+
+/** What was put aside does not come back. */
+export function dropOwnCards(battle: DuelBattle, side: DuelSide): void {
+  delete battle.handState[side].preTrialCards;
+  delete battle.handState[side].preTrialCardsRound;
+}
+
+/** From what was put aside, where something was; else from the hand. */
+export function confiscateOwnCards(
+  battle: DuelBattle,
+  side: DuelSide,
+  isMeant: CardTest,
+  note: DiscardNote,
+): HandDiscardRecord[] {
+  const hand = battle.handState[side];
+  const own = hand.preTrialCards;
+  if (!own) return discardHandCards(battle, side, isMeant, note);
+  hand.preTrialCards = own.filter((card) => !isMeant(card));
+  return recordDiscards(hand, own.filter(isMeant), note);
 }
 
 // Locks

@@ -44,6 +44,10 @@ export interface HandActionFields {
   lastUsedRound?: number;
   expiresAfterRound?: number;
   retained?: boolean;
+  /** Of a card that came outside the draw: what made it, and in which turn. */
+  generatedBy?: string;
+  generatedRound?: number;
+  playableGeneratedCard?: boolean;
 
   /** It stays in the hand when it is played. A special card does so only as `retainedSpecialHand`. */
   noRefresh?: boolean;
@@ -65,6 +69,13 @@ export interface HandActionFields {
   blackBirdGuaranteedCategory?: 'attack' | 'defense';
   domainHand?: boolean;
   domainPriority?: boolean;
+
+  /** Of a card that the companion's arsenal lends: the draw that brought it, and its last turn. */
+  ysmeerArsenalFreeUse?: boolean;
+  ysmeerArsenalSourcePendingId?: string;
+  ysmeerArsenalExpiresAfterRound?: number;
+  /** A scene has decided that it hits. */
+  canonFixedOutcomeHit?: boolean;
 
   /** How well it suits its holder. */
   characterWeight?: number;

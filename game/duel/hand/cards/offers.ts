@@ -1,0 +1,66 @@
+// Where the hand asks pool, gate and price: which actions a fighter has, and what each is to him at this moment.
+import { readCounter } from '../../counters/state.ts';
+import { getTemporaryTechniqueGrantKey } from '../../field/grants.ts';
+import { recallActionPool } from '../../field/hand-caches.ts';
+import { getDuelActionAvailability } from '../../gates/availability.ts';
+import { getDuelActionCost } from '../../gates/costs.ts';
+import { actionOf } from '../../hand-card.ts';
+import { buildDuelActionPool } from '../../pool/pool.ts';
+import type { DuelAction, DuelBattle, DuelResource, HandCandidate, HandCard } from '../../types.ts';
+import { type PricedVerdict, toHandCandidate } from './candidate.ts';
+import { type HandCardView, viewHandCard } from './view-model.ts';
+import { shouldUseZeroCeCost, withZeroCeCostOverride } from './zero-ce.ts';
+
+/** The same list until the turn, a fighter, his CE or HP, his blood or a borrowed technique changes. */
+export function getCachedDuelActionPool(
+  actor: DuelResource,
+  opponent: DuelResource,
+  battle: DuelBattle,
+): readonly DuelAction[] {
+  const key = [
+    battle.round,
+    actor.profileId,
+    opponent.profileId,
+    actor.ce.toFixed(1),
+    actor.hp.toFixed(1),
+    readCounter(battle, actor.side, 'blood_manipulation', 'blood'),
+    readCounter(battle, actor.side, 'blood_manipulation', 'pierce'),
+    getTemporaryTechniqueGrantKey(actor, battle),
+  ].join('|');
+  return recallActionPool(battle, actor.side, key, () => buildDuelActionPool(actor, opponent, battle));
+}
+
+export function wrapActionAsCandidate(
+  action: DuelAction,
+  actor: DuelResource,
+  opponent: DuelResource,
+  battle: DuelBattle,
+): HandCandidate {
+  return toHandCandidate(action, getAvailability(action, actor, opponent, battle), battle, actor.side);
+}
+
+/** Judged anew, so it follows the latest picks however old the hand's card is. */
+export function getDuelHandCardViewModel(
+  card: HandCard,
+  actor: DuelResource,
+  opponent: DuelResource,
+  battle: DuelBattle,
+): HandCardView {
+  return viewHandCard(card, wrapActionAsCandidate(actionOf(card), actor, opponent, battle), actor);
+}
+
+/** The gate's verdict on the card at the price that this fighter pays. */
+export function getAvailability(
+  action: DuelAction,
+  actor: DuelResource,
+  opponent: DuelResource,
+  battle: DuelBattle,
+): PricedVerdict {
+  const priced = withZeroCeCostOverride(action, actor);
+  const verdict = getDuelActionAvailability(priced, actor, opponent, battle);
+  return priced === action ? verdict : { ...verdict, costCe: 0 };
+}
+
+export function getCeCost(action: DuelAction, actor: DuelResource): number {
+  return shouldUseZeroCeCost(action, actor) ? 0 : (action.costCe ?? getDuelActionCost(action, actor));
+}

@@ -1,0 +1,47 @@
+// What a fighter's archetypes and his own entry deny, force and favour, in one record.
+import { recordFor } from '../../../base/json.ts';
+import { distinct } from '../../../base/lists.ts';
+import { oncePerRecord } from '../../../base/remember.ts';
+import {
+  type ArchetypeRules,
+  type CardPolicyLists,
+  type CharacterCardRules,
+  POLICY_LISTS,
+  readCharacterCardRules,
+} from '../../fighters/character-rules.ts';
+import type { CharacterCardProfile } from '../../types.ts';
+import type { CardRuleSnapshot } from './snapshot.ts';
+
+export interface CharacterRulePolicy extends CardPolicyLists {
+  /** Those of his archetypes of which the rules know. */
+  readonly archetypes: readonly ArchetypeRules[];
+}
+
+export function getCharacterRuleAllowDeny(profile: CharacterCardProfile): CharacterRulePolicy {
+  return getPoliciesOf(readCharacterCardRules())(profile);
+}
+
+/** What follows from a fighter and a card alone is worked out once for the two. */
+export function oncePerHolding<Answer>(
+  ask: (card: CardRuleSnapshot, profile: CharacterCardProfile) => Answer,
+): (card: CardRuleSnapshot, profile: CharacterCardProfile) => Answer {
+  const getAnswersOf = oncePerRecord((profile: CharacterCardProfile) =>
+    oncePerRecord((card: CardRuleSnapshot) => ask(card, profile)),
+  );
+  return (card, profile) => getAnswersOf(profile)(card);
+}
+
+export function sharesAny(one: readonly string[], other: readonly string[]): boolean {
+  return one.some((entry) => other.includes(entry));
+}
+
+const getPoliciesOf = oncePerRecord((rules: CharacterCardRules) =>
+  oncePerRecord((profile: CharacterCardProfile): CharacterRulePolicy => {
+    const archetypes = profile.archetypes.flatMap((id) => rules.archetypes.get(id) ?? []);
+    const entry = rules.characters.get(profile.ruleId);
+    const levels = entry ? [...archetypes, entry] : archetypes;
+    const lists = recordFor(POLICY_LISTS, (name) => distinct(levels.flatMap((level) => level[name])));
+    const weightBoostTags = distinct([...lists.weightBoostTags, ...(entry?.forceAllowTags ?? [])]);
+    return { ...lists, weightBoostTags, archetypes };
+  }),
+);
