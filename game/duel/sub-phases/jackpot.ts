@@ -26,15 +26,6 @@ import type {
 } from '../types.ts';
 import { releaseHands } from './lifecycle.ts';
 
-export const JACKPOT_ACTION_IDS: ReadonlySet<string> = new Set([
-  'advance_jackpot',
-  'raise_probability',
-  'risk_spin',
-  'stabilize_cycle',
-  'claim_jackpot',
-  'advance_jackpot_cycle',
-]);
-
 /** It takes the place of any sub-phase. */
 export function createDuelJackpotSubPhase(
   domain: DomainProfile,
