@@ -1,7 +1,7 @@
 // The character module set: the model, and the two parts of the duel with which characters are written.
 import { character } from '../../game/character/index.ts';
 import { atomicProtocol } from '../../game/duel/atomic-effects/protocol.ts';
-import { specialConstitution } from '../../game/duel/constitutions/module.ts';
+import { specialConstitution } from '../../game/duel/facades/constitution.ts';
 import { publish } from '../../game/registry/namespaces.ts';
 
 publish('VeskDuelAtomicProtocol', atomicProtocol);

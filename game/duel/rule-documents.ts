@@ -2,6 +2,7 @@
 // frozen. One that failed to load is an empty record, and its readers know what to do without: nothing is merged.
 import type { JsonRecord } from '../base/json.ts';
 import { state } from '../state/state.ts';
+import type { SpecialAbility } from './special-abilities/types.ts';
 import { BUILT_IN_ACTION_RULES } from './built-in/action-rules.ts';
 import { BUILT_IN_HAND_RULES } from './built-in/hand-rules.ts';
 import { DEFAULT_DUEL_RESOURCE_RULES } from './built-in/resource-rules.ts';
@@ -10,6 +11,7 @@ import {
   BUILT_IN_CARD_COPY_RULES,
   BUILT_IN_CARD_TEMPLATE_RULES,
   BUILT_IN_CHARACTER_CARD_RULES,
+  BUILT_IN_MECHANIC_RULES,
 } from './built-in/small-documents.ts';
 
 export function getDuelResourceRules(): JsonRecord {
@@ -28,6 +30,10 @@ export function getDuelActionRules(): JsonRecord {
   return state.duelActionRules ?? BUILT_IN_ACTION_RULES;
 }
 
+export function getDuelMechanicTemplateRules(): JsonRecord {
+  return state.duelMechanicRules ?? BUILT_IN_MECHANIC_RULES;
+}
+
 export function getDuelHandRules(): JsonRecord {
   return state.techniqueHandRules ?? BUILT_IN_HAND_RULES;
 }
@@ -38,4 +44,8 @@ export function getDuelCharacterCardRules(): JsonRecord {
 
 export function getDuelBetaCopy(): JsonRecord {
   return state.duelBetaCopy ?? BUILT_IN_BETA_COPY;
+}
+
+export function getBattleSpecialAbilitiesForRuntime(): readonly SpecialAbility[] {
+  return state.battleSpecialAbilities?.abilities ?? [];
 }

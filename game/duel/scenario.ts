@@ -4,8 +4,10 @@
 import type {
   BossMechanicDamageScale,
   CharacterTarget,
+  DamageAdjustment,
   DamageLimit,
   DuelAction,
+  DuelActionResult,
   DuelBattle,
   DuelResource,
   EvasionQuestion,
@@ -50,6 +52,22 @@ export interface DuelScenario {
     opponent: DuelResource,
     battle: DuelBattle,
   ): BossMechanicDamageScale | undefined;
+  /** Has the last word on a card's blow before the defender's scales. If it throws, the blow goes on as it was. */
+  adjustDamage?(
+    action: DuelAction,
+    actor: DuelResource,
+    opponent: DuelResource,
+    battle: DuelBattle,
+    damage: number,
+  ): DamageAdjustment | undefined;
+  /** A card has been played to its end, hit or miss, and is not in the log yet. */
+  recordHit?(
+    action: DuelAction,
+    actor: DuelResource,
+    opponent: DuelResource,
+    result: DuelActionResult,
+    battle: DuelBattle,
+  ): void;
   /** The script of a domain has taken that much HP. */
   noteDomainHit?(battle: DuelBattle, action: DuelAction, damage: number): void;
 

@@ -7,12 +7,17 @@ export type * from './types/battle.ts';
 export type * from './types/counters.ts';
 export type * from './types/damage.ts';
 export type * from './types/domains.ts';
+export type * from './types/effects.ts';
+export type * from './types/feature-card.ts';
 export type * from './types/fighter.ts';
 export type * from './types/gauntlet.ts';
 export type * from './types/hand.ts';
 export type * from './types/resource.ts';
 export type * from './types/result.ts';
 export type * from './types/round.ts';
+export type * from './types/special-blows.ts';
+export type * from './types/sub-phases.ts';
+export type * from './types/summons.ts';
 export type * from './types/techniques.ts';
 export type * from './types/units.ts';
 

@@ -125,19 +125,21 @@ for (const { name, files, message } of [
     await isInside(page);
   });
 
-test('a start that fails behind its documents is reported once, and the next tap leads in', async ({
+test('a start that fails behind its documents is reported once and waits for the next tap', async ({
   page,
 }) => {
-  let asked = 0;
-  await page.route(/data\/wheels\.json/, (route) => {
-    asked += 1;
-    return route.fulfill({ json: { version: 3 } });
-  });
+  await page.route(/data\/wheels\.json/, (route) => route.fulfill({ json: { wheels: [null] } }));
   await tapGuestWay(page);
   await expect(status(page)).toContainText('网站数据加载失败');
-  await page.waitForTimeout(500);
+  await guestWay(page).click();
+  await expect(status(page)).toContainText('网站数据加载失败');
   await expect(guestWay(page)).toBeEnabled();
-  expect(asked).toBe(1);
+});
+
+test('wheels without their list are fetched again at the next tap', async ({ page }) => {
+  await page.route(/data\/wheels\.json/, (route) => route.fulfill({ json: { version: 3 } }));
+  await tapGuestWay(page);
+  await expect(status(page)).toContainText('data/wheels.json 没有转盘列表');
   await page.unrouteAll();
   await guestWay(page).click();
   await isInside(page);

@@ -38,6 +38,8 @@ export const loadCriticalRuntimeData = once(async (): Promise<CriticalRuntimeDat
     loadRuntimeFoundation(),
     loadCharacterCards(),
   ]);
+  // Refused here, it is fetched again at the next try; once this promise is kept, it never is.
+  if (!Array.isArray(wheels.wheels)) throw new Error('data/wheels.json 没有转盘列表');
   return { wheels, flow, strength, runtimeFoundation, characterCards };
 });
 

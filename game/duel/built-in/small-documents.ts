@@ -41,3 +41,10 @@ export const BUILT_IN_BETA_COPY = deepFreeze({
   notePlaceholder: '可选：记录本场试玩反馈。',
   publicHints: ['反馈包只用于复现与体验反馈，不参与战斗结算。', '导出的记录只用于复查，不会改变当前战斗。'],
 });
+
+export const BUILT_IN_MECHANIC_RULES = deepFreeze({
+  schema: 'vesk-battle-runtime-mechanic-templates',
+  version: '0.1.0-candidate',
+  status: 'CANDIDATE',
+  mechanics: [],
+});

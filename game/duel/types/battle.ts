@@ -16,8 +16,11 @@ import type {
   DuelSide,
   HandFields,
   KarveltGauntlet,
+  MiracleHuntSettings,
   PerSide,
   RoundFields,
+  SettlementFields,
+  SpecialBlowFields,
   TechniqueFields,
   UnitFields,
 } from '../types.ts';
@@ -32,6 +35,8 @@ export interface DuelBattle
     DomainFields,
     HandFields,
     RoundFields,
+    SettlementFields,
+    SpecialBlowFields,
     TechniqueFields,
     UnitFields {
   /** New at every start, also where the seed is shared. */
@@ -89,4 +94,22 @@ export interface OnlineFields {
 export interface DuelActivityContext {
   /** "velin" for the expedition, "oc-challenge" for the lobby. */
   type: string;
+  /** The expedition's character who fights on the left. */
+  actorId?: string;
+  encounterId?: string;
+  /** Of an encounter with several; the first where it is absent. */
+  phase?: number;
+  /** The turns that earlier battles of this encounter took. */
+  roundOffset?: number;
+  /** Empty for an encounter without a mechanic. */
+  bossMechanicId?: string;
+  bossMechanic?: BossMechanic | null;
+  /** What has happened so far in the guest's fight against the untamed general. */
+  morvaneBlimmerathInteraction?: { domainDeployed?: boolean };
+}
+
+/** The settings of a scripted boss. */
+export interface BossMechanic extends MiracleHuntSettings {
+  id: string;
+  phase2?: { noCursedToolAtTower?: boolean };
 }

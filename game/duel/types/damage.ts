@@ -53,6 +53,9 @@ export interface AreaTarget extends TargetChoice {
 
 /** Whom a played card or a unit's attack is meant for. */
 export interface TargetPlan {
+  /** These two aim positive energy at the own side. */
+  target?: 'self' | 'ally';
+  targetSide?: DuelSide;
   selectionMode?: string;
   primaryTargetSide?: DuelSide;
   primaryTargetId?: string;

@@ -1,5 +1,5 @@
 // What a round decides beside the cards: who acts first, what chance adds, and how a duel ends.
-import type { DuelSide } from '../types.ts';
+import type { DuelAction, DuelSide } from '../types.ts';
 
 export interface DuelRandomLogEntry {
   round?: number;
@@ -24,6 +24,10 @@ export interface InitiativeState {
 }
 
 export interface RoundFields {
+  /** The first card of the left side while it waits and once it is played, and that of the right side. */
+  pendingAction?: DuelAction | null;
+  currentAction?: DuelAction | null;
+  cpuAction?: DuelAction | null;
   initiativeState: InitiativeState | null;
   /** Newest first. */
   initiativeHistory: InitiativeState[];

@@ -76,6 +76,7 @@ export interface TechniqueEffects extends LifeDrainValues {
   karveltBoundWorldSlash?: boolean;
   karveltImmediateWorldSlash?: boolean;
   karveltSecondLifeBoundWorldSlash?: boolean;
+  mythicalBeastAmberChargeDelta?: number;
   mythicalBeastAmberFractureDelta?: number;
 }
 

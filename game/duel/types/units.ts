@@ -1,5 +1,5 @@
 // What stands on the battlefield beside the two fighters.
-import type { DuelAxis, DuelBaseStats, DuelSide, PerSide, RawScore, UnitDutyLogEntry } from '../types.ts';
+import type { AreaLogEntry, FinisherLogEntry, DuelAxis, DuelBaseStats, DuelSide, PerSide, RawScore, UnitDutyLogEntry } from '../types.ts';
 
 export type UnitControl = 'player_controlled' | 'neutral_uncontrolled' | 'neutral_berserk';
 export type UnitSide = DuelSide | 'neutral';
@@ -201,6 +201,9 @@ export interface MaximumPomberlySpec {
   cePoolBonusMax?: number;
   /** The most that it takes of a character's `maxHp`; 0 is no limit. */
   characterMaxHpDamageRatio?: number;
+  /** What a copy deals, which has no curses to fuse; the first holds. */
+  copiedFallbackDamage?: number;
+  fallbackDamage?: number;
 }
 
 export interface UnitActionFields
@@ -210,6 +213,10 @@ export interface UnitActionFields
   > {
   calvenneYsmeerManifestationDurationRounds?: number;
   maximumPomberlySpec?: MaximumPomberlySpec;
+  /** The curses that its player picked for it. */
+  selectedUnitIds?: string[];
+  /** Its side's units attack after it, though it is not the last card of a plan. */
+  resolveSummonAssist?: boolean;
   summonSpec?: SummonSpec;
   /** The general whom the card calls fights in its summoner's place. Only its presence is read. */
   blimmerathProxySpec?: object;
@@ -276,7 +283,7 @@ export interface SummonedLogEntry {
 }
 
 /** Whoever writes another kind of entry adds it here. */
-export type SummonLogEntry = SummonedLogEntry | UnitDutyLogEntry;
+export type SummonLogEntry = SummonedLogEntry | UnitDutyLogEntry | AreaLogEntry | FinisherLogEntry;
 
 export interface UnitFields {
   battlefieldUnits?: BattlefieldUnit[];
