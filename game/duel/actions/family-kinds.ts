@@ -31,6 +31,16 @@ export function isTacticalHumanResourceAction(action: DuelAction): boolean {
   return Boolean(action.tacticalResourceKind || action.tacticalResourceCost || action.tacticalResourceGain);
 }
 
+/** The technique, five of its moves and its two users. */
+export const BLOOD_WORDS =
+  /blood_manipulation|zozo|瑟珀|维鲁丝|洛弥|伊芙缇|卡伦朵|阿布雷|多纳维贾索米|多納維賈索米/i;
+
+export const isBloodManipulationAction = oncePerWording((action) => {
+  const { id, actionId, label, name, description, effectSummary, cardType, scalingProfile } = action;
+  const texts = [id, actionId, label, name, description, effectSummary, cardType, scalingProfile];
+  return BLOOD_WORDS.test([...texts, tagTextOf(action)].join(' '));
+});
+
 export function isStarRageAction(action: DuelAction): boolean {
   return Boolean(action.starRageEffect) || speaksOfStarRage(action);
 }

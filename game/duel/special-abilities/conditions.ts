@@ -22,7 +22,7 @@ const rules: readonly (readonly [key: string, test: Test, counts?: 'present'])[]
   ['actorMissingStatus', (id, { actor }) => !hasStatus(actor, id)],
   ['opponentHasStatus', (id, { opponent }) => hasStatus(opponent, id)],
   ['opponentMissingStatus', (id, { opponent }) => !hasStatus(opponent, id)],
-  ['cardId', (id, { card, action }) => isSameText(card?.id ?? action?.id, id)],
+  ['cardId', (id, { card, action }) => isCalled(card ?? action, id)],
   ['evasionProfile', (part, context) => evasionProfileOf(context).includes(String(part))],
   ['evasionProfileNot', (part, context) => !evasionProfileOf(context).includes(String(part))],
   ['actionDomainSpecific', whether(isDomainSpecific), 'present'],
@@ -93,6 +93,11 @@ function whether(question: (context: SpecialEntryContext) => boolean): Test {
 
 function hasPlayed(id: unknown, { playedCardIds, selectedCardIds }: SpecialEntryContext): boolean {
   return [playedCardIds, selectedCardIds].some((ids) => ids?.some((played) => isSameText(played, id)));
+}
+
+/** In a hand a battle card goes by its action's id, and keeps its own as `cardId`. */
+function isCalled(card: DuelAction | undefined, id: unknown): boolean {
+  return isSameText(card?.id, id) || isSameText(card?.cardId, id);
 }
 
 function hasStatus(fighter: DuelResource | undefined, id: unknown): boolean {

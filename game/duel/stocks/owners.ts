@@ -1,11 +1,13 @@
 // Whose technique it is: the three that only an explicit special hand tag proves, and blood, which a fighter's
 // words prove.
+
+import { oncePerRecord } from '../../base/remember.ts';
 import { hasFeatureBloodTechniqueEvidence } from '../fighters/feature-evidence.ts';
 import { getActorFeatureSnapshot } from '../fighters/snapshot.ts';
-import type { DuelBattle, DuelResource } from '../types.ts';
+import type { ActorFeatureSnapshot, DuelBattle, DuelResource } from '../types.ts';
 
 export function hasBloodManipulationAccess(actor: DuelResource, battle: DuelBattle): boolean {
-  return hasFeatureBloodTechniqueEvidence(getActorFeatureSnapshot(actor, battle).text);
+  return provesBlood(getActorFeatureSnapshot(actor, battle));
 }
 
 export function hasStarRageAccess(actor: DuelResource, battle: DuelBattle): boolean {
@@ -19,6 +21,8 @@ export function hasBlackBirdManipulationAccess(actor: DuelResource, battle: Duel
 export function hasProjectionSorceryAccess(actor: DuelResource, battle: DuelBattle): boolean {
   return hasExplicitTechniqueOwnershipTag(actor, battle, 'projection_sorcery');
 }
+
+const provesBlood = oncePerRecord(({ text }: ActorFeatureSnapshot) => hasFeatureBloodTechniqueEvidence(text));
 
 /** A borrowed tag does not count. */
 function hasExplicitTechniqueOwnershipTag(

@@ -2,6 +2,7 @@
 // card is closed, a change of its numbers, something that follows the blow. Every step is optional, is asked about
 // every card, and leaves alone those of other families. `orders.ts` says who is asked when.
 import type {
+  ActualCosts,
   DuelAction,
   DuelActionContext,
   DuelBattle,
@@ -15,8 +16,17 @@ export interface TechniqueFamily {
   cards?(actor: DuelResource, opponent: DuelResource, battle: DuelBattle): DuelAction[];
   /** Changes the card once, at the very start of its settlement. Answers a copy, or the card itself. */
   prepare?(action: DuelAction, actor: DuelResource, battle: DuelBattle): DuelAction;
-  /** Bends the card's numbers by the stocks as they stand before it pays. Answers a copy, or the card itself. */
-  patch?(action: DuelAction, actor: DuelResource, opponent: DuelResource, battle: DuelBattle): DuelAction;
+  /**
+   * Bends the card's numbers by the stocks as they stand before it pays. Answers a copy, or the card itself.
+   * A blood card is patched once more, with what was `paid` for it.
+   */
+  patch?(
+    action: DuelAction,
+    actor: DuelResource,
+    opponent: DuelResource,
+    battle: DuelBattle,
+    paid?: ActualCosts,
+  ): DuelAction;
   gate?(action: DuelAction, actor: DuelResource, battle: DuelBattle): Verdict;
   /** What the settlement refuses by itself, whether or not a gate was asked before. */
   recheck?(action: DuelAction, actor: DuelResource, battle: DuelBattle): TechniqueRefusal | undefined;

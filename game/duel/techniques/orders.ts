@@ -2,6 +2,7 @@
 // order of their own; they walk these lists and name no family.
 import { getDuelResourcePair } from '../resources/resource.ts';
 import {
+  type ActualCosts,
   type DuelAction,
   type DuelBattle,
   type DuelResource,
@@ -10,6 +11,8 @@ import {
   type TechniqueResults,
   type Verdict,
 } from '../types.ts';
+import { blackBird } from './black-bird.ts';
+import { blood } from './blood.ts';
 import { comedian } from './comedian.ts';
 import { disasters } from './disasters.ts';
 import { domainAction } from './domain-action.ts';
@@ -18,8 +21,10 @@ import type { LandedCard, TechniqueFamily, TechniqueRefusal } from './family.ts'
 import { gauntletBoss } from './gauntlet-boss.ts';
 import { orbit } from './orbit.ts';
 import { keepOwnNumbers, withOwnNumbers } from './own-numbers.ts';
+import { projection } from './projection.ts';
 import { rope } from './rope.ts';
 import { stance } from './stance.ts';
+import { starRage } from './star-rage.ts';
 import { tactical } from './tactical.ts';
 import { tickets } from './tickets.ts';
 import { weaponInventory } from './weapon-inventory.ts';
@@ -29,29 +34,46 @@ type Order<Step extends keyof TechniqueFamily> = readonly Required<Pick<Techniqu
 
 /** In the pool, the core cards stand right behind the battle cards, and the granted ones behind the feature hand. */
 const CARDS: Record<'core' | 'granted', Order<'cards'>> = {
-  core: [],
+  core: [blood],
   granted: [gauntletBoss],
 };
 
-/** Their patch is made once, in the pool, and the card is played as it was shown. */
-const LASTING_PATCHES: Order<'patch'> = [];
+/** These are never taken back: a mass card is played as it was shown, and blood keeps its printed damage itself. */
+const LASTING_PATCHES: Order<'patch'> = [blood, starRage];
 /** These follow in the pool, and count anew when the card is played. */
-const SHOWN_PATCHES: Order<'patch'> = [disasters, tactical];
-const PREVIEW_PATCHES: Order<'patch'> = [];
-const PLAY_PATCHES: Order<'patch'> = [extinguishment, comedian, stance, disasters, tactical];
+const SHOWN_PATCHES: Order<'patch'> = [blackBird, projection, disasters, tactical];
+const PREVIEW_PATCHES: Order<'patch'> = [blood, starRage, blackBird, projection];
+const PLAY_PATCHES: Order<'patch'> = [
+  ...PREVIEW_PATCHES,
+  extinguishment,
+  comedian,
+  stance,
+  disasters,
+  tactical,
+];
 
 /** The gate asks the early ones before its checks of summons and special abilities, and the late ones behind. */
 const GATES: Record<'early' | 'late', Order<'gate'>> = {
-  early: [],
-  late: [disasters, tactical, rope, tickets, comedian, stance],
+  early: [blood],
+  late: [disasters, tactical, rope, tickets, comedian, stance, starRage, blackBird, projection],
 };
 
-const RESERVATIONS: Order<'reserve'> = [rope, tickets, comedian, stance, disasters, tactical];
+const RESERVATIONS: Order<'reserve'> = [
+  blackBird,
+  starRage,
+  blood,
+  rope,
+  tickets,
+  comedian,
+  stance,
+  disasters,
+  tactical,
+];
 const PREPARATIONS: Order<'prepare'> = [weaponInventory, orbit];
 const RECHECKS: Order<'recheck'> = [tactical];
 const SPENDS: Order<'spend'> = [weaponInventory, rope, tickets, comedian, stance, disasters, tactical];
 const DEFERRED_GAINS: Order<'deferredGain'> = [disasters, tactical];
-const AFTER_DAMAGE: Order<'afterDamage'> = [domainAction, weaponInventory, orbit];
+const AFTER_DAMAGE: Order<'afterDamage'> = [domainAction, starRage, blackBird, weaponInventory, orbit];
 
 // In the pool and at the gate
 
@@ -75,7 +97,7 @@ export function patchForPool(
   return keepOwnNumbers(patchBy(SHOWN_PATCHES, own, actor, opponent, battle), own);
 }
 
-/** For the preview of a card's numbers. These patches leave alone a card that already has their marker. */
+/** For the preview of a card's numbers. A card that is patched already is not changed twice. */
 export function patchForPreview(action: DuelAction, actor: DuelResource, battle: DuelBattle): DuelAction {
   return patchBy(PREVIEW_PATCHES, action, actor, getDuelResourcePair(battle, otherSide(actor.side)), battle);
 }
@@ -130,8 +152,9 @@ export function patchForPlay(
   actor: DuelResource,
   opponent: DuelResource,
   battle: DuelBattle,
+  paid?: ActualCosts,
 ): DuelAction {
-  return patchBy(PLAY_PATCHES, withOwnNumbers(action), actor, opponent, battle);
+  return patchBy(PLAY_PATCHES, withOwnNumbers(action), actor, opponent, battle, paid);
 }
 
 export function spendTechniqueStocks(
@@ -165,8 +188,9 @@ function patchBy(
   actor: DuelResource,
   opponent: DuelResource,
   battle: DuelBattle,
+  paid?: ActualCosts,
 ): DuelAction {
   let card = action;
-  for (const family of order) card = family.patch(card, actor, opponent, battle);
+  for (const family of order) card = family.patch(card, actor, opponent, battle, paid);
   return card;
 }

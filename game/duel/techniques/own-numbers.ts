@@ -16,6 +16,8 @@ const PATCHED_FIELDS = [
   'domainPressure',
   'hitRateModifier',
   'blockIgnoreRatio',
+  'blackBirdRuntime',
+  'projectionRuntime',
 ] as const;
 
 export type PatchedField = (typeof PATCHED_FIELDS)[number];

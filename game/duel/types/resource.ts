@@ -2,7 +2,7 @@
 
 import type { JsonRecord } from '../../base/json.ts';
 import type { ConstitutionId } from '../../character/constitutions.ts';
-import type { DuelCharacterProfile, DuelSide, KarveltSlot } from '../types.ts';
+import type { DuelCharacterProfile, DuelSide, KarveltSlot, ProjectionStatusFields } from '../types.ts';
 
 /** What one side has left to fight with. HP is shown as 体势, CE as 咒力; both are kept to one decimal. */
 export interface DuelResource {
@@ -48,7 +48,7 @@ export interface DuelDomainGauge {
 }
 
 /** A named, timed mark on one side. Most ids stand once on a resource; all windows count in turns. */
-export interface DuelStatusEffect {
+export interface DuelStatusEffect extends ProjectionStatusFields {
   id: string;
   label?: string;
   /** Strength or number of layers; absent or 0 counts as 1. */
@@ -62,10 +62,15 @@ export interface DuelStatusEffect {
   expiresRound?: number;
   expiresAfterRound?: number;
   category?: string;
+  /** The technique that put it on. */
+  source?: string;
+  statusType?: 'abnormal';
   /** Says something to the player and changes nothing. */
   displayOnly?: boolean;
   /** Its holder was just saved by a miracle, and is open to a follow-up. */
   miracleFollowupWindow?: boolean;
+  /** An area technique that its holder dodges does not even graze him. */
+  mythicalBeastAmberAoeFullDodge?: boolean;
 
   /** Factors on what its holder deals and takes, and what it adds to its holder's rates. */
   outgoingScale?: number;

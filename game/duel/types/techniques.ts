@@ -1,7 +1,26 @@
 // What the technique families read on a card and mark on it, keep on a battle and file in a result.
+
+import type { ScaledDamage } from '../special-abilities/types.ts';
 import type { DisasterKind, TacticalKind } from '../stocks/stocks.ts';
 import type { PatchedField } from '../techniques/own-numbers.ts';
-import type { DamageApplication, DuelAction, DuelSide, PerSide } from '../types.ts';
+import type {
+  ArsenalDraw,
+  BlackBirdActionFields,
+  BlackBirdResult,
+  BloodActionFields,
+  BloodResult,
+  CopyActionFields,
+  CopyBladeResult,
+  CopyMarks,
+  DamageApplication,
+  DuelAction,
+  DuelSide,
+  PerSide,
+  ProjectionActionFields,
+  ProjectionResult,
+  StarRageActionFields,
+  StarRageResult,
+} from '../types.ts';
 
 // On a card
 
@@ -11,13 +30,12 @@ export interface TechniqueActionFields
     BloodActionFields,
     StarRageActionFields,
     BlackBirdActionFields,
-    ProjectionActionFields {
+    ProjectionActionFields,
+    CopyActionFields {
   weaponInventoryCurse?: { inventory?: AuthoredInventoryTool[] };
   kelzornOrbit?: { durationRounds?: number };
   /** "release_available", "normal" or "released", where its requirements do not say it. */
   mythicalBeastAmberState?: string;
-  /** A copy from the companion's arsenal, which needs neither its owner's technique nor his stock. */
-  ysmeerArsenalCopiedSpecialResourceBypass?: boolean;
 
   weaponInventoryLoadoutRuntime?: WeaponLoadoutRuntime;
   kelzornTrackingScreenRuntime?: TrackingScreenRuntime;
@@ -71,135 +89,13 @@ export interface LifeDrainValues {
 }
 
 /** Among a card's `effects`. */
-export interface TechniqueEffects extends LifeDrainValues {
+export interface TechniqueEffects extends LifeDrainValues, CopyMarks {
   /** Announces the slash for the next turn instead of striking. */
   karveltBoundWorldSlash?: boolean;
   karveltImmediateWorldSlash?: boolean;
   karveltSecondLifeBoundWorldSlash?: boolean;
   mythicalBeastAmberChargeDelta?: number;
   mythicalBeastAmberFractureDelta?: number;
-}
-
-export interface BloodActionFields {
-  bloodConversion?: 'ce_to_hp' | 'hp_to_ce';
-  bloodResource?: BloodResourceSpec;
-  bloodRuntime?: BloodRuntime;
-  bloodCeCostRatio?: number;
-  bloodHpCostRatio?: number;
-  bloodCeCostReduction?: number;
-  bloodCeToHpEfficiency?: number;
-  bloodHpToCeEfficiency?: number;
-  bloodConversionGainCapRatio?: number;
-  bloodCeToDamageScale?: number;
-  bloodCeToBaseDamageScale?: number;
-  bloodHpToDamageScale?: number;
-  bloodHpToBaseDamageScale?: number;
-  bloodOriginalDamageScale?: number;
-  bloodOriginalBaseDamageScale?: number;
-  bloodHpCostContributesDamage?: boolean;
-  bloodOriginalBaseDamage?: number;
-}
-
-/** A blood card as it stands for its holder at this moment. */
-export interface BloodRuntime {
-  resourceModelVersion?: string;
-  previewLines?: string[];
-}
-
-export interface BloodResourceSpec {
-  role?: string;
-  minBlood?: number;
-  minPierce?: number;
-  consumeBloodMax?: number;
-  consumePierceMax?: number;
-  gainBloodOnActualHp?: number;
-  gainBloodOnActualCe?: number;
-  gainBloodFromHpStepRatio?: number;
-  gainBloodFromCeStepRatio?: number;
-  gainBloodMax?: number;
-  gainPierce?: number;
-  damagePerBlood?: number;
-  damagePerPierce?: number;
-  blockIgnoreBase?: number;
-  blockIgnorePerPierce?: number;
-  armorBreakPerPierce?: number;
-  hpDamageSoftCap?: number;
-  guardOutgoingPerBlood?: number;
-  guardIncomingBase?: number;
-  guardIncomingPerBlood?: number;
-  guardReductionCapBase?: number;
-  guardReductionCapPerBlood?: number;
-}
-
-export interface StarRageActionFields extends PelldryxScales {
-  /** "mass_attack", "mass_defense", "pelldryx" or "black_hole"; any other card only pays and gains mass. */
-  starRageEffect?: string;
-  starRageMassCost?: number;
-  starRageSummonMassCost?: number;
-  starRageRecallMassCost?: number;
-  starRageMassGain?: number;
-  starRageRecallMassGain?: number;
-  starRageConsumeAllMass?: boolean;
-  starRageOutgoingScale?: number;
-  starRageIncomingScale?: number;
-  starRageIncomingReductionCap?: number;
-  starRageDamageReductionCap?: number;
-  starRageBlackHoleBaseDamagePerMass?: number;
-  starRageBlackHoleBlockIgnorePerMass?: number;
-  starRageBlackHoleBlockIgnoreOffset?: number;
-  starRageBlackHoleSelfHpCostBaseRatio?: number;
-  starRageBlackHoleSelfHpCostPerMassRatio?: number;
-  starRageBlackHoleSelfHpCostOffsetRatio?: number;
-}
-
-/** How far the bird's blow follows its owner's cursed energy and martial skill. */
-export interface PelldryxScales {
-  starRageCePoolDamageScale?: number;
-  starRageCePoolMaxMultiplier?: number;
-  starRageMartialDamageScale?: number;
-  starRageMartialMaxMultiplier?: number;
-}
-
-export interface BlackBirdActionFields {
-  blackBirdSpec?: BlackBirdSpec;
-}
-
-export interface BlackBirdSpec {
-  /** "attack", "defense", "boost" or "gain"; any other card only pays. */
-  effect?: string;
-  featherCost?: number;
-  /** Is taken from the limit of the stock. */
-  maxFeatherCost?: number;
-  effectMultiplier?: number;
-  defenseRatio?: number;
-  reductionCap?: number;
-  gain?: number;
-}
-
-export interface ProjectionActionFields {
-  projectionSorcery?: ProjectionSpec;
-}
-
-export interface ProjectionSpec {
-  /** "frame_break", "self_bind", "frame_shield", "sync" or "overdrive". */
-  effect?: string;
-  minFrame?: number;
-  requiresAnotherCard?: boolean;
-  uniqueOnlyBaseDamageBonus?: number;
-  nonUniqueBaseDamageBonus?: number;
-  blockIgnoreRatio?: number;
-  frameCost?: number;
-  frameGain?: number;
-  incomingHpScale?: number;
-  incomingHpReductionCap?: number;
-  frameGainPerDamage?: number;
-  maxFrameGainOnDamage?: number;
-  shieldMaxHpRatio?: number;
-  shieldRounds?: number;
-  reflectTrueDamageRatio?: number;
-  damageScale?: number;
-  extraFrameIfTurnDamageOver?: number;
-  extraFrameGain?: number;
 }
 
 export interface AuthoredInventoryTool {
@@ -245,6 +141,10 @@ export interface AngelRuntime {
 export interface TechniqueFields {
   weaponInventoryCurseState?: PerSide<WeaponInventoryState>;
   kelzornOrbitState?: PerSide<OrbitState>;
+  /** How many of the star-rage bird have been called. */
+  starRagePelldryxSeq?: number;
+  /** In the order in which they were promised. */
+  ysmeerArsenalPending?: PerSide<ArsenalDraw[]>;
   /** Newest first. */
   miracleLog?: (MiraclePreventionResult & { round: number; source: string })[];
 }
@@ -325,6 +225,23 @@ export interface TechniqueResults {
   disasterResource?: StockResult<DisasterKind>;
   tacticalHumanResource?: StockResult<TacticalKind>;
   lifeDrain?: LifeDrainResult;
+  bloodManipulation?: BloodResult;
+  starRage?: StarRageResult;
+  blackBirdManipulation?: BlackBirdResult;
+  projectionSorcery?: ProjectionResult;
+  mythicalBeastAmber?: AmberSummary & { chargeDamage?: ScaledDamage | undefined };
+  copyBlade?: CopyBladeResult;
+  ysmeerArsenalPending?: ArsenalDraw;
+  /** Of a copy that dealt less for the stock that it did without. */
+  ysmeerArsenalCopiedSpecialResourceBypass?: { damageScale: number; bloodExcluded: boolean };
+}
+
+/** `specialRuntime`: its rules ran, and neither released nor cracked it. */
+export interface AmberSummary {
+  released?: true;
+  fractureBefore?: number;
+  fractureAfter?: number;
+  specialRuntime?: true;
 }
 
 export interface StockChange {

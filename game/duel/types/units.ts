@@ -1,5 +1,15 @@
 // What stands on the battlefield beside the two fighters.
-import type { AreaLogEntry, FinisherLogEntry, DuelAxis, DuelBaseStats, DuelSide, PerSide, RawScore, UnitDutyLogEntry } from '../types.ts';
+import type {
+  AreaLogEntry,
+  DuelAxis,
+  DuelBaseStats,
+  DuelSide,
+  FinisherLogEntry,
+  PelldryxLogEntry,
+  PerSide,
+  RawScore,
+  UnitDutyLogEntry,
+} from '../types.ts';
 
 export type UnitControl = 'player_controlled' | 'neutral_uncontrolled' | 'neutral_berserk';
 export type UnitSide = DuelSide | 'neutral';
@@ -188,6 +198,7 @@ export interface MaintenanceResult {
 /** Of the finisher that fuses its player's curses. */
 export interface MaximumPomberlySpec {
   /** The curses that the player picked. */
+  selection?: 'manual';
   unitIds?: string[];
   requiresPriorRoundUnits?: boolean;
   minUnits?: number;
@@ -283,7 +294,8 @@ export interface SummonedLogEntry {
 }
 
 /** Whoever writes another kind of entry adds it here. */
-export type SummonLogEntry = SummonedLogEntry | UnitDutyLogEntry | AreaLogEntry | FinisherLogEntry;
+export type SummonLogEntry =
+  SummonedLogEntry | PelldryxLogEntry | UnitDutyLogEntry | AreaLogEntry | FinisherLogEntry;
 
 export interface UnitFields {
   battlefieldUnits?: BattlefieldUnit[];

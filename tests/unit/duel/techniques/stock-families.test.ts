@@ -73,7 +73,7 @@ describe('a stock that is short', () => {
   ])('is not invented for %o', (card, reason) => {
     const table = sitDown();
     expect(table.refusal(card)).toBe(reason);
-    expect(Object.keys(table.play(card))).toEqual(['action']);
+    expect(Object.keys(table.play(card))).toEqual(['action', 'actorContext']);
   });
 
   it('is refused by the settlement itself only for swallowed objects and a core', () => {

@@ -14,7 +14,7 @@ import {
   spendTechniqueStocks,
 } from '../../../../game/duel/techniques/orders.ts';
 import type { DuelAction, DuelBattle, DuelSide } from '../../../../game/duel/types.ts';
-import { newBattle } from '../battle.ts';
+import { newBattle, newFighter } from '../battle.ts';
 
 /** Cards are frozen on their way in: no step may write into the one that it is given. */
 export function sitDown(changes: Partial<DuelBattle> = {}, side: DuelSide = 'left') {
@@ -26,6 +26,22 @@ export function sitDown(changes: Partial<DuelBattle> = {}, side: DuelSide = 'lef
     actor,
     opponent,
     show,
+    /** The side's plan for the turn. */
+    pick(...cards: DuelAction[]) {
+      battle.selectedHandActions[side] = cards.map((action) => ({
+        id: action.id,
+        actionId: action.id,
+        cardInstanceId: action.id,
+        label: action.id,
+        action,
+        apCost: 1,
+        ceCost: 0,
+        source: 'existing-action-pool',
+        status: 'CANDIDATE',
+        selectedRound: battle.round + 1,
+        side,
+      }));
+    },
     stock: (stock: Stock) => getStock(battle, side, stock),
     fill: (stock: Stock, amount: number) => setStock(battle, side, stock, amount),
     refusal: (card: DuelAction) => askTechniqueGates('late', show(card), actor, battle).reason,
@@ -40,7 +56,12 @@ export function sitDown(changes: Partial<DuelBattle> = {}, side: DuelSide = 'lef
       const actorContext = createEmptyDuelActionContext();
       const directResolution = domainPressure === undefined ? undefined : { domainPressure };
       const landed = { action, actor, opponent, battle, actorContext, directResolution };
-      return { action, ...results, ...resolveTechniquesAfterDamage(landed) };
+      return { action, actorContext, ...results, ...resolveTechniquesAfterDamage(landed) };
     },
   };
+}
+
+/** The left fighter owns that technique. */
+export function sitDownAsOwner(tag: string) {
+  return sitDown({ left: newFighter('left', { specialHandTags: [tag] }) });
 }

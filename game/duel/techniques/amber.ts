@@ -1,0 +1,61 @@
+// What the mythical beast amber does when a card is played. Release, charges and fracture are written among the
+// special abilities; this asks them, and tells what came of it.
+import { adjustCounter } from '../counters/state.ts';
+import { getBattleSpecialAbilitiesForRuntime } from '../rule-documents.ts';
+import { runBattleSpecialEntry } from '../special-abilities/runtime.ts';
+import type { ScaledDamage, SpecialEntryContext } from '../special-abilities/types.ts';
+import { turnOf } from '../turns.ts';
+import type { AmberSummary, DuelAction, DuelBattle, DuelResource } from '../types.ts';
+import { isMythicalBeastAmberTagged } from './amber-cards.ts';
+
+const NAMESPACE = 'mythical_beast_amber';
+
+/** Runs before the card's damage, so a release already counts for the card that makes it. */
+export function applyMythicalBeastAmberRuntimeEffects(
+  action: DuelAction,
+  actor: DuelResource,
+  opponent: DuelResource,
+  battle: DuelBattle,
+): AmberSummary | undefined {
+  if (!isMythicalBeastAmberTagged(action)) return undefined;
+  const { operations } = runBattleSpecialEntry(
+    'afterCardResolved',
+    momentOf(action, actor, opponent, battle),
+  );
+  let summary: AmberSummary | undefined;
+  for (const { op, statusId, namespace, counterId, valueBefore = 0, valueAfter = 0 } of operations) {
+    if (op === 'addStatus' && statusId === 'mythicalBeastAmber') summary = { ...summary, released: true };
+    if (op === 'adjustCounter' && namespace === NAMESPACE && counterId === 'fracture')
+      summary = { ...summary, fractureBefore: valueBefore, fractureAfter: valueAfter };
+  }
+
+  const cracks = action.effects?.mythicalBeastAmberFractureDelta ?? 0;
+  if (cracks > 0) {
+    const { before, after } = adjustCounter(battle, actor.side, NAMESPACE, 'fracture', cracks);
+    return { ...summary, fractureBefore: before, fractureAfter: after };
+  }
+  return summary ?? (operations.length > 0 ? { specialRuntime: true } : undefined);
+}
+
+/** What the charges on the opponent make of a card's damage: its `after` is the new damage. */
+export function applyMythicalBeastAmberChargeDamage(
+  action: DuelAction,
+  opponent: DuelResource,
+  damage: number,
+  actor: DuelResource,
+  battle: DuelBattle,
+): ScaledDamage | undefined {
+  if (damage <= 0) return undefined;
+  return runBattleSpecialEntry('damageModifier', { ...momentOf(action, actor, opponent, battle), damage })
+    .damage;
+}
+
+function momentOf(
+  action: DuelAction,
+  actor: DuelResource,
+  opponent: DuelResource,
+  battle: DuelBattle,
+): SpecialEntryContext {
+  const abilities = getBattleSpecialAbilitiesForRuntime();
+  return { abilities, battle, side: actor.side, actor, opponent, action, card: action, turn: turnOf(battle) };
+}

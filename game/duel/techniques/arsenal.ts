@@ -1,0 +1,46 @@
+// Opening the companion's arsenal promises a free card for the next turn. It is drawn now; the hand brings it.
+import { YSMEER_ARSENAL_NAME } from '../actions/arsenal.ts';
+import { pickCopyableTechniqueCard } from '../actions/copyable.ts';
+import { turnOf } from '../turns.ts';
+import type { ArsenalDraw, DuelAction, DuelBattle, DuelResource } from '../types.ts';
+
+export function scheduleYsmeerArsenalDraw(
+  action: DuelAction,
+  actor: DuelResource,
+  battle: DuelBattle,
+): ArsenalDraw {
+  const { side } = actor;
+  const createdRound = turnOf(battle);
+  const triggerRound = createdRound + 1;
+  const actionId = action.actionId || action.id;
+  const promised = battle.ysmeerArsenalPending?.[side] ?? [];
+  const id = `ysmeer_arsenal_${side}_${createdRound}_${promised.length + 1}`;
+  const card = pickCopyableTechniqueCard(battle, side, id);
+  const draw: ArsenalDraw = {
+    id,
+    side,
+    createdRound,
+    triggerRound,
+    actionId,
+    label: YSMEER_ARSENAL_NAME,
+    consumed: false,
+    ...(card && {
+      drawnCardId: card.id,
+      drawnName: card.name || card.label || card.id,
+      authorizationId: [id, card.id, triggerRound].join(':'),
+      expiresAfterRound: triggerRound,
+    }),
+  };
+  battle.ysmeerArsenalPending = { ...battle.ysmeerArsenalPending, [side]: [...promised, draw] };
+  // One status for each promise, so they are not merged.
+  actor.statusEffects.push({
+    id: 'ysmeerArsenalPending',
+    label: '伊斯蜜武库待展开',
+    rounds: 1,
+    value: 1,
+    triggerRound,
+    actionId,
+  });
+  battle.actionUiMessage = '伊斯蜜武库已经打开：下个回合将随机调取一张全角色特殊手札，且本次打出不消耗咒力。';
+  return draw;
+}

@@ -1,0 +1,51 @@
+// The copy blade is played as an attack that it draws from everybody's cards, at the blade's own price.
+import { markAsCopy } from '../actions/copy-kinds.ts';
+import { pickCopyableTechniqueCard } from '../actions/copyable.ts';
+import { prepareDirectBattleCardRuntimeAction } from '../actions/preparation.ts';
+import { getBattleRuntimeActionCostCe } from '../actions/price.ts';
+import { getActionLabel } from '../actions/words.ts';
+import type { CopyBladeResult, DuelAction, DuelBattle, DuelResource } from '../types.ts';
+
+export type DrawnCard = DuelAction &
+  Required<Pick<DuelAction, 'name' | 'copyBladeSourceActionId' | 'copyBladeOriginalCardId'>>;
+
+/** Nothing when there is no card to copy: the blade is then played as itself. */
+export function buildCopyBladeResolvedAction(
+  blade: DuelAction,
+  actor: DuelResource,
+  battle: DuelBattle,
+): DrawnCard | undefined {
+  const card = pickCopyableTechniqueCard(battle, actor.side, blade.id, { attacksOnly: true });
+  if (!card) return undefined;
+  const copy = markAsCopy(prepareDirectBattleCardRuntimeAction(card));
+  const name = `复制刀·${card.name || getActionLabel(copy)}`;
+  const ce = getBattleRuntimeActionCostCe(blade, actor);
+  const hp = Math.max(0, blade.cost?.hp ?? blade.hpCost ?? 0);
+  const ap = Math.max(0, blade.apCost ?? blade.cost?.ap ?? 2);
+  return {
+    ...copy,
+    label: name,
+    name,
+    generatedBy: '复制刀抽取',
+    copyBladeResolvedTechnique: true,
+    copyBladeCopiedTechnique: true,
+    copyBladeSourceActionId: blade.id,
+    copyBladeOriginalCardId: card.id,
+    cost: { ...copy.cost, ap, ce, hp },
+    apCost: ap,
+    ceCost: ce,
+    costCe: ce,
+  };
+}
+
+/** Once the drawn card has been settled: tells the player, and answers the blade's part of the result. */
+export function reportCopyBlade(drawn: DrawnCard, battle: DuelBattle): CopyBladeResult {
+  battle.actionUiMessage = `复制刀抽取：${drawn.name} 已通过原术式结算管线发动。`;
+  return {
+    sourceActionId: drawn.copyBladeSourceActionId,
+    copiedCardId: drawn.copyBladeOriginalCardId,
+    copiedName: drawn.name,
+    specialResourceBypass: Boolean(drawn.ysmeerArsenalCopiedSpecialResourceBypass),
+    damageScale: drawn.ysmeerArsenalCopyDamageScale ?? 1,
+  };
+}

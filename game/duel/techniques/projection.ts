@@ -1,0 +1,63 @@
+// 投射咒法 fights at a frame rate. Its cards may ask for one, and care about what is played with them.
+// How the rate moves stands in `projection-frames.ts`.
+import { clamp } from '../../base/numbers.ts';
+import { isYsmeerArsenalCopiedSpecialResourceAction } from '../actions/copy-kinds.ts';
+import { isProjectionAttackAction, isProjectionSorceryAction } from '../actions/family-kinds.ts';
+import { getDuelSelectedHandActions } from '../field/hands.ts';
+import { getFrameCounter } from '../stocks/frames.ts';
+import { hasProjectionSorceryAccess } from '../stocks/owners.ts';
+import { type DuelAction, type DuelBattle, type DuelSide, OPEN, refused } from '../types.ts';
+import type { TechniqueFamily } from './family.ts';
+import { addToNumber, copyForPatch } from './patching.ts';
+
+export const projection = {
+  gate(action, actor, battle) {
+    if (!isProjectionSorceryAction(action)) return OPEN;
+    const isCopy = isYsmeerArsenalCopiedSpecialResourceAction(action);
+    if (!isCopy && !hasProjectionSorceryAccess(actor, battle)) return refused('需要投射术式特殊手札');
+    const picked = getDuelSelectedHandActions(battle, actor.side).map((pick) => pick.action);
+    if (isSelfBind(action) && picked.some(breaksTheBind)) return refused('自缚帧本回合不能与攻击牌并用');
+    if (breaksTheBind(action) && picked.some(isSelfBind)) return refused('自缚帧已限制本回合攻击牌');
+    const spec = action.projectionSorcery;
+    const minFrame = spec?.minFrame ?? action.requirements?.minFrame ?? 0;
+    if (!isCopy && getFrameCounter(battle, actor.side, 'frame') < minFrame) return refused('帧率不足');
+    return spec?.requiresAnotherCard && picked.length === 0
+      ? refused('过帧驱动需要本回合一起打出另一张牌')
+      : OPEN;
+  },
+
+  patch(action, actor, _opponent, battle) {
+    if (action.projectionRuntime || !isProjectionSorceryAction(action)) return action;
+    const isCopy = isYsmeerArsenalCopiedSpecialResourceAction(action);
+    if (!isCopy && !hasProjectionSorceryAccess(actor, battle)) return action;
+    const spec = action.projectionSorcery ?? {};
+    const selectedCount = action.selectedCount || countPlanWith(action, battle, actor.side);
+    const card = copyForPatch(action);
+    card.projectionRuntime = {
+      active: true,
+      frameBefore: getFrameCounter(battle, actor.side, 'frame'),
+      selectedCount,
+      effect: spec.effect ?? '',
+      ysmeerArsenalCopiedSpecialResourceBypass: isCopy,
+    };
+    const bonus = selectedCount === 1 ? spec.uniqueOnlyBaseDamageBonus : spec.nonUniqueBaseDamageBonus;
+    if (bonus) addToNumber(card, 'damage', bonus);
+    if (typeof spec.blockIgnoreRatio === 'number')
+      card.blockIgnoreRatio = clamp(spec.blockIgnoreRatio, 0, 0.9);
+    return card;
+  },
+} satisfies TechniqueFamily;
+
+function isSelfBind(action: DuelAction): boolean {
+  return action.projectionSorcery?.effect === 'self_bind';
+}
+
+/** The bind is among the picks when it is played, and must not forbid itself for being a "technique". */
+function breaksTheBind(action: DuelAction): boolean {
+  return isProjectionAttackAction(action) && !isSelfBind(action);
+}
+
+function countPlanWith(action: DuelAction, battle: DuelBattle, side: DuelSide): number {
+  const picks = getDuelSelectedHandActions(battle, side);
+  return picks.length + (picks.some((pick) => pick.action.id === action.id) ? 0 : 1);
+}
