@@ -1,6 +1,7 @@
 // A card as it is played. Whatever its source (a template, a battle card, a domain, an author), it is this one
 // record; what a source does not know is absent. Whoever changes an action changes a copy.
 import type { JsonRecord } from '../../base/json.ts';
+import type { CardScaling } from '../battle-data/coefficients.ts';
 import type { BattleDomainActionRuntime } from '../battle-data/domain-actions.ts';
 import type { BattleCard, BattleCardOperation, BattleCardSpecial, CardRisk } from '../battle-data/types.ts';
 import type {
@@ -283,6 +284,7 @@ export interface ActionSelection {
   guaranteedPerTurn?: boolean;
   /** Must be played alone, and the sentence that says so. */
   exclusiveHandSelection?: boolean;
+  exclusiveSelection?: boolean;
   selectionLockReason?: string;
   /** The gauntlet boss's move that this card answers. */
   karveltCounterFor?: string;
@@ -310,8 +312,9 @@ export interface ActionMechanisms {
 
 /** What a battle card keeps of itself, shared with its document. */
 export interface BattleCardParts
-  extends Partial<Pick<BattleCard, 'summon' | 'domain' | 'exclusive' | 'selection' | 'scaling'>>,
+  extends Partial<Pick<BattleCard, 'summon' | 'domain' | 'exclusive' | 'selection'>>,
     Pick<BattleCardSpecial, 'atomicEffects' | 'dynamicResourceCost' | 'domainActionScope'> {
+  scaling?: CardScaling;
   /** An authored effect may write a part of it, with a profile of its own. */
   accuracy?: Partial<Omit<BattleCard['accuracy'], 'profile'>> & { profile?: string };
 }

@@ -6,6 +6,7 @@ import type {
   DuelAction,
   DuelResource,
   DuelSide,
+  EventEvasionLogEntry,
   KarveltSlot,
   MiraclePreventionResult,
   PerSide,
@@ -63,6 +64,10 @@ export interface TargetPlan {
   targetTeamId?: string;
   allowUnitInterception?: boolean;
   selectedUnitIds?: string[];
+  /** Of the plan that a hand makes for a card. */
+  source?: string;
+  actorSide?: DuelSide;
+  teamModeReady?: boolean;
 }
 
 export interface CurseSpiritInterception {
@@ -356,7 +361,7 @@ export interface DamageActionFields {
 
 export interface DamageFields {
   /** Newest first. */
-  evasionLog?: EvasionLogEntry[];
+  evasionLog?: (EvasionLogEntry | EventEvasionLogEntry)[];
   floatingCombatText?: FloatingCombatText | null;
   curseSpiritGuardInterceptState?: PerSide<CurseSpiritInterception>;
   inverseDamageCurve?: PerSide<InverseDamageCurveState>;

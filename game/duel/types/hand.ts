@@ -1,5 +1,5 @@
 // The cards that each side holds, picks and has played. Hands travel in online snapshots, so they are plain JSON.
-import type { CharacterCardProfile, DuelAction, DuelActionResult, DuelSide, PerSide } from '../types.ts';
+import type { CharacterCardProfile, DuelAction, DuelActionOutcome, DuelSide, PerSide } from '../types.ts';
 
 export interface HandFields {
   handState: Record<DuelSide, HandState>;
@@ -34,7 +34,7 @@ export interface HandFields {
 // Cards
 
 /** What hands read on an action, and write on it when it lies in one bare or is played from one. */
-export interface HandActionFields {
+export interface HandActionFields extends CardAim, BossTacticMarks {
   /** How it came into the hand: "draw", "retained", "fixed-injection", "trial-replacement" ... */
   handSource?: string;
   /** Of one physical card in a hand that an online room deals. */
@@ -74,6 +74,9 @@ export interface HandActionFields {
   ysmeerArsenalFreeUse?: boolean;
   ysmeerArsenalSourcePendingId?: string;
   ysmeerArsenalExpiresAfterRound?: number;
+  /** What it was before it was lent. */
+  originalCardId?: string;
+  ysmeerArsenalOriginalCeCost?: number;
   /** A scene has decided that it hits. */
   canonFixedOutcomeHit?: boolean;
 
@@ -85,6 +88,29 @@ export interface HandActionFields {
   selectedCount?: number;
   selectedIndex?: number;
   selectedLast?: boolean;
+}
+
+/** Where the player sends a card. When it is played, this becomes its `targetPlan`. */
+export interface CardAim {
+  targetId?: string;
+  primaryTargetId?: string;
+  targetSide?: DuelSide;
+  primaryTargetSide?: DuelSide;
+  targetTeamId?: string;
+  allowUnitInterception?: boolean;
+  /** Against the hunter of miracles: at him, or at his sword. */
+  dravmireTargetChoice?: 'boss' | 'cursed_tool';
+  dravmireTargetLabel?: string;
+}
+
+/** Which of a boss's tactics a card is: one field for each family of bosses. */
+export interface BossTacticMarks {
+  dravmireTacticId?: string;
+  towerTacticId?: string;
+  pholbriTacticId?: string;
+  abrevothTacticId?: string;
+  ysquellGorvashTacticId?: string;
+  selviqueSceneTacticId?: string;
 }
 
 /**
@@ -238,7 +264,7 @@ export interface HandCardResult {
   /** The copy that was played. */
   action: DuelAction;
   /** None for a card that was refused before it could settle. */
-  result: DuelActionResult | null;
+  result: DuelActionOutcome | null;
 }
 
 /** One side's turn. A plan that is refused as a whole says `ok: false` and has no action points to report. */

@@ -11,23 +11,47 @@ import { type PricedVerdict, toHandCandidate } from './candidate.ts';
 import { type HandCardView, viewHandCard } from './view-model.ts';
 import { shouldUseZeroCeCost, withZeroCeCostOverride } from './zero-ce.ts';
 
-/** The same list until the turn, a fighter, his CE or HP, his blood or a borrowed technique changes. */
+/** The same list until the turn, a fighter, a domain, his CE or HP, his blood or a borrowed technique changes. */
 export function getCachedDuelActionPool(
   actor: DuelResource,
   opponent: DuelResource,
   battle: DuelBattle,
 ): readonly DuelAction[] {
+  return openActionPool(actor, opponent, battle).actions;
+}
+
+export interface OpenPool {
+  actions: readonly DuelAction[];
+  /** For one of those actions, before anything else happens in the battle. */
+  offer(action: DuelAction): HandCandidate;
+}
+
+/** A pool that has just been built carries the gate's verdicts; one that was remembered has to ask again. */
+export function openActionPool(actor: DuelResource, opponent: DuelResource, battle: DuelBattle): OpenPool {
   const key = [
     battle.round,
     actor.profileId,
     opponent.profileId,
+    actor.domain.active,
+    opponent.domain.active,
     actor.ce.toFixed(1),
     actor.hp.toFixed(1),
     readCounter(battle, actor.side, 'blood_manipulation', 'blood'),
     readCounter(battle, actor.side, 'blood_manipulation', 'pierce'),
     getTemporaryTechniqueGrantKey(actor, battle),
   ].join('|');
-  return recallActionPool(battle, actor.side, key, () => buildDuelActionPool(actor, opponent, battle));
+  let isFresh = false;
+  const actions = recallActionPool(battle, actor.side, key, () => {
+    isFresh = true;
+    return buildDuelActionPool(actor, opponent, battle);
+  });
+  const offer = (action: DuelAction): HandCandidate => {
+    const { available = false, unavailableReason: reason = '', costCe = 0 } = action;
+    return isFresh && !shouldUseZeroCeCost(action, actor)
+      ? toHandCandidate(action, { available, reason, costCe }, battle, actor.side)
+      : wrapActionAsCandidate(action, actor, opponent, battle);
+  };
+  return { actions, offer };
 }
 
 export function wrapActionAsCandidate(
@@ -61,6 +85,6 @@ export function getAvailability(
   return priced === action ? verdict : { ...verdict, costCe: 0 };
 }
 
-export function getCeCost(action: DuelAction, actor: DuelResource): number {
-  return shouldUseZeroCeCost(action, actor) ? 0 : (action.costCe ?? getDuelActionCost(action, actor));
+export function getCeCost(action: DuelAction, actor: DuelResource, battle: DuelBattle): number {
+  return shouldUseZeroCeCost(action, actor) ? 0 : (action.costCe ?? getDuelActionCost(action, actor, battle));
 }

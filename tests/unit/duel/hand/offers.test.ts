@@ -43,9 +43,9 @@ test('a tool is gated and priced as free for a fighter without cursed energy, an
   expect(offer).toMatchObject({ available: true, ceCost: 0, costCe: 0 });
   expect(offer.action).toBe(tool);
   const prices = [
-    getCeCost(tool, hunter),
-    getCeCost(tool, sorcerer),
-    getCeCost({ ...tool, costCe: 7 }, sorcerer),
+    getCeCost(tool, hunter, battle),
+    getCeCost(tool, sorcerer, battle),
+    getCeCost({ ...tool, costCe: 7 }, sorcerer, battle),
   ];
   expect(prices).toEqual([0, 30, 7]);
 });

@@ -1,0 +1,112 @@
+// The card that the companion's arsenal promised comes into the hand: anybody's technique, free, for this turn only.
+import { distinct } from '../../../base/lists.ts';
+import { YSMEER_ARSENAL_HAND_SOURCE, YSMEER_ARSENAL_NAME } from '../../actions/arsenal.ts';
+import { markAsCopy } from '../../actions/copy-kinds.ts';
+import { getCopyableTechniqueCardPool } from '../../actions/copyable.ts';
+import { prepareDirectBattleCardRuntimeAction } from '../../actions/preparation.ts';
+import { turnOf } from '../../turns.ts';
+import type { ArsenalDraw, DuelAction, DuelBattle, HandCard, HandState } from '../../types.ts';
+import type { Seat } from './filters.ts';
+import { holdsCard, markDealt } from './marks.ts';
+
+/** Above every ordinary card, so that it is not the one that a full hand lets go. */
+const LEAST_WEIGHT = 99;
+
+/** A promise that yields no new card now stays for the next look at the hand. */
+export function injectYsmeerArsenalPendingCards(
+  hand: HandState,
+  { actor: { side }, battle }: Seat,
+): HandCard[] {
+  const promised = battle.ysmeerArsenalPending?.[side] ?? [];
+  if (promised.length === 0) return [];
+  const turn = turnOf(battle);
+  const injected: HandCard[] = [];
+  for (const draw of promised) {
+    const source =
+      draw.consumed || draw.triggerRound > turn ? undefined : pickYsmeerArsenalSpecialCard(draw, battle);
+    if (!source) continue;
+    const card = markDealt(
+      buildYsmeerArsenalFreeHandCard(source, draw, turn),
+      YSMEER_ARSENAL_HAND_SOURCE,
+      battle,
+    );
+    if (holdsCard(hand, card.id)) continue;
+    hand.cards = [card, ...hand.cards];
+    injected.push(card);
+    draw.consumed = true;
+    draw.consumedRound = turn;
+    draw.drawnCardId = source.cardId || source.id;
+    draw.drawnName = source.name ?? '';
+  }
+  battle.ysmeerArsenalPending = {
+    ...battle.ysmeerArsenalPending,
+    [side]: promised.filter(({ consumed }) => !consumed),
+  };
+  return injected;
+}
+
+/** The card that was drawn with the promise; where that is gone, one that every peer works out alike. */
+function pickYsmeerArsenalSpecialCard(
+  draw: ArsenalDraw,
+  { seed, battleId }: DuelBattle,
+): DuelAction | undefined {
+  const { id, side, createdRound, triggerRound, drawnCardId } = draw;
+  const pool = getCopyableTechniqueCardPool();
+  const drawn =
+    drawnCardId && pool.find((card) => [card.id, card.cardId, card.actionId].includes(drawnCardId));
+  if (drawn) return drawn;
+  const text = [seed, battleId, side, id, createdRound, triggerRound, pool.length].filter(Boolean).join('|');
+  const hash = text.split('').reduce((sum, unit) => (Math.imul(sum, 31) + unit.charCodeAt(0)) | 0, 0);
+  return pool[Math.abs(hash) % pool.length];
+}
+
+/** It is prepared first: preparing it later would bring back the price and the words of its document. */
+function buildYsmeerArsenalFreeHandCard(source: DuelAction, draw: ArsenalDraw, turn: number): HandCard {
+  const card = markAsCopy(prepareDirectBattleCardRuntimeAction(source));
+  const cardId = source.cardId || source.id;
+  const id = `ysmeer_arsenal_free_${draw.side}_${turn}_${cardId}`.replace(/[^\w\-\u4e00-\u9fa5]+/g, '_');
+  const families = distinct([...(source.specialHandTags ?? []), ...(source.特殊手札 ?? [])]);
+  const terms = card.ysmeerArsenalCopiedSpecialResourceBypass
+    ? '（伊斯蜜武库调取：本次打出不消耗咒力；非赤血特殊资源限制视为已满足，伤害减半。）'
+    : '（伊斯蜜武库调取：本次打出不消耗咒力。）';
+  const summary = source.effectSummary || source.description || source.summary;
+  return {
+    scalingProfile: 'techniquePower + control',
+    risk: 'medium',
+    rarity: 'rare',
+    ...card,
+
+    id,
+    actionId: id,
+    cardId,
+    originalCardId: cardId,
+    label: `伊斯蜜武库：${source.name || cardId}`,
+    name: source.name || '特殊手札',
+    description: summary || '由伊斯蜜武库临时调取。',
+    effectSummary: `${summary ?? ''}${terms}`,
+    cardType: source.cardType || 'technique',
+    type: 'feature_technique',
+    tags: distinct([...(source.tags ?? []), '伊斯蜜武库调取', '免咒力']),
+    specialHandTags: families,
+    特殊手札: families,
+
+    apCost: Math.max(1, card.apCost ?? 1),
+    cost: { ...card.cost, ce: 0 },
+    ceCost: 0,
+    costCe: 0,
+    costType: 'zero_ce',
+    zeroCeCostOverride: true,
+    ysmeerArsenalOriginalCeCost: source.cost?.ce ?? 0,
+    effects: { ...card.effects, ysmeerArsenalFreeUse: true },
+
+    ysmeerArsenalFreeUse: true,
+    ysmeerArsenalSourcePendingId: draw.id,
+    ysmeerArsenalExpiresAfterRound: turn,
+    generatedBy: YSMEER_ARSENAL_NAME,
+    expiresAfterRound: turn,
+    noRefresh: true,
+    specialHandCard: true,
+    normalHandOnly: true,
+    weight: Math.max(LEAST_WEIGHT, source.weight ?? 0),
+  };
+}

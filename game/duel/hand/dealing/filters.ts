@@ -1,0 +1,87 @@
+// What keeps a card from a hand, whoever's card it is: one row a filter, in their order, with the places that ask it.
+import { getCustomAtomicHandPolicy } from '../../atomic-runtime/availability.ts';
+import { actionOf } from '../../hand-card.ts';
+import {
+  fitsManifestationEra,
+  getActorCalvenneYsmeerManifestationEra,
+} from '../../techniques/manifestation-era.ts';
+import type { DuelBattle, DuelResource, HandCard } from '../../types.ts';
+import { filterMeaningfulDuelHandCandidates } from '../cards/meaning.ts';
+import {
+  filterInactiveRuleSubphaseCards,
+  filterStrictRuleSubphaseHandCandidates,
+} from '../cards/sub-phase-cards.ts';
+import { filterBySceneRules, HAND_SCENES, type HandScene } from '../scenes/scenes.ts';
+import { isSpentSummonCard } from '../state/spent-summons.ts';
+
+/** Who is dealt to, and against whom. */
+export interface Seat {
+  actor: DuelResource;
+  opponent: DuelResource;
+  battle: DuelBattle;
+}
+
+/**
+ * The full list of a fighter's cards; the deal of his hand and the cards that he has kept in it; the deal of his
+ * domain hand, and a second look at it in the same turn.
+ */
+type FilterUser = 'list' | 'deal' | 'kept' | 'domainDeal' | 'domainKept';
+
+export function filterHandCards<Card extends HandCard>(
+  user: FilterUser,
+  cards: readonly Card[],
+  seat: Seat,
+): readonly Card[] {
+  return FILTERS.reduce(
+    (left, [filter, ...users]) => (users.includes(user) ? filter(left, seat) : left),
+    cards,
+  );
+}
+
+type Filter = <Card extends HandCard>(cards: readonly Card[], seat: Seat) => readonly Card[];
+
+const FILTERS: readonly (readonly [Filter, ...FilterUser[]])[] = [
+  [filterMeaningfulDuelHandCandidates, 'list', 'deal', 'domainDeal'],
+  [scene(HAND_SCENES.basicOnly), 'list'],
+  [scene(HAND_SCENES.bareHandedTower), 'list', 'deal'],
+  [scene(HAND_SCENES.shadowUser), 'list', 'deal', 'kept', 'domainDeal', 'domainKept'],
+  [scene(HAND_SCENES.volcanoGuest), 'list', 'deal'],
+  [scene(HAND_SCENES.curseKingGuest), 'list', 'deal', 'domainDeal'],
+  [scene(HAND_SCENES.soulShaper), 'list', 'deal', 'kept'],
+  [withoutIdleSubPhases, 'list', 'deal', 'kept', 'domainDeal'],
+  [onlyOfRunningSubPhase, 'list', 'deal'],
+  [withoutSpentSummons, 'list', 'deal', 'kept', 'domainDeal', 'domainKept'],
+  [withoutOtherEra, 'list', 'deal', 'kept'],
+  [scene(HAND_SCENES.gauntletFirstLife), 'list'],
+  [filterAtomicHandCandidatesByRuntimeRules, 'list', 'deal', 'kept'],
+];
+
+function scene(rules: HandScene): Filter {
+  return (cards, { actor, battle }) => filterBySceneRules(rules, cards, actor, battle);
+}
+
+function withoutIdleSubPhases<Card extends HandCard>(cards: readonly Card[], { actor, battle }: Seat) {
+  return filterInactiveRuleSubphaseCards(cards, actor, battle);
+}
+
+function onlyOfRunningSubPhase<Card extends HandCard>(cards: readonly Card[], { actor, battle }: Seat) {
+  return filterStrictRuleSubphaseHandCandidates(cards, actor, battle);
+}
+
+/** Shikigami, stocked curses and the companion's manifestation. */
+function withoutSpentSummons<Card extends HandCard>(cards: readonly Card[], { actor, battle }: Seat) {
+  return cards.filter((card) => !isSpentSummonCard(card, battle, actor.side));
+}
+
+function withoutOtherEra<Card extends HandCard>(cards: readonly Card[], { actor, battle }: Seat) {
+  const era = getActorCalvenneYsmeerManifestationEra(actor, battle);
+  return cards.filter((card) => fitsManifestationEra(actionOf(card), era));
+}
+
+/** An author may hide his card for as long as it cannot be played. */
+function filterAtomicHandCandidatesByRuntimeRules<Card extends HandCard>(
+  cards: readonly Card[],
+  { actor, opponent, battle }: Seat,
+) {
+  return cards.filter((card) => getCustomAtomicHandPolicy(actionOf(card), actor, opponent, battle).visible);
+}

@@ -1,0 +1,66 @@
+// One picked card, and what the picks of a turn ask of each other.
+import { sum } from '../../../base/numbers.ts';
+import { getDuelSelectedHandActions } from '../../field/hands.ts';
+import { actionOf, getActionId } from '../../hand-card.ts';
+import { turnOf } from '../../turns.ts';
+import type { DuelBattle, DuelResource, DuelSide, HandCard, SelectedHandEntry } from '../../types.ts';
+import { getCeCost } from '../cards/offers.ts';
+import { withZeroCeCostOverride } from '../cards/zero-ce.ts';
+import { getDuelActionApCost } from '../state/action-points.ts';
+import { aimOf } from './aim.ts';
+
+/** A pick, or a card that stands for one: the round and online rooms bring plans of their own. */
+export type PlannedCard = HandCard & Partial<Pick<SelectedHandEntry, 'selectedRound' | 'side'>>;
+
+/** The refusals that more than one check gives, or that the CPU knows by their words. */
+export const NO_SUCH_CARD = '手札不存在';
+export const MUST_DISCARD_FIRST = '手牌超过上限，请先弃牌';
+export const PICKED_ALREADY = '本回合已选择';
+export const TOO_MANY_PICKS = '本回合手札选择数已达上限';
+export const NOT_AVAILABLE = '当前状态不可用';
+export const NOT_ENOUGH_CE = '咒力不足';
+export const CANNOT_ACT = '体势已归零，无法行动';
+
+/** What the card does not say is filled in for this fighter and this turn. */
+export function toSelectedHandEntry(
+  card: PlannedCard,
+  actor: DuelResource,
+  battle: DuelBattle,
+): SelectedHandEntry {
+  const actionId = getActionId(card);
+  const own = actionOf(card);
+  const cardInstanceId = card.cardInstanceId || own.cardInstanceId || '';
+  const action = withZeroCeCostOverride(
+    { ...own, ...aimOf(card), ...(cardInstanceId && { cardInstanceId }) },
+    actor,
+  );
+  return {
+    id: actionId,
+    actionId,
+    cardInstanceId,
+    label: card.label || action.label || actionId,
+    action,
+    apCost: card.apCost ?? getDuelActionApCost(action),
+    ceCost: card.ceCost ?? getCeCost(action, actor, battle),
+    source: card.source ?? 'existing-action-pool',
+    status: card.status ?? 'CANDIDATE',
+    selectedRound: card.selectedRound || turnOf(battle),
+    side: card.side ?? actor.side,
+  };
+}
+
+export function getSelectedCeCost(battle: DuelBattle, side: DuelSide): number {
+  return sum(getDuelSelectedHandActions(battle, side).map(({ ceCost }) => ceCost));
+}
+
+/** It must be the only one of the picks that count. */
+export function isExclusiveDuelHandSelection(card: HandCard): boolean {
+  const { exclusiveHandSelection, exclusiveSelection } = actionOf(card);
+  return Boolean(exclusiveHandSelection || exclusiveSelection);
+}
+
+/** Why these picks, all of which count, cannot be played together; empty when they can. */
+export function findExclusiveRefusal(counted: readonly HandCard[]): string {
+  const loner = counted.length > 1 ? counted.find(isExclusiveDuelHandSelection) : undefined;
+  return loner ? actionOf(loner).selectionLockReason || '该手札必须单独使用' : '';
+}
