@@ -3,10 +3,12 @@
 import { print } from '../harness.ts';
 import { measureLives } from './lives.ts';
 import { measurePage } from './page.ts';
+import { measurePools } from './pools.ts';
 
 const SECTIONS: [name: string, about: string, measure: () => string[] | Promise<string[]>][] = [
   ['page', 'on a mid-range phone (processor slowed four times, 1.6 Mbit/s, 150 ms)', measurePage],
   ['lives', 'on one core', measureLives],
+  ['pools', 'of the whole roster, on one core', measurePools],
 ];
 
 const wanted = process.argv.slice(2);

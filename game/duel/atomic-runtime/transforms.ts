@@ -55,6 +55,8 @@ const TRANSFORMED_FIELDS: readonly TransformedField[] = [
   'evasionAllowed',
   'atomicResolvePriority',
   'atomicDamagePolicy',
+  // Their discount goes with the price, so their mark has to go too.
+  'sixEyesRuntime',
 ];
 
 function untransformedCopy(action: DuelAction): DuelAction {
@@ -147,7 +149,7 @@ interface ComputedField {
 const COMPUTED_FIELDS: ReadonlyMap<string, ComputedField> = new Map(
   Object.entries<ComputedField>({
     costCe: {
-      read: (card) => card.costCe ?? card.cost?.ce ?? card.ceCost ?? 0,
+      read: (card) => card.cost?.ce ?? card.ceCost ?? card.costCe ?? 0,
       write(card, ce, params) {
         card.costCe = ce;
         card.ceCost = ce;

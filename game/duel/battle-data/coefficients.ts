@@ -52,7 +52,8 @@ export const SCALING_COEFFICIENTS = Object.keys(defaults) as ScalingCoefficient[
 
 export type Coefficients = Readonly<Record<ScalingCoefficient, number>> & { readonly source: string };
 
-export type CardScaling = Partial<BattleCardScaling>;
+/** A player's card may leave coefficients out, and name a source of its own. */
+export type CardScaling = Partial<Omit<BattleCardScaling, 'source'>> & { source?: string };
 
 const readOnce = oncePerRecord(readCoefficients);
 const silent = readCoefficients({});

@@ -64,8 +64,7 @@ export function getSelectionBonus(actor: DuelResource): number {
 export function getCostOverride(action: DuelAction, actor: DuelResource): number | null {
   if (getSpecialEffectId(action) === 'curse_positive_energy_shell')
     return roundStored(Math.max(0, actor.maxCe) * 0.2, 1);
-  const isFree = isCursedToolAction(action) || isMeleeAction(action);
-  return isFree && hasConstitution(actor, 'physical_heavenly_restriction') ? 0 : null;
+  return isRestricted({ actor }) && (isCursedToolAction(action) || isMeleeAction(action)) ? 0 : null;
 }
 
 interface Request {
@@ -74,7 +73,10 @@ interface Request {
   marks: SpecialConstitutionMarks;
 }
 
-const isRestricted = ({ actor }: Request): boolean => hasConstitution(actor, 'physical_heavenly_restriction');
+/** Asked for every card of every pool, so what was found when the body entered the duel answers. */
+const isRestricted = ({ actor }: Pick<Request, 'actor'>): boolean =>
+  actor.specialConstitutions?.includes('physical_heavenly_restriction') ??
+  hasConstitution(actor, 'physical_heavenly_restriction');
 const isHalfDown = ({ actor }: Request): boolean => actor.maxHp > 0 && actor.hp / actor.maxHp <= 0.5;
 
 /** The first that is true refuses the action, in its words. One without an effect speaks of every action. */
@@ -84,7 +86,7 @@ const REFUSALS: readonly {
   reason: string;
 }[] = [
   {
-    isRefused: (request) => isCursedTechniqueAction(request.action) && isRestricted(request),
+    isRefused: (request) => isRestricted(request) && isCursedTechniqueAction(request.action),
     reason: '零咒力之躯无法使用咒力或生得术式',
   },
   {

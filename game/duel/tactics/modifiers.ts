@@ -68,8 +68,6 @@ export function resolveActionModifiers(
   const isDomain = category === 'domain';
   const isTechnique = isDomain || category === 'technique';
   const finishWindow = scales.lateDamageScale !== undefined && isFinishWindow(battle, opponent);
-  const initiativeCostScale =
-    getInitiativeStateForCurrentRound(battle)?.firstSide === side ? FIRST_CE_COST_SCALE : 1;
 
   const modifiers = { ...NEUTRAL_ACTION_MODIFIERS, ...tactic.action };
   const damageFactors = [
@@ -84,7 +82,7 @@ export function resolveActionModifiers(
     tacticLabel: tactic.label,
     category,
     damageScale: roundScale(damageFactors.reduce<number>((scale, factor) => scale * (factor ?? 1), 1)),
-    ceCostScale: roundScale(modifiers.ceCostScale * initiativeCostScale),
+    ceCostScale: getCeCostScale(battle, side),
     healingScale: roundScale(modifiers.healingScale),
     blockScale: roundScale(modifiers.blockScale),
     hitRateBonus: roundScale(
@@ -92,9 +90,19 @@ export function resolveActionModifiers(
     ),
     domainLoadScale: roundScale((isDomain ? scales.domainLoadScale : undefined) ?? 1),
     domainPressureScale: roundScale((isDomain ? scales.domainPressureScale : undefined) ?? 1),
-    initiativeCostScale,
+    initiativeCostScale: getInitiativeCostScale(battle, side),
     finishWindow,
   };
+}
+
+/** The one modifier that is the same for every card. */
+export function getCeCostScale(battle: TacticBattle, side: DuelSide): number {
+  const { action } = getTacticDefinition(getTacticIdForSide(battle, side));
+  return roundScale((action?.ceCostScale ?? 1) * getInitiativeCostScale(battle, side));
+}
+
+function getInitiativeCostScale(battle: TacticBattle, side: DuelSide): number {
+  return getInitiativeStateForCurrentRound(battle)?.firstSide === side ? FIRST_CE_COST_SCALE : 1;
 }
 
 export function resolveDefenseModifiers(battle: TacticBattle, side: DuelSide): TacticDefenseModifiers {

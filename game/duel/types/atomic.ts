@@ -71,7 +71,8 @@ export type TransformedField =
   | 'accuracyProfile'
   | 'evasionAllowed'
   | 'atomicResolvePriority'
-  | 'atomicDamagePolicy';
+  | 'atomicDamagePolicy'
+  | 'sixEyesRuntime';
 
 /** What a card said before its effects first rewrote it. */
 export interface AtomicTransformBase extends Pick<DuelAction, TransformedField> {}

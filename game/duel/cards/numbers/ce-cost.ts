@@ -59,7 +59,9 @@ export function priceCard(
 function readBaseCost(action: DuelAction, fighter: DuelFighter | undefined): number {
   const { cost = {} } = action;
   const share = (fighter?.maxCe ?? 0) * (cost.ceRatio ?? 0);
-  return cost.ce ?? cost.flatCe ?? action.costCe ?? action.ceCost ?? Math.max(0, cost.minCe ?? 0, share);
+  // `costCe` is what a pool made of the price. It counts only on a card that names no other.
+  const written = cost.ce ?? cost.flatCe ?? action.ceCost ?? (action.cost ? undefined : action.costCe);
+  return written ?? Math.max(0, cost.minCe ?? 0, share);
 }
 
 const riskCostMultipliers: Readonly<Record<string, number>> = {
