@@ -159,13 +159,8 @@ function playPlan(
   beginDuelHandExecutionTracking(battle, actor.side, plan);
   try {
     for (const [place, { action }] of plan.entries()) {
-      const placed = describePlace(place, plan.length);
-      const result = play(
-        Object.assign(withDuelHandTargetPlan(action, actor, opponent), placed),
-        actor,
-        opponent,
-        battle,
-      );
+      const aimed = withDuelHandTargetPlan(action, actor, opponent);
+      const result = play({ ...aimed, ...describePlace(place, plan.length) }, actor, opponent, battle);
       results.push(result);
       updateDuelHandExecutionTracking(battle, actor.side, plan, place, result.applied);
       if (isDuelResourceDefeated(actor, battle)) break;

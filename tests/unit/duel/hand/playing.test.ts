@@ -1,5 +1,8 @@
 // Picking cards and playing them, through the real gate and settlement.
 import { beforeEach, describe, expect, onTestFinished, test } from 'vitest';
+import { isPassAction } from '../../../../game/duel/actions/kinds.ts';
+import { createDuelBattle } from '../../../../game/duel/battle/start.ts';
+import { pickDuelCpuHandActions } from '../../../../game/duel/cpu/pick.ts';
 import { mergeSafeSelectionOverrides } from '../../../../game/duel/hand/play/aim.ts';
 import {
   applyDuelHandSelection,
@@ -8,12 +11,13 @@ import {
 } from '../../../../game/duel/hand/play/execution.ts';
 import { unselectDuelHandCandidate } from '../../../../game/duel/hand/play/picking.ts';
 import type { PlannedCard } from '../../../../game/duel/hand/play/picks.ts';
+import { runDuelRound } from '../../../../game/duel/round/solo-round.ts';
 import { addDuelScenario, type DuelScenario } from '../../../../game/duel/scenario.ts';
 import type { DuelBattle, HandCard } from '../../../../game/duel/types.ts';
 import { state } from '../../../../game/state/state.ts';
 import { newProxy, newUnit } from '../battle.ts';
 import { HUMAN, JUDGE } from '../domains/opening.ts';
-import { loadShippedDuel, shippedBattle } from '../shipped.ts';
+import { fighter, loadShippedDuel, shippedBattle } from '../shipped.ts';
 import { idsOf } from './cards-at-hand.ts';
 import { blow, seatAt } from './seats.ts';
 
@@ -285,13 +289,24 @@ test('a single card is played at once as its own last card, and stays in the han
 });
 
 test.each(['techniqueHandRules', 'duelCharacterCardRules'] as const)(
-  'without %s cards are still dealt, picked and played',
+  'without %s a duel is still fought out with cards',
   (document) => {
     state[document] = null;
-    const { opponent, look, pick, play } = seat();
-    look();
-    expect(pick('ratio_seven_three')).toBe('');
-    expect(play().applied).toBe(true);
-    expect(opponent.hp).toBeLessThan(opponent.maxHp);
+    const battle = createDuelBattle({
+      left: fighter(HUMAN),
+      right: fighter(JUDGE),
+      now: () => 0,
+      seed: 'bare',
+    });
+    const played = { left: 0, right: 0 };
+    while (!battle.resolved && battle.round < 100) {
+      const { actor, opponent } = seatAt(battle);
+      pickDuelCpuHandActions(actor, opponent, battle);
+      expect(runDuelRound(battle)).not.toBe('refused');
+      if (battle.currentActions?.some((action) => !isPassAction(action))) played.left += 1;
+      if (battle.cpuActions?.some((action) => !isPassAction(action))) played.right += 1;
+    }
+    expect(battle.resolved).toBe(true);
+    expect(Math.min(played.left, played.right)).toBeGreaterThan(1);
   },
 );
