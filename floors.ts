@@ -70,7 +70,11 @@ export const FLOORS: readonly string[] = [
   // ... the wings
   'client/login-card/',
   'client/ai/',
-  'client/duel/',
+  'client/duel/look/',
+  'client/duel/battle-page/',
+  'client/duel/arena/',
+  'client/duel/runtime/',
+  'client/duel/view/',
   'client/wheel/',
   // ... the roof
   'client/start-up/once.ts',

@@ -1,30 +1,32 @@
 // Everything that the start-up asks for and the game cannot do yet, and nothing else. Whoever builds one of
 // these lets its callers import the real thing and deletes its line here.
 import { APP_BUILD_VERSION } from '../../game/base/build.ts';
+import { describeError } from '../../game/base/errors.ts';
 import type { JsonRecord } from '../../game/base/json.ts';
+import type { DuelNeighbours } from '../duel/runtime/neighbours.ts';
 
 /** Combat-power codes as characters of the duel. */
 export const powerCodes = quiet('importCombatPowerCodeToDuel', 'applyCombatPowerImportToDuelForm');
 
-/** The duel page: its look and controls, the character pool and the workbench for own characters. */
-export const duelPage = {
-  getDuelCharacterCards: (): JsonRecord[] => [],
-  ...quiet(
-    'renderDuelMode',
-    'syncDuelModeIsolation',
-    'syncDuelCpuDifficultyControls',
-    'evaluateDuelCharacterCard',
-    'renderDuelCharacterCard',
-    'importLoginCardCharacters',
-    'removeLoginCardCharactersFromPool',
-    'initializeDuelCustomPanel',
-    'buildCustomDuelCard',
-    'readCustomDuelForm',
-    'addCustomDuelCharacter',
-    'editCustomDuelCharacter',
-    'removeCustomDuelCharacter',
-    'clearCustomDuelCharacters',
-  ),
+/** The workbench for the player's own characters. */
+export const workbench = quiet(
+  'initializeDuelCustomPanel',
+  'buildCustomDuelCard',
+  'readCustomDuelForm',
+  'addCustomDuelCharacter',
+  'editCustomDuelCharacter',
+  'removeCustomDuelCharacter',
+  'clearCustomDuelCharacters',
+);
+
+/** What the duel asks of the AI, the workbench and the online room. */
+export const duelNeighbours: DuelNeighbours = {
+  ...quiet('saveAiProviderSettings', 'reportOnlineTurn'),
+  getAiProviderMode: () => 'off',
+  requestDuelAiAssistWithFallback: () => Promise.reject(new Error('AI 服务尚未开放。')),
+  buildDuelAiFailureMessage: (error, { taskLabel }) => `${taskLabel}失败：${describeError(error)}`,
+  shapeHandCard: (card) => card,
+  admitRoomFighters: () => undefined,
 };
 
 /** The AI service and its settings. */

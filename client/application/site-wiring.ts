@@ -9,27 +9,34 @@ import { applyOptionEffects } from '../../game/life-wheel/story/apply-option-eff
 import { getTaskWheel, getWheel } from '../../game/life-wheel/wheel-data.ts';
 import { assertRequiredSiteModule } from '../../game/registry/call-bridges.ts';
 import { lookUp } from '../../game/registry/namespaces.ts';
+import { duelRuntime } from '../duel/runtime/namespace.ts';
+import {
+  getDuelCharacterCards,
+  importLoginCardCharacters,
+  removeLoginCardCharactersFromPool,
+} from '../duel/runtime/pool.ts';
+import { renderDuelCharacterCard } from '../duel/view/set-up/character-panel.ts';
 import type {} from '../start-up/entry/entry.ts'; // declares `VeskMain`
 import { spinWheel } from '../wheel/page/disc/spin.ts';
 import { buildWheelMarkup } from '../wheel/page/disc/wheel-svg.ts';
 import { renderCurrentTask } from '../wheel/page/tasks/task-view.ts';
-import { duelPage, powerCodes } from './not-yet-built.ts';
+import { powerCodes, workbench } from './not-yet-built.ts';
 
 export function registerSiteModuleBoundaries(): void {
   const character = assertRequiredSiteModule('VeskCharacter');
   const lifeWheel = assertRequiredSiteModule('VeskLifeWheel');
   lend(character, {
-    getDuelCharacterCards: duelPage.getDuelCharacterCards,
-    evaluateDuelCharacterCard: duelPage.evaluateDuelCharacterCard,
-    renderDuelCharacterCard: duelPage.renderDuelCharacterCard,
-    buildCustomDuelCard: duelPage.buildCustomDuelCard,
-    readCustomDuelForm: duelPage.readCustomDuelForm,
-    addCustomDuelCharacter: duelPage.addCustomDuelCharacter,
-    editCustomDuelCharacter: duelPage.editCustomDuelCharacter,
-    removeCustomDuelCharacter: duelPage.removeCustomDuelCharacter,
-    clearCustomDuelCharacters: duelPage.clearCustomDuelCharacters,
-    importLoginCardCharacters: duelPage.importLoginCardCharacters,
-    removeLoginCardCharactersFromPool: duelPage.removeLoginCardCharactersFromPool,
+    getDuelCharacterCards,
+    evaluateDuelCharacterCard: duelRuntime.evaluateDuelCharacterCard,
+    renderDuelCharacterCard,
+    buildCustomDuelCard: workbench.buildCustomDuelCard,
+    readCustomDuelForm: workbench.readCustomDuelForm,
+    addCustomDuelCharacter: workbench.addCustomDuelCharacter,
+    editCustomDuelCharacter: workbench.editCustomDuelCharacter,
+    removeCustomDuelCharacter: workbench.removeCustomDuelCharacter,
+    clearCustomDuelCharacters: workbench.clearCustomDuelCharacters,
+    importLoginCardCharacters,
+    removeLoginCardCharactersFromPool,
     ...powerCodes,
   });
   lend(lifeWheel, {

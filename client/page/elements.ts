@@ -127,6 +127,7 @@ const single = {
   karveltAutoFillBtn: 'button',
   karveltStartBtn: 'button',
   karveltStatus: 'element',
+  karveltLeaderboardDetails: 'element',
   karveltLeaderboardRefreshBtn: 'button',
   karveltLeaderboardSeasonSelect: 'select',
   karveltLeaderboardMessageInput: 'field',
@@ -263,6 +264,7 @@ const single = {
   duelDebugClearBtn: 'button',
   duelDebugStatus: 'element',
   // Duel view containers
+  duelPages: 'element',
   duelSummary: 'element',
   duelBattle: 'element',
   duelCards: 'element',

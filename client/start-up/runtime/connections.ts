@@ -3,8 +3,10 @@
 
 import { connectLifeWheel } from '../../../game/life-wheel/ports.ts';
 import { shouldWaitForAiFreeStrategy } from '../../../game/life-wheel/run/player-choices.ts';
-import { duelPage } from '../../application/not-yet-built.ts';
+import { duelNeighbours } from '../../application/not-yet-built.ts';
 import { connectDuelLook } from '../../duel/look/duel-look.ts';
+import { connectDuelNeighbours } from '../../duel/runtime/neighbours.ts';
+import { connectDuelPageView } from '../../duel/view/page.ts';
 import {
   isCompetitionDraftRunFresh,
   isCompetitionRosterOpen,
@@ -109,8 +111,7 @@ export function connectWheelPage(): void {
 }
 
 export function connectDuelPage(): void {
-  connectDuelLook({
-    refreshDuelModeAfterVisualChange: duelPage.renderDuelMode,
-    applyDuelLitePerformanceDefaults,
-  });
+  connectDuelNeighbours(duelNeighbours);
+  connectDuelPageView();
+  connectDuelLook({ applyDuelLitePerformanceDefaults });
 }

@@ -129,6 +129,5 @@ declare module '../../platform/page-events.ts' {
     'vesk-runtime-entry-ready': typeof readiness;
     /** Everything works. */
     'vesk-runtime-ready': typeof readiness;
-    'vesk-duel-character-pool-changed': { source: string; officialCount: number; customCount: number };
   }
 }

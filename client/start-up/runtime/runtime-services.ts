@@ -3,14 +3,17 @@ import { registerDuelModuleBoundaries } from '../../../game/duel/facades/wiring.
 import { restoreLifeWheelRunDraft } from '../../../game/life-wheel/run/drafts.ts';
 import { restart } from '../../../game/life-wheel/run/run.ts';
 import { lookUp } from '../../../game/registry/namespaces.ts';
-import { aiService, duelPage } from '../../application/not-yet-built.ts';
+import { aiService, workbench } from '../../application/not-yet-built.ts';
 import { registerSiteModuleBoundaries } from '../../application/site-wiring.ts';
+import { syncDuelCpuDifficultyControls } from '../../duel/look/cpu-controls.ts';
 import { applyDuelVisualSettings, syncDuelVisualSettingsControls } from '../../duel/look/duel-look.ts';
 import {
   readDuelCpuComputeMode,
   readDuelCpuDifficulty,
   readDuelVisualSettings,
 } from '../../duel/look/duel-settings.ts';
+import { renderDuelMode } from '../../duel/view/schedule.ts';
+import { syncDuelModeIsolation } from '../../duel/view/set-up/status-lines.ts';
 import { incrementUsageStat, readUsageStats } from '../../usage/usage-stats.ts';
 import { renderAll } from '../../wheel/page/render.ts';
 import { syncDebugMode } from '../../wheel/page/settings/modes.ts';
@@ -27,7 +30,7 @@ import { startRuntime } from './runtime-bootstrap.ts';
 import { VESK_LEGACY_APP_ALREADY_BOOTED } from './runtime-core.ts';
 
 const services: RuntimeServices = {
-  ...duelPage,
+  ...workbench,
   ...aiService,
   openUpdateNotice() {
     bindUpdateNoticeEvents();
@@ -41,6 +44,7 @@ const services: RuntimeServices = {
   readDuelCpuComputeMode,
   applyDuelVisualSettings,
   syncDuelVisualSettingsControls,
+  syncDuelCpuDifficultyControls,
   incrementUsageStat,
   bindEvents,
   syncWheelSettingsControls,
@@ -53,6 +57,8 @@ const services: RuntimeServices = {
   registerSiteModuleBoundaries,
   registerDuelModuleBoundaries,
   initializeBattlePage: () => void lookUp('VeskBattlePage')?.initialize(),
+  syncDuelModeIsolation,
+  renderDuelMode,
 };
 
 /** Runs with the last runtime chunk. */

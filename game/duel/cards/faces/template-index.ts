@@ -91,7 +91,7 @@ export function buildDuelCardTemplateIndexes(
 }
 
 /** Templates can announce cards that nobody can hold yet. */
-function isPlayableTemplate(card: Card): boolean {
+export function isPlayableTemplate(card: Card): boolean {
   return card.playableInHandBeta !== false && !card.futureTemplate;
 }
 

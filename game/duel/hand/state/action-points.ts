@@ -30,12 +30,18 @@ export function getDuelApState(battle: DuelBattle, side: DuelSide, rules?: HandR
   return points?.round === turnOf(battle) ? points : resetDuelApForTurn(battle, side, rules);
 }
 
+/** The same numbers for somebody who only looks: no turn is started. */
+export function peekDuelApState(battle: DuelBattle, side: DuelSide): Readonly<ActionPointState> {
+  const points = battle.actionPoints[side];
+  return points?.round === turnOf(battle) ? points : pointsForTurn(battle, side, currentHandRules());
+}
+
 export function resetDuelApForTurn(
   battle: DuelBattle,
   side: DuelSide,
   rules = currentHandRules(),
 ): ActionPointState {
-  const points = newActionPoints(rules, turnOf(battle), getSelectionBonus(getDuelResourcePair(battle, side)));
+  const points = pointsForTurn(battle, side, rules);
   battle.actionPoints[side] = points;
   clearDuelSelectedHandActions(battle, side);
   return points;
@@ -65,4 +71,8 @@ export function getDuelActionApCost({ id, apCost = 0, effects, risk }: DuelActio
 
 export function describeApCost(cost: number, { current }: ActionPointState): LegacyAp {
   return { cost, current, gating: false, exhausted: current < cost };
+}
+
+function pointsForTurn(battle: DuelBattle, side: DuelSide, rules: HandRules): ActionPointState {
+  return newActionPoints(rules, turnOf(battle), getSelectionBonus(getDuelResourcePair(battle, side)));
 }

@@ -1,0 +1,36 @@
+// What the runtime asks of the other wings: the AI, the workbench and the online room.
+import type { JsonRecord } from '../../../game/base/json.ts';
+import type { HandOver } from '../../../game/duel/fighters/pool/login-cards.ts';
+import type { BattleAssistRequest } from '../../../game/duel/reports/battle-assist.ts';
+import type { DuelBattle } from '../../../game/duel/types.ts';
+import type { RoomSnapshot } from './online-room.ts';
+import type { Fighters } from './view-port.ts';
+
+export interface DuelNeighbours {
+  saveAiProviderSettings(): void;
+  getAiProviderMode(): string;
+  /** Without `requireRemote` it may answer with a text that was put together on this device. */
+  requestDuelAiAssistWithFallback(
+    request: BattleAssistRequest,
+    options: { requireRemote: boolean },
+  ): Promise<JsonRecord>;
+  buildDuelAiFailureMessage(error: unknown, options: { taskLabel: string }): string;
+
+  shapeHandCard: HandOver['shapeHandCard'];
+
+  /** Lends the players' own characters to the pool, and answers both fighters where the room names both. */
+  admitRoomFighters(snapshot: RoomSnapshot): Fighters | undefined;
+  /** Tells the room of a round of an online gauntlet, which this device has settled. */
+  reportOnlineTurn(battle: DuelBattle): void;
+}
+
+let connected: DuelNeighbours | undefined;
+
+export function connectDuelNeighbours(all: DuelNeighbours): void {
+  connected = all;
+}
+
+export function neighbours(): DuelNeighbours {
+  if (!connected) throw new Error('The duel runtime is not connected yet.');
+  return connected;
+}

@@ -1,0 +1,98 @@
+// One press, one round. The rules play a round without ever waiting; here stand the waits around it, for the
+// cards to fly and for the planner's server, and the checks that the round is still wanted after each.
+import { describeError } from '../../../game/base/errors.ts';
+import { updateDuelActionAvailability } from '../../../game/duel/battle/availability.ts';
+import { beginDuelRound, openDuelRound, playDuelRound } from '../../../game/duel/round/solo-round.ts';
+import type { DuelBattle } from '../../../game/duel/types.ts';
+import { state } from '../../../game/state/state.ts';
+import { pickDuelCpuHandActionsCloudFirst } from './cloud-planner.ts';
+import { isOnlineDuelModeActive } from './mode.ts';
+import { neighbours } from './neighbours.ts';
+import { takeSpinToken } from './start.ts';
+import { view } from './view-port.ts';
+
+/** One press: its battle, and the two marks by which it knows itself again. */
+interface Run {
+  battle: DuelBattle;
+  startedAt: number;
+  token: number;
+}
+
+const PLAY_ANIMATION_MS = 220;
+
+export function runDuelAutoBattle(): void {
+  const battle = state.duelBattle;
+  if (!battle || battle.autoRunning || battle.resolved) return;
+  if (!openDuelRound(battle)) {
+    view.render();
+    return;
+  }
+  view.rememberScroll(battle);
+  const run: Run = { battle, startedAt: Date.now(), token: takeSpinToken() };
+  battle.autoRunning = true;
+  battle.autoRunningStartedAt = run.startedAt;
+
+  // Armed before anything is drawn: a view that fails must not leave the controls locked.
+  const watchdog = setTimeout(() => giveUp(run), activeBattleGenerationTimeoutMs(battle));
+  setTimeout(() => playRun(run).finally(() => clearTimeout(watchdog)), PLAY_ANIMATION_MS);
+  view.markPlayed(battle);
+  view.render();
+}
+
+export function activeBattleGenerationTimeoutMs(battle = state.duelBattle): number {
+  if (isOnlineGauntlet(battle)) return 9000;
+  return isOnlineDuelModeActive() ? 7000 : 6000;
+}
+
+async function playRun(run: Run): Promise<void> {
+  const { battle } = run;
+  try {
+    const outcome = await playRound(run);
+    release(run, outcome === 'unwanted' ? '回合生成已被新操作打断，请重新执行本回合。' : undefined);
+    if (isOnlineGauntlet(battle) && (outcome === 'played' || outcome === 'cutShort'))
+      neighbours().reportOnlineTurn(battle);
+  } catch (error) {
+    // What the round has done so far stays.
+    release(run);
+    battle.actionUiMessage = `回合结算失败：${describeError(error)}`;
+  }
+  view.render();
+}
+
+async function playRound(run: Run) {
+  const { battle } = run;
+  if (!isWanted(run)) return 'unwanted';
+  const round = beginDuelRound(battle);
+  if (round.outcome !== 'begun') return round.outcome;
+  // The peers of a room do not wait for a planner's server.
+  if (round.right || isOnlineGauntlet(battle)) return playDuelRound(battle, round);
+  const planned = await pickDuelCpuHandActionsCloudFirst(battle, { isWanted: () => isWanted(run) });
+  return isWanted(run) ? playDuelRound(battle, round, planned) : 'unwanted';
+}
+
+function giveUp(run: Run): void {
+  if (state.duelBattle !== run.battle || !holdsControls(run)) return;
+  release(run, '回合生成超时，已恢复操作；请重新执行本回合。');
+  updateDuelActionAvailability(run.battle);
+  view.render();
+}
+
+/** A change of fighters drops the battle without taking a token, so both are asked. */
+function isWanted(run: Run): boolean {
+  return state.duelSpinToken === run.token && state.duelBattle === run.battle && holdsControls(run);
+}
+
+/** Until it ends or the watchdog gives it up. After that they may be a later press's. */
+function holdsControls({ battle, startedAt }: Run): boolean {
+  return battle.autoRunning && battle.autoRunningStartedAt === startedAt;
+}
+
+function release(run: Run, message?: string): void {
+  if (!holdsControls(run)) return;
+  run.battle.autoRunning = false;
+  if (message) run.battle.actionUiMessage = message;
+}
+
+function isOnlineGauntlet(battle: DuelBattle | null): boolean {
+  return battle?.karveltGauntlet?.online === true;
+}
