@@ -1,6 +1,7 @@
 // The duel knows no boss. The expedition, the gauntlet and whatever else scripts a battle join this list, and the
 // rules ask its members in order at the places named below. A scenario is asked in every battle, and stays silent
 // in those that are not its own.
+import type { DuelStart } from './battle/start.ts';
 import type {
   BossMechanicDamageScale,
   CharacterTarget,
@@ -10,8 +11,16 @@ import type {
   DuelActionResult,
   DuelBattle,
   DuelResource,
+  DuelRoundEvent,
+  DuelSide,
   EvasionQuestion,
   EvasionResult,
+  HandBatchResult,
+  HandCard,
+  RoundCards,
+  RoundResults,
+  SelectedHandEntry,
+  Verdict,
 } from './types.ts';
 
 /**
@@ -22,11 +31,53 @@ export interface DuelScenario {
   // At the start
 
   /** The resources stand, and no card is dealt yet. */
-  setUp?(battle: DuelBattle): void;
+  setUp?(battle: DuelBattle, start: DuelStart): void;
 
   // While the player chooses
 
+  /** The left side's hands are laid out, and cards may join them. This happens several times a turn. */
+  prepareTurn?(battle: DuelBattle): void;
+  /** May refuse a card before the hand is asked. */
+  gateCard?(battle: DuelBattle, card: HandCard): Verdict | undefined;
+  /** What the player may aim this card at. */
+  targets?(battle: DuelBattle, card: HandCard): readonly ScenarioTarget[] | undefined;
+
   // During a round
+
+  /** Answers true when it has settled something in the round's place. The same turn is then still to be played. */
+  replaceRound?(battle: DuelBattle): boolean | undefined;
+  /** Three chances to decide what the right side plays. An empty answer changes nothing. */
+  opponentCards?: {
+    /** In place of the proxy and the planner, who are then not asked. */
+    script?(battle: DuelBattle): SelectedHandEntry[] | undefined;
+    /** Before the cards are logged. */
+    align?(battle: DuelBattle, cards: SelectedHandEntry[]): SelectedHandEntry[] | undefined;
+    /** After they are logged, and knowing the left side's cards. */
+    answer?(battle: DuelBattle, cards: RoundCards): SelectedHandEntry[] | undefined;
+  };
+  /** Both sides' guards are up, and it is not yet known who acts first. */
+  beforeHands?(battle: DuelBattle, cards: RoundCards): void;
+  /** Must call `play` once and answer its result. Only then is it asked whether the hand ended the duel. */
+  aroundHand?(
+    battle: DuelBattle,
+    hand: { side: DuelSide; cards: SelectedHandEntry[] },
+    play: () => HandBatchResult,
+  ): HandBatchResult;
+  /**
+   * Both hands are over; not asked where the round stops at the player's own. Answers true when the scene has
+   * changed: the round then ends without an event, and the same turn gets a new hand.
+   */
+  afterHands?(battle: DuelBattle, cards: RoundCards, results: RoundResults): boolean | undefined;
+  /**
+   * Asked before the draw with a neutral event, which an answer makes the only one; and again for the log, when the
+   * round is counted.
+   */
+  presentEvent?(
+    battle: DuelBattle,
+    event: Pick<DuelRoundEvent, 'actor' | 'kind'>,
+  ): Partial<Pick<DuelRoundEvent, 'label' | 'detail'>> | undefined;
+  /** The event and the upkeep are over, and the end check is still to come. */
+  afterRound?(battle: DuelBattle): void;
 
   // Inside a card
 
@@ -72,6 +123,22 @@ export interface DuelScenario {
   noteDomainHit?(battle: DuelBattle, action: DuelAction, damage: number): void;
 
   // At the end
+
+  /** At every end check of a battle that has an `activityContext`. An end that is declared here counts at once. */
+  progressed?(battle: DuelBattle): void;
+  /** The last moment to keep a fighter standing, before the domains of the fallen close. */
+  holdEnd?(battle: DuelBattle): void;
+  /** Answers true when somebody else has taken the field. No verdict is taken, and the round stops. */
+  takeOver?(battle: DuelBattle): boolean | undefined;
+  /** Once, when the verdict stands. */
+  ended?(battle: DuelBattle): void;
+}
+
+export interface ScenarioTarget {
+  id: string;
+  label: string;
+  /** A copy of the card that is meant for this target. */
+  aim(card: HandCard): HandCard;
 }
 
 const scenarios: DuelScenario[] = [];

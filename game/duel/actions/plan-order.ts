@@ -22,3 +22,11 @@ export function orderDuelPlan<Entry>(
     (one, other) => placeOf(one) - placeOf(other),
   );
 }
+
+/** What a card is told of its plan before it is played. */
+export function describePlace(
+  place: number,
+  count: number,
+): Required<Pick<DuelAction, 'selectedCount' | 'selectedIndex' | 'selectedLast'>> {
+  return { selectedCount: count, selectedIndex: place, selectedLast: place === count - 1 };
+}

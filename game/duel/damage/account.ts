@@ -1,14 +1,7 @@
 // The account of a blow: which defence took how much of it, and the entry that tells the player.
 import { roundStored } from '../../base/numbers.ts';
 import { recordDuelResourceChange } from '../resources/log.ts';
-import type {
-  AreaTarget,
-  DamageApplication,
-  DamageMitigation,
-  DamageTarget,
-  DuelAction,
-  DuelBattle,
-} from '../types.ts';
+import type { DamageApplication, DamageMitigation, DuelAction, DuelBattle, TargetReport } from '../types.ts';
 
 /** What became of a packet before it reached its target. */
 export interface PacketCourse {
@@ -20,7 +13,7 @@ export interface PacketCourse {
 
 /** The inverse curve's part is read from the application. */
 export function accountForDamage(
-  { side, type, id, name }: DamageTarget | AreaTarget,
+  { side, type, id, name }: Pick<TargetReport, 'side' | 'type' | 'id' | 'name'>,
   { blocked = 0, reduced = 0, shieldAbsorbed = 0, inverseDamageCurve }: DamageApplication,
   { incoming, afterScale, panelPrevented, scalePrevented }: PacketCourse,
 ): DamageMitigation {

@@ -16,6 +16,7 @@ import type {
 } from '../types.ts';
 import { toPenetration } from './defence.ts';
 import { handleBlimmerathUnitDefeat } from './proxy.ts';
+import { holderOf } from './targets.ts';
 import { resolveDuelUnitFixedEvasion } from './unit-evasion.ts';
 
 export interface HpDamageOptions {
@@ -205,5 +206,5 @@ function describeLoss(target: DamageTarget, beforeHp: number): DamageApplication
 }
 
 const identify = ({ type, id, name }: DamageTarget) => ({ targetType: type, targetId: id, targetName: name });
-const hpOf = (target: DamageTarget): number => (target.type === 'unit' ? target.unit : target.resource).hp;
+const hpOf = (target: DamageTarget): number => holderOf(target).hp;
 const tenths = (amount: number): number => roundStored(amount, 1);

@@ -9,6 +9,7 @@ import type {
   DuelBattle,
   DuelResource,
   DuelSide,
+  TargetReport,
   UnitTarget,
   UnitTargetingRules,
 } from '../types.ts';
@@ -25,6 +26,22 @@ export function unitTarget(unit: BattlefieldUnit, selectionMode?: string): UnitT
   const { id, name, side } = unit;
   const target: UnitTarget = { type: 'unit', unit, id, name, side };
   return selectionMode ? chosen(target, selectionMode) : target;
+}
+
+export function holderOf(target: DamageTarget): DuelResource | BattlefieldUnit {
+  return target.type === 'unit' ? target.unit : target.resource;
+}
+
+/** For results and logs, which must not hold on to a living resource or unit. */
+export function reportTarget({
+  type,
+  id,
+  name,
+  side,
+  intercepted = false,
+  selectionMode = '',
+}: DamageTarget): TargetReport {
+  return { type, id, name, side, intercepted, selectionMode };
 }
 
 /**

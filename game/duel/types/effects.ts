@@ -1,5 +1,11 @@
 // What playing a card changes: one flat vocabulary for every action, whoever wrote it and in whichever form.
-import type { CardEffect, DomainEffects, DuelStatusEffect, TechniqueEffects } from '../types.ts';
+import type {
+  CardEffect,
+  DomainEffects,
+  DuelStatusEffect,
+  RavokaiBlackFlashEffects,
+  TechniqueEffects,
+} from '../types.ts';
 
 /** The effects of a card that prints numbers repeat them. */
 export interface DuelEffects
@@ -9,6 +15,7 @@ export interface DuelEffects
     StatusChanges,
     TurnRules,
     DomainEffects,
+    RavokaiBlackFlashEffects,
     TechniqueEffects {}
 
 /** With the card's mechanics. Its two lists hold the single statuses too, so whoever applies them reads only those. */

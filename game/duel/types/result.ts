@@ -27,6 +27,7 @@ import type {
   RavokaiBlackFlashResult,
   RctOutputResult,
   RecontractResolution,
+  RefusedBlood,
   SummonAssist,
   SummonUpkeep,
   TechniqueResults,
@@ -45,7 +46,7 @@ export interface DuelActionRefusal extends Pick<TechniqueResults, 'copyBlade'> {
   hpCost: 0;
   duplicateSummonBlocked?: true;
   tacticalResourceKind?: string;
-  bloodManipulation?: object;
+  bloodManipulation?: RefusedBlood;
   customAtomic?: CustomAtomicRuntime;
 }
 
@@ -175,8 +176,7 @@ export interface SummonReport
 }
 
 export type RitualReport =
-  | { active: true; side: DuelSide; unitId: string; name: string }
-  | { active: false; reason: string };
+  { active: true; side: DuelSide; unitId: string; name: string } | { active: false; reason: string };
 
 /** Every factor between a card's base damage and what it sent. An optional one stands only where it counted. */
 export interface DamageScaleSummary {

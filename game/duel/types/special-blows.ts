@@ -1,6 +1,6 @@
 // The blows that go a way of their own: over a whole side, fused from curses, as a black flash, as positive energy,
 // and the general's at the end of a turn.
-import type { DamageApplication, DamageMitigation, DamageTarget, DuelSide, TargetReport } from '../types.ts';
+import type { DamageApplication, DamageMitigation, DuelSide, TargetReport } from '../types.ts';
 
 /** A packet without damage says only the required fields. */
 export interface AreaResult {
@@ -129,8 +129,8 @@ export interface RctOutputLogEntry
   round: number;
   actorSide: DuelSide;
   actionId: string;
-  targetSide: DamageTarget['side'];
-  targetType: DamageTarget['type'];
+  targetSide: TargetReport['side'];
+  targetType: TargetReport['type'];
   targetId: string;
   targetName: string;
   positiveEnergyShellBlocked: boolean;

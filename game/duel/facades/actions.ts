@@ -1,0 +1,210 @@
+// Cards, their prices, gates and settlement as the rest of the game finds them: `VeskDuelActions`. A battle that a
+// caller leaves out is the running one.
+import { isRecord } from '../../base/json.ts';
+import { state } from '../../state/state.ts';
+import { prepareDirectBattleCardHandAction } from '../actions/battle-cards.ts';
+import { isCopiedTechniqueSpecialResourceCard } from '../actions/copy-kinds.ts';
+import {
+  getCopyableTechniqueCardPool,
+  isCopyableTechniqueCard,
+  pickCopyableTechniqueCard,
+} from '../actions/copyable.ts';
+import { isCommonDuelBattleCardDefinition } from '../actions/kinds.ts';
+import {
+  buildDuelMechanicTemplateIndexes,
+  collectDuelMechanicsForAction,
+  getDuelMechanicTemplateById,
+  mechanicTemplateIndex,
+  normalizeDuelMechanicIds,
+} from '../actions/mechanics.ts';
+import { orderCustomAtomicActionEntries } from '../actions/plan-order.ts';
+import { prepareDirectBattleCardRuntimeAction } from '../actions/preparation.ts';
+import {
+  actionTemplateIndex,
+  buildDuelActionTemplateIndexes,
+  getDuelActionTemplates,
+} from '../actions/templates.ts';
+import { settleCustomAtomicTurnEndEffects } from '../atomic-runtime/aftermath.ts';
+import { getCustomAtomicHandPolicy } from '../atomic-runtime/availability.ts';
+import { getCustomAtomicControllerSide } from '../atomic-runtime/tools/delegations.ts';
+import { invalidateDuelActionChoices } from '../choices.ts';
+import { resolveBlimmerathTurnEndAttack } from '../damage/proxy-attack.ts';
+import { applyDuelStandardDamageToTarget } from '../damage/standard-packet.ts';
+import { getActiveTemporaryTechniqueGrants } from '../field/grants.ts';
+import { getDuelActionAvailability } from '../gates/availability.ts';
+import { getDuelActionCost } from '../gates/costs.ts';
+import { getDuelActionHpCost } from '../gates/hp-cost.ts';
+import { type PlannedCard, toSelectedHandEntry } from '../hand/play/picks.ts';
+import { actionOf } from '../hand-card.ts';
+import { getDuelCpuAction, pickDuelActionChoices } from '../pool/choices.ts';
+import { buildDuelActionPool } from '../pool/pool.ts';
+import { createEmptyDuelActionContext, getDuelActionContext } from '../resources/action-context.ts';
+import { DUEL_DOMAIN_RESPONSE_ACTION_IDS } from '../resources/log.ts';
+import { primeDuelLockedDefenseActions } from '../settlement/priming.ts';
+import { applyDuelActionEffect } from '../settlement/settle.ts';
+import { getDuelSideResources } from '../sides.ts';
+import {
+  applyDuelMiracleLethalPrevention,
+  getDuelMiracleStockpile,
+  resolveDuelMiracleLethalPreventionForBattle,
+  setDuelMiracleStockpile,
+} from '../stocks/miracles.ts';
+import { buildDuelDomainSpecificActions } from '../sub-phases/domain-actions.ts';
+import { applyDuelSummonAction } from '../summons/summoning.ts';
+import type { DuelAction, DuelBattle, DuelResource, DuelSide } from '../types.ts';
+import { type Absent, ofCard } from './door.ts';
+import { createDuelFacade, inCurrentBattle } from './maker.ts';
+
+const NO_BATTLE = '战斗资源缺失';
+const CLOSED = Object.freeze({ available: false, reason: NO_BATTLE, costCe: 0 });
+
+type Fighters = [actor: DuelResource, opponent: DuelResource];
+
+export const duelActions = createDuelFacade({
+  namespace: 'VeskDuelActions',
+  metadata: {
+    version: '1.412-mechanic-id-normalization',
+    layer: 'duel-actions',
+    moduleFormat: 'classic-script-iife',
+    behavior: 'implementation',
+    ownsBehavior: true,
+  },
+  manner: 'lenient',
+  boundOnly: ['getBinding'],
+  values: { DUEL_DOMAIN_RESPONSE_ACTION_IDS: normalizeActionIdSet },
+  exports: {
+    getDuelActionTemplates,
+    buildDuelActionPool: inCurrentBattle(buildDuelActionPool, []),
+    pickDuelActionChoices: (
+      ...[actor, opponent, battle, count]: [...Fighters, (DuelBattle | Absent)?, number?]
+    ) => within(battle, (running) => pickDuelActionChoices(actor, opponent, running, count)) ?? [],
+    getDuelActionCost: inCurrentBattle(getDuelActionCost, 0),
+    getDuelActionAvailability: inCurrentBattle(getDuelActionAvailability, CLOSED),
+    getCustomAtomicHandPolicy: inCurrentBattle(getCustomAtomicHandPolicy, undefined),
+    applyDuelActionEffect: (
+      action?: DuelAction | Absent,
+      actor?: DuelResource | Absent,
+      opponent?: DuelResource | Absent,
+      battle?: DuelBattle | Absent,
+    ) =>
+      action && actor && opponent
+        ? within(battle, (running) => applyDuelActionEffect(action, actor, opponent, running))
+        : undefined,
+    applyDuelStandardDamageToTarget,
+    primeDuelLockedDefenseActions: prime,
+    getDuelMiracleStockpile,
+    setDuelMiracleStockpile,
+    applyDuelMiracleLethalPrevention,
+    resolveDuelMiracleLethalPreventionForBattle: inCurrentBattle(
+      resolveDuelMiracleLethalPreventionForBattle,
+      [],
+    ),
+    getDuelCpuAction: (...[actor, opponent, battle]: [...Fighters, (DuelBattle | Absent)?]) =>
+      within(battle, (running) => getDuelCpuAction(actor, opponent, running)),
+    buildDuelDomainSpecificActions: (
+      actor: DuelResource,
+      _opponent?: unknown,
+      battle?: DuelBattle | Absent,
+    ) => within(battle, (running) => buildDuelDomainSpecificActions(actor, running)) ?? [],
+    getActiveTemporaryTechniqueGrants: inCurrentBattle(getActiveTemporaryTechniqueGrants, []),
+    invalidateDuelActionChoices: inCurrentBattle(invalidateDuelActionChoices, undefined),
+  },
+  helpers: {
+    getDuelActionHpCost: inCurrentBattle(getDuelActionHpCost, 0),
+    getDuelActionContext: (battle: DuelBattle | Absent, side: DuelSide) =>
+      within(battle, (running) => getDuelActionContext(running, side)) ?? createEmptyDuelActionContext(),
+    buildDuelActionTemplateIndexes,
+    getDuelActionTemplateIndex: actionTemplateIndex.get,
+    warmDuelActionTemplateCache: actionTemplateIndex.get,
+    invalidateDuelActionTemplateCache: () => actionTemplateIndex.invalidate(Date.now()),
+    buildDuelMechanicTemplateIndexes,
+    getDuelMechanicTemplateIndex: mechanicTemplateIndex.get,
+    warmDuelMechanicTemplateCache: mechanicTemplateIndex.get,
+    invalidateDuelMechanicTemplateCache: () => mechanicTemplateIndex.invalidate(Date.now()),
+    getDuelMechanicTemplateById,
+    normalizeDuelMechanicIds: ofCard(normalizeDuelMechanicIds),
+    collectDuelMechanicsForAction: ofCard(collectDuelMechanicsForAction),
+    isCopyableTechniqueCard: ofCard(isCopyableTechniqueCard),
+    getCopyableTechniqueCardPool,
+    pickCopyableTechniqueCard,
+    isCopiedTechniqueSpecialResourceCard: ofCard(isCopiedTechniqueSpecialResourceCard),
+    prepareDirectBattleCardRuntimeAction: ofCard(prepareDirectBattleCardRuntimeAction),
+    prepareDirectBattleCardHandAction: ofCard(prepareDirectBattleCardHandAction),
+    isCommonDuelBattleCardDefinition: ofCard(isCommonDuelBattleCardDefinition),
+    applyDuelSummonAction: inCurrentBattle(applyDuelSummonAction, null),
+    resolveBlimmerathTurnEndAttack: inCurrentBattle(resolveBlimmerathTurnEndAttack, undefined),
+    orderCustomAtomicActionEntries: <Entry extends PlannedCard>(entries?: readonly Entry[] | Absent) =>
+      orderCustomAtomicActionEntries(entries ?? [], actionOf),
+    getCustomAtomicControllerSide,
+    settleCustomAtomicTurnEndEffects: inCurrentBattle(settleCustomAtomicTurnEndEffects, []),
+    getDuelActionCacheStats: () => ({
+      actionIndexReady: actionTemplateIndex.isReady(),
+      mechanicIndexReady: mechanicTemplateIndex.isReady(),
+      actionLastInvalidatedAt: actionTemplateIndex.lastInvalidatedAt(),
+      mechanicLastInvalidatedAt: mechanicTemplateIndex.lastInvalidatedAt(),
+    }),
+  },
+  dependencies: [
+    'state',
+    'getDuelActionRules',
+    'getDuelMechanicTemplateRules',
+    'getDuelCardTemplateIndex',
+    'getDuelBattle',
+    'getDuelActionCost',
+    'getDuelProfileForSide',
+    'getDuelDomainResponseProfile',
+    'isDuelOpponentDomainThreat',
+    'hasDuelDomainCounterAccess',
+    'getDuelStatusEffectValue',
+    'hashDuelSeed',
+    'clamp',
+    'syncDuelTrialSubPhaseLifecycle',
+    'updateDuelDomainTrialContext',
+    'normalizeDuelDomainSpecificAction',
+    'applyDuelDomainSpecificAction',
+    'applyDuelTrialAction',
+    'applyDuelJackpotAction',
+    'getDuelTrialOwnerActionTemplates',
+    'getDuelTrialDefenderActionTemplates',
+    'getDuelResourcePair',
+    'clampDuelResource',
+    'appendDuelActionLog',
+    'recordKarveltActionDamage',
+    'recordDuelResourceChange',
+    'getDuelResourceSideLabel',
+    'formatSignedDuelDelta',
+    'DUEL_DOMAIN_RESPONSE_ACTION_IDS',
+  ],
+});
+
+function within<Answer>(
+  battle: DuelBattle | Absent,
+  rule: (battle: DuelBattle) => Answer,
+): Answer | undefined {
+  const meant = battle ?? state.duelBattle;
+  return meant ? rule(meant) : undefined;
+}
+
+/** A plan may hold bare cards, and may be locked for another side than the actor's. */
+function prime(
+  cards: readonly (PlannedCard | Absent)[] | Absent,
+  actor?: DuelResource | Absent,
+  _opponent?: DuelResource | Absent,
+  battle?: DuelBattle | Absent,
+  options?: { side?: DuelSide } | Absent,
+) {
+  const running = battle ?? state.duelBattle;
+  if (!running || !actor) return { applied: false, reason: NO_BATTLE, actions: [] };
+  const fighters = getDuelSideResources(running, options?.side ?? actor.side);
+  const entries = (cards ?? []).flatMap((card) =>
+    card ? toSelectedHandEntry(card, fighters.actor, running) : [],
+  );
+  return primeDuelLockedDefenseActions(entries, fighters.actor, fighters.opponent, running);
+}
+
+/** Whatever can be asked for its members stays as it is. */
+function normalizeActionIdSet(value: unknown): unknown {
+  if (Array.isArray(value)) return new Set(value);
+  const canBeAsked = value instanceof Set || (isRecord(value) && typeof value.has === 'function');
+  return canBeAsked ? value : DUEL_DOMAIN_RESPONSE_ACTION_IDS;
+}

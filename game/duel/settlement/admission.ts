@@ -1,0 +1,81 @@
+// Before anything is paid: the gates that nobody gets past, the battle's housekeeping, the pass, and the patches.
+import { sum } from '../../base/numbers.ts';
+import { isPassAction } from '../actions/kinds.ts';
+import { prepareDirectBattleCardRuntimeAction } from '../actions/preparation.ts';
+import { isTenShadowsUniqueShikigamiAction } from '../actions/summon-kinds.ts';
+import { settleCustomAtomicTimers } from '../atomic-runtime/aftermath.ts';
+import { applyActionPatch, getActionAvailability } from '../constitutions/hooks.ts';
+import { hasTenShadowsShikigamiBeenSummoned } from '../field/once-summons.ts';
+import { getDuelOwnershipAndRangeAvailability } from '../gates/ownership.ts';
+import { patchForSettlement } from '../gates/patch-chain.ts';
+import { applyDuelSummonAssist } from '../summons/assist.ts';
+import { applyDuelSummonUpkeep, cleanupExpiredDuelBattlefieldUnits } from '../summons/upkeep.ts';
+import { findBloodShortage } from '../techniques/blood-settlement.ts';
+import { prepareForPlay, recheckTechniques } from '../techniques/orders.ts';
+import { settleProjectionTurnFrameGain } from '../techniques/projection-frames.ts';
+import type { DuelActionRefusal, DuelActionResult } from '../types.ts';
+import { appendDuelActionLog } from './action-log.ts';
+import { applyGenericSpecialMechanismPatch } from './guarded.ts';
+import { file, fileProjection, type Play, refuse } from './play.ts';
+import { NO_CHANGE } from './report.ts';
+
+export function admit(play: Play): DuelActionRefusal | undefined {
+  const { actor, battle } = play;
+  const prepared = prepareForPlay(prepareDirectBattleCardRuntimeAction(play.action), actor, battle);
+
+  const body = getActionAvailability(prepared, actor, battle);
+  if (!body.available) return refuse(body.reason);
+  const action = applyActionPatch(prepared, actor);
+  play.action = action;
+
+  const right = getDuelOwnershipAndRangeAvailability(action, actor, battle);
+  if (!right.available) return refuse(right.reason);
+  if (
+    isTenShadowsUniqueShikigamiAction(action) &&
+    hasTenShadowsShikigamiBeenSummoned(battle, actor.side, action)
+  )
+    return refuse('该zud式神本场已经召唤过', { duplicateSummonBlocked: true });
+  const shortage = recheckTechniques(action, actor, battle);
+  return shortage && refuse(shortage.reason, shortage);
+}
+
+/** What is due by now happens, also if the card is refused after all. */
+export function keepHouse(play: Play): undefined {
+  cleanupExpiredDuelBattlefieldUnits(play.battle);
+  play.timers = settleCustomAtomicTimers(play.actor, play.opponent, play.battle);
+}
+
+/** The side stands by. Its units are paid for and attack all the same. */
+export function pass(play: Play): DuelActionResult | undefined {
+  const { action, actor, opponent, battle, timers } = play;
+  if (!isPassAction(action)) return undefined;
+  const upkeep = applyDuelSummonUpkeep(actor, battle);
+  file(play, 'summonUpkeep', upkeep);
+  file(play, 'summonAssist', applyDuelSummonAssist(actor, opponent, battle));
+  fileProjection(play, 'settlement', settleProjectionTurnFrameGain(actor, battle));
+
+  const result: DuelActionResult = {
+    costCe: 0,
+    ...NO_CHANGE,
+    actorCe: sum(upkeep?.paid.map(({ costCe = 0 }) => -costCe) ?? []),
+    directDamage: 0,
+    blackFlashTriggered: false,
+    blackFlashLabel: '',
+    mechanicsApplied: [],
+    ...play.records,
+    ...(timers.length > 0 && { customAtomicTimers: timers }),
+    passTurn: true,
+  };
+  appendDuelActionLog(action, actor, opponent, result, battle);
+  return result;
+}
+
+export function patch(play: Play): DuelActionRefusal | undefined {
+  const { actor, opponent, battle } = play;
+  const { action, applied } = applyGenericSpecialMechanismPatch(play.action, actor, opponent, battle);
+  play.mechanisms = applied;
+  play.unpatched = action;
+  play.action = patchForSettlement(action, actor, opponent, battle);
+  const shortage = findBloodShortage(play.action);
+  return shortage && refuse(shortage.reason, shortage);
+}

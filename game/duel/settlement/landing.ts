@@ -1,0 +1,155 @@
+// Where the blow lands: as positive energy where it is needed, over a whole side, or on one target.
+import { roundStored } from '../../base/numbers.ts';
+import { applyMaximumPomberlyAoeDamage } from '../damage/area.ts';
+import { applyRavokaiBlackFlashEffect } from '../damage/black-flash.ts';
+import { applyDuelHpDamageToTarget } from '../damage/hp.ts';
+import { resolveDuelInverseDamageCurve } from '../damage/inverse-curve.ts';
+import { applyReverseCursedTechniqueOutput } from '../damage/positive-energy.ts';
+import { applyBlimmerathAdaptation } from '../damage/proxy.ts';
+import { holderOf, reportTarget, resolveDuelDamageTarget } from '../damage/targets.ts';
+import type { AreaReason, AreaResult, DamageTarget } from '../types.ts';
+import { answerWithFrames } from './aftermath.ts';
+import { type Area, file, getBlockIgnoreRatio, type Strike } from './play.ts';
+
+export function land(play: Strike): undefined {
+  const { isOutput, area } = play.blow;
+  if (isOutput) putOut(play);
+  else if (area) spread(play, area);
+  else hitOneTarget(play);
+}
+
+function putOut(play: Strike): void {
+  const { action, actor, opponent, battle, preview, effects, blow, records } = play;
+  const output = applyReverseCursedTechniqueOutput(
+    action,
+    actor,
+    opponent,
+    battle,
+    preview.finalHealing,
+    effects,
+  );
+  const { target, application } = output;
+  records.reverseCursedTechniqueOutput = output;
+  records.damageTarget = target;
+  records.damageApplication = application;
+  blow.healing = output.healingAmount;
+  if (output.instantKill) blow.damage = application.applied;
+  else if (target.type === 'character' && target.side === actor.side) play.healed = application.applied;
+}
+
+// Over a whole side
+
+const AREAS: Record<Area['kind'], { id: string; name: string; reason: AreaReason }> = {
+  finisher: { id: 'maximum_pomberly_aoe', name: '极之番-潘柏', reason: 'maximum-pomberly-aoe' },
+  atomic: { id: 'atomic_aoe', name: '范围攻击', reason: 'atomic_aoe' },
+  range: { id: 'range_adjustment_aoe', name: '范围调整攻击', reason: 'range_adjustment_aoe' },
+};
+
+function spread(play: Strike, area: Area): void {
+  const { action, actor, opponent, battle, evasion, records } = play;
+  const { id, reason, name: usualName } = AREAS[area.kind];
+  const name = action.label || action.name || usualName;
+  records.damageTarget = {
+    type: 'aoe',
+    id,
+    name,
+    side: opponent.side,
+    intercepted: false,
+    selectionMode: id,
+  };
+
+  const damage = getAreaDamage(play, area);
+  if (!(damage > 0)) return;
+  const isWritten = area.kind === 'atomic';
+  const result = applyMaximumPomberlyAoeDamage(action, actor, opponent, battle, damage, {
+    damageBeforeTargetDefense: area.perTarget,
+    blockIgnoreRatio: isWritten ? (action.blockIgnoreRatio ?? 0) : getBlockIgnoreRatio(action),
+    reason,
+    selectionModePrefix: id,
+    includeCharacter: !evasion.evaded,
+  });
+  const { totalApplied, targetCount, unitTargetCount = 0, defeatedUnits = [] } = result;
+  const characterApplied = result.characterApplication?.applied ?? 0;
+  records.damageApplication = {
+    targetType: 'aoe',
+    targetId: id,
+    targetName: name,
+    applied: totalApplied,
+    targetCount,
+    unitTargetCount,
+    characterApplied,
+    defeatedUnits,
+  };
+  fileArea(play, area, result);
+  if (!isWritten) answerWithFrames(play, characterApplied);
+}
+
+/** Only a widened blow still meets the units of somebody who has evaded it. */
+function getAreaDamage({ blow, evasion }: Strike, { kind, scaledDamage = 0 }: Area): number {
+  if (!evasion.evaded) return blow.damage;
+  return kind === 'range' && !evasion.mythicalBeastAmberAoeFullDodge ? scaledDamage : 0;
+}
+
+function fileArea({ records }: Strike, { kind, scale }: Area, result: AreaResult): void {
+  if (kind === 'range') records.rangeAdjustment = { aoe: true, damageScale: roundStored(scale, 4), result };
+  else if (kind === 'atomic' && records.atomicAoe) records.atomicAoe.result = result;
+  else if (records.maximumPomberly) records.maximumPomberly.aoeResult = result;
+}
+
+// On one target
+
+function hitOneTarget(play: Strike): void {
+  const { action, opponent, battle, blow, evasion, records } = play;
+  const target = resolveDuelDamageTarget(action, opponent, battle, blow);
+  records.damageTarget = reportTarget(target);
+  if (!evasion.evaded && target.type === 'character') {
+    letGeneralAdapt(play);
+    if (!blow.killsOutright) bendByCurve(play);
+  }
+
+  if (blow.killsOutright) blow.damage = Math.max(blow.damage, Math.ceil(holderOf(target).hp));
+  else if (play.effects.ravokaiBlackFlash) {
+    // It lands whole or not at all.
+    if (evasion.evaded) return;
+    completeBlackFlash(play, target);
+  } else if (!(blow.damage > 0)) return;
+
+  const blockIgnoreRatio = getBlockIgnoreRatio(action);
+  const application = applyDuelHpDamageToTarget(target, blow.damage, battle, { blockIgnoreRatio });
+  if (records.inverseDamageCurve) application.inverseDamageCurve = records.inverseDamageCurve;
+  records.damageApplication = application;
+}
+
+function letGeneralAdapt(play: Strike): void {
+  const { action, opponent, battle, blow } = play;
+  const adaptation = applyBlimmerathAdaptation(action, opponent, battle, blow.damage, blow.shock);
+  if (!adaptation) return;
+  file(play, 'blimmerathAdaptation', adaptation);
+  blow.damage = adaptation.adaptedDamage;
+  blow.shock = adaptation.adaptedStabilityShock;
+}
+
+function bendByCurve({ action, opponent, battle, blow, records }: Strike): void {
+  const curve = resolveDuelInverseDamageCurve(blow.damage, opponent, battle, { action });
+  if (!curve) return;
+  records.inverseDamageCurve = curve;
+  blow.damage = curve.damageAfter;
+  records.damageScale &&= {
+    ...records.damageScale,
+    damageAfterDefenderScaleBeforeInverse: curve.damageBefore,
+    damageAfterInverseDamageCurve: curve.damageAfter,
+    inverseDamageCurveTier: curve.tier,
+    inverseDamageCurveScale: curve.scale,
+  };
+}
+
+function completeBlackFlash(play: Strike, target: DamageTarget): void {
+  const { effects, actor, opponent, battle, blow } = play;
+  const skipOpponentStatus = target.type === 'unit';
+  const figures = applyRavokaiBlackFlashEffect(effects, actor, opponent, battle, { skipOpponentStatus });
+  file(play, 'ravokaiBlackFlash', {
+    ...figures,
+    directDamageBeforeDefense: figures.directDamage,
+    directDamage: roundStored(blow.damage, 1),
+  });
+}

@@ -1,0 +1,140 @@
+// The record that the stages of one card share, in its three sizes.
+import type { DuelMechanicTemplate } from '../actions/mechanics.ts';
+import type { BattleCardSettlement } from '../battle-data/settlement.ts';
+import type { DuelCardFinalPreview } from '../cards/numbers/final-preview.ts';
+import type { AppliedMechanism } from '../mechanism-scripts/apply.ts';
+import type { TacticActionModifiers, TacticDefenseModifiers } from '../tactics/modifiers.ts';
+import type {
+  AtomicTimerReport,
+  BloodConversion,
+  CustomAtomicRuntime,
+  DuelAction,
+  DuelActionContext,
+  DuelActionOutcome,
+  DuelActionRefusal,
+  DuelBattle,
+  DuelEffects,
+  DuelResource,
+  EvasionResult,
+  MechanicRecords,
+} from '../types.ts';
+
+/** A stage answers nothing, or what ends the play. */
+export type Stage<Known extends Play> = (play: Known) => DuelActionOutcome | undefined;
+
+export interface Play {
+  readonly battle: DuelBattle;
+  readonly actor: DuelResource;
+  readonly opponent: DuelResource;
+  /** As it is patched so far. Whoever changes it puts a copy here. */
+  action: DuelAction;
+  /** As it was before the techniques bent its numbers. */
+  unpatched: DuelAction;
+  /** Those of its own written mechanisms that took hold, and the timers that fired before it. */
+  mechanisms: AppliedMechanism[];
+  timers: AtomicTimerReport[];
+  /** They become part of the result as they stand. */
+  readonly records: MechanicRecords;
+}
+
+/** What the card comes to, before anything is paid. */
+export interface Compiled {
+  readonly tactic: TacticActionModifiers;
+  readonly defence: TacticDefenseModifiers;
+  readonly mechanics: readonly DuelMechanicTemplate[];
+  effects: DuelEffects;
+  readonly atomic: CustomAtomicRuntime;
+}
+
+export interface CardNumbers {
+  preview: DuelCardFinalPreview;
+  /** Only a battle card has one, and is settled by it. The opponent's body is reckoned in. */
+  packet: BattleCardSettlement | undefined;
+}
+
+export interface PaidPlay extends Play, Compiled, CardNumbers {
+  readonly actorContext: DuelActionContext;
+  readonly opponentContext: DuelActionContext;
+  readonly before: { actor: Standing; opponent: Standing };
+  readonly costCe: number;
+  readonly hpCost: number;
+  /** Of a blood card that turned the one into the other. */
+  conversion?: BloodConversion | undefined;
+}
+
+export interface Standing {
+  hp: number;
+  ce: number;
+  stability: number;
+  domainLoad: number;
+  domainActive: boolean;
+}
+
+export interface Strike extends PaidPlay {
+  readonly blow: Blow;
+  /** Unchecked until it is rolled for. */
+  evasion: EvasionResult;
+  /** The HP that the actor has really got back. */
+  healed: number;
+}
+
+export interface Blow {
+  damage: number;
+  /** The damage with which it entered the scales. */
+  baseDamage: number;
+  /** Stability that it takes, as a share of 1. */
+  shock: number;
+  ceDamage: number;
+  healing: number;
+  killsOutright: boolean;
+  /** What the opponent's body has taken off the base damage already. */
+  panelPrevented: number;
+  /** A black flash window was spent on it. */
+  isFlash: boolean;
+  /** Positive energy, which finds a target of its own. */
+  isOutput: boolean;
+  area?: Area;
+}
+
+export interface Area {
+  kind: 'finisher' | 'atomic' | 'range';
+  /** What the spreading costs the blow. */
+  scale: number;
+  /** Known once it is scaled: what each target meets before its own defences, and the blow before the roll. */
+  perTarget?: number;
+  scaledDamage?: number;
+}
+
+/** A mechanic that had nothing to tell leaves no trace in the result. */
+export function file<Name extends keyof MechanicRecords>(
+  { records }: Play,
+  name: Name,
+  record: MechanicRecords[Name] | null,
+): void {
+  if (record) records[name] = record;
+}
+
+type ProjectionReport = NonNullable<MechanicRecords['projectionSorcery']>;
+
+/** Frames are counted at three moments of a play, and told of in one record. */
+export function fileProjection<Part extends keyof ProjectionReport>(
+  { action: { projectionRuntime: runtime }, records }: Play,
+  part: Part,
+  record: ProjectionReport[Part],
+): void {
+  if (!record) return;
+  const report = records.projectionSorcery ?? (runtime ? { runtime } : {});
+  records.projectionSorcery = { ...report, [part]: record };
+}
+
+export function refuse(
+  reason: string,
+  word?: Omit<DuelActionRefusal, 'applied' | 'blocked' | 'reason' | 'costCe' | 'hpCost'>,
+): DuelActionRefusal {
+  return { applied: false, blocked: true, reason, costCe: 0, hpCost: 0, ...word };
+}
+
+/** The share of a target's block and body that the card passes by. */
+export function getBlockIgnoreRatio({ bloodRuntime, blockIgnoreRatio = 0 }: DuelAction): number {
+  return bloodRuntime?.blockIgnoreRatio || blockIgnoreRatio;
+}

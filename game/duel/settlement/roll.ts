@@ -1,0 +1,60 @@
+// Hit or miss. A miss leaves only a graze of the blow; a hit frees the gains that have waited for one.
+import { resolveDuelActionEvasion } from '../damage/evasion.ts';
+import { showDuelFloatingCombatText } from '../field/floating-text.ts';
+import { nameFighter, recordDuelResourceChange } from '../resources/log.ts';
+import { settleDeferredGains } from '../techniques/orders.ts';
+import { turnOf } from '../turns.ts';
+import type { EvasionResult } from '../types.ts';
+import type { Strike } from './play.ts';
+
+export function evade(play: Strike): undefined {
+  const evasion = roll(play);
+  play.evasion = evasion;
+  if (evasion.checked) play.records.evasion = evasion;
+  if (evasion.evaded) {
+    tellOfMiss(play);
+    graze(play);
+  } else settleDeferredGains(play.records, play.actor, play.battle);
+}
+
+function roll({ action, actor, opponent, battle, blow, records }: Strike): EvasionResult {
+  if (records.specialResolution?.treatedAsSureHit)
+    return { checked: true, evaded: false, profile: 'special_resolution_sure_hit', hitRate: 1, roll: 0 };
+  return resolveDuelActionEvasion(action, actor, opponent, battle, {
+    damage: blow.damage,
+    stabilityShock: blow.shock,
+    directCeDamage: blow.ceDamage,
+  });
+}
+
+function graze({ blow, evasion, records }: Strike): void {
+  const { damageScaleOnMiss = 0, stabilityScaleOnMiss = 0, ceScaleOnMiss = 0 } = evasion;
+  blow.damage = Math.max(0, Math.round(blow.damage * damageScaleOnMiss));
+  blow.shock = Math.max(0, blow.shock * stabilityScaleOnMiss);
+  blow.ceDamage = Math.max(0, blow.ceDamage * ceScaleOnMiss);
+  blow.killsOutright = false;
+  if (records.ravokaiBlackFlash) records.ravokaiBlackFlash.evaded = true;
+}
+
+function tellOfMiss({ action, actor, opponent, battle, evasion }: Strike): void {
+  showDuelFloatingCombatText(battle, '未命中！', 'miss', opponent.side);
+  battle.evasionLog ??= [];
+  battle.evasionLog.unshift({
+    round: turnOf(battle),
+    actionId: action.id,
+    actionLabel: action.label || action.id,
+    actorSide: actor.side,
+    opponentSide: opponent.side,
+    hitRate: evasion.hitRate,
+    roll: evasion.roll,
+    profile: evasion.profile,
+  });
+  if (evasion.mythicalBeastAmberAoeFullDodge)
+    recordDuelResourceChange(battle, {
+      side: opponent.side,
+      title: '幻兽琥珀规避',
+      detail: `${nameFighter(opponent, opponent.side)} 以电化肉体避开范围攻击余波，本次范围攻击残余伤害归零。`,
+      type: 'special',
+      delta: { mythicalBeastAmberAoeFullDodge: true },
+    });
+}

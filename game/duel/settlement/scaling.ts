@@ -1,0 +1,170 @@
+// From a blow's base to what it sends: the attacker's factors, the domains, a boss's last word, the defender's
+// factors, and an account of them all.
+import { clamp, finiteOr, roundStored } from '../../base/numbers.ts';
+import { isCalvenneTruePureLoveCannonAction } from '../actions/summon-kinds.ts';
+import { getDefenderScales, getDomainScales, scaleWithinBudget, toPenetration } from '../damage/defence.ts';
+import { getCalvenneYsmeerDamageScale } from '../field/companion.ts';
+import { getDuelCePoolMultiplierForResource } from '../field/multipliers.ts';
+import { getActiveDuelOutgoingStatusScale } from '../field/status-scales.ts';
+import { getActiveCalvenneYsmeerManifestationUnit } from '../resources/battlefield.ts';
+import { getDuelActivityBossMechanicDamageScale } from '../stocks/miracle-hunt.ts';
+import type { DamageScaleSummary, TowerInverseDamageAdjustment } from '../types.ts';
+import { resolveTowerInverseDamageAdjustment } from './guarded.ts';
+import { file, type Strike } from './play.ts';
+
+export const USUAL_RANGE_SCALE = 0.6;
+
+/** A card without damage is not scaled, and leaves a range adjustment waiting for the next. */
+export function scale(play: Strike): undefined {
+  const { action, actor, opponent, battle, blow, opponentContext } = play;
+  if (!(blow.damage > 0)) return;
+  const domains = getDomainScales(actor, opponent, battle);
+  const offence =
+    action.atomicDamagePolicy === 'target-defense-only' ? UNAIDED : weighOffence(play, domains.attack);
+  const attack = multiplyOut(offence);
+  const tower = resolveTowerInverseDamageAdjustment(action, actor, opponent, battle, blow.damage * attack);
+  file(play, 'towerInverseDamageAdjustment', tower);
+  const sent = tower?.damageAfter ?? finiteOr(blow.damage * attack, blow.damage);
+
+  const ignored = toPenetration(
+    Math.max(action.blockIgnoreRatio ?? 0, action.bloodRuntime?.blockIgnoreRatio ?? 0),
+  );
+  const defender = getDefenderScales(opponent, opponentContext, battle, ignored);
+  const incoming = defender.incoming * domains.defense;
+  const available = opponentContext.incomingHpReductionCap;
+  const total = attack * (tower?.effectiveScale ?? 1) * incoming;
+  const isScaled = Number.isFinite(total) && total !== 1;
+  const { damage, budget } = isScaled
+    ? scaleWithinBudget(sent, incoming, opponentContext)
+    : { damage: blow.damage };
+  if (isScaled) blow.damage = Math.max(0, Math.round(damage));
+
+  const panel = (blow.panelPrevented * sent) / blow.baseDamage;
+  if (blow.area) {
+    // Each target brings its own body, so the opponent's is given back. The finisher never met it.
+    blow.area.perTarget = roundStored(sent + (blow.area.kind === 'finisher' ? 0 : panel), 3);
+    blow.area.scaledDamage = blow.damage;
+  }
+  file(play, 'damageScale', {
+    ...describeOffence(offence, play),
+    ...(domains.defense !== 1 && { unopposedDomainDefenseScale: domains.defense }),
+    ...(tower && describeTower(tower)),
+    defenderIncomingHpScale: factor(incoming),
+    defenderCardBlockScale: factor(defender.cardBlock),
+    effectiveDefenderCardBlockScale: factor(defender.effectiveCardBlock),
+    ...(ignored > 0 && { blockIgnoreRatio: factor(ignored) }),
+    ...(available > 0 && { defenderIncomingHpReductionCap: available }),
+    panelDefensePreventedDamage: amount(panel),
+    total: factor(total),
+    ...(budget && {
+      cappedIncomingHpReduction: amount(budget.prevented),
+      uncappedIncomingHpReduction: amount(budget.uncapped),
+      remainingIncomingHpReductionCap: amount(budget.remaining),
+    }),
+    damageBeforeDefenderScale: amount(sent),
+    damageAfterDefenderScale: amount(blow.damage),
+    defenderPreventedDamage: incoming < 1 ? amount(Math.max(0, sent - blow.damage)) : 0,
+  });
+}
+
+interface Offence {
+  /** What the side's earlier cards of this turn have left for it. */
+  pending: number;
+  statuses: number;
+  /** The card's own scale, with the boss's and the area's. */
+  effect: number;
+  boss: { scale: number; reason: string };
+  tactic: number;
+  companion: number;
+  cannon: number;
+  domain: number;
+}
+
+/** For a card whose author has asked that only the target's defences count. */
+const UNAIDED: Offence = {
+  pending: 1,
+  statuses: 1,
+  effect: 1,
+  boss: { scale: 1, reason: '' },
+  tactic: 1,
+  companion: 1,
+  cannon: 1,
+  domain: 1,
+};
+
+function weighOffence(play: Strike, domain: number): Offence {
+  const { action, actor, opponent, battle, effects, actorContext, blow } = play;
+  spendRangeAdjustment(play);
+  const boss = getDuelActivityBossMechanicDamageScale(action, actor, opponent, battle);
+  return {
+    pending: orNeutral(actorContext.outgoingScale),
+    statuses: Math.max(0, getActiveDuelOutgoingStatusScale(actor, battle)),
+    effect: orNeutral(effects.damageScale) * orNeutral(boss.scale) * (blow.area?.scale ?? 1),
+    boss,
+    tactic: orNeutral(play.tactic.damageScale),
+    ...weighCompanion(play),
+    domain,
+  };
+}
+
+/** It widens the next blow that is no area attack by itself. */
+function spendRangeAdjustment({ actorContext, blow }: Strike): void {
+  if (!actorContext.nextAttackAoe || blow.area) return;
+  blow.area = {
+    kind: 'range',
+    scale: Math.max(0, actorContext.nextAttackAoeDamageScale || USUAL_RANGE_SCALE),
+  };
+  actorContext.nextAttackAoe = false;
+  actorContext.nextAttackAoeDamageScale = 1;
+}
+
+/** The manifested companion strengthens every blow of her side, but the one that they fire together takes both pools. */
+function weighCompanion({ action, actor, battle }: Strike): Pick<Offence, 'companion' | 'cannon'> {
+  const unit = getActiveCalvenneYsmeerManifestationUnit(battle, actor.side);
+  if (!unit) return { companion: 1, cannon: 1 };
+  if (!isCalvenneTruePureLoveCannonAction(action))
+    return { companion: getCalvenneYsmeerDamageScale(unit), cannon: 1 };
+  const pools = getDuelCePoolMultiplierForResource(actor) * getDuelCePoolMultiplierForResource(unit);
+  return { companion: 1, cannon: clamp(pools, 1, 1.75) };
+}
+
+function multiplyOut({ pending, statuses, effect, tactic, companion, cannon, domain }: Offence): number {
+  return pending * statuses * effect * tactic * companion * cannon * domain;
+}
+
+function describeOffence(offence: Offence, { tactic, defence, blow: { area } }: Strike) {
+  const { boss, companion, cannon, domain } = offence;
+  const { tacticId, initiativeCostScale } = tactic;
+  const { initiativeDefenseScale } = defence;
+  return {
+    pendingOutgoingScale: factor(offence.pending),
+    activeStatusOutgoingScale: factor(offence.statuses),
+    effectDamageScale: factor(offence.effect),
+    ...(boss.scale !== 1 && { activityBossMechanicScale: factor(boss.scale) }),
+    ...(boss.reason !== '' && { activityBossMechanicReason: boss.reason }),
+    tacticDamageScale: factor(offence.tactic),
+    tacticId,
+    ...(initiativeCostScale !== 1 && { initiativeCostScale }),
+    ...(initiativeDefenseScale !== 1 && { initiativeDefenseScale }),
+    ...(area?.kind === 'range' && { rangeAdjustment: true, rangeAdjustmentDamageScale: factor(area.scale) }),
+    ...(companion !== 1 && { calvenneYsmeerManifestDamageScale: companion }),
+    ...(cannon !== 1 && { calvenneTruePureLoveCannonCePoolScale: factor(cannon) }),
+    ...(offence === UNAIDED && { atomicDamagePolicy: 'target-defense-only' }),
+    ...(domain !== 1 && { unopposedDomainAttackScale: domain }),
+  } satisfies Partial<DamageScaleSummary>;
+}
+
+function describeTower(tower: TowerInverseDamageAdjustment): Partial<DamageScaleSummary> {
+  return {
+    towerInverseScale: tower.scale,
+    towerInverseEffectiveScale: tower.effectiveScale,
+    towerInverseReason: tower.reason ?? '',
+    towerInverseDamageBefore: tower.damageBefore,
+    towerInverseDamageAfter: tower.damageAfter,
+  };
+}
+
+/** An attacker's factor of 0 is one that nobody has set. */
+export const orNeutral = (value: number | undefined): number => Math.max(0, value || 1);
+const factor = (value: number): number => roundStored(value, 4);
+const amount = (value: number): number => roundStored(value, 1);

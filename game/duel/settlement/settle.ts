@@ -1,0 +1,94 @@
+// Playing one card: the only way in which a card changes a battle. The record of the play grows twice on its way,
+// when the card is paid for and when it becomes a blow, so no stage can read what is not there yet.
+import { isCopyBladeDrawAction } from '../actions/copy-kinds.ts';
+import { buildCopyBladeResolvedAction, reportCopyBlade } from '../techniques/copy-blade.ts';
+import type { DuelAction, DuelActionOutcome, DuelBattle, DuelResource } from '../types.ts';
+import { admit, keepHouse, pass, patch } from './admission.ts';
+import { healActor, resolveTechniques, touchOpponent, weighLanding } from './aftermath.ts';
+import { addSpecialBlows, beginStrike } from './blow.ts';
+import { closeBooks, leaveContext, runFollowUps } from './closing.ts';
+import { land } from './landing.ts';
+import { applyOwnEffects, moveDomains } from './own-effects.ts';
+import { compile, pay } from './payment.ts';
+import type { PaidPlay, Play, Stage, Strike } from './play.ts';
+import { report } from './report.ts';
+import { evade } from './roll.ts';
+import { scale } from './scaling.ts';
+import { announceWorldSlash, settleBlood, spend } from './spending.ts';
+import { summon } from './summoning.ts';
+
+const BEFORE_PAYING: readonly Stage<Play>[] = [admit, drawWithCopyBlade, keepHouse, pass, patch];
+
+const ONCE_PAID: readonly Stage<PaidPlay>[] = [
+  spend,
+  announceWorldSlash,
+  settleBlood,
+  moveDomains,
+  applyOwnEffects,
+];
+
+const STRIKING: readonly Stage<Strike>[] = [
+  addSpecialBlows,
+  scale,
+  evade,
+  land,
+  weighLanding,
+  touchOpponent,
+  healActor,
+  resolveTechniques,
+  summon,
+  runFollowUps,
+  leaveContext,
+  closeBooks,
+];
+
+/**
+ * Changes the battle in place, and never the card. It asks the hard gates itself, whatever the caller has checked;
+ * a shortage of cursed energy is none of them: the actor pays what he has.
+ */
+export function applyDuelActionEffect(
+  action: DuelAction,
+  actor: DuelResource,
+  opponent: DuelResource,
+  battle: DuelBattle,
+): DuelActionOutcome {
+  const play: Play = {
+    battle,
+    actor,
+    opponent,
+    action,
+    unpatched: action,
+    mechanisms: [],
+    timers: [],
+    records: {},
+  };
+  const ended = run(BEFORE_PAYING, play);
+  if (ended) return ended;
+  const compiled = compile(play);
+  if ('blocked' in compiled) return compiled;
+  const paid = pay(play, compiled);
+  return run(ONCE_PAID, paid) ?? strike(beginStrike(paid));
+}
+
+function strike(play: Strike): DuelActionOutcome {
+  return run(STRIKING, play) ?? report(play);
+}
+
+function run<Known extends Play>(
+  stages: readonly Stage<Known>[],
+  play: Known,
+): DuelActionOutcome | undefined {
+  for (const stage of stages) {
+    const outcome = stage(play);
+    if (outcome) return outcome;
+  }
+  return undefined;
+}
+
+/** The drawn card is played in the blade's place, from the start. With nothing to draw, the blade plays as itself. */
+function drawWithCopyBlade({ action, actor, opponent, battle }: Play): DuelActionOutcome | undefined {
+  const drawn = isCopyBladeDrawAction(action) && buildCopyBladeResolvedAction(action, actor, battle);
+  if (!drawn) return undefined;
+  const outcome = applyDuelActionEffect(drawn, actor, opponent, battle);
+  return { ...outcome, copyBlade: reportCopyBlade(drawn, battle) };
+}

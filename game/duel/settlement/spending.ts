@@ -1,0 +1,110 @@
+// What a card spends beside its price: a constitution's gift, the stocks of the techniques, and blood. The
+// gauntlet's boss stops here when he only announces his slash.
+import { pickFields } from '../../base/json.ts';
+import { roundStored } from '../../base/numbers.ts';
+import { mergeDuelMechanicEffects } from '../actions/mechanics.ts';
+import { invalidateDuelActionChoices } from '../choices.ts';
+import { applySpecialAction } from '../constitutions/cards.ts';
+import { patchForSettlement } from '../gates/patch-chain.ts';
+import { deriveDuelResourcesFromProfile } from '../resources/derivation.ts';
+import { recordDuelResourceChange } from '../resources/log.ts';
+import { applyBloodManipulationConversion } from '../techniques/blood-conversion.ts';
+import { reportBloodManipulation, settleBloodManipulationResources } from '../techniques/blood-settlement.ts';
+import { spendTechniqueStocks } from '../techniques/orders.ts';
+import { turnOf } from '../turns.ts';
+import type { DuelActionResult, DuelResource } from '../types.ts';
+import { appendDuelActionLog } from './action-log.ts';
+import { reckonNumbers, weakenCopy } from './payment.ts';
+import { file, type PaidPlay } from './play.ts';
+import { listMechanics, measureChanges, NO_CHANGE } from './report.ts';
+
+export function spend(play: PaidPlay): undefined {
+  const { action, actor, battle } = play;
+  const gift = applySpecialAction(action, actor, battle);
+  file(play, 'specialConstitution', gift);
+  if (gift?.recalculateResource) {
+    widenCePool(actor, gift.cursedEnergyRankDelta ?? 0);
+    invalidateDuelActionChoices(battle);
+  }
+  Object.assign(play.records, spendTechniqueStocks(action, actor, battle));
+}
+
+export function announceWorldSlash(play: PaidPlay): DuelActionResult | undefined {
+  const { action, actor, opponent, battle, costCe, hpCost } = play;
+  const gauntlet = battle.karveltGauntlet;
+  if (!gauntlet || !play.effects.karveltBoundWorldSlash) return undefined;
+  gauntlet.boundWorldSlashUsed = true;
+  gauntlet.pendingBoundWorldSlash = {
+    casterSide: actor.side,
+    targetSide: opponent.side,
+    triggerTurn: turnOf(battle) + 1,
+    hitRate: 0.7,
+    resolved: false,
+  };
+  battle.actionUiMessage = '摩沃恩摆出了世界斩的手势。';
+  actor.statusEffects.push({ id: 'karveltBoundWorldSlashGesture', label: '世界斩手势', rounds: 1, value: 1 });
+
+  const result: DuelActionResult = {
+    costCe,
+    hpCost,
+    ...NO_CHANGE,
+    ...pickFields(measureChanges(play), ['actorCe', 'actorHp', 'actorStability', 'actorDomainLoad']),
+    directDamage: 0,
+    delayedWorldSlash: true,
+    mechanicsApplied: listMechanics(play),
+  };
+  appendDuelActionLog(action, actor, opponent, result, battle);
+  recordDuelResourceChange(battle, {
+    side: actor.side,
+    title: '束缚世界斩预告',
+    detail: '摩沃恩摆出了世界斩的手势；下一回合将以 70% 命中率结算。',
+    type: 'action',
+    delta: { karveltBoundWorldSlashPending: true },
+  });
+  return result;
+}
+
+export function settleBlood(play: PaidPlay): undefined {
+  const { actor, battle, costCe, hpCost } = play;
+  const conversion = applyBloodManipulationConversion(play.action, actor, costCe, hpCost);
+  play.conversion = conversion;
+  if (play.action.bloodRuntime) repatchFromWhatWasPaid(play);
+
+  const { action } = play;
+  if (!action.bloodRuntime) return;
+  const resource = settleBloodManipulationResources(battle, actor.side, action.bloodRuntime);
+  file(play, 'bloodManipulation', reportBloodManipulation(action, { resource, conversion }));
+}
+
+/** Blood strikes with what its player really paid, which may be less than its price. */
+function repatchFromWhatWasPaid(play: PaidPlay): void {
+  const { action, unpatched, actor, opponent, battle } = play;
+  const paid = { actualCeCost: play.costCe, actualHpCost: play.hpCost };
+  play.action = {
+    ...patchForSettlement(unpatched, actor, opponent, battle, paid),
+    // A written summon was folded into the card after the first patch.
+    ...pickFields(action, ['summonSpec', 'unitStats']),
+  };
+  play.effects = weakenCopy(mergeDuelMechanicEffects(play.action.effects, play.mechanics), play.action);
+  Object.assign(play, reckonNumbers(play));
+}
+
+/**
+ * The pool grows by what the granted ranks are worth, and is filled by as much. It is not derived anew, since a
+ * battle may have given the fighter a pool of another size.
+ */
+function widenCePool(actor: DuelResource, grantedRanks: number): void {
+  const { side, characterCardProfile: profile } = actor;
+  const derived = deriveDuelResourcesFromProfile(profile, null, side);
+  const cursedEnergyScore = Math.max(0, profile.raw.cursedEnergyScore - grantedRanks);
+  const without =
+    grantedRanks > 0
+      ? deriveDuelResourcesFromProfile({ ...profile, raw: { ...profile.raw, cursedEnergyScore } }, null, side)
+      : actor;
+  const growth = Math.max(0, derived.maxCe - without.maxCe);
+  actor.maxCe = roundStored(actor.maxCe + growth, 1);
+  actor.ce = roundStored(Math.min(actor.maxCe, actor.ce + growth), 1);
+  actor.ceRegen = derived.ceRegen || actor.ceRegen;
+  actor.regenRatio = derived.regenRatio || actor.regenRatio;
+  actor.domain.threshold = derived.domain.threshold;
+}
