@@ -3,6 +3,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 import { enterAsAdmin, readAdminSession } from './admin-session.ts';
 import { askForAdmission, completeAdmission } from './admission.ts';
 import { challenge, register, verifyRequest } from './device-installations.ts';
+import { planCpuTurn } from './duel-cpu-plan.ts';
 import { Refusal, type Route, readBody, refusalAnswer, send } from './http.ts';
 import { readReleaseManifest } from './release-manifest.ts';
 import { countUsage, readUsage } from './usage-stats.ts';
@@ -13,6 +14,7 @@ const routes: Readonly<Record<string, Readonly<Record<string, Route>>>> = {
   '/api/device-installations/challenge': { POST: challenge },
   '/api/device-installations/verify': { POST: verifyRequest },
   '/api/usage-stats': { GET: readUsage, POST: countUsage },
+  '/api/duel-cpu-plan': { POST: planCpuTurn },
   '/api/admin/auth': { GET: readAdminSession },
   '/api/admin/enter': { GET: enterAsAdmin },
   '/releases/formal/latest.json': { GET: readReleaseManifest },

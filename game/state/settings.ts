@@ -1,4 +1,5 @@
 // The player's settings and statistics, restored from storage before the page reacts.
+import { toSafeText } from '../base/text.ts';
 
 export interface WheelSettings {
   preDelayMs: number;
@@ -41,6 +42,8 @@ export const DUEL_CARD_SKINS = [
 ] as const;
 export const CPU_DIFFICULTIES = ['easy', 'normal', 'hard'] as const;
 export const CPU_COMPUTE_MODES = ['auto', 'cloud', 'local'] as const;
+export type CpuDifficulty = (typeof CPU_DIFFICULTIES)[number];
+export type CpuComputeMode = (typeof CPU_COMPUTE_MODES)[number];
 
 /** A card look that a player imported; its colours have been checked. */
 export interface DuelCardSkin {
@@ -63,8 +66,8 @@ export interface SettingsSlice {
   usageStats: UsageStats | null;
   wheelSettings: WheelSettings | null;
   duelVisualSettings: DuelVisualSettings | null;
-  duelCpuDifficulty: (typeof CPU_DIFFICULTIES)[number];
-  duelCpuComputeMode: (typeof CPU_COMPUTE_MODES)[number];
+  duelCpuDifficulty: CpuDifficulty;
+  duelCpuComputeMode: CpuComputeMode;
 }
 
 export function settingsSlice(): SettingsSlice {
@@ -75,4 +78,14 @@ export function settingsSlice(): SettingsSlice {
     duelCpuDifficulty: 'normal',
     duelCpuComputeMode: 'auto',
   };
+}
+
+export const normalizeDuelCpuDifficulty = (value: unknown): CpuDifficulty =>
+  wordOf(CPU_DIFFICULTIES, value) ?? 'normal';
+export const normalizeDuelCpuComputeMode = (value: unknown): CpuComputeMode =>
+  wordOf(CPU_COMPUTE_MODES, value) ?? 'auto';
+
+function wordOf<Word extends string>(words: readonly Word[], value: unknown): Word | undefined {
+  const text = toSafeText(value).trim().toLowerCase();
+  return words.find((word) => word === text);
 }

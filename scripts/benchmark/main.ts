@@ -1,6 +1,7 @@
 // npm run benchmark, or only some of its sections: npm run benchmark -- lives page
 // Figures to read, not to assert.
 import { print } from '../harness.ts';
+import { measureCpu } from './cpu.ts';
 import { measureLives } from './lives.ts';
 import { measurePage } from './page.ts';
 import { measurePools } from './pools.ts';
@@ -9,6 +10,7 @@ const SECTIONS: [name: string, about: string, measure: () => string[] | Promise<
   ['page', 'on a mid-range phone (processor slowed four times, 1.6 Mbit/s, 150 ms)', measurePage],
   ['lives', 'on one core', measureLives],
   ['pools', 'of the whole roster, on one core', measurePools],
+  ['cpu', 'of the whole roster, on one core', measureCpu],
 ];
 
 const wanted = process.argv.slice(2);

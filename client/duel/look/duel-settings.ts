@@ -1,14 +1,14 @@
 // The player's choices for the duel, kept from visit to visit: how it looks and how the CPU plays.
 import { isRecord } from '../../../game/base/json.ts';
-import { toSafeText } from '../../../game/base/text.ts';
 import {
-  CPU_COMPUTE_MODES,
-  CPU_DIFFICULTIES,
+  type CpuComputeMode,
+  type CpuDifficulty,
   DUEL_CARD_SKINS,
   DUEL_THEMES,
   type DuelCardSkin,
   type DuelVisualSettings,
-  type SettingsSlice,
+  normalizeDuelCpuComputeMode,
+  normalizeDuelCpuDifficulty,
 } from '../../../game/state/settings.ts';
 import { state } from '../../../game/state/state.ts';
 import { persistentStore } from '../../platform/storage.ts';
@@ -19,9 +19,6 @@ import {
 } from '../../platform/storage-keys.ts';
 import { normalizeDuelSkinConfig } from './card-skin.ts';
 
-type CpuDifficulty = SettingsSlice['duelCpuDifficulty'];
-type CpuComputeMode = SettingsSlice['duelCpuComputeMode'];
-
 export const DUEL_VISUAL_DEFAULT_SETTINGS: Readonly<DuelVisualSettings> = Object.freeze({
   theme: 'original',
   cardSkin: 'v224',
@@ -30,20 +27,22 @@ export const DUEL_VISUAL_DEFAULT_SETTINGS: Readonly<DuelVisualSettings> = Object
   customSkin: null,
 });
 
-export const normalizeDuelCpuDifficulty = (value: unknown): CpuDifficulty =>
-  wordOf(CPU_DIFFICULTIES, value) ?? 'normal';
-export const normalizeDuelCpuComputeMode = (value: unknown): CpuComputeMode =>
-  wordOf(CPU_COMPUTE_MODES, value) ?? 'auto';
-
-function wordOf<Word extends string>(words: readonly Word[], value: unknown): Word | undefined {
-  const text = toSafeText(value).trim().toLowerCase();
-  return words.find((word) => word === text);
-}
-
 export const readDuelCpuDifficulty = (): CpuDifficulty =>
   normalizeDuelCpuDifficulty(persistentStore.read(DUEL_CPU_DIFFICULTY_STORAGE_KEY));
 export const readDuelCpuComputeMode = (): CpuComputeMode =>
   normalizeDuelCpuComputeMode(persistentStore.read(DUEL_CPU_COMPUTE_MODE_STORAGE_KEY));
+
+export function saveDuelCpuDifficulty(value: unknown): CpuDifficulty {
+  state.duelCpuDifficulty = normalizeDuelCpuDifficulty(value);
+  persistentStore.write(DUEL_CPU_DIFFICULTY_STORAGE_KEY, state.duelCpuDifficulty);
+  return state.duelCpuDifficulty;
+}
+
+export function saveDuelCpuComputeMode(value: unknown): CpuComputeMode {
+  state.duelCpuComputeMode = normalizeDuelCpuComputeMode(value);
+  persistentStore.write(DUEL_CPU_COMPUTE_MODE_STORAGE_KEY, state.duelCpuComputeMode);
+  return state.duelCpuComputeMode;
+}
 
 export const sanitizeDuelUiTheme = (value: unknown): DuelVisualSettings['theme'] =>
   DUEL_THEMES.find((theme) => theme === value) ?? 'original';
@@ -83,6 +82,12 @@ export function getEffectiveDuelVisualSettings(
   const chosen = normalizeDuelVisualSettings(settings);
   if (!chosen.liteMode) return chosen;
   return { ...chosen, theme: 'original', cardSkin: 'classic', compactCards: true, customSkin: null };
+}
+
+/** The look as others are told of it: a copy, with the imported skin only while it is worn. */
+export function getDuelVisualSettingsSnapshot(): DuelVisualSettings {
+  const look = getEffectiveDuelVisualSettings();
+  return look.cardSkin === 'custom' ? look : { ...look, customSkin: null };
 }
 
 export const readDuelVisualSettings = (): DuelVisualSettings =>

@@ -9,12 +9,12 @@ import {
 import {
   cloneDuelVisualDefaultSettings,
   getEffectiveDuelVisualSettings,
-  normalizeDuelCpuComputeMode,
   readDuelCpuDifficulty,
   readDuelVisualSettings,
   saveDuelVisualSettings,
 } from '../../../../client/duel/look/duel-settings.ts';
 import { listen } from '../../../../client/platform/page-events.ts';
+import { normalizeDuelCpuComputeMode } from '../../../../game/state/settings.ts';
 import { state } from '../../../../game/state/state.ts';
 
 const KEY = 'vesk-duel-visual-settings-v2.24';

@@ -1,0 +1,117 @@
+// The search for a turn's cards. It grows a few plans card by card, and after each step keeps the best of them.
+import { clamp, roundTo } from '../../base/numbers.ts';
+import type { CpuLevel } from './difficulty.ts';
+import { type CardScore, prepareScore } from './score.ts';
+import { askGateBehind, isDuelCpuSequenceCompatible } from './sequence.ts';
+import type { JudgedCard, Sequence, Situation } from './situation.ts';
+import { when } from './synergy.ts';
+
+export interface SearchLimits {
+  level: CpuLevel;
+  width: number;
+  /** The number of cards that the CPU would like to play, and the number that it may. */
+  target: number;
+  most: number;
+  /** Beyond this number a plan may only be one of stocked curses. */
+  mostMixed: number;
+}
+
+export interface SearchResult {
+  sequence: Sequence;
+  score: number;
+  mistakeApplied: boolean;
+}
+
+interface Beam {
+  sequence: Sequence;
+  score: number;
+  usedCe: number;
+}
+
+interface Search extends SearchLimits {
+  now: Situation;
+  options: readonly { card: JudgedCard; score: CardScore }[];
+}
+
+/** Without a card that could open a plan, `fallback` is the plan. */
+export function searchBeams(now: Situation, limits: SearchLimits, fallback: Sequence): SearchResult {
+  const options = now.cards.map((card) => ({ card, score: prepareScore(card, now) }));
+  const search = { ...limits, now, options };
+  let beams: Beam[] = [{ sequence: [], score: 0, usedCe: 0 }];
+  for (let step = 0; step < Math.min(limits.most, options.length); step += 1)
+    beams = beams
+      .flatMap((beam) => [...carryOn(beam, search), ...growChildren(beam, search)])
+      .map((beam) => ({ beam, score: scoreDuelCpuBeamFinal(beam, limits) }))
+      .sort((one, other) => other.score - one.score)
+      .slice(0, limits.width)
+      .map(({ beam }) => beam);
+
+  const place = drawPlace(beams.length, search);
+  const chosen = beams[place] ?? { sequence: fallback, score: 0, usedCe: 0 };
+  return {
+    sequence: chosen.sequence,
+    score: scoreDuelCpuBeamFinal(chosen, limits),
+    mistakeApplied: place > 0,
+  };
+}
+
+function scoreDuelCpuBeamFinal({ sequence: { length }, score }: Beam, { target }: SearchLimits): number {
+  return roundTo(score + 9 * length + (length < target ? -28 * (target - length) : 10), 4);
+}
+
+/** A plan may stop short, but loses at every step for each card that it lacks. */
+function carryOn(beam: Beam, { target }: Search): Beam[] {
+  const { length } = beam.sequence;
+  return length === 0 ? [] : [{ ...beam, score: beam.score - Math.max(0, target - length) * 6 }];
+}
+
+function growChildren({ sequence, score, usedCe }: Beam, search: Search): Beam[] {
+  const { now, options } = search;
+  const next = options.filter(({ card }) => mayFollow(card, sequence, search));
+  return askGateBehind(sequence, now, (gate) =>
+    next.flatMap((option) => {
+      const { available, costCe } = gate(option.card);
+      if (!available || now.actor.ce < usedCe + costCe) return [];
+      const worth = misjudge(
+        option.score(sequence, usedCe) + rewardLength(sequence.length + 1, search),
+        search,
+      );
+      return {
+        sequence: [...sequence, option.card],
+        score: score + worth - sequence.length * 1.5,
+        usedCe: usedCe + costCe,
+      };
+    }),
+  );
+}
+
+function mayFollow(card: JudgedCard, before: Sequence, { mostMixed }: Search): boolean {
+  const plan = [...before, card];
+  if (before.includes(card)) return false;
+  if (plan.length > 1 && plan.some(({ action }) => action.risk === 'critical')) return false;
+  if (plan.length > mostMixed && !plan.every(({ isPlacement }) => isPlacement)) return false;
+  return isDuelCpuSequenceCompatible(card, before);
+}
+
+function rewardLength(length: number, { target, now }: Search): number {
+  return (
+    8 +
+    when(length <= target, 16) +
+    when(length === 3 && target >= 3, 12) +
+    when(length < target && now.strategy !== 'VALUE', 4)
+  );
+}
+
+// A level that neither misjudges nor errs draws nothing, and leaves the battle's rolls as they would have been.
+
+function misjudge(worth: number, { level, now }: Search): number {
+  if (!level.scoreNoise) return worth;
+  return worth + (Math.abs(worth) || 1) * (2 * now.battle.rng() - 1) * level.scoreNoise;
+}
+
+/** The best plan is at place 0. */
+function drawPlace(plans: number, { level, now: { battle } }: Search): number {
+  if (!level.mistakeRate || plans < 2 || battle.rng() >= level.mistakeRate) return 0;
+  const pool = clamp(level.mistakePool, 2, plans);
+  return 1 + Math.floor(battle.rng() * (pool - 1));
+}

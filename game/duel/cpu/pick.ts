@@ -1,0 +1,157 @@
+// The CPU's turn at its hand: it is dealt, discards, plans and picks, by the same rules as the player.
+import { distinct } from '../../base/lists.ts';
+import { getDuelSelectedHandActions } from '../field/hands.ts';
+import { getCachedDuelActionPool } from '../hand/cards/offers.ts';
+import { pickDuelHandCandidates } from '../hand/dealing/deal.ts';
+import { autoDiscardDuelHandOverflow } from '../hand/dealing/discards.ts';
+import { pickDuelDomainHandCandidates } from '../hand/dealing/domain-hand.ts';
+import { findAuthoritativeSelectionCandidate } from '../hand/play/holdings.ts';
+import { selectDuelHandCandidate } from '../hand/play/picking.ts';
+import { MUST_DISCARD_FIRST, NOT_ENOUGH_CE } from '../hand/play/picks.ts';
+import { resetDuelApForTurn } from '../hand/state/action-points.ts';
+import { shouldDuelCpuForceDomainExpansion } from '../hand/worth/expansion.ts';
+import { getActionId } from '../hand-card.ts';
+import { getDuelCpuAction } from '../pool/choices.ts';
+import { isBlimmerathProxyActive } from '../sides.ts';
+import { turnOf } from '../turns.ts';
+import type {
+  CpuPlannerLog,
+  DuelBattle,
+  DuelResource,
+  HandCard,
+  SelectedHandEntry,
+  SelectionFailure,
+} from '../types.ts';
+import { getPlanningMaximum, type PlanOptions, planDuelCpuHandSequence } from './planner.ts';
+import { prepareScore } from './score.ts';
+import { getDuelCpuPlayableCandidates } from './sequence.ts';
+import { byExpectedDamage, type Sequence, type Situation, surveySituation } from './situation.ts';
+
+export interface CpuPickOptions extends PlanOptions {
+  /** As for the player's deal. */
+  count?: number | undefined;
+}
+
+export const LOGGED_FAILURES = 8;
+const OVERFLOW_REASON = 'cpuOverflowAutoDiscard';
+
+/** For either side. Answers the side's picks; none means that it stands by. */
+export function pickDuelCpuHandActions(
+  actor: DuelResource,
+  opponent: DuelResource,
+  battle: DuelBattle,
+  options: CpuPickOptions = {},
+): SelectedHandEntry[] {
+  resetDuelApForTurn(battle, actor.side);
+  const dealt = dealToCpu(actor, opponent, battle, options.count);
+  const overflowAutoDiscarded = autoDiscardDuelHandOverflow(actor, battle, OVERFLOW_REASON);
+  const now = surveySituation(actor, opponent, battle, listCpuCandidates(dealt, actor, opponent, battle));
+  battle.cpuPlannerLog = forceExpansion(now, options) ?? {
+    ...pickByPlan(now, options),
+    overflowAutoDiscarded,
+  };
+  return picksOf(now);
+}
+
+/** Both hands, the domain hand first. */
+export function dealToCpu(
+  actor: DuelResource,
+  opponent: DuelResource,
+  battle: DuelBattle,
+  count?: number,
+): HandCard[] {
+  const hand = pickDuelHandCandidates(actor, opponent, battle, count);
+  return [...pickDuelDomainHandCandidates(actor, opponent, battle), ...hand];
+}
+
+/**
+ * What it still holds of them, each card once. The pool's own recommendation comes first, but only where the CPU
+ * holds it: a plan that counts on any other card would fall apart when it is picked.
+ */
+export function listCpuCandidates(
+  dealt: readonly HandCard[],
+  actor: DuelResource,
+  opponent: DuelResource,
+  battle: DuelBattle,
+): HandCard[] {
+  const pool = getCachedDuelActionPool(actor, opponent, battle);
+  const favourite = getDuelCpuAction(actor, opponent, battle, pool);
+  const ids = distinct([...(favourite ? [favourite] : []), ...dealt].map(getActionId));
+  return ids.flatMap((id) => findAuthoritativeSelectionCandidate(id, battle, actor.side) ?? []);
+}
+
+/** Against somebody who has a domain it opens its own, and does nothing else. */
+function forceExpansion(now: Situation, { difficulty }: PlanOptions): CpuPlannerLog | undefined {
+  const { actor, opponent, battle, cards } = now;
+  const expansion = cards.find((card) => card.isExpansion);
+  if (!expansion || !shouldDuelCpuForceDomainExpansion(actor, opponent, battle)) return undefined;
+  selectInOrder([expansion], now);
+  if (picksOf(now).length === 0) return undefined;
+  return {
+    difficulty: difficulty ?? battle.cpuDifficulty,
+    strategy: 'DOMAIN',
+    fastPath: 'forced-domain-against-domain-user',
+    actionIds: [expansion.action.id],
+    playableCount: cards.length,
+    targetSelections: 1,
+    generatedAtRound: turnOf(battle),
+    finalSelectedCount: 1,
+  };
+}
+
+/** The plan; then whatever else fits into the turn; and with still nothing picked, the best that can be played. */
+function pickByPlan(offered: Situation, options: PlanOptions): CpuPlannerLog {
+  const now = facesProxy(offered) ? { ...offered, cards: byExpectedDamage(offered.cards) } : offered;
+  const { sequence, log } = planDuelCpuHandSequence(now, options);
+  const failures = selectInOrder(sequence.length > 0 ? sequence : now.cards, now);
+  if (picksOf(now).length < now.cards.length) failures.push(...selectInOrder(now.cards, now));
+
+  const emergency = picksOf(now).length === 0 ? rankPlayableCards(now).slice(0, 3) : [];
+  failures.push(...selectInOrder(emergency, now));
+  return {
+    ...log,
+    ...(emergency.length > 0 && { emergencyPlayableFallback: emergency.map(({ action }) => action.id) }),
+    selectionFailures: failures.slice(0, LOGGED_FAILURES),
+    finalSelectedCount: picksOf(now).length,
+  };
+}
+
+/** A card that is too dear ends the walk, unless the summoned general has to be brought down. */
+function selectInOrder(cards: Sequence, now: Situation): SelectionFailure[] {
+  const { actor, opponent, battle } = now;
+  const most = getPlanningMaximum(now.cards);
+  const failures: SelectionFailure[] = [];
+  const select = (card: HandCard): string => {
+    const { selected, reason } = selectDuelHandCandidate(card, actor, opponent, battle);
+    if (!selected) failures.push({ actionId: getActionId(card), reason });
+    return reason;
+  };
+
+  for (const { card, action } of cards) {
+    const picked = picksOf(now).length;
+    if (picked >= most) break;
+    if (picked > 0 && action.risk === 'critical') continue;
+    let refusal = select(card);
+    if (refusal === MUST_DISCARD_FIRST) {
+      autoDiscardDuelHandOverflow(actor, battle, OVERFLOW_REASON);
+      refusal = select(card);
+    }
+    if (refusal === NOT_ENOUGH_CE && !facesProxy(now)) break;
+  }
+  return failures;
+}
+
+function rankPlayableCards(now: Situation): Sequence {
+  return getDuelCpuPlayableCandidates(now)
+    .map((card) => ({ card, score: prepareScore(card, now)([], 0) }))
+    .sort((one, other) => other.score - one.score)
+    .map(({ card }) => card);
+}
+
+function facesProxy({ battle, opponent }: Situation): boolean {
+  return isBlimmerathProxyActive(battle, opponent.side);
+}
+
+function picksOf({ battle, actor }: Situation): SelectedHandEntry[] {
+  return getDuelSelectedHandActions(battle, actor.side);
+}
