@@ -43,7 +43,7 @@ export function applyMaximumPomberlyConsumption(
 
   const totalHp = roundStored(sum(consumed.map(({ hp }) => hp)), 1);
   const { totalMultiplier, ...factors } = getMaximumPomberlyDamageMultiplier(action, actor, battle);
-  const uncappedDamageFromHp = Math.max(0, Math.round(totalHp * totalMultiplier));
+  const uncappedDamageFromHp = estimateMaximumPomberlyDamage(action, actor, battle, totalHp);
   const ratio = Math.max(0, characterMaxHpDamageRatio);
   const damageCap = getDamageCap(opponent, ratio);
   const figures = {
@@ -106,6 +106,17 @@ export function getMaximumPomberlyCooldownState(
   const elapsed = Math.max(0, turnOf(battle) - lastUsedRound);
   const remainingRounds = lastUsedRound > 0 ? Math.max(0, configuredRounds - elapsed + 1) : 0;
   return { configuredRounds, lastUsedRound, remainingRounds };
+}
+
+/** What curses of so much HP strike with, before the limit that its target sets. */
+export function estimateMaximumPomberlyDamage(
+  action: DuelAction,
+  actor: DuelResource,
+  battle: DuelBattle,
+  totalHp: number,
+): number {
+  const { totalMultiplier } = getMaximumPomberlyDamageMultiplier(action, actor, battle);
+  return Math.max(0, Math.round(totalHp * totalMultiplier));
 }
 
 export function getMaximumPomberlyDamageMultiplier(

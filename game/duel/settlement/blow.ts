@@ -49,7 +49,7 @@ export function beginStrike(play: PaidPlay): Strike {
     isOutput: isReverseCursedTechniqueOutputAction(action),
     ...(area && { area }),
   };
-  return { ...play, blow, evasion: NOT_ROLLED, healed: 0 };
+  return Object.assign(play, { blow, evasion: NOT_ROLLED, healed: 0 });
 }
 
 export function addSpecialBlows(play: Strike): undefined {

@@ -65,16 +65,13 @@ export function pay(play: Play, compiled: Compiled): PaidPlay {
   const costCe = clamp(finiteOr(getDuelActionCost(action, actor, battle), 0), 0, actor.ce);
   actor.ce = roundStored(actor.ce - costCe, 3);
   const hpCost = applyDuelActionHpCost(action, actor, battle);
-  return {
-    ...play,
-    ...compiled,
-    ...numbers,
+  return Object.assign(play, compiled, numbers, {
     actorContext: contexts[actor.side],
     opponentContext: contexts[opponent.side],
     before,
     costCe,
     hpCost,
-  };
+  });
 }
 
 export function reckonNumbers({ action, actor, opponent, battle }: Play): CardNumbers {
