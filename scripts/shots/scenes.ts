@@ -1,6 +1,7 @@
-// The scenes of the wheel page worth looking at. `npm run shots -- -g ending` takes only those with that name.
+// The scenes worth looking at. `npm run shots -- -g ending` takes only those with that name.
 import type { Page } from '@playwright/test';
 import type { CurrentTask } from '../../game/life-wheel/types.ts';
+import { openBattlePage, pickFighters } from '../../tests/page/duel-player.ts';
 import { test } from '../../tests/page/page-test.ts';
 import { openWheel, type Visit } from '../../tests/page/wheel-player.ts';
 import { saveLifeAt } from '../lives/saved-life.ts';
@@ -31,6 +32,16 @@ async function drawAndLand(page: Page): Promise<void> {
   await page.locator('#run.landed').waitFor();
   await page.waitForTimeout(900);
 }
+
+async function setUpDuel(page: Page): Promise<void> {
+  await openBattlePage(page, '单人对战');
+  await pickFighters(page, '格沃特普雷（霜裂巡礼）', '布拉斯（维林）');
+}
+
+const dress = (skin: string) => async (page: Page) => {
+  await openBattlePage(page, '对战设置');
+  await page.getByLabel('卡牌皮肤').selectOption(skin);
+};
 
 const scenes: Readonly<Record<string, Scene>> = {
   first: {},
@@ -106,6 +117,35 @@ const scenes: Readonly<Record<string, Scene>> = {
   },
   ending: { at: isOfType('end'), from: 14, act: (page) => page.waitForTimeout(1200) },
   'ending-death': { at: asks('流程已因死亡终止'), act: (page) => page.waitForTimeout(1200) },
+  'duel-home': { act: (page) => openBattlePage(page, '对战首页') },
+  'duel-set-up': { act: setUpDuel },
+  'duel-set-up-end': {
+    act: async (page) => {
+      await setUpDuel(page);
+      await page.locator('#duelPages').evaluate((pages) => pages.scrollTo(0, pages.scrollHeight));
+    },
+  },
+  'duel-set-up-dark': {
+    act: async (page) => {
+      await openBattlePage(page, '对战设置');
+      await page.getByLabel('界面颜色').selectOption('dark');
+      await setUpDuel(page);
+    },
+  },
+  'duel-settings': { act: dress('v224') },
+  'duel-skin-champion': { act: dress('champion-brezzic') },
+  'duel-skin-lantern': { act: dress('ondessa-memorial-1') },
+  'duel-skin-ghost': { act: dress('ondessa-memorial-2') },
+  'duel-skin-imported': {
+    act: async (page) => {
+      await openBattlePage(page, '对战设置');
+      await page.getByLabel('界面颜色').selectOption('dark');
+      await page
+        .getByLabel('导入自制皮肤 JSON')
+        .setInputFiles('site/public/assets/duel-dynamics/card-skin-format.json');
+      await page.getByText('已导入自定义皮肤').waitFor();
+    },
+  },
 };
 
 for (const [name, { at, from, visit, act }] of Object.entries(scenes))

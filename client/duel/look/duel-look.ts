@@ -107,10 +107,15 @@ export function syncDuelVisualSettingsControls(): void {
 
 /** Back to the look of the first day; an imported skin is gone. */
 export function resetDuelVisualSettings(): void {
-  state.duelVisualSettings = cloneDuelVisualDefaultSettings();
+  if (els.duelSkinImportFile) els.duelSkinImportFile.value = '';
+  changeDuelVisualSettings(cloneDuelVisualDefaultSettings());
+}
+
+/** Keeps the changed settings, as far as they are valid, and shows them everywhere. */
+export function changeDuelVisualSettings(changes: Partial<Record<keyof DuelVisualSettings, unknown>>): void {
+  state.duelVisualSettings = normalizeDuelVisualSettings({ ...state.duelVisualSettings, ...changes });
   saveDuelVisualSettings();
   applyDuelVisualSettings();
-  if (els.duelSkinImportFile) els.duelSkinImportFile.value = '';
   ports.refreshDuelModeAfterVisualChange();
 }
 

@@ -71,7 +71,7 @@ test('a click switches the view, also after a second start', async () => {
   click('[data-character-arena-tab="lobby"]');
   expect(heard).toHaveLength(1);
   expect(shownViews()).toEqual(['lobby']);
-  expect(document.querySelector('[aria-selected="true"]')?.textContent).toBe('OC 对战厅');
+  expect(document.querySelector('#characterArena [aria-selected="true"]')?.textContent).toBe('OC 对战厅');
 
   activateView('somewhere', { activateTopLevel: false });
   expect(shownViews()).toEqual(['design']);

@@ -1,0 +1,76 @@
+// The controls that stand on the duel's pages for good. Those of a battle come and go with it.
+import { state } from '../../../game/state/state.ts';
+import { els } from '../../page/elements.ts';
+import { onChange, onClick } from '../../page/handlers.ts';
+import { listen } from '../../platform/page-events.ts';
+import { chooseDuelCpuComputeMode, chooseDuelCpuDifficulty } from '../look/cpu-controls.ts';
+import { resetDuelVisualSettings } from '../look/duel-look.ts';
+import {
+  handleDuelSkinImportFile,
+  updateDuelLiteModeFromToggle,
+  updateDuelVisualSettingsFromControls,
+} from '../look/look-controls.ts';
+import { downloadDuelSkinSpec } from '../look/skin-sample.ts';
+import { clearDuelDebugOverrides } from '../runtime/debug-overrides.ts';
+import { getActiveBattlePage } from '../runtime/mode.ts';
+import { startDuelBattle } from '../runtime/start.ts';
+import { renderDuelMode } from './schedule.ts';
+import { duelScroller } from './scroll.ts';
+import { swapDuelCharacters } from './set-up/fighters.ts';
+
+export function bindDuelPage(): void {
+  bindSetUp();
+  bindSettings();
+  openPagesAtTheirTop();
+}
+
+function bindSetUp(): void {
+  for (const select of [els.duelLeftSelect, els.duelRightSelect]) onChange(select, dropBattle);
+  onClick(els.duelSwapBtn, () => {
+    swapDuelCharacters();
+    dropBattle();
+  });
+  onClick(els.duelStartBtn, () => startDuelBattle({ mode: 'solo' }));
+  const overrides = [
+    els.duelDebugLeftScore,
+    els.duelDebugLeftUnit,
+    els.duelDebugRightScore,
+    els.duelDebugRightUnit,
+  ];
+  for (const input of overrides) input?.addEventListener('input', dropBattle);
+  onClick(els.duelDebugClearBtn, () => clearDuelDebugOverrides());
+}
+
+function bindSettings(): void {
+  onChange(els.duelCpuDifficultySelect, (select) => {
+    chooseDuelCpuDifficulty(select);
+    renderDuelMode();
+  });
+  onChange(els.duelCpuComputeModeSelect, (select) => {
+    chooseDuelCpuComputeMode(select);
+    renderDuelMode();
+  });
+  for (const control of [els.duelUiThemeSelect, els.duelCardSkinSelect, els.duelCompactCardToggle])
+    onChange(control, updateDuelVisualSettingsFromControls);
+  for (const toggle of [els.duelLiteModeToggle, els.duelLiteModeGlobalToggle])
+    onChange(toggle, updateDuelLiteModeFromToggle);
+  onChange(els.duelSkinImportFile, handleDuelSkinImportFile);
+  onClick(els.duelSkinDownloadSpecBtn, downloadDuelSkinSpec);
+  onClick(els.duelVisualResetBtn, resetDuelVisualSettings);
+}
+
+/** All pages scroll in the same place, which would hand one page's offset on to the next. */
+function openPagesAtTheirTop(): void {
+  let shownPage = getActiveBattlePage();
+  listen('vesk-battle-page-state', () => {
+    const activePage = getActiveBattlePage();
+    if (activePage !== shownPage) duelScroller().scrollTop = 0;
+    shownPage = activePage;
+  });
+}
+
+/** A battle belongs to its two fighters as they were at its start. */
+function dropBattle(): void {
+  state.duelBattle = null;
+  renderDuelMode();
+}

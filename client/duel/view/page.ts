@@ -1,0 +1,56 @@
+// The duel page, drawn from the state as it is: who meets whom, the battle or the invitation to it, the start button.
+
+import { state } from '../../../game/state/state.ts';
+import { els } from '../../page/elements.ts';
+import { html } from '../../page/markup.ts';
+import { connectDuelLook } from '../look/duel-look.ts';
+import { isDuelLiteModeActive } from '../look/duel-settings.ts';
+import { getDuelPerspectiveSideLabel } from '../runtime/mode.ts';
+import { getDuelCharacterCards } from '../runtime/pool.ts';
+import { connectDuelView, type Fighters } from '../runtime/view-port.ts';
+import { leaveBattle, renderDuelBattlePanel } from './battle-panel.ts';
+import { commitDuelHtml } from './commit.ts';
+import { connectDuelDrawing, renderDuelMode, requestDuelModeRender } from './schedule.ts';
+import { renderDuelCharacterCard, renderDuelCharacterRankReferenceTable } from './set-up/character-panel.ts';
+import { getCurrentDuelProfiles, syncDuelSelectOptions } from './set-up/fighters.ts';
+import { renderDuelDebugStatus, syncDuelModeIsolation } from './set-up/status-lines.ts';
+import { renderDuelSummary } from './set-up/summary.ts';
+
+export function connectDuelPageView(): void {
+  connectDuelDrawing(drawDuelPage);
+  connectDuelLook({
+    refreshDuelModeAfterVisualChange: () =>
+      isDuelLiteModeActive() ? renderDuelMode() : requestDuelModeRender(),
+  });
+  connectDuelView({
+    render: renderDuelMode,
+    syncModeIsolation: syncDuelModeIsolation,
+    getPickedFighters: getCurrentDuelProfiles,
+  });
+}
+
+function drawDuelPage(): void {
+  if (!els.duelLeftSelect || !els.duelRightSelect || !state.characterCards) return;
+  syncDuelSelectOptions(getDuelCharacterCards());
+  const fighters = state.duelBattle ?? getCurrentDuelProfiles();
+  if (fighters) drawFighters(fighters);
+  else drawEmptyPool();
+  syncDuelModeIsolation();
+}
+
+function drawFighters({ left, right }: Fighters): void {
+  commitDuelHtml(els.duelSummary, renderDuelSummary(left, right));
+  renderDuelDebugStatus(left, right);
+  renderDuelBattlePanel(left, right);
+  const panels = [
+    renderDuelCharacterCard(left, getDuelPerspectiveSideLabel('left'), 'left'),
+    renderDuelCharacterCard(right, getDuelPerspectiveSideLabel('right'), 'right'),
+  ];
+  commitDuelHtml(els.duelCards, html`${panels}${renderDuelCharacterRankReferenceTable()}`);
+}
+
+function drawEmptyPool(): void {
+  commitDuelHtml(els.duelSummary, html`<p class="help">暂无可用角色卡。</p>`);
+  commitDuelHtml(els.duelCards, html``);
+  leaveBattle();
+}
