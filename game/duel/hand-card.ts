@@ -9,6 +9,11 @@ export function getActionId(card: HandCard | SelectedHandEntry): string {
   return card.actionId || card.id || card.action?.id || '';
 }
 
+/** A copy with these fields, on the card and on the action that it wraps. */
+export function changeCard(card: HandCard, fields: Partial<DuelAction>): HandCard {
+  return { ...card, ...fields, ...(card.action && { action: { ...card.action, ...fields } }) };
+}
+
 export function summarizeCard(card: HandCard): HandCardSummary {
   const actionId = getActionId(card);
   return { actionId, label: card.label || card.name || card.action?.label || card.id || actionId };

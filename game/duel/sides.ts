@@ -11,6 +11,8 @@ export interface DuelSideResources {
   opponent: DuelResource;
 }
 
+export const PROXY_NOTICE = '布丽默拉代打中';
+
 export function getDuelProfileForSide(
   battle: Pick<DuelBattle, DuelSide>,
   side: DuelSide,
@@ -55,7 +57,7 @@ export function getActiveDuelHandLockMessage(
   battle: DuelBattle,
   side: DuelSide = getDuelControlledSide(battle),
 ): string {
-  if (isBlimmerathProxyActive(battle, side)) return '布丽默拉代打中';
+  if (isBlimmerathProxyActive(battle, side)) return PROXY_NOTICE;
   const lock = battle.handLockMessages?.[side];
   return lock?.round === turnOf(battle) ? lock.message : '';
 }

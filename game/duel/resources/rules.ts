@@ -1,6 +1,7 @@
 // The coefficients of the resource model. A loaded document replaces the built-in table as a whole; what it
 // leaves out, or sets to 0, takes the fallback of its formula.
-import { isRecord, type JsonRecord } from '../../base/json.ts';
+import { isRecord, type JsonRecord, recordOf } from '../../base/json.ts';
+import { isList } from '../../base/lists.ts';
 import { authoredText } from '../authored.ts';
 
 /** By section and field. */
@@ -93,12 +94,31 @@ export function readStatusRules(rules: JsonRecord) {
     techniqueImbalance: {
       label: authoredText(imbalance.label) || '术式失衡',
       rounds: readFinite(imbalance.rounds) || 2,
+      weightPenalty: readFinite(imbalance.weightPenalty) || 1.45,
+      outputScale: readFinite(imbalance.outputScale) || 0.72,
+      affectedEvents: isList(imbalance.affectedEvents)
+        ? imbalance.affectedEvents
+        : ['technique', 'domain', 'finisher'],
     },
     ceRegenBlocked: {
       label: authoredText(blocked.label) || '咒力回流断裂',
       rounds: readFinite(blocked.rounds) || 1,
       regenScale: readFinite(blocked.regenScale),
     },
+  };
+}
+
+/** What a round's event costs and deals. A kind without a row of its own takes the neutral one. */
+export function readEventRules(rules: JsonRecord, kind: string) {
+  const events = recordOf(rules.events);
+  const row = recordOf(events[kind] ?? events.neutral);
+  return {
+    actorCeCost: readFinite(row.actorCeCost),
+    actorHpRecoil: readFinite(row.actorHpRecoil),
+    targetHpDamage: readFinite(row.targetHpDamage),
+    targetCeDamage: readFinite(row.targetCeDamage),
+    targetRegenInterference: readFinite(row.targetRegenInterference),
+    domainLoadInterference: readFinite(row.domainLoadInterference),
   };
 }
 

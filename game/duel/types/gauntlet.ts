@@ -6,6 +6,15 @@ export type KarveltChallengeMode = 'wheel' | 'raid';
 /** A place in the roster, which is also a seat of the online room. */
 export type KarveltSlot = `karvelt${1 | 2 | 3 | 4 | 5}`;
 
+/** What the start of a gauntlet is told. */
+export type KarveltGauntletSetup = Pick<KarveltGauntlet, 'roster' | 'challengeMode'> &
+  Partial<
+    Pick<
+      KarveltGauntlet,
+      'online' | 'onlineRoomId' | 'onlineTeamName' | 'onlinePlayerSide' | 'currentIndex' | 'humanPlayerCount'
+    >
+  >;
+
 /** Every round here is a turn. */
 export interface KarveltGauntlet {
   roster: DuelCharacterProfile[];

@@ -1,5 +1,6 @@
 // A battle between two plain fighters, ready to be changed by a test.
 import { seededRandom } from '../../../game/base/random.ts';
+import { newRoundFields } from '../../../game/duel/battle/round-fields.ts';
 import { createBlankProfile } from '../../../game/duel/facades/door.ts';
 import { newHandFields } from '../../../game/duel/hand/state/new-hands.ts';
 import type {
@@ -34,8 +35,7 @@ export function newBattle(changes: Partial<DuelBattle> = {}): DuelBattle {
     round: 0,
     selectedTactic: 'balanced',
     opponentTactic: 'balanced',
-    initiativeState: null,
-    initiativeHistory: [],
+    ...newRoundFields(left, right),
     resourceState: {
       schema: 'vesk-battle-runtime-resource-state',
       version: '0.1.0-candidate',

@@ -1,0 +1,78 @@
+// The end conditions as the rest of the game finds them. A caller brings his own rules, and as much of a battle as
+// he has.
+import { recordOf } from '../../base/json.ts';
+import { toNumber } from '../../base/numbers.ts';
+import { authoredText } from '../authored.ts';
+import {
+  checkDuelHpEndCondition,
+  checkDuelSafetyCap,
+  checkDuelSpecialEndCondition,
+  type EndTerms,
+  getDuelEndReasonLabel,
+  type JudgedBattle,
+  judgeDuel,
+} from '../battle/end-conditions.ts';
+import { readDuelEndRules, readRounds } from '../battle/end-rules.ts';
+import { buildDuelFinalSnapshot, type FinishedBattle } from '../battle/final-snapshot.ts';
+import type { DuelBattle } from '../types.ts';
+import { type Absent, readResource } from './door.ts';
+import { createDuelFacade } from './maker.ts';
+
+type GivenBattle = Partial<DuelBattle> | Absent;
+
+export const duelEndCondition = createDuelFacade({
+  namespace: 'VeskDuelEndCondition',
+  metadata: {
+    version: '1.387H-combat-end-condition-hotfix',
+    behavior: 'end-condition-audit',
+    ownsBehavior: false,
+  },
+  manner: 'strict',
+  exports: {
+    getDuelEndRules: (rules?: unknown) => readDuelEndRules(rules),
+    checkDuelHpEndCondition: (battle?: GivenBattle, options?: unknown) =>
+      checkDuelHpEndCondition(readJudged(battle), readTerms(undefined, options).survivalFloor) ?? null,
+    checkDuelSpecialEndCondition: (battle?: GivenBattle) =>
+      checkDuelSpecialEndCondition(battle ?? {}) ?? null,
+    checkDuelSafetyCap: (battle?: GivenBattle, rules?: unknown, options?: unknown) =>
+      checkDuelSafetyCap(readJudged(battle), readTerms(rules, options)) ?? null,
+    resolveDuelBattleEnd: (battle?: GivenBattle, rules?: unknown, options?: unknown) =>
+      judgeDuel(readJudged(battle), readTerms(rules, options)),
+    getDuelEndReasonLabel: (reason?: unknown) => getDuelEndReasonLabel(authoredText(reason)),
+    buildDuelFinalSnapshot: (battle?: GivenBattle) => buildDuelFinalSnapshot(readFinished(battle)),
+  },
+  helpers: {},
+  dependencies: [],
+});
+
+function readTerms(rules: unknown, options: unknown): EndTerms {
+  const { survivalFloor, debugMode } = recordOf(options);
+  return {
+    rules: readDuelEndRules(rules),
+    survivalFloor: readRounds(survivalFloor),
+    debugMode: Boolean(debugMode),
+  };
+}
+
+/** A battle that lacks a fighter's resource never ends by HP. */
+function readJudged(battle: GivenBattle): JudgedBattle {
+  const { resourceState, round, ...rest } = battle ?? {};
+  const { p1, p2 } = resourceState ?? {};
+  return {
+    ...rest,
+    round: toNumber(round),
+    ...(p1 && p2 && { resourceState: { p1: { hp: toNumber(p1.hp) }, p2: { hp: toNumber(p2.hp) } } }),
+  };
+}
+
+function readFinished(battle: GivenBattle): FinishedBattle {
+  const { resourceState, selectedHandActions } = battle ?? {};
+  const { p1, p2 } = resourceState ?? {};
+  return {
+    ...{ resolved: false, battleEnded: false, winnerSide: '', endReason: '' },
+    ...{ round: 0, endingRound: 0, actionRound: 0, actionChoices: [], domainSubPhase: null },
+    ...battle,
+    selectedHandActions: { left: [], right: [], ...selectedHandActions },
+    resourceState: { p1: p1 && readResource(p1), p2: p2 && readResource(p2) },
+  };
+}

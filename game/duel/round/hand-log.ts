@@ -1,0 +1,52 @@
+// A side's whole hand in the log: once when its cards are chosen, and once when they have been played.
+import { formatNumber } from '../../base/format.ts';
+import { sum } from '../../base/numbers.ts';
+import { recordDuelResourceChange } from '../resources/log.ts';
+import type {
+  DuelBattle,
+  DuelSide,
+  HandCardResult,
+  HandExecutionResult,
+  SelectedHandEntry,
+} from '../types.ts';
+
+/** With a result, the cards have been played. */
+export function appendDuelHandBatchLog(
+  battle: DuelBattle,
+  side: DuelSide,
+  cards: readonly SelectedHandEntry[],
+  result?: HandExecutionResult,
+): void {
+  const who = side === 'right' ? '对手' : '你';
+  const totalCe = sum(cards.map(({ ceCost }) => ceCost));
+  const names = enumerate(cards.map(({ label, actionId }) => label || actionId || '未命名手札'));
+  const sentences = [
+    cards.length > 0
+      ? `${who}本回合${result ? '执行' : '选择'} ${cards.length} 张手札：${names}。 预留 CE ${formatNumber(totalCe)}。`
+      : `${who}本回合未选择可执行手札。`,
+    result?.reason && `结果：${result.reason}。`,
+    result?.results.length && `执行顺序：${enumerate(result.results.map(tellOutcome))}。`,
+  ];
+  recordDuelResourceChange(battle, {
+    side,
+    title: who + (result ? '执行术式手札' : '本回合已选择手札'),
+    detail: sentences.filter(Boolean).join(' '),
+    type: 'hand',
+    delta: {
+      handSelection: true,
+      phase: result ? 'executed' : 'selected',
+      actionIds: cards.map(({ actionId }) => actionId),
+      totalAp: sum(cards.map(({ apCost }) => apCost)),
+      totalCe,
+      status: 'CANDIDATE',
+    },
+  });
+}
+
+function enumerate(items: readonly string[]): string {
+  return items.map((item, place) => `${place + 1}. ${item}`).join('；');
+}
+
+function tellOutcome({ action, applied, reason }: HandCardResult): string {
+  return (action.label || action.id || '未知手札') + (applied ? '成功' : `失败：${reason || '未结算'}`);
+}

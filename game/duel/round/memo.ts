@@ -1,0 +1,142 @@
+// The last round in a few lines: who hit, how the numbers moved, what the defences held off, which marks are new.
+import { formatNumber } from '../../base/format.ts';
+import { keysOf, recordFor } from '../../base/json.ts';
+import { roundStored, sum } from '../../base/numbers.ts';
+import { isPassAction } from '../actions/kinds.ts';
+import { formatSignedDuelDelta } from '../resources/log.ts';
+import type {
+  DamageMitigation,
+  DuelAction,
+  DuelActionResult,
+  DuelBattle,
+  DuelResource,
+  DuelRoundMemo,
+  DuelSide,
+  DuelStatusEffect,
+  HandCardResult,
+  HandExecutionResult,
+  PreventedDamage,
+  RoundResults,
+} from '../types.ts';
+
+type MemoStatus = Pick<DuelStatusEffect, 'id' | 'label' | 'rounds'>;
+type MemoNumbers = Record<'hp' | 'ce' | 'stability' | 'domainLoad', number>;
+/** How both sides stand at one moment. */
+export type MemoSnapshot = Record<DuelSide, MemoNumbers & { statuses: MemoStatus[] }>;
+
+export function snapshotDuelMemoState({ resourceState: { p1, p2 } }: DuelBattle): MemoSnapshot {
+  return { left: snapshotResource(p1), right: snapshotResource(p2) };
+}
+
+/** Of all that has changed since that snapshot. */
+export function buildDuelRoundMemo(
+  battle: DuelBattle,
+  before: MemoSnapshot,
+  hands: RoundResults,
+): DuelRoundMemo {
+  const after = snapshotDuelMemoState(battle);
+  const listGained = (side: DuelSide): string[] =>
+    after[side].statuses
+      .filter(({ id }) => !before[side].statuses.some((held) => held.id === id))
+      .map(formatDuelStatusEffectLabel);
+  return {
+    round: battle.round,
+    leftMiss: getDuelActionMissText(hands.left),
+    rightMiss: getDuelActionMissText(hands.right),
+    leftDelta: formatDuelMemoDelta(before.left, after.left),
+    rightDelta: formatDuelMemoDelta(before.right, after.right),
+    leftMitigation: summarizeDuelPreventedDamage(hands.right.results, 'left'),
+    rightMitigation: summarizeDuelPreventedDamage(hands.left.results, 'right'),
+    leftStatuses: listGained('left'),
+    rightStatuses: listGained('right'),
+  };
+}
+
+export function formatDuelMemoDelta(before: MemoNumbers, after: MemoNumbers): string {
+  const rows = keysOf(NUMBER_LABELS).flatMap((field) => {
+    const change = after[field] - before[field];
+    if (Math.abs(change) < 0.005) return [];
+    const figure =
+      field === 'stability' ? `${formatSignedDuelDelta(change * 100)}%` : formatSignedDuelDelta(change);
+    return NUMBER_LABELS[field] + figure;
+  });
+  return rows.join('，') || '无明显数值变化';
+}
+
+/** With the rounds that are left, where counting them means something. */
+export function formatDuelStatusEffectLabel({ id, label, rounds = 0 }: MemoStatus): string {
+  const name = label || '未命名状态';
+  const isCounted = rounds > 0 && rounds < 900 && id !== 'blimmerathSubstitute' && id !== 'highCeSaturation';
+  return isCounted ? `${name}（${formatNumber(rounds)}回合）` : name;
+}
+
+export function summarizeDuelPreventedDamage(
+  results: readonly HandCardResult[],
+  target: DuelSide,
+): PreventedDamage {
+  const accounts = listSettled(results).flatMap(({ damageMitigation: account, evasion }) =>
+    account?.targetSide === target && !evasion?.canonicalNoHit ? [account] : [],
+  );
+  return recordFor(keysOf(ACCOUNT_FIELDS), (field) =>
+    roundStored(sum(accounts.map((account) => account[ACCOUNT_FIELDS[field]])), 1),
+  );
+}
+
+export function formatDuelPreventedDamageSummary(prevented: PreventedDamage): string {
+  if (prevented.total <= 0) return '0';
+  const details = keysOf(DEFENCE_LABELS)
+    .filter((defence) => prevented[defence] > 0)
+    .map((defence) => DEFENCE_LABELS[defence] + formatNumber(prevented[defence]));
+  return formatNumber(prevented.total) + (details.length > 0 ? `（${details.join('、')}）` : '');
+}
+
+const NUMBER_LABELS = { hp: '体势', ce: '咒力', stability: '稳定', domainLoad: '领域负荷' };
+
+const ACCOUNT_FIELDS = {
+  total: 'totalPrevented',
+  panel: 'panelDefensePrevented',
+  scale: 'scalePrevented',
+  inverse: 'inversePrevented',
+  blocked: 'blocked',
+  reduced: 'reduced',
+  shield: 'shieldAbsorbed',
+} as const satisfies Record<keyof PreventedDamage, keyof DamageMitigation>;
+
+const DEFENCE_LABELS = {
+  panel: '面板抗性',
+  scale: '减伤',
+  inverse: '逆向克制',
+  blocked: '格挡',
+  reduced: '单位减伤',
+  shield: '护盾',
+};
+
+function snapshotResource({
+  hp,
+  ce,
+  stability,
+  domain,
+  statusEffects,
+}: DuelResource): MemoSnapshot[DuelSide] {
+  const statuses = statusEffects.map(({ id, label = '', rounds = 0 }) => ({
+    id: id || label,
+    label: label || id || '异常状态',
+    rounds,
+  }));
+  return { hp, ce, stability, domainLoad: domain.load, statuses };
+}
+
+/** A hand that attacked nobody has not hit either, and one evaded card spoils the word for all. */
+function getDuelActionMissText({ actions, results }: HandExecutionResult): string {
+  const rolls = listSettled(results).flatMap(({ evasion }) => (evasion?.checked ? [evasion] : []));
+  const hasAttacked = rolls.length > 0 || actions.some(isDamaging);
+  return hasAttacked && !rolls.some(({ evaded }) => evaded) ? '命中' : '未命中';
+}
+
+function listSettled(results: readonly HandCardResult[]): DuelActionResult[] {
+  return results.flatMap(({ result }) => (result && !result.blocked ? [result] : []));
+}
+
+function isDamaging(action: DuelAction): boolean {
+  return !isPassAction(action) && (action.effect?.damage ?? action.damage ?? 0) > 0;
+}

@@ -1,0 +1,46 @@
+// What a side plays when it plays nothing.
+import { turnOf } from '../turns.ts';
+import type { DuelBattle, DuelSide, SelectedHandEntry } from '../types.ts';
+
+export function createDuelPassTurnAction(
+  side: DuelSide,
+  battle: Pick<DuelBattle, 'round'>,
+): SelectedHandEntry {
+  const id = 'duel_pass_turn';
+  const label = '本回合待机';
+  return {
+    id,
+    actionId: id,
+    cardInstanceId: '',
+    label,
+    apCost: 0,
+    ceCost: 0,
+    source: 'pass_turn',
+    status: 'CANDIDATE',
+    selectedRound: turnOf(battle),
+    side,
+    action: {
+      id,
+      label,
+      name: label,
+      type: 'pass',
+      cardType: 'pass',
+      risk: 'low',
+      costCe: 0,
+      ceCost: 0,
+      apCost: 0,
+      cost: { ce: 0 },
+      effect: {},
+      effects: {},
+      description: '无法或不选择手札时，保守待机并推进回合。',
+    },
+  };
+}
+
+export function orStandBy(
+  cards: SelectedHandEntry[],
+  side: DuelSide,
+  battle: DuelBattle,
+): SelectedHandEntry[] {
+  return cards.length > 0 ? cards : [createDuelPassTurnAction(side, battle)];
+}

@@ -1,0 +1,118 @@
+// The steps of which a round is made. `round.ts` puts them in order; a page that replays an online turn takes
+// only some of them.
+import { maybeResolveDuelBattleAfterHandActions } from '../battle/end-check.ts';
+import { duelRandom, updateDuelResourceReplayKey } from '../chance.ts';
+import { resolveDuelDomainProfileActivations } from '../domain-opening/activation.ts';
+import { applyDuelSelectedHandActions } from '../hand/play/execution.ts';
+import { passThroughScenarios } from '../scenario.ts';
+import { primeDuelLockedDefenseActions } from '../settlement/priming.ts';
+import { getDuelSideResources } from '../sides.ts';
+import {
+  DUEL_SIDES,
+  type DuelBattle,
+  type DuelRoundOption,
+  type DuelSide,
+  type HandBatchResult,
+  otherSide,
+  type PerSide,
+  type RoundCards,
+  type RoundResults,
+  type SelectedHandEntry,
+} from '../types.ts';
+import { appendDuelHandBatchLog } from './hand-log.ts';
+import { resolveDuelInitiativeContest } from './initiative.ts';
+import { buildDuelRoundMemo, type MemoSnapshot } from './memo.ts';
+import { buildDuelRoundOptions, drawWeightedDuelOption } from './options.ts';
+
+export interface PlayedHands {
+  cards: RoundCards;
+  results: RoundResults;
+  /** A hand has ended the duel or changed a fighter. The round is counted then, and has no event. */
+  isCutShort: boolean;
+}
+
+export function logChosenCards(battle: DuelBattle, cards: RoundCards): void {
+  for (const side of DUEL_SIDES) appendDuelHandBatchLog(battle, side, cards[side]);
+}
+
+/** From here on, each side's cards can read the other's whole plan. */
+export function revealCards(battle: DuelBattle, { left, right }: RoundCards): void {
+  battle.selectedHandActions = { left: [...left], right: [...right] };
+}
+
+/** A guard is up from the start of the round, also for the side that acts second. It is paid for in its own hand. */
+export function raiseGuards(battle: DuelBattle, cards: RoundCards): void {
+  for (const side of DUEL_SIDES) {
+    const { actor, opponent } = getDuelSideResources(battle, side);
+    primeDuelLockedDefenseActions(cards[side], actor, opponent, battle);
+  }
+}
+
+/** The contest for acting first, and then both hands in its order. Played cards stay in the hand. */
+export function playBothHands(battle: DuelBattle, cards: RoundCards, bids?: PerSide<number>): PlayedHands {
+  const { firstSide, secondSide } = resolveDuelInitiativeContest(battle, bids);
+  const stopsRound = ({ applied }: HandBatchResult) =>
+    applied && maybeResolveDuelBattleAfterHandActions(battle);
+
+  const first = playHand(battle, firstSide, cards[firstSide]);
+  const isDecidedByFirst = stopsRound(first);
+  const second = isDecidedByFirst ? cancelHand(secondSide) : playHand(battle, secondSide, cards[secondSide]);
+  return {
+    cards,
+    results: firstSide === 'left' ? { left: first, right: second } : { left: second, right: first },
+    isCutShort: isDecidedByFirst || stopsRound(second),
+  };
+}
+
+export function recordPlayedHands(battle: DuelBattle, { cards, results }: PlayedHands): void {
+  for (const side of DUEL_SIDES) appendDuelHandBatchLog(battle, side, cards[side], results[side]);
+  battle.currentActions = results.left.actions;
+  battle.cpuActions = results.right.actions;
+  battle.currentAction = results.left.actions[0] ?? null;
+  battle.cpuAction = results.right.actions[0] ?? null;
+}
+
+/** A domain that was played opens against the first card of the other side. */
+export function openPlayedDomains(battle: DuelBattle, results: RoundResults): void {
+  const pairs = DUEL_SIDES.flatMap((side) => {
+    const { actor, opponent } = getDuelSideResources(battle, side);
+    const [responseAction] = results[otherSide(side)].actions;
+    return results[side].actions.map((action) => ({ action, actor, opponent, responseAction }));
+  });
+  resolveDuelDomainProfileActivations(battle, pairs);
+}
+
+export function drawRoundEvent(battle: DuelBattle, label = 'roundEvent'): DuelRoundOption | undefined {
+  battle.currentOptions = buildDuelRoundOptions(battle);
+  return drawWeightedDuelOption(battle.currentOptions, () => duelRandom(battle, label));
+}
+
+/** Writes the memo, and puts away what only this round needed. */
+export function closeRound(battle: DuelBattle, before: MemoSnapshot, results: RoundResults): void {
+  battle.lastRoundMemo = buildDuelRoundMemo(battle, before, results);
+  battle.currentOptions = [];
+  battle.pendingAction = null;
+  updateDuelResourceReplayKey(battle);
+}
+
+function playHand(battle: DuelBattle, side: DuelSide, cards: SelectedHandEntry[]): HandBatchResult {
+  const play = (): HandBatchResult => {
+    const { actor, opponent } = getDuelSideResources(battle, side);
+    const result = applyDuelSelectedHandActions(actor, opponent, battle, {
+      actions: cards,
+      clearAfter: false,
+    });
+    // A plan that is refused whole still lists its cards. None of them may count as played.
+    return result.applied ? result : { ...result, actions: [] };
+  };
+  const wrapped = passThroughScenarios(
+    play,
+    (scenario, inner) => () => scenario.aroundHand?.(battle, { side, cards }, inner) ?? inner(),
+  );
+  return wrapped();
+}
+
+function cancelHand(side: DuelSide): HandBatchResult {
+  const reason = '对手已被先手行动击败，本回合后手行动取消';
+  return { applied: false, skipped: true, reason, side, actions: [], results: [] };
+}

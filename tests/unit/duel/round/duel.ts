@@ -1,0 +1,34 @@
+// Duels between shipped fighters, and cards made up for one round.
+import { onTestFinished } from 'vitest';
+import { createDuelBattle, type DuelStart } from '../../../../game/duel/battle/start.ts';
+import { toSelectedHandEntry } from '../../../../game/duel/hand/play/picks.ts';
+import { getDuelResourcePair } from '../../../../game/duel/resources/resource.ts';
+import { addDuelScenario, type DuelScenario } from '../../../../game/duel/scenario.ts';
+import type { DuelAction, DuelBattle, DuelSide, SelectedHandEntry } from '../../../../game/duel/types.ts';
+import { HUMAN } from '../domains/opening.ts';
+import { fighter } from '../shipped.ts';
+
+export function startDuel(start: Partial<DuelStart> = {}): DuelBattle {
+  return createDuelBattle({
+    left: fighter(HUMAN),
+    right: fighter(HUMAN),
+    now: () => 1000,
+    seed: 'seed',
+    ...start,
+  });
+}
+
+/** Until the test is over. */
+export function withScenario(scenario: DuelScenario): void {
+  onTestFinished(addDuelScenario(scenario));
+}
+
+/** It costs nothing and cannot be evaded. */
+export function blow(damage: number, changes: Partial<DuelAction> = {}): DuelAction {
+  const numbers = { damage, effect: { damage }, ceCost: 0, costCe: 0 };
+  return { id: 'blow', label: '一击', type: 'attack', evasionAllowed: false, ...numbers, ...changes };
+}
+
+export function plan(battle: DuelBattle, side: DuelSide, ...cards: DuelAction[]): SelectedHandEntry[] {
+  return cards.map((card) => toSelectedHandEntry(card, getDuelResourcePair(battle, side), battle));
+}

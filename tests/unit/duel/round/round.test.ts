@@ -1,0 +1,227 @@
+import { describe, expect, it } from 'vitest';
+import { seededRandom } from '../../../../game/base/random.ts';
+import { bidForInitiative, discardDuelCard, selectDuelCard } from '../../../../game/duel/battle/moves.ts';
+import { pickDuelCpuHandActions } from '../../../../game/duel/cpu/pick.ts';
+import { TUNING_RITUAL } from '../../../../game/duel/pool/tuning-ritual.ts';
+import {
+  formatDuelMemoDelta,
+  formatDuelPreventedDamageSummary,
+  formatDuelStatusEffectLabel,
+} from '../../../../game/duel/round/memo.ts';
+import { settleDuelRound } from '../../../../game/duel/round/round.ts';
+import {
+  beginDuelRound,
+  openDuelRound,
+  playDuelRound,
+  runDuelRound,
+} from '../../../../game/duel/round/solo-round.ts';
+import type { DuelAction, DuelBattle } from '../../../../game/duel/types.ts';
+import { GAMBLER, HUMAN, idsOf, JUDGE, titlesOf } from '../domains/opening.ts';
+import { fighter, fighterIds, loadShippedDuel } from '../shipped.ts';
+import { blow, plan, startDuel, withScenario } from './duel.ts';
+
+loadShippedDuel();
+
+/** The player bids nothing, so the CPU acts first. */
+function playRound(battle: DuelBattle, left: DuelAction[], right: DuelAction[]) {
+  bidForInitiative(battle, 0);
+  battle.selectedHandActions.left = plan(battle, 'left', ...left);
+  const round = beginDuelRound(battle);
+  return round.outcome === 'begun'
+    ? playDuelRound(battle, round, plan(battle, 'right', ...right))
+    : round.outcome;
+}
+
+const detailsOf = (battle: DuelBattle, title: string) =>
+  battle.resourceLog.filter((entry) => entry.title === title).map(({ detail }) => detail);
+const UNAFFORDABLE = blow(5, { ceCost: 9999, costCe: 9999, cost: { ce: 9999 } });
+
+describe('a round against the CPU', () => {
+  it('has both sides stand by when nobody plays, and ends with an event', () => {
+    const battle = startDuel();
+    expect(playRound(battle, [], [])).toBe('played');
+    expect(battle.operations.at(-1)).toMatch(
+      /^round:1:action:duel_pass_turn:cpuAction:duel_pass_turn:opponent:\w+:event:\d+$/,
+    );
+    expect(battle.replayKey).toContain(battle.operations.at(-1));
+    expect(battle).toMatchObject({ round: 1, actionRound: 2, currentOptions: [], log: [{ round: 1 }] });
+    expect(battle.lastRoundMemo).toMatchObject({ round: 1, leftMiss: '未命中', rightMiss: '未命中' });
+    expect(detailsOf(battle, '你执行术式手札')).toEqual([
+      '你本回合执行 1 张手札：1. 本回合待机。 预留 CE 0。 执行顺序：1. 本回合待机成功。',
+    ]);
+  });
+
+  it('raises the guard of who acts second, and notes what it held off', () => {
+    const battle = startDuel();
+    const guard = { id: 'guard', label: '守', type: 'defense', ceCost: 0, effects: { incomingHpScale: 0.5 } };
+    const marked = blow(40, { effects: { opponentStatus: { id: 'burn', label: '灼伤', rounds: 3 } } });
+    playRound(battle, [guard], [marked]);
+    const open = startDuel();
+    playRound(open, [], [marked]);
+    expect(battle.initiativeState?.firstSide).toBe('right');
+    expect(battle.lastRoundMemo).toMatchObject({
+      rightMiss: '命中',
+      leftStatuses: ['灼伤（2回合）'],
+      rightStatuses: [],
+    });
+    expect(battle.lastRoundMemo?.leftMitigation.total).toBeGreaterThan(
+      (open.lastRoundMemo?.leftMitigation.total ?? 0) + 5,
+    );
+    expect(battle.lastRoundMemo?.rightMitigation.total).toBe(0);
+  });
+
+  it("ends in the hand's round when the first hand decides", () => {
+    const battle = startDuel();
+    battle.resourceState.p1.hp = 5;
+    expect(playRound(battle, [blow(999)], [blow(99)])).toBe('decided');
+    expect(battle).toMatchObject({
+      winnerSide: 'right',
+      endingRound: 1,
+      log: [],
+      lastRoundMemo: { round: 1 },
+    });
+    expect(detailsOf(battle, '你执行术式手札')[0]).toContain(
+      '结果：对手已被先手行动击败，本回合后手行动取消。',
+    );
+    expect(titlesOf(battle)[0]).toBe('对手执行术式手札');
+    expect(runDuelRound(battle)).toBe('decided');
+  });
+
+  it("stops at a refused hand: the opponent's blow stays, and the bids are not paid again", () => {
+    const battle = startDuel();
+    expect(playRound(battle, [UNAFFORDABLE], [blow(20)])).toBe('refused');
+    expect(battle).toMatchObject({ round: 0, actionUiMessage: '咒力不足', log: [] });
+    expect(battle.resourceState.p1.hp).toBeLessThan(battle.resourceState.p1.maxHp);
+    expect(playRound(battle, [], [])).toBe('played');
+    expect(battle.initiativeHistory).toHaveLength(1);
+  });
+
+  it('goes on without a player who is down while a survival term holds, until it runs out', () => {
+    const battle = startDuel({ left: { ...fighter(HUMAN), survivalRounds: 3 } });
+    battle.resourceState.p1.hp = 5;
+    const outcomes = [1, 2, 3].map(() => playRound(battle, [], [blow(99)]));
+    expect(outcomes).toEqual(['played', 'played', 'decided']);
+    expect(battle).toMatchObject({ winnerSide: 'right', endingRound: 3 });
+  });
+
+  it('throws away what a player holds too many, and his picks with it', () => {
+    const battle = startDuel();
+    const hand = battle.handState.left;
+    hand.cards = Array.from({ length: 10 }, (_, index) => blow(1, { id: `blow_${index}` }));
+    hand.pendingDiscardCount = 2;
+    battle.selectedHandActions.left = plan(battle, 'left', blow(1));
+    expect(openDuelRound(battle)).toBe(true);
+    expect(battle.actionUiMessage).toBe('已自动弃置 2 张溢出手牌，并以待机行动继续推进。');
+    expect(battle.actionChoices).toHaveLength(8);
+    expect(beginDuelRound(battle)).toMatchObject({ left: [{ id: 'duel_pass_turn' }], right: null });
+  });
+
+  it('opens a played domain after both hands', () => {
+    const battle = startDuel({ left: fighter(JUDGE) });
+    expect(selectDuelCard(battle, { actionId: 'domain_expand' }).outcome).toBe('done');
+    runDuelRound(battle);
+    expect(battle.domainSubPhase).toMatchObject({ type: 'trial', owner: 'left' });
+    expect(idsOf(battle.actionChoices)).toContain('present_evidence');
+  });
+
+  it("takes a summoner's cards in the round of the ritual", () => {
+    const battle = startDuel({ left: fighter('ysquell_dalvreth_velin') });
+
+    playRound(battle, [TUNING_RITUAL], []);
+    expect(titlesOf(battle)).toContain('调幅仪式完成');
+    expect(battle).toMatchObject({ actionChoices: [], actionUiMessage: '布丽默拉代打中' });
+  });
+});
+
+describe('a round between two players', () => {
+  const online = () => startDuel({ mode: 'online', snapshot: { roomId: 'room', battleSeed: 'shared' } });
+
+  it('follows their bids and tactics, and goes on past a refused hand', () => {
+    const battle = online();
+    const cards = { left: plan(battle, 'left', UNAFFORDABLE), right: plan(battle, 'right', blow(10)) };
+    const end = settleDuelRound(battle, {
+      cards,
+      bids: { right: 10 },
+      tactics: { left: 'delay', right: 'finish' },
+    });
+    expect(end).toBe('played');
+    expect(battle.operations.slice(1)).toEqual([
+      'initiative:1:left:0:right:10:first:right',
+      expect.stringContaining('round:1:action:none:cpuAction:blow:opponent:finish'),
+    ]);
+    expect(battle.selectedTactic).toBe('delay');
+  });
+});
+
+describe('the memo', () => {
+  const before = { hp: 100, ce: 50, stability: 0.5, domainLoad: 0 };
+  const nothing = { total: 0, panel: 0, scale: 0, inverse: 0, blocked: 0, reduced: 0, shield: 0 };
+
+  it.each([
+    [formatDuelMemoDelta(before, { ...before, hp: 91.5, ce: 45 }), '体势-8.5，咒力-5'],
+    [formatDuelMemoDelta(before, { ...before, hp: 100.02, stability: 0.465 }), '体势+0，稳定-3.5%'],
+    [formatDuelMemoDelta(before, { ...before, stability: 0.497 }), '无明显数值变化'],
+    [
+      formatDuelPreventedDamageSummary({ ...nothing, total: 12.5, panel: 5, shield: 7.5 }),
+      '12.5（面板抗性5、护盾7.5）',
+    ],
+    [formatDuelPreventedDamageSummary(nothing), '0'],
+    [formatDuelStatusEffectLabel({ id: 'debt', label: '反噬', rounds: 999 }), '反噬'],
+    [formatDuelStatusEffectLabel({ id: 'highCeSaturation', label: '充盈', rounds: 2 }), '充盈'],
+  ])('writes %s', (text, expected) => {
+    expect(text).toBe(expected);
+  });
+});
+
+describe('whole duels', () => {
+  /** Through the moves that a player has: he discards what he must, and presses three cards. */
+  function pressAtRandom(battle: DuelBattle, random: () => number): void {
+    const shuffled = () =>
+      [...battle.actionChoices, ...battle.domainHandCandidates]
+        .map(({ id }) => ({ id, place: random() }))
+        .sort((one, other) => one.place - other.place);
+    for (const { id } of shuffled())
+      if (battle.handState.left.pendingDiscardCount) discardDuelCard(battle, id);
+    for (const { id } of shuffled().slice(0, 3)) selectDuelCard(battle, { actionId: id });
+  }
+
+  function fight(left: string, right: string, seed: string, player: 'cpu' | 'random'): DuelBattle {
+    const battle = startDuel({ left: fighter(left), right: fighter(right), seed });
+    const random = seededRandom(seed);
+    for (let presses = 0; !battle.resolved && presses < 200; presses += 1) {
+      if (player === 'random') pressAtRandom(battle, random);
+      else pickDuelCpuHandActions(battle.resourceState.p1, battle.resourceState.p2, battle);
+      if (runDuelRound(battle) === 'refused') battle.selectedHandActions.left = [];
+    }
+    return battle;
+  }
+
+  const roster = fighterIds();
+  const pairings = [
+    [JUDGE, GAMBLER],
+    [GAMBLER, JUDGE],
+    ...Array.from({ length: 10 }, (_, index) => [roster[index * 8] ?? '', roster[77 - index * 7] ?? '']),
+  ];
+
+  it.each(pairings)('%s meets %s, and the duel ends once', { timeout: 30_000 }, (left = '', right = '') => {
+    const ends: DuelBattle[] = [];
+    withScenario({ ended: (battle) => ends.push(battle) });
+    const battles = [fight(left, right, 'one', 'cpu'), fight(left, right, 'two', 'random')];
+    expect(ends.map(({ battleId }) => battleId)).toEqual(battles.map(({ battleId }) => battleId));
+    for (const { endReason, winnerSide, resourceState, resourceLog, log } of battles) {
+      expect(endReason).toMatch(/^(hp_depleted|mutual_collapse)$/);
+      expect(resourceState[winnerSide === 'left' ? 'p2' : 'p1'].hp).toBe(0);
+      expect([...resourceLog, ...log].map(({ title, detail }) => title + detail).join()).not.toMatch(
+        /undefined|NaN/,
+      );
+    }
+  });
+
+  it('play out alike from the same start, whatever was fought in between', { timeout: 30_000 }, () => {
+    const [first, other, again] = ['one', 'two', 'one'].map((seed) =>
+      JSON.stringify(fight(JUDGE, HUMAN, seed, 'random')),
+    );
+    expect(again === first).toBe(true);
+    expect(other === first).toBe(false);
+  });
+});
