@@ -4,25 +4,31 @@ import { availableParallelism } from 'node:os';
 import { parseArgs } from 'node:util';
 import { isMainThread, parentPort, Worker, workerData } from 'node:worker_threads';
 
-export interface Subject<Census, Option extends string = never> {
+/** An option takes a text, or is a switch. */
+type OptionValues = Record<string, string | boolean>;
+
+export interface Subject<Census, Options extends OptionValues> {
   usage: string;
   /** Its own options, each with its default. */
-  options?: Record<Option, string>;
+  options?: Options;
+  /** How many seeds are played without `--count`, where the options decide that. */
+  size?(options: Options): number | undefined;
   /** Opens the documents, once a thread. */
   open(): void;
-  tell(seed: number, options: Record<Option, string>): string;
+  tell(seed: number, options: Options): string;
   /** Throws, naming the seed, where one breaks off. The census must survive being sent between threads. */
-  count(seeds: readonly number[], options: Record<Option, string>): Census;
+  count(seeds: readonly number[], options: Options): Census;
   merge(total: Census, part: Census): void;
-  describe(total: Census, effort: { seconds: number; cores: number }): string;
+  describe(total: Census, effort: { seconds: number; cores: number }, options: Options): string;
 }
 
 /** Rare stories are looked for this far; then there are none. */
 const SEEDS_SEARCHED = 100_000;
+const USUAL_COUNT = 1000;
 
 /** `script` is the caller's `import.meta.url`: every worker runs it again. */
-export async function simulate<Census, Option extends string>(
-  subject: Subject<Census, Option>,
+export async function simulate<Census, Options extends OptionValues>(
+  subject: Subject<Census, Options>,
   script: string,
 ): Promise<void> {
   if (!isMainThread) {
@@ -30,11 +36,12 @@ export async function simulate<Census, Option extends string>(
     parentPort?.postMessage(subject.count(workerData.seeds, workerData.options));
     return;
   }
-  const { help, count, seed, read, texts, cores, options } = readCommandLine(subject.options);
+  const { help, wished, seed, read, texts, cores, options } = readCommandLine(subject.options);
   if (help) return print(subject.usage);
   subject.open();
   if (read > 0) return tellStories((each) => subject.tell(each, options), { seed, texts, read });
 
+  const count = wished ?? subject.size?.(options) ?? USUAL_COUNT;
   const began = performance.now();
   const shares = Array.from({ length: cores }, (_, core) => {
     const [from, to] = [Math.floor((count * core) / cores), Math.floor((count * (core + 1)) / cores)];
@@ -43,24 +50,29 @@ export async function simulate<Census, Option extends string>(
   const parts = await Promise.all(shares.map((seeds) => countElsewhere<Census>(script, { seeds, options })));
   const total = subject.count([], options);
   for (const part of parts) subject.merge(total, part);
-  print(subject.describe(total, { seconds: (performance.now() - began) / 1000, cores }));
+  print(subject.describe(total, { seconds: (performance.now() - began) / 1000, cores }, options));
 }
 
 export function print(...lines: string[]): void {
   process.stdout.write(`${lines.join('\n')}\n`);
 }
 
-function readCommandLine<Option extends string>(own: Record<Option, string> | undefined) {
-  const defaults = { count: '1000', seed: '1', read: '0', cores: String(availableParallelism()), ...own };
+function readCommandLine<Options extends OptionValues>(own: Options | undefined) {
+  const defaults = { count: '', seed: '1', read: '0', cores: String(availableParallelism()), ...own };
   const { values } = parseArgs({
     options: {
-      ...Object.fromEntries(Object.keys(defaults).map((name) => [name, { type: 'string' } as const])),
+      ...Object.fromEntries(
+        Object.entries(defaults).map(([name, value]) => [
+          name,
+          { type: typeof value === 'string' ? 'string' : 'boolean' } as const,
+        ]),
+      ),
       with: { type: 'string', multiple: true, default: [] },
       help: { type: 'boolean', default: false },
     },
   });
   const { with: texts, help, ...given } = values;
-  const options = { ...defaults, ...given } as typeof defaults & Record<Option, string>;
+  const options = { ...defaults, ...given } as typeof defaults & Options;
   const wholeNumber = (name: 'count' | 'seed' | 'read' | 'cores'): number => {
     if (!/^\d+$/.test(options[name])) throw new Error(`--${name} takes a whole number.`);
     return Number(options[name]);
@@ -69,7 +81,7 @@ function readCommandLine<Option extends string>(own: Record<Option, string> | un
     help,
     texts,
     options,
-    count: wholeNumber('count'),
+    wished: options.count === '' ? undefined : wholeNumber('count'),
     seed: wholeNumber('seed'),
     read: wholeNumber('read'),
     cores: Math.max(1, wholeNumber('cores')),

@@ -1,9 +1,8 @@
 // What thousands of lives have in common, counted. Counts of several workers add up.
 import type { WheelRecord } from '../../game/life-wheel/result-types.ts';
 import { formatWheelCode } from '../../game/life-wheel/wheel-data.ts';
+import { add, type Tally } from '../tally.ts';
 import type { Life } from './life.ts';
-
-export type Tally = Map<string, number>;
 
 /** From the audited lives: how often an option could have come up, and its best chance. */
 interface OptionCount {
@@ -98,10 +97,6 @@ function countDraw(wheels: Census['wheels'], record: WheelRecord): void {
     option.selectable += selectable ? 1 : 0;
     option.bestChance = Math.max(option.bestChance, probability);
   }
-}
-
-export function add(tally: Tally, key: string, count = 1): void {
-  tally.set(key, (tally.get(key) ?? 0) + count);
 }
 
 export function mergeCensus(total: Census, part: Census): void {

@@ -1,7 +1,8 @@
 // The census as a page of text.
 import type { WheelsDocument } from '../../game/life-wheel/types.ts';
 import { formatWheelCode } from '../../game/life-wheel/wheel-data.ts';
-import { type Census, joinLine, readableRecords, type Tally } from './census.ts';
+import { describeTally, percent, section } from '../tally.ts';
+import { type Census, joinLine, readableRecords } from './census.ts';
 import type { Life } from './life.ts';
 
 const QUESTIONS: readonly [question: keyof Census['questions'], heading: string, most: number][] = [
@@ -12,16 +13,6 @@ const QUESTIONS: readonly [question: keyof Census['questions'], heading: string,
   ['deathPeriod', 'Deaths by period', 12],
   ['deathCause', 'Last lines of the dead', 25],
 ];
-
-const percent = (part: number, whole: number): string => `${((100 * part) / whole).toFixed(2)}%`.padStart(7);
-
-const section = (heading: string, lines: readonly string[]): string =>
-  [`\n${heading}`, ...lines.map((line) => `  ${line}`)].join('\n');
-
-function describeTally(tally: Tally, whole: number, most: number): string[] {
-  const ranked = [...tally].sort(([, left], [, right]) => right - left).slice(0, most);
-  return ranked.map(([key, count]) => `${percent(count, whole)}  ${key}`);
-}
 
 export function describeCensus(
   census: Census,
