@@ -9,10 +9,9 @@ export interface CopyLimits {
   keys: number;
 }
 
-const UNSAFE_KEYS: ReadonlySet<string> = new Set(['', '__proto__', 'prototype', 'constructor']);
-
+/** Every record seems to hold "toString" and its like already: whoever added to it would add to a function. */
 export function isSafeKey(key: string): boolean {
-  return !UNSAFE_KEYS.has(key);
+  return key !== '' && key !== 'prototype' && !(key in Object.prototype);
 }
 
 /** A deep copy of plain data. What lies too deep, beyond a limit or is no data is left out. */

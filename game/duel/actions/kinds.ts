@@ -66,6 +66,26 @@ export const DOMAIN_CONTROL_ACTION_IDS: ReadonlySet<string> = new Set([
   ...DUEL_DOMAIN_RESPONSE_ACTION_IDS,
 ]);
 
+/** Playable only inside its holder's open domain. The bare context "domain" binds only a domain's own cards. */
+export function isBoundToOwnDomain({
+  contexts,
+  actionId,
+  cardType,
+  type,
+}: Pick<DuelAction, 'contexts' | 'actionId' | 'cardType' | 'type'>): boolean {
+  if (!contexts || actionId === 'domain_expand') return false;
+  const isOffered = (where: RegExp): boolean => contexts.some((context) => where.test(context));
+  if (isOffered(OUTSIDE_A_DOMAIN)) return false;
+  return (
+    isOffered(IN_THE_OWN_DOMAIN) || (isOffered(IN_ANY_DOMAIN) && DOMAIN_TYPE.test(cardType || type || ''))
+  );
+}
+
+const OUTSIDE_A_DOMAIN = /^\s*(?:normal|trial_allowed)\s*$/i;
+const IN_THE_OWN_DOMAIN = /^\s*domain_(?:active|owner|profile)\s*$/i;
+const IN_ANY_DOMAIN = /^\s*domain\s*$/i;
+const DOMAIN_TYPE = /^domain(?:_maintenance)?$/i;
+
 // Cursed tools
 
 /** A tool needs no cursed energy. The gavel of the court looks like one and is none. */

@@ -1,6 +1,7 @@
 // Cards, their prices, gates and settlement as the rest of the game finds them: `VeskDuelActions`. A battle that a
 // caller leaves out is the running one.
-import { isRecord } from '../../base/json.ts';
+import { isRecord, type JsonRecord, listOf } from '../../base/json.ts';
+import { toNumber } from '../../base/numbers.ts';
 import { state } from '../../state/state.ts';
 import { prepareDirectBattleCardHandAction } from '../actions/battle-cards.ts';
 import { isCopiedTechniqueSpecialResourceCard } from '../actions/copy-kinds.ts';
@@ -19,6 +20,7 @@ import {
 } from '../actions/mechanics.ts';
 import { orderCustomAtomicActionEntries } from '../actions/plan-order.ts';
 import { prepareDirectBattleCardRuntimeAction } from '../actions/preparation.ts';
+import { getBattleRuntimeActionCostCe } from '../actions/price.ts';
 import {
   actionTemplateIndex,
   buildDuelActionTemplateIndexes,
@@ -29,15 +31,15 @@ import { getCustomAtomicHandPolicy } from '../atomic-runtime/availability.ts';
 import { getCustomAtomicControllerSide } from '../atomic-runtime/tools/delegations.ts';
 import { invalidateDuelActionChoices } from '../choices.ts';
 import { resolveBlimmerathTurnEndAttack } from '../damage/proxy-attack.ts';
-import { applyDuelStandardDamageToTarget } from '../damage/standard-packet.ts';
+import { applyDuelStandardDamageToTarget, type StandardDamageOptions } from '../damage/standard-packet.ts';
 import { getActiveTemporaryTechniqueGrants } from '../field/grants.ts';
-import { getDuelActionAvailability } from '../gates/availability.ts';
+import { type DuelActionAvailability, getDuelActionAvailability } from '../gates/availability.ts';
 import { getDuelActionCost } from '../gates/costs.ts';
 import { getDuelActionHpCost } from '../gates/hp-cost.ts';
 import { type PlannedCard, toSelectedHandEntry } from '../hand/play/picks.ts';
 import { actionOf } from '../hand-card.ts';
 import { getDuelCpuAction, pickDuelActionChoices } from '../pool/choices.ts';
-import { buildDuelActionPool } from '../pool/pool.ts';
+import { buildDuelActionPool, buildJudgedDomainActions } from '../pool/pool.ts';
 import { createEmptyDuelActionContext, getDuelActionContext } from '../resources/action-context.ts';
 import { DUEL_DOMAIN_RESPONSE_ACTION_IDS } from '../resources/log.ts';
 import { primeDuelLockedDefenseActions } from '../settlement/priming.ts';
@@ -49,16 +51,16 @@ import {
   resolveDuelMiracleLethalPreventionForBattle,
   setDuelMiracleStockpile,
 } from '../stocks/miracles.ts';
-import { buildDuelDomainSpecificActions } from '../sub-phases/domain-actions.ts';
 import { applyDuelSummonAction } from '../summons/summoning.ts';
-import type { DuelAction, DuelBattle, DuelResource, DuelSide } from '../types.ts';
-import { type Absent, ofCard } from './door.ts';
+import type { DamageTarget, DuelAction, DuelBattle, DuelResource, DuelSide } from '../types.ts';
+import { type Absent, ofCard, readCard } from './door.ts';
 import { createDuelFacade, inCurrentBattle } from './maker.ts';
 
 const NO_BATTLE = '战斗资源缺失';
-const CLOSED = Object.freeze({ available: false, reason: NO_BATTLE, costCe: 0 });
 
 type Fighters = [actor: DuelResource, opponent: DuelResource];
+
+const listDomainMoves = inCurrentBattle(buildJudgedDomainActions, []);
 
 export const duelActions = createDuelFacade({
   namespace: 'VeskDuelActions',
@@ -78,8 +80,8 @@ export const duelActions = createDuelFacade({
     pickDuelActionChoices: (
       ...[actor, opponent, battle, count]: [...Fighters, (DuelBattle | Absent)?, number?]
     ) => within(battle, (running) => pickDuelActionChoices(actor, opponent, running, count)) ?? [],
-    getDuelActionCost: inCurrentBattle(getDuelActionCost, 0),
-    getDuelActionAvailability: inCurrentBattle(getDuelActionAvailability, CLOSED),
+    getDuelActionCost: ofCard(inCurrentBattle(getDuelActionCost, 0)),
+    getDuelActionAvailability: ofCard(askGate),
     getCustomAtomicHandPolicy: inCurrentBattle(getCustomAtomicHandPolicy, undefined),
     applyDuelActionEffect: (
       action?: DuelAction | Absent,
@@ -88,9 +90,9 @@ export const duelActions = createDuelFacade({
       battle?: DuelBattle | Absent,
     ) =>
       action && actor && opponent
-        ? within(battle, (running) => applyDuelActionEffect(action, actor, opponent, running))
+        ? within(battle, (running) => applyDuelActionEffect(readCard(action), actor, opponent, running))
         : undefined,
-    applyDuelStandardDamageToTarget,
+    applyDuelStandardDamageToTarget: dealDamage,
     primeDuelLockedDefenseActions: prime,
     getDuelMiracleStockpile,
     setDuelMiracleStockpile,
@@ -102,22 +104,22 @@ export const duelActions = createDuelFacade({
     getDuelCpuAction: (...[actor, opponent, battle]: [...Fighters, (DuelBattle | Absent)?]) =>
       within(battle, (running) => getDuelCpuAction(actor, opponent, running)),
     buildDuelDomainSpecificActions: (
-      actor: DuelResource,
-      _opponent?: unknown,
+      actor?: DuelResource | Absent,
+      opponent?: DuelResource | Absent,
       battle?: DuelBattle | Absent,
-    ) => within(battle, (running) => buildDuelDomainSpecificActions(actor, running)) ?? [],
+    ) => (actor && opponent ? listDomainMoves(actor, opponent, battle) : []),
     getActiveTemporaryTechniqueGrants: inCurrentBattle(getActiveTemporaryTechniqueGrants, []),
     invalidateDuelActionChoices: inCurrentBattle(invalidateDuelActionChoices, undefined),
   },
   helpers: {
-    getDuelActionHpCost: inCurrentBattle(getDuelActionHpCost, 0),
+    getDuelActionHpCost: ofCard(inCurrentBattle(getDuelActionHpCost, 0)),
     getDuelActionContext: (battle: DuelBattle | Absent, side: DuelSide) =>
       within(battle, (running) => getDuelActionContext(running, side)) ?? createEmptyDuelActionContext(),
-    buildDuelActionTemplateIndexes,
+    buildDuelActionTemplateIndexes: ofDocument(buildDuelActionTemplateIndexes),
     getDuelActionTemplateIndex: actionTemplateIndex.get,
     warmDuelActionTemplateCache: actionTemplateIndex.get,
     invalidateDuelActionTemplateCache: () => actionTemplateIndex.invalidate(Date.now()),
-    buildDuelMechanicTemplateIndexes,
+    buildDuelMechanicTemplateIndexes: ofDocument(buildDuelMechanicTemplateIndexes),
     getDuelMechanicTemplateIndex: mechanicTemplateIndex.get,
     warmDuelMechanicTemplateCache: mechanicTemplateIndex.get,
     invalidateDuelMechanicTemplateCache: () => mechanicTemplateIndex.invalidate(Date.now()),
@@ -185,9 +187,42 @@ function within<Answer>(
   return meant ? rule(meant) : undefined;
 }
 
+function dealDamage(
+  target: DamageTarget | Absent,
+  amount: unknown,
+  battle?: DuelBattle | Absent,
+  options?: StandardDamageOptions | Absent,
+) {
+  const running = battle ?? state.duelBattle;
+  return target && running
+    ? applyDuelStandardDamageToTarget(target, toNumber(amount), running, options ?? {})
+    : { targetType: target?.type ?? '', applied: 0, overkill: 0, defeated: false };
+}
+
+/** What is no document means the one that is loaded. */
+function ofDocument<Index>(build: (rules?: JsonRecord) => Index) {
+  return (rules?: unknown): Index => build(isRecord(rules) ? rules : undefined);
+}
+
+/** The price is told even when there is nobody to ask the gate about: then as the card prints it. */
+function askGate(
+  action: DuelAction,
+  actor?: DuelResource | Absent,
+  opponent?: DuelResource | Absent,
+  battle?: DuelBattle | Absent,
+): DuelActionAvailability {
+  const running = battle ?? state.duelBattle;
+  if (actor && opponent && running) return getDuelActionAvailability(action, actor, opponent, running);
+  return {
+    available: false,
+    reason: actor && opponent ? NO_BATTLE : '资源状态缺失',
+    costCe: getBattleRuntimeActionCostCe(action, actor ?? { maxCe: 0 }),
+  };
+}
+
 /** A plan may hold bare cards, and may be locked for another side than the actor's. */
 function prime(
-  cards: readonly (PlannedCard | Absent)[] | Absent,
+  cards: unknown,
   actor?: DuelResource | Absent,
   _opponent?: DuelResource | Absent,
   battle?: DuelBattle | Absent,
@@ -196,9 +231,10 @@ function prime(
   const running = battle ?? state.duelBattle;
   if (!running || !actor) return { applied: false, reason: NO_BATTLE, actions: [] };
   const fighters = getDuelSideResources(running, options?.side ?? actor.side);
-  const entries = (cards ?? []).flatMap((card) =>
-    card ? toSelectedHandEntry(card, fighters.actor, running) : [],
-  );
+  const entries = listOf(cards)
+    .map(readCard)
+    .filter((card) => actionOf(card).id)
+    .map((card) => toSelectedHandEntry(card, fighters.actor, running));
   return primeDuelLockedDefenseActions(entries, fighters.actor, fighters.opponent, running);
 }
 

@@ -1,6 +1,6 @@
 // The six eyes see cursed energy as it is: their bearer's cards hit more often and cost less.
 import { roundStored } from '../../base/numbers.ts';
-import { oncePerRecord } from '../../base/remember.ts';
+import { oncePerFighter } from '../fighter-memory.ts';
 import type { DuelAction, DuelCharacterProfile, DuelResource } from '../types.ts';
 
 const SIX_EYES = Object.freeze({ applied: true, hitRateModifier: 0.2, ceCostScale: 0.9 } as const);
@@ -35,7 +35,7 @@ export function getSixEyesRuntimeAction(action: DuelAction, actor: DuelResource)
 
 const tellsOfSixEyes = (text: string): boolean => SIX_EYES_WORDS.test(text);
 
-const isBornWithSixEyes = oncePerRecord((profile: DuelCharacterProfile): boolean => {
+const isBornWithSixEyes = oncePerFighter((profile: DuelCharacterProfile): boolean => {
   const { id, name, displayName, techniqueText, traits, innateTraits, specialHandTags, cardTags } = profile;
   const words = [id, name, displayName, techniqueText, traits, innateTraits, specialHandTags, cardTags];
   return words.flat().some(tellsOfSixEyes);

@@ -1,5 +1,6 @@
 // Whose feature card it is. Only the tags that a fighter declares grant one, never its texts; and a card for
 // the inside of a domain goes only to the holder of that domain, not to everybody of the family.
+import { isBoundToOwnDomain } from '../actions/kinds.ts';
 import {
   hasStrictFeatureSpecialHandTagMatch,
   normalizeFeatureText,
@@ -25,18 +26,6 @@ export function getFeatureCardFamily(card: FeatureCard): string {
   return tag || card.sourceTechniqueFamily || card.techniqueFamily || card.techniqueId || '';
 }
 
-const OWNER_CONTEXTS: ReadonlySet<string> = new Set(['domain_active', 'domain_owner', 'domain_profile']);
-
-/** It can be played only inside its holder's domain. The plain context "domain" says so only on a domain card. */
-export function isFeatureCardDomainLocked(card: FeatureCard): boolean {
-  const contexts = toFeatureList(card.contexts).map((context) => context.trim().toLowerCase());
-  if (card.actionId === 'domain_expand' || contexts.includes('normal') || contexts.includes('trial_allowed'))
-    return false;
-  const type = (card.cardType || card.type)?.toLowerCase();
-  const isDomainCard = type === 'domain' || type === 'domain_maintenance';
-  return contexts.some((context) => OWNER_CONTEXTS.has(context) || (isDomainCard && context === 'domain'));
-}
-
 const NO_DOMAIN = /无领域|没有领域|不具备领域|无明确领域|未公开|未知|no\s*domain/i;
 
 /** The words that name a domain on either side, and those that name it on a card alone. The first row holds. */
@@ -55,7 +44,7 @@ function doesDomainLockedFeatureCardMatchActorDomain(
   card: FeatureCard,
   { domainText }: ActorFeatureSnapshot,
 ): boolean {
-  if (!isFeatureCardDomainLocked(card)) return true;
+  if (!isBoundToOwnDomain(card)) return true;
   const declared = normalizeFeatureText(domainText);
   if (!declared || NO_DOMAIN.test(domainText)) return false;
   const text = getFeatureCardSearchText(card);

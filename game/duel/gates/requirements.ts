@@ -1,4 +1,5 @@
 // What a card itself demands of the moment: a wound, an open domain, the right answer to the opponent's.
+import { isBoundToOwnDomain } from '../actions/kinds.ts';
 import {
   describeResponses,
   hasDuelDomainCounterAccess,
@@ -83,18 +84,6 @@ function needsOwnDomain(action: DuelAction): boolean {
   );
 }
 
-const OUTSIDE_A_DOMAIN = /^\s*(?:normal|trial_allowed)\s*$/i;
-const IN_THE_OWN_DOMAIN = /^\s*domain_(?:active|owner|profile)\s*$/i;
-const IN_ANY_DOMAIN = /^\s*domain\s*$/i;
-const DOMAIN_TYPE = /^domain(?:_maintenance)?$/i;
-
-/** Playable only inside its holder's open domain. The bare context "domain" binds only a domain's own cards. */
 function isDomainLockedAction(action: DuelAction): boolean {
-  const { contexts, actionId, cardType, type } = action;
-  if (!contexts || isDuelDomainActivationAction(action) || actionId === 'domain_expand') return false;
-  const isOffered = (where: RegExp): boolean => contexts.some((context) => where.test(context));
-  if (isOffered(OUTSIDE_A_DOMAIN)) return false;
-  return (
-    isOffered(IN_THE_OWN_DOMAIN) || (isOffered(IN_ANY_DOMAIN) && DOMAIN_TYPE.test(cardType || type || ''))
-  );
+  return isBoundToOwnDomain(action) && !isDuelDomainActivationAction(action);
 }

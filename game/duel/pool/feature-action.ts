@@ -2,13 +2,10 @@
 import { pickFields } from '../../base/json.ts';
 import { clamp, toNumber } from '../../base/numbers.ts';
 import { getDuelSpecialCardByCardId } from '../actions/battle-cards.ts';
+import { isBoundToOwnDomain } from '../actions/kinds.ts';
 import type { CardRisk } from '../battle-data/types.ts';
 import { toFeatureList, uniqueFeatureList } from '../feature-text.ts';
-import {
-  getFeatureCardFamily,
-  getFeatureCardSpecialHandTags,
-  isFeatureCardDomainLocked,
-} from '../fighters/feature-matching.ts';
+import { getFeatureCardFamily, getFeatureCardSpecialHandTags } from '../fighters/feature-matching.ts';
 import type {
   ActionFields,
   ActionRequirements,
@@ -24,6 +21,7 @@ import {
   toEffectNumbers,
 } from './feature-numbers.ts';
 import { readTechniqueFields } from './feature-stocks.ts';
+import { readFreePick, readSummon } from './template-cards.ts';
 
 export function buildTechniqueFeatureHandAction(
   card: FeatureCard,
@@ -45,7 +43,7 @@ export function buildTechniqueFeatureHandAction(
     ...readNumbers(card, numbers),
     ...readAccuracy(card, numbers),
     ...readSelection(card),
-    ...readSummon(card, name),
+    ...readNamedSummon(card, name),
     ...readTechniqueFields(card),
     effect: effects,
     effects,
@@ -156,7 +154,7 @@ function readRisk({ risk, riskTags, powerHint, suggestedRarity, cardIntent }: Fe
 /** Putting out positive energy is no innate technique, and goes on while that is burnt out. */
 function readOwnership(card: FeatureCard): ActionFields {
   const isOutput = Boolean(card.rctOutput || card.effects?.rctOutputExternal);
-  const isLocked = isFeatureCardDomainLocked(card);
+  const isLocked = isBoundToOwnDomain(card);
   const requiresCursedTool = Boolean(card.requiresCursedTool || card.requirements?.requiresCursedTool);
   const requiresZeroCe = Boolean(card.requiresZeroCe || card.requirements?.requiresZeroCe);
   const specialHandTags = getFeatureCardSpecialHandTags(card);
@@ -247,29 +245,17 @@ function readAccuracy(card: FeatureCard, { damage }: FeatureCardNumbers): Action
 }
 
 function readSelection(card: FeatureCard): ActionFields {
-  const isFree = Boolean(
-    card.ignoreHandSelectionLimit || card.ignoreSelectionLimit || card.doesNotCountTowardSelectionLimit,
-  );
   return {
     weight: toNumber(card.weight) || (card.cardIntent === 'finisher' ? 4.5 : 5.25),
     guaranteedPerTurn: Boolean(card.guaranteedPerTurn),
     retainedPermanent: card.retainedPermanent !== false,
-    ignoreHandSelectionLimit: isFree,
-    doesNotCountTowardSelectionLimit: isFree,
+    ...readFreePick(card),
   };
 }
 
-function readSummon({ summon, unitName }: FeatureCard, cardName: string): ActionFields {
-  if (!summon?.unitId) return {};
-  const { unitId, name, lane, maintenance } = summon;
-  return {
-    summonSpec: {
-      unitCardId: unitId,
-      unitName: name || getDuelSpecialCardByCardId(unitId)?.name || unitName || cardName,
-      ...(lane && { placement: lane, summonLane: lane }),
-      ...(name && { zoneLabel: name }),
-      control: 'player_controlled',
-      maintenanceCeCost: maintenance?.mandatoryWhileAnyUnitTag ? 1 : 0,
-    },
-  };
+function readNamedSummon({ summon, unitName }: FeatureCard, cardName: string): ActionFields {
+  const spec = readSummon(summon);
+  if (!spec) return {};
+  const name = spec.unitName || getDuelSpecialCardByCardId(spec.unitCardId)?.name || unitName || cardName;
+  return { summonSpec: { ...spec, unitName: name } };
 }

@@ -49,6 +49,15 @@ export function buildDuelActionPool(
   return pool;
 }
 
+/** Only the moves that exist inside a domain, judged as they are in the pool. */
+export function buildJudgedDomainActions(
+  actor: DuelResource,
+  opponent: DuelResource,
+  battle: DuelBattle,
+): PoolAction[] {
+  return buildDuelDomainSpecificActions(actor, battle).map((move) => judge(move, actor, opponent, battle));
+}
+
 /** Two of these sources may bring the same id; both cards stay. */
 function gatherOwnActions(actor: DuelResource, opponent: DuelResource, battle: DuelBattle): DuelAction[] {
   const specialIds = getTechniqueFeatureHandSourceActionIds();

@@ -3,7 +3,7 @@ import { keysOf, pickFields } from '../../base/json.ts';
 import { clamp } from '../../base/numbers.ts';
 import { oncePerRecord } from '../../base/remember.ts';
 import { buildCardTemplateRuntimeEffects, getStoredCardTemplates } from '../actions/card-templates.ts';
-import type { ActionFields, DuelAction, StoredCard, SummonSpec } from '../types.ts';
+import type { ActionFields, DuelAction, FeatureCard, StoredCard, SummonSpec } from '../types.ts';
 
 /** Built once a document, and shared. Of several templates of one action the first stands. */
 export function buildDuelCardTemplateHandActions(): readonly DuelAction[] {
@@ -137,23 +137,28 @@ const SCRIPT_LIMIT = 2400;
 
 function readRules(card: StoredCard): ActionFields {
   const { requirements, mechanismScript, specialMechanismScript } = card;
-  const takesNoPick = Boolean(
-    card.ignoreHandSelectionLimit || card.ignoreSelectionLimit || card.doesNotCountTowardSelectionLimit,
-  );
-  const summonSpec = readSummon(card);
+  const summonSpec = readSummon(card.summon);
   return {
     特殊手札: card.特殊手札 ?? card.specialHandTags ?? [],
     requiresCursedTool: Boolean(card.requiresCursedTool || requirements?.requiresCursedTool),
     requiresZeroCe: Boolean(card.requiresZeroCe || requirements?.requiresZeroCe),
-    ignoreHandSelectionLimit: takesNoPick,
-    doesNotCountTowardSelectionLimit: takesNoPick,
+    ...readFreePick(card),
     ...(summonSpec && { summonSpec }),
     ...(mechanismScript && { mechanismScript: mechanismScript.slice(0, SCRIPT_LIMIT) }),
     ...(specialMechanismScript && { specialMechanismScript: specialMechanismScript.slice(0, SCRIPT_LIMIT) }),
   };
 }
 
-function readSummon({ summon }: StoredCard): SummonSpec | undefined {
+/** Each of three flags says that the card uses up no pick. */
+export function readFreePick(card: FeatureCard): ActionFields {
+  const isFree = Boolean(
+    card.ignoreHandSelectionLimit || card.ignoreSelectionLimit || card.doesNotCountTowardSelectionLimit,
+  );
+  return { ignoreHandSelectionLimit: isFree, doesNotCountTowardSelectionLimit: isFree };
+}
+
+/** Of a card that only names its unit; a battle card brings the unit's numbers too. */
+export function readSummon(summon: StoredCard['summon']): SummonSpec | undefined {
   if (!summon?.unitId) return undefined;
   const { unitId, name, lane, maintenance } = summon;
   return {

@@ -23,6 +23,7 @@ export const TUNING_RITUAL = deepFreeze<DuelAction>({
   requiresCe: true,
   requirements: { domainActive: 'any' },
   apCost: 2,
+  // A printed price holds over a share, here as on every card: a last resort is never out of reach.
   cost: { ce: 0 },
   ceCost: 0,
   costType: 'percentage',

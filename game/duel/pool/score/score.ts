@@ -22,7 +22,7 @@ function jitter({ action, actor, opponent, battle }: ScoredCard): number {
     battle.seed,
     battle.round,
     actor.side,
-    actor.name,
+    actor.id || actor.name,
     opponent.domain.active ? 'opponent-domain' : 'no-opponent-domain',
     battle.domainSubPhase?.type ?? 'normal',
     action.id,

@@ -154,6 +154,16 @@ describe('the gate', () => {
       '缺少领域对抗手段',
     ],
     [
+      'the finisher while it rests',
+      { name: '极之番-潘柏', maximumPomberlySpec: { cooldownRounds: 2 } },
+      ({ battle }) => {
+        battle.battlefieldUnits = [newUnit('left', { tags: ['咒灵'] })];
+        battle.maximumPomberlyState = { left: { lastUsedRound: 1 } };
+        battle.round = 1;
+      },
+      '极之番-潘柏仍在冷却（剩余2回合）',
+    ],
+    [
       'a burnt-out technique',
       { requirements: { blocksOnTechniqueImbalance: true } },
       status('techniqueBurnout'),
@@ -184,6 +194,19 @@ describe('the gate', () => {
       costCe: 19,
       customAtomic: { statusId: 'charged' },
     });
+  });
+
+  it.each([
+    ['ten_shadows_toad', '该zud式神本场已经召唤过', '该zud式神本场已经召唤过'],
+    ['ten_shadows_rabbit', '', ''],
+    ['calvenne_ysmeer_full_manifestation', '奎隆伊斯蜜已经完全显现', '奎隆伊斯蜜本场已经显现过'],
+  ])('answers a second call of %s, while it stands and when it has fallen', (id, standing, fallen) => {
+    const { ask, actor, battle } = seat();
+    const call: DuelAction = { id, summonSpec: { unitCardId: id, unitStats: { maxHp: 20 } } };
+    applyDuelSummonAction(call, actor, battle);
+    expect(ask(call).reason).toBe(standing);
+    Object.assign(battle.battlefieldUnits?.[0] ?? {}, { hp: 0 });
+    expect([ask(call).reason, seat(battle, 'right').ask(call).reason]).toEqual([fallen, '']);
   });
 
   it('releases each stocked curse once, and keeps three at most', () => {

@@ -60,6 +60,14 @@ describe('a pool', () => {
     expect(families).toEqual(Array(count).fill('ten_shadows'));
   });
 
+  it('of a user of the ten shadows holds the ritual open when his cursed energy is gone', () => {
+    const { actor, offered } = seat(
+      newBattle({ left: newFighter('left', { specialHandTags: ['ten_shadows'] }) }),
+    );
+    actor.ce = 0;
+    expect(offered('blimmerath_tuning_ritual')).toMatchObject({ costCe: 0, available: true });
+  });
+
   it('of one who has tamed the general holds none', () => {
     const tamer = newFighter('left', { traits: ['已调幅的布丽默拉'], specialHandTags: ['ten_shadows'] });
     expect(
@@ -172,6 +180,13 @@ describe('the cards that a player wrote', () => {
       effect: { effects: [unlock], special: { ...forged, effects: forged } },
     };
     expect(authorOf([card]).offered('jab').costCe).toBe(19);
+  });
+
+  it('cannot weigh a family that every record seems to have', () => {
+    const weightDeltas = { toString: 1, valueOf: 1, melee: 2 };
+    const { offered, actor, opponent, battle } = authorOf([{ id: 'odd', effects: { weightDeltas } }]);
+    applyDuelActionEffect(offered('odd'), actor, opponent, battle);
+    expect(battle.actionContext?.left?.weightDeltas).toEqual({ melee: 2 });
   });
 
   it('neither throw nor spoil a number, whatever stands in their fields', () => {

@@ -1,0 +1,36 @@
+import { describe, expect, it } from 'vitest';
+import { duelActions } from '../../../../game/duel/facades/actions.ts';
+import { HUMAN, JUDGE, openDomain } from '../domains/opening.ts';
+import { priced, seat } from '../gates/seat.ts';
+import { loadShippedDuel, shippedBattle } from '../shipped.ts';
+
+loadShippedDuel();
+
+describe('the published actions', () => {
+  it('refuse a card that lacks a player or an opponent, and still tell its price', () => {
+    const { actor, opponent, battle } = seat();
+    const refusal = { available: false, reason: '资源状态缺失', costCe: 12 };
+    expect(duelActions.getDuelActionAvailability(priced(12), actor, null, battle)).toEqual(refusal);
+    expect(duelActions.getDuelActionAvailability(priced(12), null, opponent, battle)).toEqual(refusal);
+  });
+
+  it('do not let a card pass on a price that is no number', () => {
+    const { actor, opponent, battle } = seat();
+    const card = { id: 'a', ceCost: 'dear', cost: { minCe: 500 } };
+    expect(duelActions.getDuelActionAvailability(card, actor, opponent, battle).reason).toBe('咒力不足');
+  });
+
+  it('list the moves of a trial with their verdicts, and none without an opponent', () => {
+    const { actor, opponent, battle, pool } = seat(shippedBattle(JUDGE, HUMAN));
+    openDomain(battle);
+    const moves = duelActions.buildDuelDomainSpecificActions(actor, opponent, battle);
+    expect(moves.find(({ id }) => id === 'request_verdict')?.unavailableReason).toBe('判决尚未成熟');
+    expect(pool()).toEqual(expect.arrayContaining(moves));
+    expect(duelActions.buildDuelDomainSpecificActions(actor, null, battle)).toEqual([]);
+  });
+
+  it('index the loaded documents when they are handed none', () => {
+    expect(duelActions.buildDuelActionTemplateIndexes(null).templateCount).toBe(6);
+    expect(duelActions.buildDuelMechanicTemplateIndexes(null).mechanicCount).toBe(19);
+  });
+});
