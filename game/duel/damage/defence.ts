@@ -6,7 +6,7 @@ import { getDuelStatusEffectValue } from '../statuses.ts';
 import { resolveDefenseModifiers } from '../tactics/modifiers.ts';
 import type { DuelActionContext, DuelBattle, DuelResource } from '../types.ts';
 
-export const UNOPPOSED_DOMAIN_DAMAGE_SCALE = 1.35;
+const UNOPPOSED_DOMAIN_DAMAGE_SCALE = 1.35;
 
 /** What a domain that nobody contests does to its owner's blows, and to those against him. */
 const UNOPPOSED = { attack: UNOPPOSED_DOMAIN_DAMAGE_SCALE, defense: 0.75 };

@@ -28,7 +28,7 @@ export function getDuelGuardPriority({ guardRules, targetingRules }: Battlefield
 }
 
 /** Best guard first: by priority, then by HP. */
-export function getDuelGuardUnitsForSide(battle: DuelBattle, side: DuelSide): BattlefieldUnit[] {
+function getDuelGuardUnitsForSide(battle: DuelBattle, side: DuelSide): BattlefieldUnit[] {
   return (battle.battlefieldUnits ?? [])
     .filter((unit) => unit.side === side && isDuelUnitAlive(unit))
     .filter((unit) => isDuelGuardUnit(unit) && !isSuppressedHandSword(unit, battle))

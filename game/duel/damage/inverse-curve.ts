@@ -55,7 +55,7 @@ export function activateDuelInverseDamageCurve(
   return { ...curve };
 }
 
-export function getActiveDuelInverseDamageCurve(
+function getActiveDuelInverseDamageCurve(
   { side, statusEffects }: DuelResource,
   battle: DuelBattle,
 ): InverseDamageCurveState | undefined {

@@ -66,7 +66,7 @@ export function hasReverseCursedTechniqueOutputTarget(
   return canBePurged(opponent) || findEnemyCurseUnit(opponent, battle) !== undefined;
 }
 
-export function resolveReverseCursedTechniqueOutputTarget(
+function resolveReverseCursedTechniqueOutputTarget(
   action: DuelAction,
   actor: DuelResource,
   opponent: DuelResource,

@@ -1,6 +1,6 @@
 // Units and cards that no hand is dealt and only a rule brings into play: `hand-injections.json`. What a lookup
 // answers is a copy, for the caller to change.
-import { copyPlain, isRecord, type JsonRecord, recordOf } from '../../base/json.ts';
+import { isGiven, isRecord, type JsonRecord, recordOf } from '../../base/json.ts';
 import { state } from '../../state/state.ts';
 import type { BattlefieldUnit, DuelAction, UnitStats } from '../types.ts';
 
@@ -63,5 +63,36 @@ export function buildRuntimeUnitFromHandInjection(
 
 function copyEntry(entries: unknown, id: string): JsonRecord | undefined {
   const entry = isRecord(entries) && Object.hasOwn(entries, id) ? entries[id] : undefined;
-  return isRecord(entry) ? copyPlain(entry) : undefined;
+  return isRecord(entry) ? copySound(entry) : undefined;
+}
+
+const isText = (value: unknown): boolean => typeof value === 'string';
+
+/** What a field of that name has to hold; the first pattern that fits decides. */
+const KINDS: readonly (readonly [names: RegExp, fits: (value: unknown) => boolean])[] = [
+  [
+    /^(?:damage|block|weight|priority|rounds|value|minCe|actionsPerRound|vesk|insight|build)$/,
+    Number.isFinite,
+  ],
+  [
+    /(?:Hp|Regen|Flat|Ratio|Rate|Scale|Score|Delta|Cost|Priority|Rounds|Modifier|Multiplier)$/,
+    Number.isFinite,
+  ],
+  [/^(?:id|name|label|type|accuracyProfile|effectSummary|logTemplate)$|(?:Id|Name|Type)$/, isText],
+  [/^(?:raw|axes|cost|effects|attackProfile|summonSpec|statusEffect)$|(?:Stats|Rules)$/, isRecord],
+  [/^tags$|Tags$/, (value) => Array.isArray(value) && value.every(isText)],
+  [/Statuses$/, (value) => Array.isArray(value) && value.every(isRecord)],
+];
+
+/** A damaged field is left out, so its default counts and no unit's HP stops being a number. */
+function copySound(record: JsonRecord): JsonRecord {
+  const copy = (value: unknown): unknown => {
+    if (Array.isArray(value)) return value.map(copy);
+    return isRecord(value) ? copySound(value) : value;
+  };
+  const sound = Object.entries(record).filter(([name, value]) => {
+    const fits = KINDS.find(([names]) => names.test(name))?.[1] ?? isGiven;
+    return fits(value);
+  });
+  return Object.fromEntries(sound.map(([name, value]) => [name, copy(value)]));
 }

@@ -1,15 +1,14 @@
 // A round's event becomes changes of both resources: its actor pays and strikes, the other side evades or suffers.
 import { formatNumber, formatPercent } from '../../base/format.ts';
 import { clamp, roundStored } from '../../base/numbers.ts';
+import { tellOfMiss } from '../damage/miss.ts';
 import { applyDuelStandardDamageToTarget } from '../damage/standard-packet.ts';
 import { characterTarget } from '../damage/targets.ts';
-import { showDuelFloatingCombatText } from '../field/floating-text.ts';
 import { updateDuelDomainLoad } from '../resources/domain-load.ts';
 import { formatSignedDuelDelta, nameFighter, recordDuelResourceChange } from '../resources/log.ts';
 import { changeStability, clampDuelResource } from '../resources/resource.ts';
 import { readEventRules } from '../resources/rules.ts';
 import { getDuelResourceRules } from '../rule-documents.ts';
-import { turnOf } from '../turns.ts';
 import type { DamageMitigation, DuelBattle, DuelResource, EvasionResult } from '../types.ts';
 import { getDuelEventAccuracyProfile, resolveDuelEvasionCheck } from './event-evasion.ts';
 import { type EventBlow, type Exchange, weighEventBlow } from './event-output.ts';
@@ -74,33 +73,12 @@ function payFor({ rules: { actorCeCost: cost }, actor }: Exchange): number {
   return paid / cost;
 }
 
-function tryToEvade(
-  { event: { kind, label }, actor, opponent, battle }: Exchange,
-  damage: number,
-): EvasionResult {
+function tryToEvade(exchange: Exchange, damage: number): EvasionResult {
+  const { event, actor, opponent, battle } = exchange;
+  const { kind, label } = event;
   const profile = getDuelEventAccuracyProfile(kind);
   const evasion = resolveDuelEvasionCheck({ battle, actor, opponent, profile, label, damage });
-  if (!evasion.evaded) return evasion;
-  showDuelFloatingCombatText(battle, '未命中！', 'miss', opponent.side);
-  battle.evasionLog ??= [];
-  battle.evasionLog.unshift({
-    round: turnOf(battle),
-    eventKind: kind,
-    eventLabel: label,
-    actorSide: actor.side,
-    opponentSide: opponent.side,
-    hitRate: evasion.hitRate,
-    roll: evasion.roll,
-    profile: evasion.profile,
-  });
-  if (evasion.mythicalBeastAmberAoeFullDodge)
-    recordDuelResourceChange(battle, {
-      side: opponent.side,
-      title: '幻兽琥珀规避',
-      detail: `${nameFighter(opponent, opponent.side)} 以电化肉体避开范围攻击余波，本次范围攻击残余伤害归零。`,
-      type: 'special',
-      delta: { mythicalBeastAmberAoeFullDodge: true },
-    });
+  if (evasion.evaded) tellOfMiss({ eventKind: kind, eventLabel: label }, exchange, evasion);
   return evasion;
 }
 

@@ -1,5 +1,6 @@
 // The end of a play: what has waited for it, what it leaves for the rest of the turn, and the books.
 import { roundStored } from '../../base/numbers.ts';
+import { DEFAULT_RANGE_ADJUSTMENT_SCALE } from '../actions/scale-stages.ts';
 import { getActionLabel } from '../actions/words.ts';
 import {
   applyCustomAtomicPostRuntime,
@@ -18,7 +19,7 @@ import { finishBloodConversion } from '../techniques/blood-conversion.ts';
 import { settleProjectionTurnFrameGain } from '../techniques/projection-frames.ts';
 import { consumeDuelPrecommittedDefenseMarker, foldDefence } from './defence.ts';
 import { file, fileProjection, type Strike } from './play.ts';
-import { orNeutral, USUAL_RANGE_SCALE } from './scaling.ts';
+import { orNeutral } from './scaling.ts';
 
 /** A card that stands in no plan counts as a last one for written effects, but does not send the units out. */
 export function runFollowUps(play: Strike): undefined {
@@ -73,7 +74,10 @@ function leaveOffence({ effects, blow, actorContext: context }: Strike): void {
   if (effects.consumeOutgoingScaleOnDamage === false) context.consumeOutgoingScaleOnDamage = false;
   if (effects.rangeAdjustment) {
     context.nextAttackAoe = true;
-    context.nextAttackAoeDamageScale = Math.max(0, effects.rangeAdjustmentDamageScale || USUAL_RANGE_SCALE);
+    context.nextAttackAoeDamageScale = Math.max(
+      0,
+      effects.rangeAdjustmentDamageScale || DEFAULT_RANGE_ADJUSTMENT_SCALE,
+    );
   }
 }
 

@@ -1,9 +1,7 @@
 // Hit or miss. A miss leaves only a graze of the blow; a hit frees the gains that have waited for one.
 import { resolveDuelActionEvasion } from '../damage/evasion.ts';
-import { showDuelFloatingCombatText } from '../field/floating-text.ts';
-import { nameFighter, recordDuelResourceChange } from '../resources/log.ts';
+import { tellOfMiss } from '../damage/miss.ts';
 import { settleDeferredGains } from '../techniques/orders.ts';
-import { turnOf } from '../turns.ts';
 import type { EvasionResult } from '../types.ts';
 import type { Strike } from './play.ts';
 
@@ -12,7 +10,8 @@ export function evade(play: Strike): undefined {
   play.evasion = evasion;
   if (evasion.checked) play.records.evasion = evasion;
   if (evasion.evaded) {
-    tellOfMiss(play);
+    const { id, label } = play.action;
+    tellOfMiss({ actionId: id, actionLabel: label || id }, play, evasion);
     graze(play);
   } else settleDeferredGains(play.records, play.actor, play.battle);
 }
@@ -34,27 +33,4 @@ function graze({ blow, evasion, records }: Strike): void {
   blow.ceDamage = Math.max(0, blow.ceDamage * ceScaleOnMiss);
   blow.killsOutright = false;
   if (records.ravokaiBlackFlash) records.ravokaiBlackFlash.evaded = true;
-}
-
-function tellOfMiss({ action, actor, opponent, battle, evasion }: Strike): void {
-  showDuelFloatingCombatText(battle, '未命中！', 'miss', opponent.side);
-  battle.evasionLog ??= [];
-  battle.evasionLog.unshift({
-    round: turnOf(battle),
-    actionId: action.id,
-    actionLabel: action.label || action.id,
-    actorSide: actor.side,
-    opponentSide: opponent.side,
-    hitRate: evasion.hitRate,
-    roll: evasion.roll,
-    profile: evasion.profile,
-  });
-  if (evasion.mythicalBeastAmberAoeFullDodge)
-    recordDuelResourceChange(battle, {
-      side: opponent.side,
-      title: '幻兽琥珀规避',
-      detail: `${nameFighter(opponent, opponent.side)} 以电化肉体避开范围攻击余波，本次范围攻击残余伤害归零。`,
-      type: 'special',
-      delta: { mythicalBeastAmberAoeFullDodge: true },
-    });
 }

@@ -1,6 +1,7 @@
 // From a blow's base to what it sends: the attacker's factors, the domains, a boss's last word, the defender's
 // factors, and an account of them all.
 import { clamp, finiteOr, roundStored } from '../../base/numbers.ts';
+import { DEFAULT_RANGE_ADJUSTMENT_SCALE } from '../actions/scale-stages.ts';
 import { isCalvenneTruePureLoveCannonAction } from '../actions/summon-kinds.ts';
 import { getDefenderScales, getDomainScales, scaleWithinBudget, toPenetration } from '../damage/defence.ts';
 import { getCalvenneYsmeerDamageScale } from '../field/companion.ts';
@@ -11,8 +12,6 @@ import { getDuelActivityBossMechanicDamageScale } from '../stocks/miracle-hunt.t
 import type { DamageScaleSummary, TowerInverseDamageAdjustment } from '../types.ts';
 import { resolveTowerInverseDamageAdjustment } from './guarded.ts';
 import { file, type Strike } from './play.ts';
-
-export const USUAL_RANGE_SCALE = 0.6;
 
 /** A card without damage is not scaled, and leaves a range adjustment waiting for the next. */
 export function scale(play: Strike): undefined {
@@ -112,7 +111,7 @@ function spendRangeAdjustment({ actorContext, blow }: Strike): void {
   if (!actorContext.nextAttackAoe || blow.area) return;
   blow.area = {
     kind: 'range',
-    scale: Math.max(0, actorContext.nextAttackAoeDamageScale || USUAL_RANGE_SCALE),
+    scale: Math.max(0, actorContext.nextAttackAoeDamageScale || DEFAULT_RANGE_ADJUSTMENT_SCALE),
   };
   actorContext.nextAttackAoe = false;
   actorContext.nextAttackAoeDamageScale = 1;

@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { lockBlimmerathHandForTurn } from '../../../../game/duel/battle/proxy-hand.ts';
 import { resolveBlimmerathTurnEndAttack } from '../../../../game/duel/damage/proxy-attack.ts';
+import { characterTarget } from '../../../../game/duel/damage/targets.ts';
 import { duelActions } from '../../../../game/duel/facades/actions.ts';
 import { actionOf } from '../../../../game/duel/hand-card.ts';
 import { buildDuelActionPool } from '../../../../game/duel/pool/pool.ts';
@@ -122,6 +123,16 @@ describe('the general', () => {
     expect(battle.blimmerathProxy?.right?.active).toBe(false);
   });
 
+  it('comes with sound numbers from a damaged document', () => {
+    const shipped = state.duelHandInjectionsV2;
+    const damaged = { maxHp: 500, damage: '?', damageReductionRatio: '?', block: {}, tags: [null] };
+    state.duelHandInjectionsV2 = { runtimeUnits: { blimmerath_unattuned_unit: damaged } };
+    const { battle, general } = callGeneral();
+    state.duelHandInjectionsV2 = shipped;
+    play(battle, card({ damage: 100 }));
+    expect(general).toMatchObject({ hp: 400, damage: 0 });
+  });
+
   it('holds its summoner at 1 HP against a slash that passes it, and adapts to that slash', () => {
     const { battle, right } = callGeneral();
     const slash = card({ damage: 100 }, {}, { id: 'world_slash', accuracy: { profile: 'world_slash' } });
@@ -200,6 +211,21 @@ describe('the published namespace', () => {
     expect(duelActions.applyDuelActionEffect(punch, left, right)).toMatchObject({ damageApplied: 30 });
     expect(duelActions.getDuelActionAvailability(punch, left, right).available).toBe(true);
     expect(duelActions.pickDuelActionChoices(left, right, null, 2)).toHaveLength(2);
+    state.duelBattle = null;
+  });
+
+  it('passes over what a foreign caller hands it in place of a card or a target', () => {
+    const { battle, left, right } = bout();
+    const guard = card({}, { incomingHpScale: 0.5 });
+    const plan = [null, 5, {}, { action: null }, { action: 5 }, guard];
+    expect(duelActions.primeDuelLockedDefenseActions(plan, right, left, battle).actions).toHaveLength(1);
+
+    const strike = duelActions.applyDuelStandardDamageToTarget;
+    expect(strike(null, 10, battle)).toEqual({ targetType: '', applied: 0, overkill: 0, defeated: false });
+    state.duelBattle = battle;
+    expect(strike(characterTarget(left), '10', null, null)).toMatchObject({
+      damageMitigation: { incomingBeforeDefense: 10 },
+    });
     state.duelBattle = null;
   });
 
