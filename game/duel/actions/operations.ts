@@ -2,7 +2,7 @@
 // other. Players write such cards too, so operations are read with care, and unknown ones are passed over.
 import { isRecord, type JsonRecord, listOf, recordOf, recordsOf } from '../../base/json.ts';
 import { distinct } from '../../base/lists.ts';
-import { toNumber } from '../../base/numbers.ts';
+import { numberParam } from '../atomic-effects/parameters.ts';
 import { authoredText, isSafeKey } from '../authored.ts';
 import type { BattleCardOperation } from '../battle-data/types.ts';
 import type { DirectBattleCardDefinition, DuelEffects, DuelStatusEffect } from '../types.ts';
@@ -77,7 +77,7 @@ function mapAuthoredAtomicCompatibilityOperation(
       modifyWeight(mapping, operation);
       break;
     case 'adjust_action_resource':
-      addToResource(mapping, ACTION_RESOURCES, operation, toNumber(operation.amount));
+      addToResource(mapping, ACTION_RESOURCES, operation, numberParam(operation.amount));
       break;
     case 'unlock_card_pool':
       unlockCardPool(mapping, operation);
@@ -101,12 +101,12 @@ function addStatus({ effects }: Mapping, operation: Operation): void {
   if (!isRecord(written)) return;
   const status: DuelStatusEffect = {
     id: authoredText(written.id) || authoredText(operation.statusId) || 'directCardStatus',
-    rounds: Math.max(1, toNumber(written.rounds) || toNumber(operation.duration)),
+    rounds: Math.max(1, numberParam(written.rounds) || numberParam(operation.duration)),
   };
   if (written.label) status.label = authoredText(written.label);
   // A factor of null is none, not 0.
   for (const key of STATUS_NUMBERS) {
-    const number = toNumber(written[key], Number.NaN);
+    const number = numberParam(written[key], Number.NaN);
     if (!Number.isNaN(number)) status[key] = number;
   }
   const list = aimsAtOpponent(operation) ? 'opponentStatuses' : 'selfStatuses';
@@ -117,7 +117,10 @@ function modifyWeight({ effects }: Mapping, operation: Operation): void {
   const family = authoredText(operation.family);
   if (!isSafeKey(family)) return;
   const map = aimsAtOpponent(operation) ? 'opponentWeightDeltas' : 'weightDeltas';
-  effects[map] = { ...effects[map], [family]: toNumber(effects[map]?.[family]) + toNumber(operation.delta) };
+  effects[map] = {
+    ...effects[map],
+    [family]: numberParam(effects[map]?.[family]) + numberParam(operation.delta),
+  };
 }
 
 type NumberKey = {
@@ -206,7 +209,7 @@ function migrateHpCost(card: DirectBattleCardDefinition, operation: Operation, p
     target: 'self',
     params: {
       amount: Math.max(0, amountOf(operation)),
-      ratio: Math.max(0, toNumber(operation.ratio)),
+      ratio: Math.max(0, numberParam(operation.ratio)),
       nonlethal: operation.nonlethal !== false,
     },
   };
@@ -227,7 +230,7 @@ function isDeclaredDefense({
 }
 
 function amountOf({ delta, value }: Operation): number {
-  return toNumber(delta ?? value);
+  return numberParam(delta ?? value);
 }
 
 function aimsAtOpponent({ target }: Operation): boolean {

@@ -1,6 +1,7 @@
 // The stages of a blow that a battle card's "modifyScale" can change, and how two changes of one stage stack.
 import type { JsonRecord } from '../../base/json.ts';
-import { clamp, toNumber } from '../../base/numbers.ts';
+import { clamp } from '../../base/numbers.ts';
+import { numberParam, withinReason } from '../atomic-effects/parameters.ts';
 import { authoredText } from '../authored.ts';
 import type { DuelAction, DuelEffects, TurnScales } from '../types.ts';
 
@@ -28,7 +29,7 @@ export function applyDirectBattleEffectScale(
 ): void {
   const { stacking } = operation;
   const stage = authoredText(operation.stage);
-  const value = toNumber(operation.value, stage === 'blockIgnore' ? 0 : 1);
+  const value = numberParam(operation.value, stage === 'blockIgnore' ? 0 : 1);
   switch (stage) {
     case 'blockIgnore': {
       // A share starts at 0, and multiplying would keep it there.
@@ -52,7 +53,7 @@ export function applyDirectBattleEffectScale(
       break;
     case 'rangeAdjustment':
       effects.rangeAdjustment = value !== 0;
-      effects.rangeAdjustmentDamageScale = toNumber(
+      effects.rangeAdjustmentDamageScale = numberParam(
         operation.rangeAdjustmentDamageScale,
         DEFAULT_RANGE_ADJUSTMENT_SCALE,
       );
@@ -67,7 +68,7 @@ export function applyDirectBattleEffectScale(
 }
 
 function stack(current: number, value: number, stacking: unknown): number {
-  if (stacking === 'multiply') return current * value;
+  if (stacking === 'multiply') return withinReason(current * value);
   if (stacking === 'add') return current + value;
   return stacking === 'max' ? Math.max(current, value) : value;
 }

@@ -81,7 +81,7 @@ function workOutBody(
   { effect }: DirectBattleCardDefinition,
   unit: { hp?: number; maxHp?: number; damage?: number; block?: number } | null,
 ): Required<Pick<UnitStats, 'maxHp' | 'currentHp' | 'damage' | 'block'>> {
-  const hp = Math.max(0, unit?.hp ?? unit?.maxHp ?? 0);
+  const hp = Math.max(0, unit?.hp || unit?.maxHp || 0);
   const own = unit && Math.max(hp, unit.damage ?? 0, unit.block ?? 0) > 0 ? unit : undefined;
   const damage = Math.max(0, (own ?? effect).damage ?? 0);
   const block = Math.max(0, (own ?? effect).block ?? 0);

@@ -6,7 +6,7 @@ import { clamp, readNumber } from '../../base/numbers.ts';
 import { authoredText } from '../authored.ts';
 
 /** Far beyond any sensible card, and so far below infinity that products of such numbers stay finite. */
-export const LARGEST_AUTHORED_NUMBER = 1e9;
+const LARGEST_AUTHORED_NUMBER = 1e9;
 
 export function withinReason(value: number): number {
   return clamp(value, -LARGEST_AUTHORED_NUMBER, LARGEST_AUTHORED_NUMBER);

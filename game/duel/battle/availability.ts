@@ -13,6 +13,7 @@ import {
   PROXY_NOTICE,
 } from '../sides.ts';
 import { syncDuelTrialSubPhaseLifecycle } from '../sub-phases/lifecycle.ts';
+import { cleanupExpiredDuelBattlefieldUnits } from '../summons/upkeep.ts';
 import { turnOf } from '../turns.ts';
 import type { DuelBattle, DuelSide, HandCard } from '../types.ts';
 import { lockBlimmerathHandForTurn } from './proxy-hand.ts';
@@ -23,6 +24,8 @@ export function updateDuelActionAvailability(battle: DuelBattle): HandCard[] {
   syncDuelTrialSubPhaseLifecycle(battle);
   const side = getDuelControlledSide(battle);
   if (battle.actionRound !== turnOf(battle)) {
+    // Before the deal, or a card would be offered for a unit that has left by the time it is played.
+    cleanupExpiredDuelBattlefieldUnits(battle);
     resetDuelApForTurn(battle, side);
     battle.actionUiMessage = '';
   }

@@ -41,7 +41,7 @@ export function getDuelAccuracyProfileConfig(profile: string): Readonly<Accuracy
   return isRolled(profile) ? PROFILES[profile] : undefined;
 }
 
-export function normalizeDuelAccuracyProfileAlias(profile: string): string {
+function normalizeDuelAccuracyProfileAlias(profile: string): string {
   const name = profile.trim().toLowerCase();
   return ALIASES.get(name) ?? name;
 }

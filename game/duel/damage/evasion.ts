@@ -86,10 +86,7 @@ export function getDefenderEvasionBonuses(
 }
 
 /** Whether it does anything to the opponent beside its numbers. */
-export function hasDuelOpponentTargetEffect({
-  effects = {},
-  directEffectOperations = [],
-}: DuelAction): boolean {
+function hasDuelOpponentTargetEffect({ effects = {}, directEffectOperations = [] }: DuelAction): boolean {
   return Boolean(
     effects.opponentStatus ||
       effects.opponentStatuses?.length ||
@@ -103,7 +100,7 @@ export function hasDuelOpponentTargetEffect({
 }
 
 /** A body of lightning leaves nothing for the edge of an area attack to graze. The abilities' document says whose. */
-export function shouldMythicalBeastAmberFullyDodgeAoe(
+function shouldMythicalBeastAmberFullyDodgeAoe(
   action: DuelAction,
   defender: DuelResource,
   battle: DuelBattle,

@@ -119,7 +119,7 @@ export function estimateMaximumPomberlyDamage(
   return Math.max(0, Math.round(totalHp * totalMultiplier));
 }
 
-export function getMaximumPomberlyDamageMultiplier(
+function getMaximumPomberlyDamageMultiplier(
   { maximumPomberlySpec: spec = {} }: DuelAction,
   { side }: DuelResource,
   battle: DuelBattle,

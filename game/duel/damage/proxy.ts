@@ -32,7 +32,7 @@ export function getBlimmerathProxyState(
 }
 
 /** Gives a protected summoner at 0 HP his last point back, and answers whether it did. */
-export function protectBlimmerathSummonerHp(battle: DuelBattle, side: DuelSide): boolean {
+function protectBlimmerathSummonerHp(battle: DuelBattle, side: DuelSide): boolean {
   const summoner = getDuelResourcePair(battle, side);
   if (summoner.hp > 0 || !isBlimmerathProxyProtectingSide(battle, side)) return false;
   summoner.hp = 1;

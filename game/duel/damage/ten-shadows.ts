@@ -62,10 +62,7 @@ export function applyRecontractUnfinishedTenShadowsResolution(
 const OF_THE_SHADOWS = /达弗雷伊斯|ysquell|zud|十影|ten[_\s-]?shadows|维斯特哈/i;
 const UNFINISHED = /未完成|不完全|incomplete|维斯特哈/i;
 
-export function isUnfinishedTenShadowsDomainTarget(
-  { side, domain }: DuelResource,
-  battle: DuelBattle,
-): boolean {
+function isUnfinishedTenShadowsDomainTarget({ side, domain }: DuelResource, battle: DuelBattle): boolean {
   if (!domain.active) return false;
   const { id, name, displayName, domainProfile, techniqueText, externalResource } = battle[side];
   const opened = battle.domainProfileStates[side];

@@ -1,4 +1,5 @@
 // What a side's statuses, and the counters that authors tie to them, make of its blows, its wounds and its aim.
+import { withinReason } from '../atomic-effects/parameters.ts';
 import { readCounter } from '../counters/state.ts';
 import { getCeCap, getHpCap } from '../resources/resource.ts';
 import { isDuelStatusEffectActive, upsertDuelStatusEffect } from '../statuses.ts';
@@ -71,7 +72,8 @@ function multiplyActive({ statusEffects }: DuelResource, battle: DuelBattle, sca
   let product = 1;
   for (const status of statusEffects) {
     const scale = scaleOf(status) ?? 1;
-    if (Number.isFinite(scale) && scale >= 0 && isDuelStatusEffectActive(status, battle)) product *= scale;
+    if (Number.isFinite(scale) && scale >= 0 && isDuelStatusEffectActive(status, battle))
+      product = withinReason(product * scale);
   }
   return product;
 }

@@ -49,7 +49,7 @@ export function applyDuelSummonAssist(
   };
 }
 
-export function getFriendlyAssistSummonUnits(battle: DuelBattle, side: DuelSide): BattlefieldUnit[] {
+function getFriendlyAssistSummonUnits(battle: DuelBattle, side: DuelSide): BattlefieldUnit[] {
   return getFriendlyUnits(battle, side).filter(({ damage }) => damage > 0);
 }
 

@@ -20,7 +20,7 @@ export function injectDuelGeneratedHandCard(
 }
 
 /** Nothing for a card without any id. */
-export function buildDuelGeneratedHandAction(
+function buildDuelGeneratedHandAction(
   card: StoredCard,
   source: DuelAction | undefined,
   turn: number,

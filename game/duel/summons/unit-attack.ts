@@ -1,5 +1,5 @@
 // One attack of a unit: a packet of its own, with its own target, scales and roll.
-import { clamp, roundStored } from '../../base/numbers.ts';
+import { roundStored } from '../../base/numbers.ts';
 import { duelRandom } from '../chance.ts';
 import { getDuelSummonDomainDamageScale, toPenetration } from '../damage/defence.ts';
 import { isSuppressedHandSword } from '../damage/guards.ts';
@@ -15,6 +15,7 @@ import {
 } from '../field/multipliers.ts';
 import { setDuelUnitHp } from '../field/units.ts';
 import { isCalvenneYsmeerManifestedUnit } from '../resources/battlefield.ts';
+import { changeStability } from '../resources/resource.ts';
 import { getDuelActivityBossMechanicDamageScale } from '../stocks/miracle-hunt.ts';
 import { turnOf } from '../turns.ts';
 import type {
@@ -194,7 +195,7 @@ function land({ actor, opponent, battle }: Sortie, { action, target, damage, des
   // A fighter is shaken by what was sent at him, however much of it arrives.
   const shock =
     target.type === 'unit' ? 0 : Math.min(HIGHEST_SHOCK, roundStored(damage / DAMAGE_PER_SHOCK, 4));
-  if (shock > 0) opponent.stability = roundStored(clamp(opponent.stability - shock, 0, 1), 4);
+  if (shock > 0) changeStability(opponent, -shock);
   return {
     damageApplied: application.applied,
     stabilityShock: shock,

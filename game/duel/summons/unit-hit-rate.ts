@@ -1,14 +1,13 @@
 // How likely a unit is to hit a fighter or another unit.
 import { clamp, roundStored } from '../../base/numbers.ts';
+import { getDefenderEvasionBonuses } from '../damage/evasion.ts';
 import {
   getDuelHitRateFromMartialDiff,
   getDuelSummonAttackDefenderMartialScore,
   getDuelSummonUnitMartialScore,
   normalizeRate,
 } from '../damage/hit-rates.ts';
-import { getActiveDuelEvasionStatusBonus } from '../field/status-scales.ts';
-import { getDuelActionContext } from '../resources/action-context.ts';
-import { resolveActionModifiers, resolveDefenseModifiers } from '../tactics/modifiers.ts';
+import { resolveActionModifiers } from '../tactics/modifiers.ts';
 import type {
   BattlefieldUnit,
   DamageTarget,
@@ -29,9 +28,8 @@ export function calculateDuelSummonUnitHitRate(
   const attackerMartial = getDuelSummonUnitMartialScore(unit);
   const defenderMartial = getDuelSummonAttackDefenderMartialScore(target);
   const { hitRateBonus } = resolveActionModifiers(battle, actor.side, action);
-  const { byAction, byStatus, byTactic } =
-    target.type === 'unit' ? NO_EVASION : evasionOf(target.resource, battle);
-  const evasion = byAction + byStatus + byTactic;
+  const bonuses = target.type === 'unit' ? NO_EVASION : getDefenderEvasionBonuses(target.resource, battle);
+  const evasion = bonuses.action + bonuses.status + bonuses.tactic;
   const aim =
     getDuelHitRateFromMartialDiff(attackerMartial - defenderMartial) +
     normalizeRate(unit.unitStats.attackProfile?.hitRateModifier, 0) +
@@ -42,18 +40,10 @@ export function calculateDuelSummonUnitHitRate(
     defenderMartial: roundStored(defenderMartial, 2),
     attackerTacticHitBonus: roundStored(hitRateBonus, 4),
     defenderEvasionBonus: roundStored(evasion, 4),
-    defenderActionEvasionBonus: roundStored(byAction, 4),
-    defenderStatusEvasionBonus: roundStored(byStatus, 4),
-    defenderTacticEvasionBonus: roundStored(byTactic, 4),
+    defenderActionEvasionBonus: roundStored(bonuses.action, 4),
+    defenderStatusEvasionBonus: roundStored(bonuses.status, 4),
+    defenderTacticEvasionBonus: roundStored(bonuses.tactic, 4),
   };
 }
 
-const NO_EVASION = { byAction: 0, byStatus: 0, byTactic: 0 };
-
-function evasionOf(defender: DuelResource, battle: DuelBattle): typeof NO_EVASION {
-  return {
-    byAction: getDuelActionContext(battle, defender.side).evasionBonus ?? 0,
-    byStatus: getActiveDuelEvasionStatusBonus(defender, battle),
-    byTactic: resolveDefenseModifiers(battle, defender.side).evasionBonus,
-  };
-}
+const NO_EVASION = { action: 0, status: 0, tactic: 0 };
