@@ -1,6 +1,7 @@
 // Reading what players or an AI wrote for a card. It is data for fixed readers: every copy has its limits, no
 // key reaches a prototype, and no value runs code to become text.
 import { isGiven, isRecord, type JsonRecord } from '../base/json.ts';
+import { toNumber } from '../base/numbers.ts';
 
 export interface CopyLimits {
   /** How many levels below itself a record keeps. */
@@ -42,6 +43,11 @@ export function authoredText(value: unknown): string {
   return typeof value === 'string' || typeof value === 'number' || typeof value === 'boolean'
     ? String(value)
     : '';
+}
+
+/** The same for a number. */
+export function authoredNumber(value: unknown, fallback = 0): number {
+  return toNumber(authoredText(value), fallback);
 }
 
 /** Those of the fields that are given and that the reader makes something of. */

@@ -1,9 +1,8 @@
 // The form of a domain: what kind of barrier it has, how complete that is, and how it takes each answer.
 // What a profile leaves unsaid is worked out from its words.
 import { listOf, readKey, recordOf } from '../../base/json.ts';
-import { toNumber } from '../../base/numbers.ts';
 import { includesAny } from '../../base/text.ts';
-import { authoredText } from '../authored.ts';
+import { authoredNumber, authoredText } from '../authored.ts';
 import type { BarrierBehavior, DomainBarrier, DomainBarrierType, DomainCompletion } from '../types.ts';
 import {
   DUEL_DOMAIN_BARRIER_LABELS,
@@ -66,13 +65,13 @@ export function normalizeDuelBarrierBehavior(
     escapeDifficulty: authoredText(given.escapeDifficulty) || usual.escapeDifficulty,
     externalBreakRisk: authoredText(given.externalBreakRisk) || usual.externalBreakRisk,
     sureHitStability: authoredText(given.sureHitStability) || usual.sureHitStability,
-    domainLoadModifier: toNumber(given.domainLoadModifier, usual.domainLoadModifier),
+    domainLoadModifier: authoredNumber(given.domainLoadModifier, usual.domainLoadModifier),
     counterplayModifier: {
-      domainClash: toNumber(yields.domainClash, usualYields.domainClash),
-      simpleDomain: toNumber(yields.simpleDomain, usualYields.simpleDomain),
-      hollowWickerBasket: toNumber(yields.hollowWickerBasket, usualYields.hollowWickerBasket),
-      zeroCeBypass: toNumber(yields.zeroCeBypass, usualYields.zeroCeBypass),
-      physicalBreak: toNumber(yields.physicalBreak, usualYields.physicalBreak),
+      domainClash: authoredNumber(yields.domainClash, usualYields.domainClash),
+      simpleDomain: authoredNumber(yields.simpleDomain, usualYields.simpleDomain),
+      hollowWickerBasket: authoredNumber(yields.hollowWickerBasket, usualYields.hollowWickerBasket),
+      zeroCeBypass: authoredNumber(yields.zeroCeBypass, usualYields.zeroCeBypass),
+      physicalBreak: authoredNumber(yields.physicalBreak, usualYields.physicalBreak),
     },
   };
 }

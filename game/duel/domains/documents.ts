@@ -1,9 +1,9 @@
 // The shipped domains, read once for each document.
-import { type JsonRecord, listOf, recordOf, recordsOf } from '../../base/json.ts';
-import { toNumber } from '../../base/numbers.ts';
+import { isRecord, type JsonRecord, listOf, recordOf, recordsOf } from '../../base/json.ts';
 import { oncePerRecord } from '../../base/remember.ts';
 import { state } from '../../state/state.ts';
-import { authoredText } from '../authored.ts';
+import { authoredNumber, authoredText, readFields } from '../authored.ts';
+import { CARD_RISKS } from '../battle-data/format.ts';
 import type { DomainActionTemplate, DomainProfile } from '../types.ts';
 import { normalizeDuelDomainBarrierProfile } from './barrier.ts';
 
@@ -14,12 +14,29 @@ export function getDuelDomainProfiles(): Readonly<DomainProfilesDocument> {
   return readDocument(state.duelDomainProfiles ?? NO_DOMAINS);
 }
 
-/** Domains and trial rules are our own documents: a move that has its two names is taken as it stands. */
+/** Domains and trial rules are our own documents: a move's words and amounts are read, the rest stands as it is. */
 export function readDomainActionTemplates(list: unknown): DomainActionTemplate[] {
   return recordsOf(list).flatMap((move) => {
     const id = authoredText(move.id);
-    return id ? [{ ...move, id, label: authoredText(move.label) || id }] : [];
+    if (!id) return [];
+    const { cost, effects } = move;
+    return {
+      ...move,
+      id,
+      label: authoredText(move.label) || id,
+      ...readFields(move, ['role', 'description', 'logTemplate'], authoredText),
+      ...readFields(move, ['risk'], (risk) => CARD_RISKS.find((known) => known === risk) ?? 'medium'),
+      ...(isRecord(cost) && {
+        cost: { ...cost, ceRatio: authoredNumber(cost.ceRatio), minCe: authoredNumber(cost.minCe) },
+      }),
+      effects: readAmounts(recordOf(effects)),
+    };
   });
+}
+
+function readAmounts(effects: JsonRecord): JsonRecord {
+  const amounts = Object.keys(effects).filter((key) => key.endsWith('Delta'));
+  return { ...effects, ...readFields(effects, amounts, authoredNumber) };
 }
 
 const NO_DOMAINS = {
@@ -47,9 +64,9 @@ function readProfile(stored: JsonRecord): DomainProfile {
     effectTags: listOf(stored.effectTags).map(authoredText),
     resourceRules: {
       ...rules,
-      domainLoadBase: toNumber(rules.domainLoadBase),
-      domainLoadGrowth: toNumber(rules.domainLoadGrowth),
-      stabilityPressure: toNumber(rules.stabilityPressure),
+      domainLoadBase: authoredNumber(rules.domainLoadBase),
+      domainLoadGrowth: authoredNumber(rules.domainLoadGrowth),
+      stabilityPressure: authoredNumber(rules.stabilityPressure),
     },
     domainActions: readDomainActionTemplates(stored.domainActions),
     opponentActions: readDomainActionTemplates(stored.opponentActions),

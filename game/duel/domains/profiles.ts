@@ -52,12 +52,13 @@ function findShippedDomain(owner: Owner, card: OwnerCard): DomainProfile | null 
 
 function buildProfileFromScript(owner: Owner, card: OwnerCard, script: DomainScript): DomainProfile {
   const domainName = script.domainName ?? inferCustomDomainName(owner);
+  const domainClass = inferDomainClass(script);
   return normalizeDuelDomainBarrierProfile({
     id: script.id ?? toAsciiId(owner.characterId || owner.id || domainName),
     ownerId: owner.characterId || owner.id || card.characterId || '',
     ownerName: owner.displayName || owner.name || card.displayName || '自定义角色',
     domainName,
-    domainClass: inferDomainClass(script),
+    domainClass,
     barrierType: script.barrierType,
     domainCompletion: script.domainCompletion,
     effectTags: script.effectTags ?? [],
@@ -67,12 +68,23 @@ function buildProfileFromScript(owner: Owner, card: OwnerCard, script: DomainScr
       stabilityPressure: 0.04,
       ...script.resourceRules,
     },
-    domainActions: [],
-    opponentActions: [],
+    ...borrowMoves(domainClass),
     domainEffects: [],
     domainScript: script,
     source: script.source ?? 'character-json',
   });
+}
+
+/**
+ * A script brings no moves, and a trial or a jackpot allows no other cards and ends only by its moves. So it is
+ * played with those of the shipped domain of its class.
+ */
+function borrowMoves(domainClass: string): Pick<DomainProfile, 'domainActions' | 'opponentActions'> {
+  const lender =
+    domainClass === 'sure_hit'
+      ? undefined
+      : getDuelDomainProfiles().profiles.find((shipped) => shipped.domainClass === domainClass);
+  return { domainActions: lender?.domainActions ?? [], opponentActions: lender?.opponentActions ?? [] };
 }
 
 function inferDomainClass({ scriptType, effectTags: tags = [] }: DomainScript): string {

@@ -2,6 +2,7 @@
 import { roundStored } from '../../base/numbers.ts';
 import { getRunningTrial } from '../sub-phase.ts';
 import { findMissingRight } from '../sub-phases/trial-moves.ts';
+import { LIABILITY } from '../sub-phases/verdict.ts';
 import type { TrialSubPhase } from '../types.ts';
 import { type Check, type Request, refuse } from './check.ts';
 
@@ -16,15 +17,6 @@ export const TRIAL_CHECKS: readonly Check[] = [
 
 const RIPE_PRESSURE = 4.2;
 
-/** The less the accused can answer for himself, the more it takes. */
-const PRESSURE_SCALES: ReadonlyMap<string, number> = new Map([
-  ['full', 1],
-  ['partial', 0.92],
-  ['exorcism_ruling', 0.88],
-  ['redirect_to_controller', 0.82],
-  ['object_confiscation', 0.78],
-]);
-
 function missingRightOf({ action, actor, battle }: Request): ReturnType<typeof findMissingRight> {
   const trial = getRunningTrial(battle);
   return trial?.defender === actor.side ? findMissingRight(trial, action.id) : null;
@@ -36,5 +28,5 @@ function getAdjustedVerdictPressure(trial: TrialSubPhase): number {
     0.35 * trial.defensePressure +
     0.45 * trial.heavyVerdictRisk -
     (trial.hasSelfAwareness ? 0.25 : 0.12) * trial.selfIncriminationRisk;
-  return roundStored(pressure * (PRESSURE_SCALES.get(trial.trialEligibility) ?? 0.9), 6);
+  return roundStored(pressure * LIABILITY[trial.trialEligibility], 6);
 }

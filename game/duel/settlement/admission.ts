@@ -1,7 +1,6 @@
 // Before anything is paid: the gates that nobody gets past, the battle's housekeeping, the pass, and the patches.
 import { sum } from '../../base/numbers.ts';
 import { isPassAction } from '../actions/kinds.ts';
-import { prepareDirectBattleCardRuntimeAction } from '../actions/preparation.ts';
 import { isTenShadowsUniqueShikigamiAction } from '../actions/summon-kinds.ts';
 import { settleCustomAtomicTimers } from '../atomic-runtime/aftermath.ts';
 import { applyActionPatch, getActionAvailability } from '../constitutions/hooks.ts';
@@ -21,7 +20,7 @@ import { NO_CHANGE } from './report.ts';
 
 export function admit(play: Play): DuelActionRefusal | undefined {
   const { actor, battle } = play;
-  const prepared = prepareForPlay(prepareDirectBattleCardRuntimeAction(play.action), actor, battle);
+  const prepared = prepareForPlay(play.action, actor, battle);
 
   const body = getActionAvailability(prepared, actor, battle);
   if (!body.available) return refuse(body.reason);

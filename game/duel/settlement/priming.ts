@@ -6,7 +6,6 @@ import { roundStored } from '../../base/numbers.ts';
 import { isPassAction } from '../actions/kinds.ts';
 import { collectDuelMechanicsForAction, mergeDuelMechanicEffects } from '../actions/mechanics.ts';
 import { describePlace, orderDuelPlan } from '../actions/plan-order.ts';
-import { prepareDirectBattleCardRuntimeAction } from '../actions/preparation.ts';
 import { getActionLabel } from '../actions/words.ts';
 import { getDuelBlockIncomingHpScale } from '../field/card-block.ts';
 import { getActiveTemporaryTechniqueGrants } from '../field/grants.ts';
@@ -18,7 +17,7 @@ import { actionOf } from '../hand-card.ts';
 import { ensureDuelActionContext } from '../resources/action-context.ts';
 import { getDuelSideResources } from '../sides.ts';
 import { resolveActionModifiers } from '../tactics/modifiers.ts';
-import { reserveDuelDefensePrimeSpecialResources } from '../techniques/orders.ts';
+import { prepareForPlay, reserveDuelDefensePrimeSpecialResources } from '../techniques/orders.ts';
 import type {
   DefensePriming,
   DuelAction,
@@ -96,7 +95,7 @@ function normalizeDuelLockedDefensePlan(entries: readonly SelectedHandEntry[]): 
  */
 function tryToPay(card: DuelAction, side: DuelSide, shadow: DuelBattle): DuelAction | undefined {
   const { actor, opponent } = getDuelSideResources(shadow, side);
-  const prepared = prepareDirectBattleCardRuntimeAction(card);
+  const prepared = prepareForPlay(card, actor, shadow);
   const action = getDuelDefensePrimeRuntimeAction(prepared, actor, opponent, shadow);
   const { available, costCe } = getDuelActionAvailability(action, actor, opponent, shadow);
   const hpCost = getDuelActionHpCost(action, actor, shadow);
@@ -125,6 +124,7 @@ function readDefence(
 const WRITTEN_WHILE_TRYING = [
   'counterState',
   'customAtomicState',
+  'kelzornOrbitState',
   'special',
   'specialConstitutionState',
 ] as const;

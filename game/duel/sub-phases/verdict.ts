@@ -71,7 +71,7 @@ export function resolveDuelTrialVerdict(
 }
 
 /** How much of the case against each kind of accused counts. */
-const LIABILITY: Readonly<Record<TrialEligibility, number>> = {
+export const LIABILITY: Readonly<Record<TrialEligibility, number>> = {
   full: 1,
   partial: 0.92,
   exorcism_ruling: 0.88,

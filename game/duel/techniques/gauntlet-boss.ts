@@ -40,7 +40,7 @@ export function isKarveltMorvaneFirstLifeActor(actor: DuelResource, battle: Duel
   if (actor.side !== 'right' || battle.karveltGauntlet?.bossLife !== 1) return false;
   return (
     findStatus(actor, 'karveltMorvaneFirstLife') !== undefined ||
-    /摩沃恩|morvane|汀瑞坎/i.test(actor.name || actor.characterCardProfile.displayName)
+    /摩沃恩|morvane|汀瑞坎/.test(actor.name || actor.characterCardProfile.displayName)
   );
 }
 

@@ -1,5 +1,6 @@
 // Who is asked when. Pool, gate, priming and settlement each put their question to the technique families in an
 // order of their own; they walk these lists and name no family.
+import { prepareDirectBattleCardRuntimeAction } from '../actions/preparation.ts';
 import { getDuelResourcePair } from '../resources/resource.ts';
 import {
   type ActualCosts,
@@ -129,9 +130,13 @@ export function reserveDuelDefensePrimeSpecialResources(
 
 // When a card is played
 
-/** The first thing that a settlement does to its card, for it also takes back what the pool has patched. */
+/**
+ * The first thing that settlement and priming do to a card. The pool's patches go before it is prepared: a player's
+ * card lies in the pool as it was written, and its own numbers know nothing of what the preparation adds.
+ */
 export function prepareForPlay(action: DuelAction, actor: DuelResource, battle: DuelBattle): DuelAction {
-  return PREPARATIONS.reduce((card, family) => family.prepare(card, actor, battle), withOwnNumbers(action));
+  const prepared = prepareDirectBattleCardRuntimeAction(withOwnNumbers(action));
+  return PREPARATIONS.reduce((card, family) => family.prepare(card, actor, battle), prepared);
 }
 
 export function recheckTechniques(

@@ -20,8 +20,7 @@ export const stance = {
     scaleRuntimeActionEffectNumber(card, 'block', 1 + 0.045 * held);
     scaleRuntimeActionEffectNumber(card, 'damage', 1 + 0.04 * held);
     const isGuard = isNamed(/simple_domain|简易领域/i, action.id, action.label);
-    if (isGuard && (opponent.domain.active || isDuelOpponentDomainThreat(opponent, battle)))
-      braceForDomain(card);
+    if (isGuard && isDuelOpponentDomainThreat(opponent, battle)) braceForDomain(card);
     return card;
   },
 

@@ -1,10 +1,16 @@
 import { beforeEach, describe, expect, it } from 'vitest';
+import { listCardsOnOffer } from '../../../../game/duel/battle/availability.ts';
 import { setDuelUnitHp } from '../../../../game/duel/field/units.ts';
+import { evaluateDuelCharacterCard } from '../../../../game/duel/fighters/evaluation/evaluate.ts';
 import { applyDuelSummonAction } from '../../../../game/duel/summons/summoning.ts';
 import { listTechniqueCards } from '../../../../game/duel/techniques/orders.ts';
 import type { KarveltGauntlet } from '../../../../game/duel/types.ts';
 import { newFighter } from '../battle.ts';
-import { loadShippedDuel } from '../shipped.ts';
+import { idsOf, marksOf } from '../domains/opening.ts';
+import { seat } from '../gates/seat.ts';
+import { startDuel } from '../round/duel.ts';
+import { HIT, play } from '../settlement/bout.ts';
+import { fighter, loadShippedDuel } from '../shipped.ts';
 import { sitDown } from './table.ts';
 
 beforeEach(loadShippedDuel);
@@ -21,6 +27,30 @@ function bossIn(round: number, gauntlet: Partial<KarveltGauntlet> = {}) {
 }
 
 describe('the boss of the gauntlet', () => {
+  it('is dealt his cards, calls each shikigami once, and announces the slash that follows the first', () => {
+    const shrine = fighter('morvane_heian_or_corlandis');
+    const specialHandTags = [...shrine.specialHandTags, 'ten_shadows', 'World Slash'];
+    const card = { ...shrine.characterCardProfile, specialHandTags, innateTraits: ['已调幅布丽默拉'] };
+    const battle = startDuel({ right: evaluateDuelCharacterCard(card) });
+    const { karveltGauntlet } = bossIn(0, { worldSlashGranted: true }).battle;
+    Object.assign(battle, { karveltGauntlet, rng: HIT });
+    const { actor, opponent, offered, pool } = seat(battle, 'right');
+    const summons = ['adjusted_blimmerath_card', 'karvelt_subdued_tovrask_summon'];
+    expect(idsOf(listCardsOnOffer(battle, 'right'))).toEqual(
+      expect.arrayContaining([...summons, 'karvelt_world_slash', 'karvelt_first_life_furnace']),
+    );
+
+    for (const id of summons) play(battle, offered(id), 'right');
+    expect(idsOf(pool()).filter((id) => summons.includes(id))).toEqual([]);
+    play(battle, offered('karvelt_world_slash'), 'right');
+    expect(opponent.hp).toBe(0);
+
+    opponent.hp = opponent.maxHp;
+    expect(play(battle, offered('karvelt_bound_world_slash'), 'right').delayedWorldSlash).toBe(true);
+    expect(opponent.hp).toBe(opponent.maxHp);
+    expect(marksOf(actor)).toContain('karveltBoundWorldSlashGesture');
+  });
+
   it('begins with his shrine and his two shikigami, each with a family that the hand can check', () => {
     expect(cardsAt(bossIn(0)).map(({ id, sourceTechniqueFamily }) => [id, sourceTechniqueFamily])).toEqual([
       ['karvelt_first_life_dismantle', 'shrine'],
