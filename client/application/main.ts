@@ -1,6 +1,7 @@
 // The full application: every coarse module, brought together and started.
 import { character } from '../../game/character/index.ts';
 import { LifeWheelModule } from '../../game/life-wheel/index.ts';
+import '../duel/view/layout/namespace.ts';
 import { CharacterArenaModule } from '../duel/arena/character-arena.ts';
 import { BattlePageModule } from '../duel/battle-page/battle-page.ts';
 import { LoginCardModule } from '../login-card/card/login-card-module.ts';

@@ -1,1 +1,3 @@
+import '../../client/duel/view/layout/namespace.ts';
+
 export { fightRegistry as default, fightRegistry as FightModule } from '../../client/registries/fight.ts';

@@ -54,6 +54,28 @@ export function setDuelBattleMode(mode: string, patch: Partial<BattlePageState> 
   return state.duelModeState;
 }
 
+/** A battle that has the screen also has the battle page. True when that had to be changed. */
+export function syncActiveDuelBattlePage(battle: DuelBattle): boolean {
+  if (battle.focusModeDismissed) return false;
+  const { mode, battleId: activeBattleId } = battle;
+  const activePage = mode === 'solo' && battle.karveltGauntlet ? 'karvelt' : mode;
+  const shown = getBattlePageModule()?.getBattlePageState();
+  if (shown?.mode === mode && shown.activePage === activePage && shown.activeBattleId === activeBattleId)
+    return false;
+  setDuelBattleMode(mode, {
+    activeBattleId,
+    activePage,
+    activeRoomId: battle.onlineRoomId || state.duelModeState.activeRoomId,
+    playerSide: battle.onlinePlayerSide || state.duelModeState.playerSide,
+  });
+  return true;
+}
+
+/** The player has sent his turn to the room, and can change nothing until it is settled. */
+export function isTurnLockedOnline(battle: DuelBattle): boolean {
+  return battle.mode === 'online' && state.duelModeState.localLocked;
+}
+
 export function forceOnlineBattleInterface(side: unknown = state.duelModeState.playerSide): DuelModeState {
   const playerSide = side === 'spectator' || side === 'right' ? side : 'left';
   getBattlePageModule()?.activateBattlePage('online', { primeMode: 'online' });

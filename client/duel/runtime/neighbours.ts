@@ -22,6 +22,8 @@ export interface DuelNeighbours {
   admitRoomFighters(snapshot: RoomSnapshot): Fighters | undefined;
   /** Tells the room of a round of an online gauntlet, which this device has settled. */
   reportOnlineTurn(battle: DuelBattle): void;
+  /** Brings the battle in line with the room as that seat sees it, and draws it. */
+  syncOnlineRoomState(room: JsonRecord, seat: string): void;
 }
 
 let connected: DuelNeighbours | undefined;

@@ -14,6 +14,7 @@ import { downloadDuelSkinSpec } from '../look/skin-sample.ts';
 import { clearDuelDebugOverrides } from '../runtime/debug-overrides.ts';
 import { getActiveBattlePage } from '../runtime/mode.ts';
 import { startDuelBattle } from '../runtime/start.ts';
+import { followScreenAndBackButton } from './layout/focus.ts';
 import { renderDuelMode } from './schedule.ts';
 import { duelScroller } from './scroll.ts';
 import { swapDuelCharacters } from './set-up/fighters.ts';
@@ -22,6 +23,7 @@ export function bindDuelPage(): void {
   bindSetUp();
   bindSettings();
   openPagesAtTheirTop();
+  followScreenAndBackButton();
 }
 
 function bindSetUp(): void {

@@ -8,8 +8,10 @@ import { isDuelLiteModeActive } from '../look/duel-settings.ts';
 import { getDuelPerspectiveSideLabel } from '../runtime/mode.ts';
 import { getDuelCharacterCards } from '../runtime/pool.ts';
 import { connectDuelView, type Fighters } from '../runtime/view-port.ts';
-import { leaveBattle, renderDuelBattlePanel } from './battle-panel.ts';
+import { leaveBattle, renderDuelBattlePanel, showBattleFromTop } from './battle-panel.ts';
 import { commitDuelHtml } from './commit.ts';
+import { markDuelHandActionAnimation } from './hand/motion.ts';
+import { rememberDuelAutoRunScroll } from './layout/round-scroll.ts';
 import { connectDuelDrawing, renderDuelMode, requestDuelModeRender } from './schedule.ts';
 import { renderDuelCharacterCard, renderDuelCharacterRankReferenceTable } from './set-up/character-panel.ts';
 import { getCurrentDuelProfiles, syncDuelSelectOptions } from './set-up/fighters.ts';
@@ -26,6 +28,10 @@ export function connectDuelPageView(): void {
     render: renderDuelMode,
     syncModeIsolation: syncDuelModeIsolation,
     getPickedFighters: getCurrentDuelProfiles,
+    showBattleFromTop,
+    leaveBattle,
+    rememberScroll: rememberDuelAutoRunScroll,
+    markPlayed: markDuelHandActionAnimation,
   });
 }
 

@@ -95,13 +95,17 @@ export function tellDiscardsLeft(count: number): string {
   return count > 0 ? `已弃置，仍需弃牌 ${formatNumber(count)} 张。` : '弃牌完成，可以选择手札。';
 }
 
-/** Only before the first round. The viewer's choice opens the record of the duel. */
+export function canChooseDuelTactic(battle: DuelBattle): boolean {
+  return isOpenToMoves(battle) && battle.round === 0;
+}
+
+/** The viewer's choice opens the record of the duel. */
 export function chooseDuelTactic(
   battle: DuelBattle,
   tactic: DuelTacticId,
   side = getDuelControlledSide(battle),
 ): DuelMoveResult {
-  if (!isOpenToMoves(battle) || battle.round > 0) return IGNORED;
+  if (!canChooseDuelTactic(battle)) return IGNORED;
   setDuelTactic(battle, side, tactic);
   if (side === getDuelControlledSide(battle)) battle.operations = [`strategy:${tactic}`];
   updateDuelResourceReplayKey(battle);

@@ -1,6 +1,7 @@
 // The live battle. Its `round` counts the rounds played, so the turn being played is `round + 1`. Apart from its
 // chance and its clock it is plain JSON, because online rooms send it.
 import type { Random } from '../../base/random.ts';
+import type { OnlinePlanEntry } from '../round/online-plan.ts';
 import type { DuelTacticId } from '../tactics/tactics.ts';
 import type {
   AbilityFields,
@@ -63,6 +64,10 @@ export interface DuelBattle
   /** What the expedition or the lobby attached to the battle that it started. */
   activityContext: DuelActivityContext | null;
   karveltGauntlet?: KarveltGauntlet;
+  /** The player has left it: it stays on the page, but no longer fills the screen. */
+  focusModeDismissed?: boolean;
+  /** What a spectator is shown of both hands: the cards that were locked last. */
+  spectatorActions?: PerSide<OnlinePlanEntry[]>;
 }
 
 /** No rule asks the platform for a chance or for the time: the same start and the same moves give the same duel. */

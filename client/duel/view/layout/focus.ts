@@ -1,0 +1,63 @@
+// A battle has the whole screen until the player leaves it, by a button or by going back. It then stays on the page.
+import type { DuelBattle } from '../../../../game/duel/types.ts';
+import { els } from '../../../page/elements.ts';
+import { listen } from '../../../platform/page-events.ts';
+import { askGuests, type BattleExit } from '../places.ts';
+import { duelScroller } from '../scroll.ts';
+import { restoreBattlePaneScroll } from './pane-scroll.ts';
+import {
+  getPaneMode,
+  setPaneMode,
+  syncDuelResponsiveBattleLayout,
+  toggleDuelBattlePaneMode,
+} from './views.ts';
+
+export function syncDuelBattleFocusMode(battle: DuelBattle | null): void {
+  const isActive = battle !== null && !battle.focusModeDismissed;
+  const entering = isActive && !isInFocus();
+  document.body.classList.toggle('battle-focus-mode', isActive);
+  document.documentElement.dataset.veskBattleFocus = String(isActive);
+  if (isActive) syncDuelResponsiveBattleLayout({ entering });
+  else setPaneMode('single');
+}
+
+export function getBattleExit(battle: DuelBattle): BattleExit {
+  return askGuests((guest) => guest.exit?.(battle)) ?? TO_THE_SET_UP;
+}
+
+export function leaveFocusMode(battle: DuelBattle): void {
+  battle.focusModeDismissed = true;
+  syncDuelBattleFocusMode(battle);
+  getBattleExit(battle).arrive();
+}
+
+/** Once, for the life of the page. */
+export function followScreenAndBackButton(): void {
+  listen('vesk-viewport-profile-changed', () => {
+    if (!isInFocus()) return;
+    syncDuelResponsiveBattleLayout();
+    restoreBattlePaneScroll(els.duelBattle);
+  });
+  listen('vesk-mobile-back-request', (_request, event) => {
+    if (isInFocus() && stepBack()) event.preventDefault();
+  });
+}
+
+const TO_THE_SET_UP: BattleExit = {
+  label: '返回完整界面',
+  shortLabel: '返回界面',
+  allowsReset: true,
+  arrive: () => duelScroller().scrollTo({ top: 0, behavior: 'instant' }),
+};
+
+const isInFocus = (): boolean => document.documentElement.dataset.veskBattleFocus === 'true';
+
+function stepBack(): boolean {
+  if (getPaneMode() === 'focused') {
+    toggleDuelBattlePaneMode();
+    return true;
+  }
+  const exit = document.getElementById('duelExitFocusBtn');
+  exit?.click();
+  return exit !== null;
+}

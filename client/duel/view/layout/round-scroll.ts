@@ -1,0 +1,17 @@
+// While a round is drawn and drawn again, the button that started it stays where it was pressed.
+import type { DuelBattle } from '../../../../game/duel/types.ts';
+import { captureDuelRenderScroll, restoreDuelRenderScroll, type ScrollTarget } from '../scroll.ts';
+
+const targets = new WeakMap<DuelBattle, ScrollTarget>();
+
+export function rememberDuelAutoRunScroll(battle: DuelBattle): void {
+  const anchor = document.getElementById('duelAutoRunBtn') ? '#duelAutoRunBtn' : '.duel-action-panel';
+  targets.set(battle, captureDuelRenderScroll(anchor));
+}
+
+export function restoreDuelAutoRunScroll(battle: DuelBattle): void {
+  const target = targets.get(battle);
+  if (!target) return;
+  restoreDuelRenderScroll(target);
+  if (!battle.autoRunning) targets.delete(battle);
+}

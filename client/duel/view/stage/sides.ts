@@ -1,0 +1,62 @@
+// How both fighters stand, at a glance. The opponent is above, the player below, next to his cards.
+import { getVisibleDuelBattlefieldUnits } from '../../../../game/duel/field/visible-units.ts';
+import { getDuelDisplayGrade } from '../../../../game/duel/fighters/grades.ts';
+import { getDuelResourcePair } from '../../../../game/duel/resources/resource.ts';
+import { getDuelControlledSide, getDuelPerspectiveSideLabel } from '../../../../game/duel/sides.ts';
+import { type DuelBattle, type DuelSide, otherSide } from '../../../../game/duel/types.ts';
+import { html, type Markup } from '../../../page/markup.ts';
+import { renderFighterFigure, renderFighterName } from '../fighter-marks.ts';
+import { renderDuelSpecialCounters } from '../panels/counters.ts';
+import { renderInitiativeTag, renderPower, renderStatusTags } from '../panels/resources.ts';
+import { getDuelTrialDisplayMeta } from '../panels/trial-texts.ts';
+import { renderUnitChip } from '../panels/units.ts';
+import { findOpenDomain } from './domain-looks.ts';
+import { renderDuelFloatingCombatText } from './floating-text.ts';
+import { findRunningSubPhase } from './sub-phase.ts';
+
+export function renderSides(battle: DuelBattle): Markup {
+  const own = getDuelControlledSide(battle);
+  return html`<div class="duel-sides" id="duelSides">
+    ${renderSide(battle, otherSide(own), 'night rail')}${renderSide(battle, own, 'enamel')}
+  </div>`;
+}
+
+function renderSide(battle: DuelBattle, side: DuelSide, plainGround: string): Markup {
+  const resource = getDuelResourcePair(battle, side);
+  const domain = findOpenDomain(battle, side);
+  const ground = domain ? `line ${domain.isDeep ? 'deep' : ''} cut cut-${domain.cut}` : plainGround;
+  const label = getDuelPerspectiveSideLabel(side, battle);
+  // The styles set a longer name smaller.
+  const nameLength = resource.name.replace(/（.+）$/, '').length || 1;
+  return html`<section class="duel-side ${ground}" aria-label="${label}" style="--n: ${nameLength}; --c: ${domain?.colour ?? 'none'}">
+    ${renderFighterFigure(battle[side])}
+    <h2 class="name">${renderFighterName(resource.name)}</h2>
+    <p class="duel-who">${label} · ${getDuelDisplayGrade(battle[side])}</p>
+    <dl class="duel-power">
+      <div><dt>体势</dt><dd>${renderPower(resource, 'hp', battle)}</dd></div>
+      <div><dt>咒力</dt><dd>${renderPower(resource, 'ce', battle)}</dd></div>
+    </dl>
+    ${!battle.resolved && [renderMemoLine(battle, side), renderMarks(battle, side)]}
+    ${renderDuelFloatingCombatText(battle, side)}
+  </section>`;
+}
+
+function renderMemoLine(battle: DuelBattle, side: DuelSide): Markup | null {
+  const memo = battle.lastRoundMemo;
+  if (!memo) return null;
+  const line = `${memo[`${side}Miss`]}，${memo[`${side}Delta`]}`;
+  return html`<p class="duel-memo">${renderInitiativeTag(battle, side)}<span class="unseen">上一回合纪要</span>${line}</p>`;
+}
+
+/** What does not fit here stands in full in the status pane. */
+function renderMarks(battle: DuelBattle, side: DuelSide): Markup {
+  const subPhase = findRunningSubPhase(battle);
+  const accused = subPhase?.type === 'trial' && subPhase.defender === side && getDuelTrialDisplayMeta(battle);
+  const units = getVisibleDuelBattlefieldUnits(battle).filter(({ ownerSide }) => ownerSide === side);
+  return html`<div class="duel-tags">${[
+    accused && html`<span class="duel-status-tag accused">${accused.targetLabel}</span>`,
+    renderDuelSpecialCounters(battle, side),
+    units.map(renderUnitChip),
+    renderStatusTags(getDuelResourcePair(battle, side)),
+  ]}</div>`;
+}

@@ -1,0 +1,55 @@
+// The stage of somebody who only watches an online battle: both sides, and the cards that each has locked.
+import type { OnlinePlanEntry } from '../../../../game/duel/round/online-plan.ts';
+import type { DuelBattle, DuelSide, HandCard } from '../../../../game/duel/types.ts';
+import { html, type Markup } from '../../../page/markup.ts';
+import { renderDuelActionChoice } from '../hand/card.ts';
+import { renderDuelBattleLog } from '../panels/logs.ts';
+import { fillPlace } from '../places.ts';
+import { renderBattleHead } from './head.ts';
+import { renderSides } from './sides.ts';
+import { renderRoundPanel, renderStatusPane } from './stage.ts';
+import { renderSubPhaseLine } from './sub-phase.ts';
+
+export function renderDuelSpectatorStage(battle: DuelBattle): Markup {
+  const exit = html`<button type="button" class="link" data-online-spectator-exit>退出观战</button>`;
+  return html`<div class="duel-spectator-stage">
+    ${renderBattleHead(battle, exit)}
+    ${!battle.resolved && renderSides(battle)}
+    ${fillPlace('statusChips', battle)}
+    ${renderSubPhaseLine(battle)}
+    <div class="duel-spectator-columns">
+      ${renderLockedCards(battle, 'left', '左方手札')}
+      <div class="duel-spectator-center">${renderRoundPanel(battle)}${renderDuelBattleLog(battle)}</div>
+      ${renderLockedCards(battle, 'right', '右方手札')}
+    </div>
+    ${renderStatusPane(battle)}
+  </div>`;
+}
+
+function renderLockedCards(battle: DuelBattle, side: DuelSide, heading: string): Markup {
+  const cards = (battle.spectatorActions?.[side] ?? []).map((entry) =>
+    renderDuelActionChoice(toSpectatorCard(entry), battle, { side, spectator: true }),
+  );
+  const waiting = html`<p class="help">等待本回合手札锁定；上一回合卡面会保留到下一次锁定。</p>`;
+  return html`<section class="duel-spectator-hand ${side}">
+    <h2>${heading}</h2>
+    ${cards.length > 0 ? html`<ul class="duel-tickets">${cards}</ul>` : waiting}
+  </section>`;
+}
+
+/** The action, completed by what its sender has told of its price and its look. */
+function toSpectatorCard(entry: OnlinePlanEntry): HandCard {
+  const { action } = entry;
+  const list = (name: 'tags' | 'specialHandTags'): string[] =>
+    action[name]?.length ? action[name] : (entry[name] ?? []);
+  return {
+    ...action,
+    actionId: entry.actionId,
+    cardType: action.cardType || entry.cardType || action.type || 'action',
+    apCost: action.apCost ?? entry.apCost,
+    ceCost: action.cost?.ce ?? action.cost?.flatCe ?? action.ceCost ?? entry.ceCost,
+    skinCategory: entry.skinCategory || action.skinCategory || '',
+    tags: list('tags'),
+    specialHandTags: list('specialHandTags'),
+  };
+}

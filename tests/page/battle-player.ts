@@ -1,0 +1,96 @@
+// A player in a running battle, who presses with a finger, a mouse or the keyboard alone.
+import type { Locator, Page } from '@playwright/test';
+import { normalizeOnlineResolvedActions } from '../../game/duel/round/online-plan.ts';
+import type { DuelBattle } from '../../game/duel/types.ts';
+
+export type Press = (control: Locator) => Promise<void>;
+
+export const click: Press = (control) => control.click();
+export const tap: Press = (control) => control.tap();
+
+/** The clock is part of a duel's seed. */
+export const fixClock = (page: Page) => page.clock.setFixedTime(new Date('2026-10-31T19:00:00+08:00'));
+
+/** Tabs to the control, forwards or backwards from wherever the last press left off. */
+export const byKeyboard: Press = async (control) => {
+  const { keyboard } = control.page();
+  for (let steps = 0; steps < 80; steps++) {
+    const key = await control.evaluate((wanted) => {
+      const { activeElement, body } = document;
+      if (activeElement === wanted) return 'Enter';
+      const isBehind = activeElement?.compareDocumentPosition(wanted) === Node.DOCUMENT_POSITION_PRECEDING;
+      return activeElement !== body && isBehind ? 'Shift+Tab' : 'Tab';
+    });
+    await keyboard.press(key);
+    if (key === 'Enter') return;
+  }
+  throw new Error(`The keyboard does not reach ${control}`);
+};
+
+export const edgeOf = (page: Page): Locator =>
+  page.locator('#duelBattle .duel-turn-edge button').filter({ visible: true }).last();
+
+export const viewTab = (page: Page, name: string): Locator => page.getByRole('tab', { name, exact: true });
+
+/** Runs in the page, on the live battle. It sees nothing of the test but its argument. */
+export async function readBattle<Answer>(page: Page, read: (battle: DuelBattle) => Answer): Promise<Answer> {
+  const battle = await page.evaluateHandle<DuelBattle>('VeskDuelRuntime.getDuelBattle()');
+  return battle.evaluate(read);
+}
+
+/** For a state that no short duel reaches by itself. */
+export async function prepareBattle(page: Page, change: (battle: DuelBattle) => void): Promise<void> {
+  await readBattle(page, change);
+  await page.evaluate('VeskDuelRuntime.renderDuelMode()');
+}
+
+/** A move is drawn on the next frame. */
+export const nextFrame = (page: Page) => page.evaluate(() => new Promise(requestAnimationFrame));
+
+/** Throws away what is too many, picks the wanted card or else the hardest blows, and lets the round run. */
+export async function playRound(page: Page, press: Press = click, wanted?: RegExp): Promise<void> {
+  const discards = page.locator('[data-duel-discard]:enabled');
+  while ((await page.locator('.duel-action-panel.discarding').count()) > 0) {
+    await press(discards.last());
+    await nextFrame(page);
+  }
+  const open = page.locator('[data-duel-action]:enabled');
+  const blows = open.filter({ hasText: /攻击 [1-9]/ });
+  for (const cards of wanted ? [open.filter({ hasText: wanted })] : [blows, blows]) {
+    if ((await cards.count()) > 0) await press(cards.first());
+    await nextFrame(page);
+  }
+  await press(edgeOf(page));
+  await page.waitForFunction('!VeskDuelRuntime.getDuelBattle().autoRunning');
+}
+
+export async function playToTheEnd(page: Page, press: Press = click): Promise<void> {
+  while (!(await readBattle(page, ({ resolved }) => resolved))) await playRound(page, press);
+}
+
+/** Plays on until the player's own domain stands. */
+export async function openOwnDomain(page: Page): Promise<void> {
+  while (
+    !(await readBattle(page, ({ resourceState, resolved }) => resolved || resourceState.p1.domain.active))
+  )
+    await playRound(page, click, /^\s*领域展开/);
+}
+
+/** The running battle becomes that of a room, seen from this seat. */
+export async function seatOnline(page: Page, seat: 'left' | 'right' | 'spectator'): Promise<void> {
+  await page.evaluate(`{
+    const { left, right } = VeskDuelRuntime.getDuelBattle();
+    VeskDuelRuntime.clearCurrentDuelBattle();
+    VeskBattlePage.setBattleMode('online', { activeRoomId: 'R7', playerSide: '${seat}' });
+    const snapshot = { roomId: 'R7', battleSeed: 'seed' };
+    startDuelBattle({ mode: 'online', left, right, snapshot, spectator: ${seat === 'spectator'} });
+  }`);
+}
+
+/** As if the left side had locked its first two cards, and a spectator were told so. */
+export async function showLockedCards(page: Page): Promise<void> {
+  const cards = await readBattle(page, ({ handState }) => handState.left.cards.slice(0, 2));
+  const left = normalizeOnlineResolvedActions(cards, 'left', { round: 0 });
+  await page.evaluate(`VeskDuelRuntime.getDuelBattle().spectatorActions = ${JSON.stringify({ left })}`);
+  await page.evaluate('VeskDuelRuntime.renderDuelMode()');
+}
