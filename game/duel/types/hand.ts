@@ -69,6 +69,8 @@ export interface HandActionFields extends CardAim, BossTacticMarks {
   blackBirdGuaranteedCategory?: 'attack' | 'defense';
   domainHand?: boolean;
   domainPriority?: boolean;
+  /** Of a card that an online player has locked: how it was painted in his hand. */
+  skinCategory?: string;
 
   /** Of a card that the companion's arsenal lends: the draw that brought it, and its last turn. */
   ysmeerArsenalFreeUse?: boolean;

@@ -48,7 +48,25 @@ type SharedPreviews = Pick<
   | 'debugFields'
 >;
 
-export interface DuelCardViewModel extends DuelCardTemplate, SharedPreviews {
+/** By name, because a template may carry any field and a view only these. */
+type TemplateFields = Pick<
+  DuelCardTemplate,
+  | 'cardId'
+  | 'actionId'
+  | 'name'
+  | 'cardType'
+  | 'apCost'
+  | 'ceCostMode'
+  | 'tags'
+  | 'rarity'
+  | 'weight'
+  | 'contexts'
+  | 'effectSummary'
+  | 'risk'
+  | 'status'
+>;
+
+export interface DuelCardViewModel extends TemplateFields, SharedPreviews {
   id: string;
   label: string;
   displayName: string;
