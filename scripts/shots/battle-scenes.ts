@@ -74,7 +74,7 @@ const stories: Readonly<Record<string, readonly [left: string, right: string, te
       await openOwnDomain(page);
       await shoot('domains');
       await page.evaluate(() => document.body.classList.add('duel-theme-dark'));
-      await playRound(page, undefined, /召唤|式神/);
+      await playRound(page, undefined, /萨洛芬|莫蒂拉/);
       await shoot('units-dark');
       await showPane(page, '状态栏', '.duel-battlefield-units');
       await shoot('units-status');
@@ -111,7 +111,8 @@ async function showPane(page: Page, tab: string, pane: string): Promise<void> {
   if (await viewTab(page, tab).isVisible()) await viewTab(page, tab).click();
   if (tab === '手牌与先手' && (await page.getByText('恢复双栏').isVisible()))
     await page.getByText('恢复双栏').click();
-  await page.locator(pane).evaluate((element) => element.scrollIntoView());
+  if (await viewTab(page, tab).isHidden())
+    await page.locator(pane).evaluate((element) => element.scrollIntoView());
 }
 
 for (const [story, [left, right, tell]] of Object.entries(stories))

@@ -5,7 +5,8 @@ import type { DuelBattle } from '../../game/duel/types.ts';
 
 export type Press = (control: Locator) => Promise<void>;
 
-export const click: Press = (control) => control.click();
+/** Without aiming: nothing is scrolled, and no movement is waited for. */
+export const click: Press = (control) => control.dispatchEvent('click');
 export const tap: Press = (control) => control.tap();
 
 /** The clock is part of a duel's seed. */

@@ -1,6 +1,11 @@
 // While a round is drawn and drawn again, the button that started it stays where it was pressed.
 import type { DuelBattle } from '../../../../game/duel/types.ts';
-import { captureDuelRenderScroll, restoreDuelRenderScroll, type ScrollTarget } from '../scroll.ts';
+import {
+  captureDuelRenderScroll,
+  duelScroller,
+  restoreDuelRenderScroll,
+  type ScrollTarget,
+} from '../scroll.ts';
 
 const targets = new WeakMap<DuelBattle, ScrollTarget>();
 
@@ -12,6 +17,8 @@ export function rememberDuelAutoRunScroll(battle: DuelBattle): void {
 export function restoreDuelAutoRunScroll(battle: DuelBattle): void {
   const target = targets.get(battle);
   if (!target) return;
-  restoreDuelRenderScroll(target);
+  // The result lands at the top of the stage, wherever the last round was started.
+  if (battle.resolved && !battle.focusModeDismissed) duelScroller().scrollTop = 0;
+  else restoreDuelRenderScroll(target);
   if (!battle.autoRunning) targets.delete(battle);
 }

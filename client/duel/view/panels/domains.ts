@@ -26,9 +26,12 @@ export function renderDuelDomainProfilePanel(battle: DuelBattle): Markup | null 
   </section>`;
 }
 
-export function listJackpotFacts({ jackpotRound, jackpotReady, jackpotResolved }: JackpotSubPhase): Fact[] {
+/** The gauge can pass its mark. */
+export function listJackpotFacts(jackpot: JackpotSubPhase, battle: DuelBattle): Fact[] {
+  const { owner, jackpotRound, jackpotReady, jackpotResolved } = jackpot;
   const unclaimed = jackpotReady ? '可结算' : '推进中';
   return [
+    ['中奖期待度', `${formatNumber(readJackpotGauge(battle, owner))} / 100`],
     ['循环回合', formatNumber(jackpotRound)],
     ['结算状态', jackpotResolved ? '已中奖' : unclaimed],
     ['领域规则', '运行中'],
@@ -115,12 +118,10 @@ function renderTrialCard(trial: TrialDisplayMeta): Markup {
   </article>`;
 }
 
-/** The gauge can pass its mark. */
 function renderJackpotCard(jackpot: JackpotSubPhase, battle: DuelBattle): Markup {
-  const gauge = formatNumber(readJackpotGauge(battle, jackpot.owner));
   return html`<article class="duel-domain-profile-card trial">
     <h3><small>领域演出</small> 赞德洛</h3>
-    ${renderFacts([['中奖期待度', `${gauge} / 100`], ...listJackpotFacts(jackpot)])}
+    ${renderFacts(listJackpotFacts(jackpot, battle))}
     <p class="help">${jackpot.jackpotResolved ? '中奖状态已经生效' : '中奖前会继续累积领域负荷与咒力压力'}</p>
   </article>`;
 }

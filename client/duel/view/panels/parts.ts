@@ -16,10 +16,10 @@ export function renderBar(value: number, maximum: number): Markup {
   return html`<i class="bar" style="--v: ${shareOf(value, maximum)}"></i>`;
 }
 
-/** A long value takes a whole row. */
+/** A sentence takes a whole row. */
 export function renderFacts(facts: readonly Fact[]): Markup {
   const rows = facts.map(([term, value]) => {
-    const isLong = typeof value === 'string' && value.length > 11;
+    const isLong = typeof value === 'string' && value.replace(/[ -~]/g, '').length > 6;
     return html`<div class="${isLong && 'whole'}"><dt>${term}</dt><dd>${value}</dd></div>`;
   });
   return html`<dl class="facts">${rows}</dl>`;

@@ -16,13 +16,20 @@ import { renderBar, renderPair, shareOf } from './parts.ts';
 export function renderDuelResourcePanel(battle: DuelBattle): Markup {
   const row = (term: string, tell: (resource: DuelResource) => string | Markup) =>
     [term, (side: DuelSide) => tell(getDuelResourcePair(battle, side))] as const;
+  // While the battle runs, these two stand above every pane.
+  const powers = [
+    row('体势', (resource) => renderPower(resource, 'hp', battle)),
+    row('咒力', (resource) => renderPower(resource, 'ce', battle)),
+  ];
   return html`<section class="duel-resource-panel">
     <h2>状态栏</h2>
     ${renderPair(battle, [
-      row('角色', ({ name }) => html`<b class="name">${renderFighterName(name)}</b>`),
-      row('等级', ({ side }) => getDuelDisplayGrade(battle[side])),
-      row('体势', (resource) => renderPower(resource, 'hp', battle)),
-      row('咒力', (resource) => renderPower(resource, 'ce', battle)),
+      row(
+        '角色',
+        ({ name, side }) =>
+          html`<b class="name">${renderFighterName(name)}</b><br>${getDuelDisplayGrade(battle[side])}`,
+      ),
+      ...(battle.resolved ? powers : []),
       row('咒力回流', ({ ceRegen }) => html`<b>+${formatNumber(ceRegen)}</b> / 回合`),
       row('咒力稳定', ({ stability }) => html`<b>${formatPercent(stability)}</b>`),
       row('领域负荷', ({ domain }) => renderDomainLoad(domain)),

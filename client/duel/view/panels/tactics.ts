@@ -13,7 +13,7 @@ export function getTacticOf(battle: DuelBattle, side: DuelSide): Readonly<DuelTa
 export function renderTacticPanel(battle: DuelBattle): Markup {
   const isOpen = battle.round === 0 && !battle.resolved;
   const buttons = DUEL_TACTICS.map((tactic) =>
-    renderButton(tactic, battle, html`<b>${tactic.label}</b><span>${tactic.description}</span>`),
+    renderButton(tactic, battle, html`<b>${tactic.label}</b>${renderEffects(tactic)}`),
   );
   return html`<details class="fold duel-tactic-panel" id="${isOpen ? 'duelTacticChoice' : 'duelTacticChosen'}" ${isOpen && 'open'}>
     <summary>战斗倾向 <small>整场倾向；术式手札才影响当前回合</small></summary>
@@ -29,6 +29,12 @@ export function renderTacticCall(battle: DuelBattle): Markup {
     <button type="button" class="plate" data-duel-open-tactics>更改倾向</button>
     <div>${DUEL_TACTICS.map((tactic) => renderButton(tactic, battle, html`${tactic.label}`))}</div>
   </section>`;
+}
+
+/** A line breaks between two effects, never inside one. */
+function renderEffects({ description }: DuelTactic): Markup {
+  const effects = description.match(/[^，；、]+.?/g) ?? [];
+  return html`<small class="said">${effects.map((effect) => html`<span>${effect}</span>`)}</small>`;
 }
 
 function renderButton({ id }: DuelTactic, battle: DuelBattle, face: Markup): Markup {

@@ -1,6 +1,5 @@
 // Who else stands on the battlefield.
 import { formatNumber } from '../../../../game/base/format.ts';
-import { getDuelUnitPlacementLabel } from './unit-labels.ts';
 import {
   getVisibleDuelBattlefieldUnits,
   isDuelCursedToolBattlefieldUnit,
@@ -10,6 +9,7 @@ import type { BattlefieldUnit, DuelBattle, UnitControl } from '../../../../game/
 import { html, type Markup } from '../../../page/markup.ts';
 import { renderBar } from './parts.ts';
 import { renderDuelResourceBar } from './resources.ts';
+import { getDuelUnitPlacementLabel } from './unit-labels.ts';
 
 const TITLE = '战场单位 / 咒具 / 式神';
 

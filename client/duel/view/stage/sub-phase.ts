@@ -24,10 +24,11 @@ export function renderSubPhasePicture(battle: DuelBattle): Markup | null {
   return phase.type === 'trial' ? renderBalance(phase) : renderReels(readJackpotGauge(battle, phase.owner));
 }
 
+/** Its first fact says what the picture shows, for a screen that has no room for the picture. */
 export function renderSubPhaseLine(battle: DuelBattle): Markup | null {
   const phase = findRunningSubPhase(battle);
   if (!phase) return null;
-  const facts = phase.type === 'trial' ? listCourtFacts(battle) : listJackpotFacts(phase);
+  const facts = phase.type === 'trial' ? listCourtFacts(battle) : listJackpotFacts(phase, battle);
   const cells = facts.map(([term, value]) => html`<div><dt>${term}</dt><dd>${value}</dd></div>`);
   return html`<dl class="duel-court" id="duelCourt">${cells}</dl>`;
 }
@@ -55,6 +56,7 @@ function listCourtFacts(battle: DuelBattle): Fact[] {
   const trial = getDuelTrialDisplayMeta(battle);
   if (!trial) return [];
   return [
+    ['证据 / 辩护', `${trial.evidence} / ${trial.defense}`],
     ['当前阶段', trial.currentStage],
     ['裁定状态', trial.verdictState],
     ['暴力限制', trial.violenceBan],
