@@ -57,12 +57,6 @@ describe('the cards', () => {
     });
     expect(faults.map(({ id }) => id)).toEqual([]);
   });
-
-  it('are packed as they are written', () => {
-    const { createHash } = process.getBuiltinModule('node:crypto');
-    const source = readFileSync(new URL('cards.json', folder));
-    expect(read('cards.runtime').sourceSha256).toBe(createHash('sha256').update(source).digest('hex'));
-  });
 });
 
 describe('the domains', () => {

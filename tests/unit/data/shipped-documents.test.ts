@@ -32,9 +32,7 @@ test('all critical and all nineteen optional documents load, each in its first f
 test('the compressed battle cards are those of the source', () => {
   const { sourceSha256 } = read('data/battle/cards.runtime.json');
   const source = readFileSync(resolve(site, 'data/battle/cards.json'));
-  expect(sourceSha256, 'run scripts/pack-battle-cards.mjs').toBe(
-    createHash('sha256').update(source).digest('hex'),
-  );
+  expect(sourceSha256, 'npm run cards').toBe(createHash('sha256').update(source).digest('hex'));
 });
 
 test('the battle rules say the same as the rule files that the duel reads', () => {

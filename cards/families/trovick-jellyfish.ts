@@ -1,0 +1,81 @@
+// 特罗维: too weak to trade blows, he hides behind a jellyfish and collects its venom until it lays the opponent down.
+import {
+  attack,
+  counter,
+  defense,
+  FINISHER,
+  family,
+  gain,
+  hurtLater,
+  needsNoUnit,
+  ON_HIT,
+  opponentStatus,
+  spend,
+  strongerAgainst,
+  summon,
+} from '../form.ts';
+
+const VENOM = counter('trovick_venom', '水母毒', 5);
+const JELLYFISH = 'trovick_jellyfish_bell';
+const NUMB = { id: 'trovickNumb', label: '发麻', rounds: 2, hitRateModifier: -0.1 };
+
+export default family('trovick_jellyfish', [
+  summon({
+    id: 'trovick_jellyfish_release',
+    name: '缸里那只',
+    summary: '它从水缸里飘出来，没有带水。三回合内替你挡下攻击，每回合蜇人。水母毒 +1。',
+    ce: 22,
+    unit: { id: JELLYFISH, name: '水母', hp: 48, damage: 9, guard: 20, rounds: 3 },
+    weight: 4,
+    tags: ['式神', '掩护'],
+    atomic: [needsNoUnit(JELLYFISH, '水母已经在外面了'), gain(VENOM, 1)],
+  }),
+  attack({
+    id: 'trovick_jellyfish_brush',
+    name: '碰了一下',
+    summary: '触手只是从手背上路过。命中后水母毒 +1，对方发麻：到下一回合为止命中降低 10%。',
+    ce: 12,
+    damage: 20,
+    scaling: 'careful',
+    aim: 'shot',
+    risk: 'low',
+    weight: 3,
+    tags: ['牵制'],
+    effects: [opponentStatus(NUMB)],
+    atomic: [gain(VENOM, 1, ON_HIT)],
+  }),
+  attack({
+    id: 'trovick_jellyfish_welt',
+    name: '当时不疼',
+    summary: '红印是回家以后才起来的。命中后水母毒 +1，对方下一回合再失去 6 点体势。',
+    ce: 14,
+    damage: 18,
+    scaling: 'careful',
+    aim: 'area',
+    risk: 'low',
+    atomic: [gain(VENOM, 1, ON_HIT), hurtLater({ id: 'trovick_welt', label: '红印', rounds: 1, damage: 6 })],
+  }),
+  defense({
+    id: 'trovick_jellyfish_umbrella',
+    name: '躲进伞里',
+    summary: '拳头陷进去半尺，里面九成五是水。格挡 34，水母毒 +1。',
+    ce: 10,
+    block: 34,
+    tags: ['防御', '格挡'],
+    atomic: [gain(VENOM, 1)],
+  }),
+  attack({
+    id: 'trovick_jellyfish_lie_down',
+    name: '躺一会儿',
+    summary: '所有触手一起搭上来，很轻。消耗 3 层水母毒，躲不开；对发麻的人伤害提高 30%。',
+    ce: 24,
+    ap: 2,
+    damage: 52,
+    scaling: 'careful',
+    aim: 'area',
+    sureHit: true,
+    risk: 'high',
+    weight: 5,
+    atomic: [spend(VENOM, 3, FINISHER), strongerAgainst(NUMB.id, 1.3)],
+  }),
+]);
