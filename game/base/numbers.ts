@@ -8,8 +8,7 @@ export function clamp(value: number, min: number, max: number): number {
 /** The value as a finite number, else the fallback. Texts that read as numbers count. */
 export function toNumber(value: unknown, fallback = 0): number {
   if (value === null || value === undefined || value === '') return fallback;
-  const number = Number(value);
-  return Number.isFinite(number) ? number : fallback;
+  return finiteOr(readNumber(value), fallback);
 }
 
 const POWERS_OF_TEN: readonly number[] = [1, 10, 100, 1000, 10_000];

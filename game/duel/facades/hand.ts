@@ -53,8 +53,8 @@ const operations = {
   ...handOperations,
   getDuelHandRules,
   getDuelCharacterCardRules,
-  buildDuelCardViewModel: (card: unknown, base: Partial<HandCardBaseView> = {}) =>
-    buildDuelCardViewModel(readCard(card), base),
+  buildDuelCardViewModel: (card: unknown, base?: Partial<HandCardBaseView> | null) =>
+    buildDuelCardViewModel(readCard(card), base ?? {}),
   isHandLimitExemptCard: ofCard(isHandLimitExemptCard),
   getDuelActionApCost: ofCard((card) => getDuelActionApCost(actionOf(card))),
 
@@ -65,14 +65,16 @@ const operations = {
   isDuelActionEligibleForCharacter: isEligible,
   explainDuelCardIneligibility: explainIneligibility,
   applyDuelCharacterCardWeights: (cards: Cards, fighter: unknown, options?: HolderOptions) =>
-    applyDuelCharacterCardWeights(listOf(cards), holderOf(fighter, options)),
+    applyDuelCharacterCardWeights(listOf(cards).map(readCard), holderOf(fighter, options)),
   /** The battle that the options name is told why cards were refused. */
   filterDuelHandCandidatesByCharacter(cards: Cards, fighter: unknown, options: HolderOptions = {}) {
     const battle = options.battle ?? options.duelState;
-    if (battle && !options.profile)
-      return filterDuelHandCandidatesByCharacter(listOf(cards), readResource(fighter), battle);
     const holder = holderOf(fighter, options);
-    return listOf(cards).filter((card) => getDuelCardEligibilityDecision(card, holder).ok);
+    return sift(cards, (read) =>
+      battle && !options.profile
+        ? filterDuelHandCandidatesByCharacter(read, readResource(fighter), battle)
+        : read.filter((card) => getDuelCardEligibilityDecision(card, holder).ok),
+    );
   },
 
   filterMorvaneBurraskTimelineCandidates: filterFor(HAND_SCENES.volcanoGuest),
@@ -86,17 +88,14 @@ const helpers = {
   isTowerGorvashCursedToolCandidate: ofCard(isTowerGorvashCursedToolCandidate),
   filterTowerGorvashCursedToolCandidates: (cards: Cards, given: Battle, side: DuelSide) =>
     inBattle(given, (battle) =>
-      filterBySceneRules(
-        HAND_SCENES.bareHandedTower,
-        listOf(cards),
-        getDuelResourcePair(battle, side),
-        battle,
-      ),
+      filterFor(HAND_SCENES.bareHandedTower)(cards, getDuelResourcePair(battle, side), battle),
     ) ?? listOf(cards),
   /** This scene goes by the fighter alone, so it holds without a battle too. */
   filterVelinYsquellTimelineCandidates(cards: Cards, fighter: unknown) {
     const { casts, withholds } = HAND_SCENES.shadowUser;
-    return casts(readResource(fighter)) ? listOf(cards).filter((card) => !withholds(card)) : listOf(cards);
+    return casts(readResource(fighter))
+      ? sift(cards, (read) => read.filter((card) => !withholds(card)))
+      : listOf(cards);
   },
 
   getDuelTechniqueHandWeightScale: (fighter: unknown, battle?: Battle) =>
@@ -210,6 +209,15 @@ function holderOf(fighter: unknown, { profile, duelState, battle = duelState }: 
 
 function filterFor(scene: HandScene) {
   return (cards: Cards, fighter: unknown, given?: Battle) =>
-    inBattle(given, (battle) => filterBySceneRules(scene, listOf(cards), readResource(fighter), battle)) ??
-    listOf(cards);
+    inBattle(given, (battle) =>
+      sift(cards, (read) => filterBySceneRules(scene, read, readResource(fighter), battle)),
+    ) ?? listOf(cards);
+}
+
+/** The filter judges cards that were read; the caller gets his own back, and his own list if it did not apply. */
+function sift(cards: Cards, filter: (read: readonly HandCard[]) => readonly HandCard[]): readonly HandCard[] {
+  const given = listOf(cards);
+  const read = given.map(readCard);
+  const kept = filter(read);
+  return kept === read ? given : kept.map((card) => given[read.indexOf(card)] ?? card);
 }

@@ -66,11 +66,7 @@ export function getDuelHandCandidateById(
 
 export function invalidateDuelHandCandidateCache(battle: DuelBattle): void {
   candidateCaches.delete(battle);
-  noteCandidateCacheInvalidation(battle.now());
-}
-
-export function noteCandidateCacheInvalidation(moment: number): void {
-  lastInvalidation = moment;
+  lastInvalidation = battle.now();
 }
 
 export function getDuelHandCandidateCacheStats(): { lastInvalidatedAt: string } {

@@ -40,6 +40,7 @@ export function putCardInFront(
 }
 
 export function noteInjections(hand: HandState, injections: readonly HandInjectionSummary[]): void {
+  if (injections.length === 0) return;
   hand.lastInjected = [...injections, ...hand.lastInjected].slice(0, REMEMBERED_INJECTIONS);
 }
 
@@ -63,11 +64,7 @@ export function discardHandCards(
 }
 
 /** The cards become the hand's last discard, and join its pile. */
-export function recordDiscards(
-  hand: HandState,
-  cards: readonly HandCard[],
-  note: DiscardNote,
-): HandDiscardRecord[] {
+function recordDiscards(hand: HandState, cards: readonly HandCard[], note: DiscardNote): HandDiscardRecord[] {
   const records = cards.map((card) => ({ ...summarizeCard(card), ...note }));
   hand.lastDiscarded = records;
   hand.discardPile.push(...records);

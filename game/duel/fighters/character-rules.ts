@@ -84,7 +84,7 @@ export function getDuelCharacterArchetypes(profile: DuelCharacterProfile): strin
   ]);
 }
 
-export function normalizeCharacterKey(name: string): string {
+function normalizeCharacterKey(name: string): string {
   return name.trim().toLowerCase();
 }
 
@@ -96,15 +96,12 @@ const STORY_STAGES = [
   ['after68', /after[_ -]?68|68年后|六十八年后/i],
 ] as const;
 
-export function getCharacterTimelineQualifiers(text: string): string[] {
+function getCharacterTimelineQualifiers(text: string): string[] {
   return STORY_STAGES.filter(([, words]) => words.test(text)).map(([stage]) => stage);
 }
 
 /** Both name stages of the story, and none that the other names. */
-export function hasConflictingCharacterTimelineQualifier(
-  profile: DuelCharacterProfile,
-  ruleKey: string,
-): boolean {
+function hasConflictingCharacterTimelineQualifier(profile: DuelCharacterProfile, ruleKey: string): boolean {
   const { characterId, id, stage, displayName, name } = profile;
   const own = getCharacterTimelineQualifiers([characterId, id, stage, displayName, name].join(' '));
   const ruled = getCharacterTimelineQualifiers(ruleKey);
@@ -132,9 +129,8 @@ export const POLICY_LISTS = [
   'forceDenySourceActionIds',
 ] as const;
 const CHARACTER_LISTS = ['aliases', 'archetypes', 'techniqueFamilies', 'variants', 'forceAllowTags'] as const;
-const ACTION_LISTS = [
-  'tags',
-  'specialHandTags',
+/** Of whom a card is: an action and its rule both say it in these fields. */
+export const OWNER_LISTS = [
   'exclusiveToArchetypes',
   'exclusiveToVariants',
   'exclusiveToCharacters',
@@ -142,7 +138,8 @@ const ACTION_LISTS = [
   'requiredTraits',
   'forbiddenTraits',
 ] as const;
-const ACTION_NEEDS = [
+const ACTION_LISTS = ['tags', 'specialHandTags', ...OWNER_LISTS] as const;
+export const ACTION_NEEDS = [
   'requiresCe',
   'requiresInnateTechnique',
   'requiresDomainAccess',
@@ -192,7 +189,7 @@ function readInjection(written: Written): HandInjection {
   const condition = recordOf(written.condition ?? written.conditions);
   const weight = toNumber(written.weight);
   const handSource = authoredText(written.handSource);
-  const hpBelowRatio = toNumber(condition.hpBelowRatio ?? condition.requiresHpBelowRatio);
+  const hpBelowRatio = toNumber(condition.hpBelowRatio ?? condition.requiresHpBelowRatio, Number.NaN);
   const minRound = toNumber(condition.minRound);
   return {
     actionId: authoredText(written.actionId || written.id || written.cardId),
@@ -200,7 +197,7 @@ function readInjection(written: Written): HandInjection {
     retainedPermanent: written.retainedPermanent !== false,
     ...(weight !== 0 && { weight }),
     ...(handSource !== '' && { handSource }),
-    ...(hpBelowRatio > 0 && { hpBelowRatio }),
+    ...(Number.isFinite(hpBelowRatio) && { hpBelowRatio }),
     ...(minRound > 0 && { minRound }),
   };
 }

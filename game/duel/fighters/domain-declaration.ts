@@ -16,7 +16,7 @@ export function hasNoDomainDeclarationText(text: string): boolean {
 }
 
 /** The text knows an answer to domains, and names none of its own. */
-export function isAntiDomainOnlyText(text: string): boolean {
+function isAntiDomainOnlyText(text: string): boolean {
   return ANSWER_TO_DOMAINS.test(text) && !DOMAIN.test(text);
 }
 

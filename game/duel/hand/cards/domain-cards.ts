@@ -35,15 +35,6 @@ const DOMAIN_CONTEXTS = ['domain', ...OWNER_CONTEXTS];
 /** The one domain in which the sea's shikigami surge. */
 const SURGE = { actionId: 'shikigami_surge', domainId: 'pholbri_horizon_of_captivating_oshvelline' };
 
-export function splitNormalAndDomainCandidates<Card extends HandCard>(
-  cards: readonly Card[],
-): { normal: Card[]; domain: Card[] } {
-  const normal: Card[] = [];
-  const domain: Card[] = [];
-  for (const card of cards) (isDomainHandCandidate(card) ? domain : normal).push(card);
-  return { normal, domain };
-}
-
 export function isDomainHandCandidate(card: HandCard): boolean {
   if (SUB_PHASE_TYPES.includes(getCandidateCardType(card))) return false;
   if (isMarked(card, 'ysmeerArsenalFreeUse')) return false;
@@ -53,7 +44,7 @@ export function isDomainHandCandidate(card: HandCard): boolean {
   return isDomainControlHandCandidate(card);
 }
 
-export function isDomainControlHandCandidate(card: HandCard): boolean {
+function isDomainControlHandCandidate(card: HandCard): boolean {
   const { hasControlId, beginsLikeControl, hasControlTag } = readControlWords(actionOf(card));
   if (hasControlId || isMarked(card, 'domainHand') || isOnlyForDomains(card)) return true;
   return hasControlTag && (beginsLikeControl || getCandidateCardType(card) === 'domain_maintenance');

@@ -28,7 +28,7 @@ export function withZeroCeCostOverride(action: DuelAction, actor: DuelResource):
   return { ...action, cost, costCe: 0, ceCost: 0, zeroCeCostOverride: true };
 }
 
-export function isZeroCeActor(actor: DuelResource): boolean {
+function isZeroCeActor(actor: DuelResource): boolean {
   const { isZeroCe, hasCe, ceLimited } = buildDuelCharacterCardProfile(actor);
   return isZeroCe || !hasCe || ceLimited || ZERO_CE_NAME.test(`${actor.id ?? ''} ${actor.name}`);
 }

@@ -119,7 +119,7 @@ export function getDomainHandSpecialtyBonus(
   return domainAccessWeightBonus + (opening + keeping) * specialDomainWeightBonus;
 }
 
-export function getActorDomainText(actor: DuelResource): string {
+function getActorDomainText(actor: DuelResource): string {
   return [actor.characterCardProfile, buildDuelCharacterCardProfile(actor)]
     .flatMap(({ domainProfile, domainScript }) => [domainProfile, domainScript?.domainName])
     .filter(Boolean)

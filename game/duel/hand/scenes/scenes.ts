@@ -126,7 +126,7 @@ const SOUL_SHAPER_SCHEDULES: ReadonlyMap<string, readonly (readonly string[])[]>
 ]);
 
 /** An encounter that is taken up again goes on where its earlier battles left off. */
-export function getVelinSelviqueSceneCardIds(battle: DuelBattle): readonly string[] {
+function getVelinSelviqueSceneCardIds(battle: DuelBattle): readonly string[] {
   const schedule = SOUL_SHAPER_SCHEDULES.get(encounterOf(battle)) ?? [];
   const turn = Math.max(0, battle.activityContext?.roundOffset ?? 0) + turnOf(battle);
   return schedule[Math.min(turn, schedule.length) - 1] ?? [];

@@ -40,7 +40,7 @@ export function isPermanentHandCard(card: HandCard): boolean {
   return Boolean(card.noRefresh || card.retainedPermanent || card.executionSword);
 }
 
-export function isSummonHandCard(card: HandCard): boolean {
+function isSummonHandCard(card: HandCard): boolean {
   if (card.summonSpec || card.blimmerathProxySpec || card.unitStats) return true;
   const { cardType, type, id, cardId, name, label, tags, specialHandTags } = card;
   return SUMMON_WORDS.test([cardType, type, id, cardId, name, label, tags, specialHandTags].join(' '));

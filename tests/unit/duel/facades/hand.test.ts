@@ -46,6 +46,21 @@ describe('without a battle', () => {
   });
 });
 
+it("sifts whatever stands in a card's place, and gives the caller's own cards back", () => {
+  const activityContext = { type: 'velin', encounterId: 'morvane_burrask_challenge' };
+  const battle = shippedBattle('burrask_velin', 'morvane_velin', { activityContext });
+  const { p1: guest, p2 } = battle.resourceState;
+  const cards = JSON.parse(
+    '[{"id":"fist"}, {"actionId":"domain_expand"}, {"id":"x","tags":"limitless"}, {}, null]',
+  );
+  const staged = duelHand.filterMorvaneBurraskTimelineCandidates(cards, guest, battle);
+  expect(staged).toHaveLength(4);
+  expect(staged[0]).toBe(cards[0]);
+  expect(duelHand.filterMorvaneBurraskTimelineCandidates(cards, p2, battle)).toBe(cards);
+  expect(duelHand.filterDuelHandCandidatesByCharacter(cards, guest, { battle })).not.toContain(cards[2]);
+  expect(duelHand.applyDuelCharacterCardWeights(cards, guest)).toHaveLength(5);
+});
+
 it('plays the running battle, for the side that the options name', () => {
   const battle = shippedBattle('fenstrow_caldrewe_velin', 'fenstrow_caldrewe_velin');
   state.duelBattle = battle;

@@ -49,6 +49,7 @@ describe('a promised card', () => {
   test.each([
     [{ hpBelowRatio: 0.5 }, 0.5, 0, []],
     [{ hpBelowRatio: 0.5 }, 0.49, 0, ['a']],
+    [{ hpBelowRatio: 0 }, 0.1, 0, []],
     [{ minRound: 3 }, 1, 1, []],
     [{ minRound: 3 }, 1, 2, ['a']],
   ])('with %o, at %d of his HP after %d rounds: %o', (condition, share, round, cards) => {
