@@ -53,7 +53,7 @@ export default family('trovick_jellyfish', [
     scaling: 'careful',
     aim: 'area',
     risk: 'low',
-    atomic: [gain(VENOM, 1, ON_HIT), hurtLater({ id: 'trovick_welt', label: '红印', rounds: 1, damage: 6 })],
+    atomic: [gain(VENOM, 1, ON_HIT), hurtLater({ label: '红印', rounds: 1, damage: 6 })],
   }),
   defense({
     id: 'trovick_jellyfish_umbrella',

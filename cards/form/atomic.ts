@@ -142,11 +142,12 @@ export function strongerAgainst(statusId: string, multiplier: number): ShortEffe
 }
 
 /** After a hit the opponent loses HP some turns later, past every defence. Playing it again restarts the wait. */
-export function hurtLater(wound: { id: string; label: string; rounds: number; damage: number }): ShortEffect {
-  const { id: timerId, label, rounds: delayRounds, damage } = wound;
+export function hurtLater(wound: { label: string; rounds: number; damage: number }): ShortEffect {
+  // The log shows a timer's id, so the label is the id.
+  const { label, rounds: delayRounds, damage } = wound;
   return tool(
     'schedule_effect',
-    { timerId, label, delayRounds, scheduledTool: 'adjust_resource', resource: 'hp', amount: -damage },
+    { timerId: label, label, delayRounds, scheduledTool: 'adjust_resource', resource: 'hp', amount: -damage },
     AT_OPPONENT,
   );
 }
