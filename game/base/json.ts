@@ -78,6 +78,17 @@ export function pickFields<Source extends object, Key extends keyof Source>(
   return picked as Pick<Source, Key>;
 }
 
+/**
+ * A shallow copy with these fields over it, for the hottest places: where records of very many shapes pass, it is
+ * made and read faster than a spread. Not for foreign records, whose "__proto__" it would follow.
+ */
+export function withFields<Source extends object, const Fields extends object>(
+  source: Source,
+  fields: Fields,
+): Source & Fields {
+  return Object.assign({}, source, fields);
+}
+
 /** The value itself, which nobody can change any more, down to its last leaf. */
 export function deepFreeze<Value>(value: Value): Readonly<Value> {
   if (typeof value === 'object' && value !== null)

@@ -22,3 +22,14 @@ export function appendLimited<Entry>(
 ): Entry[] {
   return [...(list ?? []), entry].slice(-limit);
 }
+
+/** The same entries in the same order. Lists inside are compared likewise, everything else by identity. */
+export function isSameList(one: readonly unknown[], other: readonly unknown[]): boolean {
+  return (
+    one.length === other.length &&
+    one.every((entry, place) => {
+      const twin = other[place];
+      return entry === twin || (isList(entry) && isList(twin) && isSameList(entry, twin));
+    })
+  );
+}

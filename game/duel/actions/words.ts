@@ -1,6 +1,6 @@
 // The words by which rules recognise a card. Dozens of rules ask for them, of cards that are copied at every
 // step, so a card's texts are joined once for all its copies, and each search of a text is remembered.
-import { pickFields } from '../../base/json.ts';
+import { isSameList } from '../../base/lists.ts';
 import type { TextTest } from '../../base/text-tests.ts';
 import type { DuelAction } from '../types.ts';
 
@@ -49,14 +49,14 @@ export function oncePerWording<Answer>(ask: (action: DuelAction) => Answer): (ac
 }
 
 interface Words {
-  wording: Wording;
+  /** What stood in the fields from which they were read. */
+  wording: readonly unknown[];
   names: string;
   search: string;
   identity: string;
 }
 
-const TEXT_FIELDS = [
-  'id',
+const WORDED_FIELDS = [
   'actionId',
   'cardId',
   'name',
@@ -71,46 +71,46 @@ const TEXT_FIELDS = [
   'techniqueName',
   'ownerOrRepresentative',
   'mechanicId',
+  'tags',
+  'specialHandTags',
+  '特殊手札',
+  'mechanicIds',
 ] as const;
-const LIST_FIELDS = ['tags', 'specialHandTags', '特殊手札', 'mechanicIds'] as const;
-type Wording = Pick<DuelAction, (typeof TEXT_FIELDS | typeof LIST_FIELDS)[number]>;
 
 /** One id is worded in a few ways: as its document has it, as it is dealt, as a copy of it is named. */
 const WORDINGS_PER_ID = 8;
 const REMEMBERED_IDS = 5000;
 const wordsById = new Map<string, Words[]>();
-/** Rules ask about one card many times in a row. */
+/** Rules ask about one card many times, and often in a row. */
+const wordsByCopy = new WeakMap<DuelAction, Words>();
 let lastAction: DuelAction | undefined;
 let lastWords: Words | undefined;
 
 /** A card is worded before anybody asks about it, and keeps its words: a renamed card is a copy. */
 function wordsOf(action: DuelAction): Words {
   if (action === lastAction && lastWords) return lastWords;
-  const known = wordsById.get(action.id) ?? [];
-  let words = known.find(({ wording }) => isWordedAs(wording, action));
-  if (!words) {
-    words = readWords(action);
-    if (wordsById.size >= REMEMBERED_IDS) wordsById.clear();
-    wordsById.set(action.id, [words, ...known].slice(0, WORDINGS_PER_ID));
+  lastWords = wordsByCopy.get(action);
+  if (!lastWords) {
+    lastWords = recallWords(action);
+    wordsByCopy.set(action, lastWords);
   }
   lastAction = action;
-  lastWords = words;
+  return lastWords;
+}
+
+function recallWords(action: DuelAction): Words {
+  const wording = WORDED_FIELDS.map((field) => action[field]);
+  const known = wordsById.get(action.id) ?? [];
+  const same = known.find((words) => isSameList(words.wording, wording));
+  if (same) return same;
+
+  const words = { wording, ...readTexts(action) };
+  if (wordsById.size >= REMEMBERED_IDS) wordsById.clear();
+  wordsById.set(action.id, [words, ...known].slice(0, WORDINGS_PER_ID));
   return words;
 }
 
-function isWordedAs(wording: Wording, action: DuelAction): boolean {
-  return (
-    TEXT_FIELDS.every((field) => wording[field] === action[field]) &&
-    LIST_FIELDS.every((field) => isSameList(wording[field], action[field]))
-  );
-}
-
-function isSameList(one: readonly string[] | undefined, other: readonly string[] | undefined): boolean {
-  if (one === other) return true;
-  return one?.length === other?.length && (one ?? []).every((entry, place) => entry === other?.[place]);
-}
-
-function readWords(action: DuelAction): Words {
+function readTexts(action: DuelAction): Omit<Words, 'wording'> {
   const { id, actionId, cardId, name, label, displayName, description, effectSummary } = action;
   const { cardType, type, scalingProfile, sourceTechniqueFamily, techniqueName } = action;
   const { ownerOrRepresentative, mechanicId, tags, specialHandTags, 特殊手札, mechanicIds } = action;
@@ -120,7 +120,6 @@ function readWords(action: DuelAction): Words {
   const origin = [sourceTechniqueFamily, techniqueName, ownerOrRepresentative, mechanicId];
   const listed = [tags, specialHandTags, 特殊手札, mechanicIds].flat().filter(Boolean);
   return {
-    wording: pickFields(action, [...TEXT_FIELDS, ...LIST_FIELDS]),
     names: joinSmall([...names, tags, specialHandTags]),
     search: joinSmall([...names, description, effectSummary, tags, specialHandTags]),
     identity: [...ids, label, name, description, ...kind, ...origin, ...listed].join(' '),

@@ -1,4 +1,5 @@
 // Every action that a fighter could hold now, each with its price and the gate's verdict. Hands are dealt from it.
+import { withFields } from '../../base/json.ts';
 import { oncePerRecord } from '../../base/remember.ts';
 import {
   isBlimmerathTuningRitualAction,
@@ -104,6 +105,5 @@ function judge(
 ): PoolAction {
   const { costCe, available, reason } = getDuelActionAvailability(action, actor, opponent, battle);
   const riskLabel = getDuelActionRiskLabel(action, actor, opponent);
-  // Measured: every later rule reads such a copy faster than one made by a spread.
-  return Object.assign({}, action, { costCe, available, unavailableReason: reason, riskLabel });
+  return withFields(action, { costCe, available, unavailableReason: reason, riskLabel });
 }

@@ -1,7 +1,7 @@
 // The interpreter of special abilities: which of them apply at a moment of the duel, and what they do there. Moments
 // are asked thousands of times a turn, so a list of abilities is read once and kept by the moment that asks.
 import { isRecord, listOf } from '../../base/json.ts';
-import { oncePerRecord } from '../../base/remember.ts';
+import { oncePerRecord, oncePerText } from '../../base/remember.ts';
 import { snapshotCounterState } from '../counters/state.ts';
 import { type ReadCondition, readCondition } from './conditions.ts';
 import { COUNTER_OPS, ownerTagsOf } from './counter-ops.ts';
@@ -89,8 +89,6 @@ function isAbility(entry: unknown): entry is SpecialAbility {
   return isRecord(entry);
 }
 
-const TAG_FIELDS = ['tags', 'matchTags', 'cardTags', 'traits', 'specialHandTags', 'id', 'characterId'];
-
 /** Whether the fighter, or for most abilities the card in play, carries one of the tags. */
 function isOwner({ owners, keepsCounter }: Hook, context: SpecialEntryContext): boolean {
   const { actor, battle, card, action } = context;
@@ -99,10 +97,24 @@ function isOwner({ owners, keepsCounter }: Hook, context: SpecialEntryContext): 
 }
 
 function carriesAny(record: unknown, owners: readonly string[]): boolean {
-  const isWanted = (tag: unknown): boolean => Boolean(tag) && owners.includes(String(tag).toLowerCase());
   if (!isRecord(record)) return false;
-  return TAG_FIELDS.some((field) => {
-    const tags = record[field];
-    return Array.isArray(tags) ? tags.some(isWanted) : isWanted(tags);
-  });
+  return (
+    namesAny(record.tags, owners) ||
+    namesAny(record.matchTags, owners) ||
+    namesAny(record.cardTags, owners) ||
+    namesAny(record.traits, owners) ||
+    namesAny(record.specialHandTags, owners) ||
+    namesAny(record.id, owners) ||
+    namesAny(record.characterId, owners)
+  );
 }
+
+/** One tag, or a list of them. */
+function namesAny(tags: unknown, owners: readonly string[]): boolean {
+  if (!tags) return false;
+  if (!Array.isArray(tags)) return owners.includes(inSmallLetters(String(tags)));
+  for (const tag of tags) if (tag && owners.includes(inSmallLetters(String(tag)))) return true;
+  return false;
+}
+
+const inSmallLetters = oncePerText((tag) => tag.toLowerCase());

@@ -1,5 +1,7 @@
 // An action becomes a card of a hand: with its price, its verdict, and a few words for the player.
+import { withFields } from '../../../base/json.ts';
 import { distinct } from '../../../base/lists.ts';
+import { oncePerRecord } from '../../../base/remember.ts';
 import { isCandidateSelected } from '../../field/hands.ts';
 import type { DuelAction, DuelBattle, DuelEffects, DuelSide, HandCandidate, Verdict } from '../../types.ts';
 import { describeApCost, getDuelActionApCost, getDuelApState } from '../state/action-points.ts';
@@ -20,8 +22,7 @@ export function toHandCandidate(
   const available = verdict.available && !selected;
   const refusal = selected ? '已选择' : verdict.reason || '不可用';
   const unselected = available ? 'available' : 'blocked';
-  return {
-    ...action,
+  return withFields(action, {
     action,
     actionId: action.id,
     apCost,
@@ -37,7 +38,7 @@ export function toHandCandidate(
     selected,
     selectionStatus: selected ? 'selected' : unselected,
     legacyAp,
-  };
+  });
 }
 
 const EFFECT_LABELS: readonly (readonly [label: string, holds: (effects: DuelEffects) => unknown])[] = [
@@ -52,8 +53,12 @@ const EFFECT_LABELS: readonly (readonly [label: string, holds: (effects: DuelEff
   ['解除领域', (effects) => effects.releaseDomain],
 ];
 
-function createEffectText({ effects = {}, exclusiveHandSelection, description }: DuelAction): string {
-  const labels = EFFECT_LABELS.filter(([, holds]) => holds(effects)).map(([label]) => label);
+const listEffectLabels = oncePerRecord((effects: DuelEffects): readonly string[] =>
+  EFFECT_LABELS.filter(([, holds]) => holds(effects)).map(([label]) => label),
+);
+
+function createEffectText({ effects, exclusiveHandSelection, description }: DuelAction): string {
+  const labels = effects ? [...listEffectLabels(effects)] : [];
   if (exclusiveHandSelection) labels.push('单独使用');
   return labels.join(' / ') || description || '调整本回合咒力节奏';
 }

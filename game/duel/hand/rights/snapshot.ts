@@ -1,32 +1,21 @@
 // A card as the character card rules see it: what its action, its template and its rule say of who may hold it.
 import { recordFor } from '../../../base/json.ts';
-import { distinct } from '../../../base/lists.ts';
+import { distinct, isSameList } from '../../../base/lists.ts';
 import { oncePerRecord } from '../../../base/remember.ts';
 import { findRawTemplate, getDuelCardTemplateForAction } from '../../cards/faces/templates.ts';
-import { type CharacterCardRules, readCharacterCardRules } from '../../fighters/character-rules.ts';
+import {
+  ACTION_NEEDS,
+  type CharacterCardRules,
+  OWNER_LISTS,
+  readCharacterCardRules,
+} from '../../fighters/character-rules.ts';
 import { actionOf, getActionId } from '../../hand-card.ts';
 import type { DuelAction, HandCard } from '../../types.ts';
 import { getExclusiveArchetypesFromHandTags } from './binding-tags.ts';
 
-const OWNER_LISTS = [
-  'requiredTraits',
-  'forbiddenTraits',
-  'exclusiveToCharacters',
-  'exclusiveToVariants',
-  'exclusiveToArchetypes',
-  'forbiddenArchetypes',
-] as const;
-const NEEDS = [
-  'requiresCe',
-  'requiresInnateTechnique',
-  'requiresDomainAccess',
-  'requiresCursedTool',
-  'requiresZeroCe',
-] as const;
-
 export interface CardRuleSnapshot
   extends Readonly<Record<(typeof OWNER_LISTS)[number], readonly string[]>>,
-    Readonly<Record<(typeof NEEDS)[number], boolean>> {
+    Readonly<Record<(typeof ACTION_NEEDS)[number], boolean>> {
   readonly actionId: string;
   readonly cardId: string;
   readonly label: string;
@@ -55,7 +44,7 @@ export function getCandidateCardRuleSnapshot(card: HandCard): CardRuleSnapshot {
   const id = getActionId(card);
   const marks = marksOf(card);
   const known = memory.get(id) ?? [];
-  const same = known.find((entry) => areSameMarks(entry.marks, marks));
+  const same = known.find((entry) => isSameList(entry.marks, marks));
   if (same) return same.snapshot;
 
   const snapshot = readSnapshot(card, rules);
@@ -94,7 +83,7 @@ function readSnapshot(card: HandCard, { sourceActionRules }: CharacterCardRules)
     ...lists,
     specialHandTags,
     specialHandCandidate: specialHandTags.length > 0 || SPECIAL_WORDS.test(identity),
-    ...recordFor(NEEDS, (name) => Boolean(action[name] || rule?.[name])),
+    ...recordFor(ACTION_NEEDS, (name) => Boolean(action[name] || rule?.[name])),
     sourceTechniqueFamily,
     boundArchetypes: isUnbound ? [] : getExclusiveArchetypesFromHandTags(bindingTags),
   };
@@ -142,16 +131,6 @@ function marksOf(card: HandCard): unknown[] {
     action.specialHandTags,
     action.特殊手札,
     ...OWNER_LISTS.map((name) => action[name]),
-    ...NEEDS.map((name) => action[name]),
+    ...ACTION_NEEDS.map((name) => action[name]),
   ];
-}
-
-function areSameMarks(one: readonly unknown[], other: readonly unknown[]): boolean {
-  return (
-    one.length === other.length &&
-    one.every((mark, place) => {
-      const twin = other[place];
-      return mark === twin || (Array.isArray(mark) && Array.isArray(twin) && areSameMarks(mark, twin));
-    })
-  );
 }

@@ -1,4 +1,5 @@
 // How well a card suits its holder: its own weight, with what his rules add for its tags.
+import { withFields } from '../../../base/json.ts';
 import { roundTo, sum } from '../../../base/numbers.ts';
 import { readCharacterCardRules } from '../../fighters/character-rules.ts';
 import type { CharacterCardProfile, HandCard } from '../../types.ts';
@@ -15,13 +16,12 @@ export function applyDuelCharacterCardWeights<Card extends HandCard>(
 ): Weighted<Card>[] {
   return cards.map((card) => {
     const weight = computeDuelCharacterCardWeight(card, profile);
-    return {
-      ...card,
+    return withFields(card, {
       weight,
       characterWeight: weight,
       characterCardProfile: profile,
       characterCardArchetypes: profile.archetypes,
-    };
+    });
   });
 }
 

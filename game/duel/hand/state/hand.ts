@@ -1,4 +1,5 @@
 // The hand that a side keeps from turn to turn: its size against the limit, and what becomes of played cards.
+import { withFields } from '../../../base/json.ts';
 import { YSMEER_ARSENAL_HAND_SOURCE } from '../../actions/arsenal.ts';
 import { removeHandCards } from '../../field/hands.ts';
 import { getActionId } from '../../hand-card.ts';
@@ -67,7 +68,7 @@ export function updatePersistentHandOverflow(hand: HandState, maxHandSize = hand
 /** A copy that says it was kept. An arsenal card keeps its source, which is the proof of its holder's right to it. */
 export function asRetainedCard<Card extends HandCard>(card: Card): Card {
   const handSource = card.handSource === YSMEER_ARSENAL_HAND_SOURCE ? card.handSource : 'retained';
-  return { ...card, handSource, retained: true };
+  return withFields(card, { handSource, retained: true });
 }
 
 /** Played cards leave without a record, and are answered; permanent ones stay. */

@@ -9,7 +9,10 @@ import {
 import type { DuelAction, DuelResource } from '../../../../game/duel/types.ts';
 import { loadShippedDuel, shippedBattle } from '../shipped.ts';
 
-vi.mock('../../../../game/duel/pool/pool.ts', () => ({ buildDuelActionPool: () => [{ id: 'fist' }] }));
+vi.mock('../../../../game/duel/pool/pool.ts', async (importOriginal) => ({
+  ...(await importOriginal<object>()),
+  buildDuelActionPool: () => [{ id: 'fist' }],
+}));
 vi.mock('../../../../game/duel/gates/costs.ts', () => ({ getDuelActionCost: () => 30 }));
 vi.mock('../../../../game/duel/gates/availability.ts', () => ({
   getDuelActionAvailability: (action: DuelAction, actor: DuelResource) => {
