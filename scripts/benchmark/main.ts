@@ -1,16 +1,22 @@
 // npm run benchmark, or only some of its sections: npm run benchmark -- lives page
 // Figures to read, not to assert.
 import { print } from '../harness.ts';
+import { measureCards } from './cards.ts';
 import { measureCpu } from './cpu.ts';
+import { measureDuels } from './duels.ts';
 import { measureLives } from './lives.ts';
 import { measurePage } from './page.ts';
 import { measurePools } from './pools.ts';
+import { measureSettlements } from './settlements.ts';
 
 const SECTIONS: [name: string, about: string, measure: () => string[] | Promise<string[]>][] = [
   ['page', 'on a mid-range phone (processor slowed four times, 1.6 Mbit/s, 150 ms)', measurePage],
   ['lives', 'on one core', measureLives],
+  ['cards', 'of the document, outside any hand, on one core', measureCards],
   ['pools', 'of the whole roster, on one core', measurePools],
+  ['settlements', 'of the whole roster, on one core', measureSettlements],
   ['cpu', 'of the whole roster, on one core', measureCpu],
+  ['duels', 'of any fighters and levels, on one core', measureDuels],
 ];
 
 const wanted = process.argv.slice(2);

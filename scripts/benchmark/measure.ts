@@ -17,9 +17,21 @@ export function rateLine(what: string, act: (turn: number) => unknown, seconds =
   return `${Math.round(perSecond(act, seconds)).toLocaleString('en').padStart(9)} ${what} a second`;
 }
 
+export function timeLine(what: string, act: (turn: number) => unknown, seconds = 1): string {
+  return millisecondLine(what, 1000 / perSecond(act, seconds));
+}
+
+export function millisecondLine(what: string, milliseconds: number): string {
+  return `${milliseconds.toFixed(2).padStart(9)} ms ${what}`;
+}
+
 /** The entries in turn, again and again. */
 export function inTurn<Entry>(list: readonly Entry[], turn: number): Entry {
   const entry = list[turn % list.length];
   if (entry === undefined) throw new Error('There is nothing to take turns with.');
   return entry;
+}
+
+export function median(values: readonly number[]): number {
+  return values.toSorted((left, right) => left - right)[Math.floor(values.length / 2)] ?? 0;
 }

@@ -4,6 +4,7 @@ import { type Browser, type CDPSession, chromium, type Page } from '@playwright/
 import { FAST, openWheel } from '../../tests/page/wheel-player.ts';
 import { findBrowser } from '../browser.mjs';
 import { saveLifeAt } from '../lives/saved-life.ts';
+import { median } from './measure.ts';
 
 const RUNS = 3;
 /** The seed of a life that goes through all periods. */
@@ -161,10 +162,6 @@ async function liveAndTime(): Promise<number[]> {
     button.click();
   }
   return pauses;
-}
-
-function median(values: readonly number[]): number {
-  return values.toSorted((left, right) => left - right)[Math.floor(values.length / 2)] ?? 0;
 }
 
 function addressOf(started: ChildProcess): Promise<string> {

@@ -1,29 +1,16 @@
 // Pools, verdicts and choices: what every deal and every plan of the CPU begins with.
-import { createDuelBattle } from '../../game/duel/battle/start.ts';
-import { evaluateDuelCharacterCard } from '../../game/duel/fighters/evaluation/evaluate.ts';
-import { getDuelCharacterCards } from '../../game/duel/fighters/pool/pool.ts';
 import { getDuelActionAvailability } from '../../game/duel/gates/availability.ts';
 import { pickDuelActionChoices } from '../../game/duel/pool/choices.ts';
 import { buildDuelActionPool } from '../../game/duel/pool/pool.ts';
-import { getDuelSideResources } from '../../game/duel/sides.ts';
-import { loadShippedDuel } from '../shipped-duel.ts';
+import { askTechniqueGates, patchForPlay } from '../../game/duel/techniques/orders.ts';
 import { inTurn, rateLine } from './measure.ts';
+import { seatRoster } from './seats.ts';
 
 export function measurePools(): string[] {
-  loadShippedDuel();
-  const fighters = getDuelCharacterCards([]).map((card) => evaluateDuelCharacterCard(card));
-  const seats = fighters.map((left, place) => {
-    const battle = createDuelBattle({
-      left,
-      right: inTurn(fighters, place + 1),
-      seed: 'benchmark',
-      now: () => 0,
-      cpuDifficulty: 'normal',
-      cpuComputeMode: 'local',
-    });
-    const { actor, opponent } = getDuelSideResources(battle, 'left');
-    return { actor, opponent, battle, pool: buildDuelActionPool(actor, opponent, battle) };
-  });
+  const seats = seatRoster('left').map((seat) => ({
+    ...seat,
+    pool: buildDuelActionPool(seat.actor, seat.opponent, seat.battle),
+  }));
   const cards = seats.flatMap((seat) => seat.pool.map((card) => ({ ...seat, card })));
   return [
     rateLine(`pools of ${Math.round(cards.length / seats.length)} cards`, (turn) => {
@@ -33,6 +20,15 @@ export function measurePools(): string[] {
     rateLine('cards gated', (turn) => {
       const { card, actor, opponent, battle } = inTurn(cards, turn);
       getDuelActionAvailability(card, actor, opponent, battle);
+    }),
+    rateLine("cards judged by the techniques' gates", (turn) => {
+      const { card, actor, battle } = inTurn(cards, turn);
+      askTechniqueGates('early', card, actor, battle);
+      askTechniqueGates('late', card, actor, battle);
+    }),
+    rateLine('cards patched by the techniques', (turn) => {
+      const { card, actor, opponent, battle } = inTurn(cards, turn);
+      patchForPlay(card, actor, opponent, battle);
     }),
     rateLine('pools ranked', (turn) => {
       const { actor, opponent, battle, pool } = inTurn(seats, turn);

@@ -43,7 +43,7 @@ export function tellResult(result: DuelActionResult): string {
   const words = [
     costCe > 0 && `pays ${formatNumber(costCe)} CE`,
     hpCost && `pays ${formatNumber(hpCost)} HP`,
-    evasion?.evaded && 'misses',
+    evasion?.evaded && (damageApplied ? 'grazes' : 'misses'),
     damageApplied &&
       `${formatNumber(damageApplied)} damage${damageTarget?.type === 'unit' ? ` to ${damageTarget.name}` : ''}`,
     result.blackFlashTriggered && result.blackFlashLabel,

@@ -52,34 +52,44 @@ export function applyDuelActionEffect(
   opponent: DuelResource,
   battle: DuelBattle,
 ): DuelActionOutcome {
-  const play: Play = {
-    battle,
-    actor,
-    opponent,
-    action,
-    unpatched: action,
-    mechanisms: [],
-    timers: [],
-    records: {},
-  };
-  const ended = run(BEFORE_PAYING, play);
+  return settlePlay(beginPlay(action, actor, opponent, battle));
+}
+
+export function beginPlay(
+  action: DuelAction,
+  actor: DuelResource,
+  opponent: DuelResource,
+  battle: DuelBattle,
+): Play {
+  return { battle, actor, opponent, action, unpatched: action, mechanisms: [], timers: [], records: {} };
+}
+
+/** For whoever wants to see how a card comes to its numbers: it is told of each stage that has run. */
+export type StageWatcher = (stage: string, play: Play | PaidPlay | Strike) => void;
+
+export function settlePlay(play: Play, watch?: StageWatcher): DuelActionOutcome {
+  const ended = run(BEFORE_PAYING, play, watch);
   if (ended) return ended;
   const compiled = compile(play);
   if ('blocked' in compiled) return compiled;
   const paid = pay(play, compiled);
-  return run(ONCE_PAID, paid) ?? strike(beginStrike(paid));
+  watch?.(pay.name, paid);
+  return run(ONCE_PAID, paid, watch) ?? strike(beginStrike(paid), watch);
 }
 
-function strike(play: Strike): DuelActionOutcome {
-  return run(STRIKING, play) ?? report(play);
+function strike(play: Strike, watch: StageWatcher | undefined): DuelActionOutcome {
+  watch?.(beginStrike.name, play);
+  return run(STRIKING, play, watch) ?? report(play);
 }
 
 function run<Known extends Play>(
   stages: readonly Stage<Known>[],
   play: Known,
+  watch: StageWatcher | undefined,
 ): DuelActionOutcome | undefined {
   for (const stage of stages) {
     const outcome = stage(play);
+    watch?.(stage.name, play);
     if (outcome) return outcome;
   }
   return undefined;
