@@ -54,8 +54,12 @@ export function listCardsOnOffer(battle: DuelBattle, side: DuelSide): HandCard[]
     return listLaidOutCards(battle);
   }
   if (isBlimmerathProxyActive(battle, side)) return [];
-  const { normal, domain } = dealHands(battle, side);
-  return [...normal, ...domain];
+  // Once a turn, as for the viewer: a second deal would bring back what the side has just discarded.
+  if (battle.otherSideActionRound !== turnOf(battle)) {
+    dealHands(battle, side);
+    battle.otherSideActionRound = turnOf(battle);
+  }
+  return listHeldCards(battle, side);
 }
 
 /** The same as they stand: looking deals nothing. */

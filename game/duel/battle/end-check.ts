@@ -36,7 +36,7 @@ export function maybeResolveDuelBattleAfterHandActions(battle: DuelBattle): bool
   return false;
 }
 
-export function hasDuelImmediateEndSignal(battle: DuelBattle): boolean {
+function hasDuelImmediateEndSignal(battle: DuelBattle): boolean {
   const { p1, p2 } = battle.resourceState;
   return hasDeclaredEnd(battle) || p1.hp <= 0 || p2.hp <= 0;
 }

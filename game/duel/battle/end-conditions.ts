@@ -29,7 +29,7 @@ export function resolveDuelBattleEnd(battle: DuelBattle): DuelBattleEndResult {
 }
 
 /** One fighter's promise to survive keeps the duel open for both. */
-export function getDuelBattleSurvivalFloor({ left, right }: DuelBattle): number {
+function getDuelBattleSurvivalFloor({ left, right }: DuelBattle): number {
   return Math.max(getDuelSurvivalRoundFloor(left), getDuelSurvivalRoundFloor(right));
 }
 

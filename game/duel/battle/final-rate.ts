@@ -8,7 +8,7 @@ export function computeDuelBattleFinalRate(battle: DuelBattle): number {
   return clamp((baseRate || 0.5) + ofEvents + computeDuelResourceWinRateDelta(battle), 0.03, 0.97);
 }
 
-export function computeDuelResourceWinRateDelta({ resourceState: { p1, p2 } }: DuelBattle): number {
+function computeDuelResourceWinRateDelta({ resourceState: { p1, p2 } }: DuelBattle): number {
   return clamp(weighReserves(p1) - weighReserves(p2), -0.22, 0.22);
 }
 

@@ -3,16 +3,17 @@ import type {
   DuelBattle,
   DuelFinalSnapshot,
   DuelResource,
+  DuelSide,
   FinalDomain,
   FinalPick,
   FinalResource,
-  SelectedHandEntry,
 } from '../types.ts';
 
 export interface FinishedBattle
   extends Pick<DuelBattle, 'resolved' | 'battleEnded' | 'winnerSide' | 'endReason' | 'resolutionReason'>,
     Pick<DuelBattle, 'round' | 'endingRound' | 'domainSubPhase'>,
-    Pick<DuelBattle, 'actionRound' | 'actionChoices' | 'selectedHandActions'> {
+    Pick<DuelBattle, 'actionRound' | 'actionChoices'> {
+  selectedHandActions: Record<DuelSide, readonly Omit<FinalPick, 'order'>[]>;
   /** A published caller may know neither. */
   resourceState: Record<'p1' | 'p2', DuelResource | undefined>;
 }
@@ -60,6 +61,9 @@ export function summarizeDomain({ domain: { active, load, threshold } }: DuelRes
   return { active, load, threshold, meltdown: false };
 }
 
-function summarizePick({ actionId, label, apCost, ceCost }: SelectedHandEntry, place: number): FinalPick {
+function summarizePick(
+  { actionId, label, apCost, ceCost }: Omit<FinalPick, 'order'>,
+  place: number,
+): FinalPick {
   return { order: place + 1, actionId, label, apCost, ceCost };
 }

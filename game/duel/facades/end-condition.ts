@@ -1,6 +1,6 @@
 // The end conditions as the rest of the game finds them. A caller brings his own rules, and as much of a battle as
 // he has.
-import { recordOf } from '../../base/json.ts';
+import { listOf, recordFor, recordOf } from '../../base/json.ts';
 import { toNumber } from '../../base/numbers.ts';
 import { authoredText } from '../authored.ts';
 import {
@@ -14,8 +14,8 @@ import {
 } from '../battle/end-conditions.ts';
 import { readDuelEndRules, readRounds } from '../battle/end-rules.ts';
 import { buildDuelFinalSnapshot, type FinishedBattle } from '../battle/final-snapshot.ts';
-import type { DuelBattle } from '../types.ts';
-import { type Absent, readResource } from './door.ts';
+import { DUEL_SIDES, type DuelBattle, type FinalPick } from '../types.ts';
+import { type Absent, readCard, readResource } from './door.ts';
 import { createDuelFacade } from './maker.ts';
 
 type GivenBattle = Partial<DuelBattle> | Absent;
@@ -66,13 +66,26 @@ function readJudged(battle: GivenBattle): JudgedBattle {
 }
 
 function readFinished(battle: GivenBattle): FinishedBattle {
-  const { resourceState, selectedHandActions } = battle ?? {};
-  const { p1, p2 } = resourceState ?? {};
+  const given = battle ?? {};
+  const { p1, p2 } = given.resourceState ?? {};
   return {
-    ...{ resolved: false, battleEnded: false, winnerSide: '', endReason: '' },
-    ...{ round: 0, endingRound: 0, actionRound: 0, actionChoices: [], domainSubPhase: null },
-    ...battle,
-    selectedHandActions: { left: [], right: [], ...selectedHandActions },
+    ...{ resolved: false, battleEnded: false, winnerSide: '', endReason: '', domainSubPhase: null },
+    ...given,
+    ...recordFor(['round', 'endingRound', 'actionRound'] as const, (field) => toNumber(given[field])),
+    actionChoices: listOf(given.actionChoices).map(readCard),
+    selectedHandActions: recordFor(DUEL_SIDES, (side) =>
+      listOf(given.selectedHandActions?.[side]).map(readPick),
+    ),
     resourceState: { p1: p1 && readResource(p1), p2: p2 && readResource(p2) },
+  };
+}
+
+function readPick(value: unknown): Omit<FinalPick, 'order'> {
+  const { id, actionId, label, action, apCost = 0, ceCost = 0 } = readCard(value);
+  return {
+    actionId: actionId || id || action?.id || '',
+    label: label || action?.label || id,
+    apCost,
+    ceCost,
   };
 }

@@ -70,10 +70,7 @@ export function formatDuelStatusEffectLabel({ id, label, rounds = 0 }: MemoStatu
   return isCounted ? `${name}（${formatNumber(rounds)}回合）` : name;
 }
 
-export function summarizeDuelPreventedDamage(
-  results: readonly HandCardResult[],
-  target: DuelSide,
-): PreventedDamage {
+function summarizeDuelPreventedDamage(results: readonly HandCardResult[], target: DuelSide): PreventedDamage {
   const accounts = listSettled(results).flatMap(({ damageMitigation: account, evasion }) =>
     account?.targetSide === target && !evasion?.canonicalNoHit ? [account] : [],
   );

@@ -54,7 +54,7 @@ export function buildDuelProfileCombatHooks(profile: Described = {}): DuelCombat
 }
 
 /** Short enough to stand in a sentence; empty when it holds one of the phrases that mean "none". */
-export function cleanDuelNarrativeHook(value = '', blocked: readonly string[] = []): string {
+function cleanDuelNarrativeHook(value = '', blocked: readonly string[] = []): string {
   const text = value.replace(/\s+/g, ' ').trim().slice(0, 1200);
   if (includesAny(text, blocked)) return '';
   return text.length > LONGEST_HOOK ? `${text.slice(0, LONGEST_HOOK)}...` : text;

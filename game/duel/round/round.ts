@@ -74,8 +74,9 @@ export function takeProxyCards(battle: DuelBattle, side: DuelSide): SelectedHand
 /** The first half: the cards are laid open, the guards go up, and both hands are played. */
 export function playCards(battle: DuelBattle, chosen: RoundCards, bids?: PerSide<number>): PlayedHands {
   logChosenCards(battle, chosen);
-  // Only this round's cards shall lean on its event.
+  // Only this round's cards shall lean on its event. A turn that is played anew raises its guards anew.
   battle.actionContext = null;
+  delete battle.defensePrimeState;
   const cards = passThroughScenarios(chosen, (scenario, planned) => {
     const right = scenario.opponentCards?.answer?.(battle, planned);
     return right?.length ? { ...planned, right } : planned;

@@ -27,7 +27,7 @@ export interface BegunRound {
 }
 
 /**
- * "refused": the player's hand was not played, the notice says why, and he may press again. "decided": the duel
+ * "refused": the player's hand was not played, the notice says why, and he chooses anew. "decided": the duel
  * was over before his hand. "replaced": a scenario settled something else in the round's place.
  */
 export type SoloRoundOutcome = RoundEnd | 'refused' | 'decided' | 'replaced';
@@ -117,6 +117,8 @@ function stopAtPlayersHand(
     closeRound(battle, before, results);
     return 'decided';
   }
+  // Left standing, the same plan would fail at every press, and each would give the opponent another hand.
+  clearDuelSelectedHandActions(battle, 'left');
   // The new hand first: it clears the notice whenever the opponent's cards have changed what may be played.
   updateDuelActionAvailability(battle);
   battle.actionUiMessage = results.left.reason || '手札无法执行';

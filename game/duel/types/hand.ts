@@ -11,6 +11,8 @@ export interface HandFields {
   actionRound: number;
   handCandidates: HandCard[];
   domainHandCandidates: HandCard[];
+  /** The turn for which the other side was dealt, where somebody moves for it too. */
+  otherSideActionRound?: number;
 
   /** The picks in their order; while they are played, the whole plan. */
   selectedHandActions: Record<DuelSide, SelectedHandEntry[]>;

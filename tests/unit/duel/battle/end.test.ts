@@ -168,6 +168,21 @@ describe('VeskDuelEndCondition', () => {
     expect({ ...duelEndCondition.getDuelEndRules(), notes: expect.any(String) }).toEqual(state.duelEndRules);
   });
 
+  it('sums up picks and numbers that were left half written', () => {
+    const picks = { left: [{ action: { id: 'cut', label: '斩' }, ceCost: '4' }], right: null };
+    const half = JSON.parse(JSON.stringify({ round: '3', actionChoices: null, selectedHandActions: picks }));
+    expect(duelEndCondition.buildDuelFinalSnapshot(half)).toMatchObject({
+      endingRound: 3,
+      finalHandState: {
+        candidateCount: 0,
+        selectedHandActions: {
+          left: [{ order: 1, actionId: 'cut', label: '斩', apCost: 0, ceCost: 4 }],
+          right: [],
+        },
+      },
+    });
+  });
+
   it('takes a part of a battle, or none', () => {
     const stalemate = { safety: { endReason: 'technical_stalemate' } };
     expect(duelEndCondition.resolveDuelBattleEnd({ round: 80 }, stalemate)).toMatchObject({

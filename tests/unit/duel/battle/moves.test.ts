@@ -18,6 +18,7 @@ import {
 } from '../../../../game/duel/battle/moves.ts';
 import { lockBlimmerathHandForTurn } from '../../../../game/duel/battle/proxy-hand.ts';
 import { getDuelSelectedHandActions } from '../../../../game/duel/field/hands.ts';
+import { settleDuelRound } from '../../../../game/duel/round/round.ts';
 import { runDuelRound } from '../../../../game/duel/round/solo-round.ts';
 import { DUEL_SIDES, type DuelAction, type DuelBattle, type DuelSide } from '../../../../game/duel/types.ts';
 import { newProxy, newUnit } from '../battle.ts';
@@ -97,6 +98,17 @@ describe.each(DUEL_SIDES)('the %s side', (side) => {
     const messages = ['blow_0', 'blow_0', 'blow_1'].map((id) => discardDuelCard(battle, id, side).message);
     expect(messages).toEqual(['已弃置，仍需弃牌 1 张。', '手札不在当前手牌中', '弃牌完成，可以选择手札。']);
     expect(idsOf(battle.actionChoices).includes('blow_2')).toBe(side === 'left');
+  });
+
+  it('is not dealt again what it has discarded in this turn', () => {
+    const bloodUser = fighter('abrevoth_velin_frostrend');
+    const battle = startDuel({ left: bloodUser, right: bloodUser });
+    const offered = () => idsOf(listCardsOnOffer(battle, side));
+    expect(offered()).toContain('blood_hp_to_ce');
+    expect(discardDuelCard(battle, 'blood_hp_to_ce', side).outcome).toBe('done');
+    expect(offered()).not.toContain('blood_hp_to_ce');
+    settleDuelRound(battle, { cards: { left: [], right: [] } });
+    expect(offered()).toContain('blood_hp_to_ce');
   });
 
   it('chooses its tactic only before the first round, and bids what it can pay', () => {

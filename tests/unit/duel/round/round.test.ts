@@ -34,6 +34,7 @@ function playRound(battle: DuelBattle, left: DuelAction[], right: DuelAction[]) 
 
 const detailsOf = (battle: DuelBattle, title: string) =>
   battle.resourceLog.filter((entry) => entry.title === title).map(({ detail }) => detail);
+const GUARD = { id: 'guard', label: '守', type: 'defense', ceCost: 0, effects: { incomingHpScale: 0.5 } };
 const UNAFFORDABLE = blow(5, { ceCost: 9999, costCe: 9999, cost: { ce: 9999 } });
 
 describe('a round against the CPU', () => {
@@ -53,9 +54,8 @@ describe('a round against the CPU', () => {
 
   it('raises the guard of who acts second, and notes what it held off', () => {
     const battle = startDuel();
-    const guard = { id: 'guard', label: '守', type: 'defense', ceCost: 0, effects: { incomingHpScale: 0.5 } };
     const marked = blow(40, { effects: { opponentStatus: { id: 'burn', label: '灼伤', rounds: 3 } } });
-    playRound(battle, [guard], [marked]);
+    playRound(battle, [GUARD], [marked]);
     const open = startDuel();
     playRound(open, [], [marked]);
     expect(battle.initiativeState?.firstSide).toBe('right');
@@ -94,6 +94,23 @@ describe('a round against the CPU', () => {
     expect(battle.resourceState.p1.hp).toBeLessThan(battle.resourceState.p1.maxHp);
     expect(playRound(battle, [], [])).toBe('played');
     expect(battle.initiativeHistory).toHaveLength(1);
+  });
+
+  it('gives a refused plan back, so that the next press cannot fail on it again', () => {
+    const battle = startDuel();
+    playRound(battle, [UNAFFORDABLE], []);
+    expect(battle).toMatchObject({ selectedHandActions: { left: [] }, pendingAction: null });
+    expect(runDuelRound(battle)).toBe('played');
+  });
+
+  it('raises the guards again when a refused turn is played anew', () => {
+    const heldOff = (...earlier: DuelAction[][]) => {
+      const battle = startDuel();
+      for (const cards of earlier) expect(playRound(battle, cards, [])).toBe('refused');
+      playRound(battle, [GUARD], [blow(40)]);
+      return battle.lastRoundMemo?.leftMitigation.total;
+    };
+    expect(heldOff([GUARD, UNAFFORDABLE])).toBe(heldOff());
   });
 
   it('goes on without a player who is down while a survival term holds, until it runs out', () => {
@@ -191,7 +208,7 @@ describe('whole duels', () => {
     for (let presses = 0; !battle.resolved && presses < 200; presses += 1) {
       if (player === 'random') pressAtRandom(battle, random);
       else pickDuelCpuHandActions(battle.resourceState.p1, battle.resourceState.p2, battle);
-      if (runDuelRound(battle) === 'refused') battle.selectedHandActions.left = [];
+      runDuelRound(battle);
     }
     return battle;
   }
