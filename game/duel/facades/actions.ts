@@ -1,11 +1,13 @@
 // Cards, their prices, gates and settlement as the rest of the game finds them: `VeskDuelActions`. A battle that a
 // caller leaves out is the running one.
-import { isRecord, type JsonRecord, listOf } from '../../base/json.ts';
+import { isRecord, type JsonRecord, listOf, recordOf } from '../../base/json.ts';
 import { toNumber } from '../../base/numbers.ts';
+import { toSafeText } from '../../base/text.ts';
 import { state } from '../../state/state.ts';
 import { prepareDirectBattleCardHandAction } from '../actions/battle-cards.ts';
 import { isCopiedTechniqueSpecialResourceCard } from '../actions/copy-kinds.ts';
 import {
+  type CopyOptions,
   getCopyableTechniqueCardPool,
   isCopyableTechniqueCard,
   pickCopyableTechniqueCard,
@@ -94,9 +96,11 @@ export const duelActions = createDuelFacade({
         : undefined,
     applyDuelStandardDamageToTarget: dealDamage,
     primeDuelLockedDefenseActions: prime,
-    getDuelMiracleStockpile,
-    setDuelMiracleStockpile,
-    applyDuelMiracleLethalPrevention,
+    getDuelMiracleStockpile: (battle: DuelBattle | Absent, side: DuelSide) =>
+      battle ? getDuelMiracleStockpile(battle, side) : 0,
+    setDuelMiracleStockpile: (battle: DuelBattle | Absent, side: DuelSide, amount?: unknown) =>
+      battle ? setDuelMiracleStockpile(battle, side, toNumber(amount)) : 0,
+    applyDuelMiracleLethalPrevention: preventDeath,
     resolveDuelMiracleLethalPreventionForBattle: inCurrentBattle(
       resolveDuelMiracleLethalPreventionForBattle,
       [],
@@ -127,7 +131,9 @@ export const duelActions = createDuelFacade({
     normalizeDuelMechanicIds: ofCard(normalizeDuelMechanicIds),
     collectDuelMechanicsForAction: ofCard(collectDuelMechanicsForAction),
     isCopyableTechniqueCard: ofCard(isCopyableTechniqueCard),
-    getCopyableTechniqueCardPool,
+    getCopyableTechniqueCardPool: (options?: CopyOptions | Absent) => [
+      ...getCopyableTechniqueCardPool({ ...options }),
+    ],
     pickCopyableTechniqueCard,
     isCopiedTechniqueSpecialResourceCard: ofCard(isCopiedTechniqueSpecialResourceCard),
     prepareDirectBattleCardRuntimeAction: ofCard(prepareDirectBattleCardRuntimeAction),
@@ -236,6 +242,14 @@ function prime(
     .filter((card) => actionOf(card).id)
     .map((card) => toSelectedHandEntry(card, fighters.actor, running));
   return primeDuelLockedDefenseActions(entries, fighters.actor, fighters.opponent, running);
+}
+
+/** A caller may tell nothing of the damage. */
+function preventDeath(resource?: DuelResource | Absent, battle?: DuelBattle | Absent, told?: unknown) {
+  if (!resource) return undefined;
+  const { beforeHp, damage, source } = recordOf(told);
+  const lethal = { beforeHp: toNumber(beforeHp), damage: toNumber(damage), source: toSafeText(source) };
+  return within(battle, (running) => applyDuelMiracleLethalPrevention(resource, running, lethal));
 }
 
 /** Whatever can be asked for its members stays as it is. */

@@ -176,7 +176,9 @@ function blackBirdEffect({ card, action }: SpecialEntryContext): unknown {
   return (card?.blackBirdSpec ?? action?.blackBirdSpec)?.effect;
 }
 
+/** A copy does without the stock, so it always has enough. */
 function virtualMass(context: SpecialEntryContext): number {
+  if (context.action?.ysmeerArsenalCopiedSpecialResourceBypass) return Number.POSITIVE_INFINITY;
   return readCounter(context.battle, actingSide(context), 'star_rage', 'virtual_mass');
 }
 

@@ -1,4 +1,5 @@
 // The copy blade is played as an attack that it draws from everybody's cards, at the blade's own price.
+import { pickFields } from '../../base/json.ts';
 import { markAsCopy } from '../actions/copy-kinds.ts';
 import { pickCopyableTechniqueCard } from '../actions/copyable.ts';
 import { prepareDirectBattleCardRuntimeAction } from '../actions/preparation.ts';
@@ -24,6 +25,8 @@ export function buildCopyBladeResolvedAction(
   const ap = Math.max(0, blade.apCost ?? blade.cost?.ap ?? 2);
   return {
     ...copy,
+    // It takes the blade's place in the plan: behind the last card the side's units attack, and its turn ends.
+    ...pickFields(blade, ['selectedCount', 'selectedIndex', 'selectedLast']),
     label: name,
     name,
     generatedBy: '复制刀抽取',

@@ -6,18 +6,20 @@ import { isProjectionAttackAction, isProjectionSorceryAction } from '../actions/
 import { getDuelSelectedHandActions } from '../field/hands.ts';
 import { getFrameCounter } from '../stocks/frames.ts';
 import { hasProjectionSorceryAccess } from '../stocks/owners.ts';
-import { type DuelAction, type DuelBattle, type DuelSide, OPEN, refused } from '../types.ts';
+import { type DuelAction, type DuelBattle, type DuelSide, OPEN, refused, type Verdict } from '../types.ts';
 import type { TechniqueFamily } from './family.ts';
 import { addToNumber, copyForPatch } from './patching.ts';
 
 export const projection = {
   gate(action, actor, battle) {
-    if (!isProjectionSorceryAction(action)) return OPEN;
+    // The bind refuses any attack that is picked behind it, or the whole plan would fail when it is played.
+    if (!isProjectionSorceryAction(action)) return gateByBind(action, battle, actor.side);
     const isCopy = isYsmeerArsenalCopiedSpecialResourceAction(action);
     if (!isCopy && !hasProjectionSorceryAccess(actor, battle)) return refused('需要投射术式特殊手札');
     const picked = getDuelSelectedHandActions(battle, actor.side).map((pick) => pick.action);
     if (isSelfBind(action) && picked.some(breaksTheBind)) return refused('自缚帧本回合不能与攻击牌并用');
-    if (breaksTheBind(action) && picked.some(isSelfBind)) return refused('自缚帧已限制本回合攻击牌');
+    const bind = gateByBind(action, battle, actor.side);
+    if (!bind.available) return bind;
     const spec = action.projectionSorcery;
     const minFrame = spec?.minFrame ?? action.requirements?.minFrame ?? 0;
     if (!isCopy && getFrameCounter(battle, actor.side, 'frame') < minFrame) return refused('帧率不足');
@@ -47,6 +49,11 @@ export const projection = {
     return card;
   },
 } satisfies TechniqueFamily;
+
+function gateByBind(action: DuelAction, battle: DuelBattle, side: DuelSide): Verdict {
+  const isBound = getDuelSelectedHandActions(battle, side).some((pick) => isSelfBind(pick.action));
+  return isBound && breaksTheBind(action) ? refused('自缚帧已限制本回合攻击牌') : OPEN;
+}
 
 function isSelfBind(action: DuelAction): boolean {
   return action.projectionSorcery?.effect === 'self_bind';

@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { duelActions } from '../../../../game/duel/facades/actions.ts';
+import { newBattle, newFighter } from '../battle.ts';
 import { HUMAN, JUDGE, openDomain } from '../domains/opening.ts';
 import { priced, seat } from '../gates/seat.ts';
 import { loadShippedDuel, shippedBattle } from '../shipped.ts';
@@ -27,6 +28,19 @@ describe('the published actions', () => {
     expect(moves.find(({ id }) => id === 'request_verdict')?.unavailableReason).toBe('判决尚未成熟');
     expect(pool()).toEqual(expect.arrayContaining(moves));
     expect(duelActions.buildDuelDomainSpecificActions(actor, null, battle)).toEqual([]);
+  });
+
+  it('save a life for one miracle, also when nothing is told of the damage', () => {
+    const { actor, battle } = seat(
+      newBattle({ left: newFighter('left', { specialHandTags: ['miracles'] }) }),
+    );
+    expect(duelActions.getDuelMiracleStockpile(null, 'left')).toBe(0);
+    expect(duelActions.setDuelMiracleStockpile(battle, 'left', '2')).toBe(2);
+    actor.hp = 0;
+    expect(duelActions.applyDuelMiracleLethalPrevention(actor, battle)).toMatchObject({ afterStock: 1 });
+    expect(actor.hp).toBe(1);
+    expect(duelActions.applyDuelMiracleLethalPrevention(null, battle)).toBeUndefined();
+    expect(duelActions.setDuelMiracleStockpile(battle, 'left')).toBe(0);
   });
 
   it('index the loaded documents when they are handed none', () => {
