@@ -2,6 +2,7 @@
 import type { Page } from '@playwright/test';
 import type { duelRuntime } from '../../client/duel/runtime/namespace.ts';
 import type { BattlefieldUnit, DuelBattle } from '../../game/duel/types.ts';
+import { edgeOf, fixClock, playRound, seatOnline } from '../../tests/page/battle-player.ts';
 import { openBattlePage, pickFighters } from '../../tests/page/duel-player.ts';
 import { newProxy, newUnit } from '../../tests/unit/duel/battle.ts';
 
@@ -10,12 +11,14 @@ type Step = (page: Page) => Promise<unknown>;
 
 const inOrder = (...steps: Step[]): { act: Step } => ({
   async act(page) {
+    await page.emulateMedia({ reducedMotion: 'reduce' });
     for (const step of steps) await step(page);
-    await page.waitForTimeout(1400);
+    await page.waitForTimeout(300);
   },
 });
 
 const start: Step = async (page) => {
+  await fixClock(page);
   await openBattlePage(page, '单人对战');
   await pickFighters(page, '格沃特普雷（霜裂巡礼）', '布拉斯（维林）');
   await page.getByRole('button', { name: '开始单人对战' }).click();
@@ -30,14 +33,16 @@ const set =
 const press =
   (selector: string): Step =>
   async (page) => {
-    await page.locator('.duel-action-panel:not(.deal-animation)').waitFor();
     await page.locator(`${selector}:visible`).first().click();
     await page.waitForTimeout(100);
   };
 const pick = press('.duel-hand-main:enabled');
 const discard = press('[data-duel-discard]:enabled');
+const discardAll: Step = async (page) => {
+  while (await page.locator('.duel-action-panel.discarding').count()) await discard(page);
+};
 const nextTurn: Step = async (page) => {
-  await press('.duel-turn-edge:not(.aside) button')(page);
+  await edgeOf(page).click();
   await page.locator('.duel-action-panel.discarding').waitFor();
 };
 
@@ -75,6 +80,9 @@ export const handScenes = {
     page.locator('#duelHandHelp > :last-child').scrollIntoViewIfNeeded(),
   ),
   'duel-hand-discard': inOrder(start, pick, nextTurn, discard, discard),
+  'duel-hand-full': inOrder(start, playRound, playRound, discardAll, pick, pick),
+  'duel-hand-refused': inOrder(start, pick, pick, pick, pick),
+  'duel-hand-online': inOrder(start, (page) => seatOnline(page, 'right'), pick),
   'duel-hand-heal': inOrder(start, change({ battlefieldUnits: curses.slice(0, 1) }), dealHealing),
   'duel-hand-curses': inOrder(
     start,

@@ -38,5 +38,6 @@ export const TUNING_RITUAL = deepFreeze<DuelAction>({
     weightDeltas: { ten_shadows_ritual: 5 },
   },
   effectSummary: '召来未调幅布丽默拉强制接手战斗。布丽默拉存活期间保护召唤者；布丽默拉死亡时召唤者落败。',
+  flavorSummary: '召来布丽默拉替你打。它在，你不倒；它倒，你落败。',
   status: 'CONFIRMED',
 });

@@ -1,6 +1,6 @@
 // One card as a ticket. Its face plays it, or throws it away; its stub shows the price and opens the details.
 // Whether it is chosen changes its colour and one line, never its size.
-import { formatNumber } from '../../../../game/base/format.ts';
+import { formatNumber, trimFraction } from '../../../../game/base/format.ts';
 import { getScenarioCardGate } from '../../../../game/duel/battle/moves.ts';
 import { getDuelHandCardViewModel } from '../../../../game/duel/hand/cards/offers.ts';
 import type { HandCardView } from '../../../../game/duel/hand/cards/view-model.ts';
@@ -139,7 +139,7 @@ function renderFace(ticket: Ticket, status: Markup): Markup {
 }
 
 function renderValue(label: string, value: number): Markup {
-  return html`<span>${label} ${value > 0 ? html`<b>${formatNumber(value)}</b>` : 0}</span>`;
+  return html`<span>${label} ${value > 0 ? html`<b>${trimFraction(value, 1)}</b>` : 0}</span>`;
 }
 
 function renderStatusLine(ticket: Ticket): Markup {
