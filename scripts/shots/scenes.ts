@@ -5,6 +5,7 @@ import { openBattlePage, pickFighters } from '../../tests/page/duel-player.ts';
 import { test } from '../../tests/page/page-test.ts';
 import { openWheel, type Visit } from '../../tests/page/wheel-player.ts';
 import { saveLifeAt } from '../lives/saved-life.ts';
+import { handScenes } from './hand-scenes.ts';
 
 interface Scene {
   at?: (task: CurrentTask) => boolean;
@@ -132,6 +133,7 @@ const scenes: Readonly<Record<string, Scene>> = {
       await setUpDuel(page);
     },
   },
+  ...handScenes,
   'duel-settings': { act: dress('v224') },
   'duel-skin-champion': { act: dress('champion-brezzic') },
   'duel-skin-lantern': { act: dress('ondessa-memorial-1') },
