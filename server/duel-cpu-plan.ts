@@ -16,7 +16,7 @@ import { Refusal, type Route } from './http.ts';
 
 type Card = Pick<
   CandidateSummary,
-  'id' | 'ceCost' | 'available' | 'risk' | 'domain' | 'domainExpand' | 'functional' | 'summon'
+  'id' | 'text' | 'ceCost' | 'available' | 'risk' | 'domain' | 'domainExpand' | 'functional' | 'summon'
 > &
   Pick<CandidateSummary, 'damage' | 'block' | 'healing' | 'hitRate'>;
 type ScoredCard = Card & { score: number };
@@ -71,9 +71,14 @@ function choosePlan(playable: readonly Card[], strategy: CpuStrategy, turn: Turn
     size,
   )
     .filter((plan) => sum(plan.map(({ ceCost }) => ceCost)) <= turn.actor.ce)
-    .filter((plan) => plan.length === 1 || plan.every(({ risk }) => risk !== 'critical'))
+    .filter((plan) => plan.length === 1 || !plan.some(standsAlone))
     .sort((one, other) => scoreOf(other) - scoreOf(one));
   return best.sort((one, other) => Math.sign(one.damage) - Math.sign(other.damage));
+}
+
+/** That a card allows no other beside it, only a tag in its text tells. */
+function standsAlone(card: Card): boolean {
+  return card.risk === 'critical' || card.text.includes('单独使用');
 }
 
 function scoreCard(card: Card, strategy: CpuStrategy, { actor, opponent }: Turn): number {
@@ -120,6 +125,7 @@ const isTurn = record<Turn>({
   candidates: list(
     record<Card>({
       id: text,
+      text,
       ceCost: number,
       available: truth,
       risk: text,

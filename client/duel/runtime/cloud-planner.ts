@@ -1,7 +1,12 @@
 // In a solo duel the game server may choose the CPU's cards. It gets little time, and whatever goes wrong with it,
 // the CPU plans on this device and the round goes on.
 import { describeError } from '../../../game/base/errors.ts';
-import { dealToCpu, listCpuCandidates, pickDuelCpuHandActions } from '../../../game/duel/cpu/pick.ts';
+import {
+  autoDiscardDuelCpuOverflow,
+  dealToCpu,
+  listCpuCandidates,
+  pickDuelCpuHandActions,
+} from '../../../game/duel/cpu/pick.ts';
 import { getDuelSelectedHandActions } from '../../../game/duel/field/hands.ts';
 import {
   type CpuPlanReply,
@@ -41,7 +46,10 @@ export async function pickDuelCpuHandActionsCloudFirst(
     latencyMs: Math.round(performance.now() - startedAt),
   });
   try {
-    const candidates = listCpuCandidates(dealToCpu(actor, opponent, battle), actor, opponent, battle);
+    const dealt = dealToCpu(actor, opponent, battle);
+    // Over the hand's limit no card may be picked, whatever the server answers.
+    autoDiscardDuelCpuOverflow(actor, battle);
+    const candidates = listCpuCandidates(dealt, actor, opponent, battle);
     if (candidates.length === 0) return planLocally();
     const apiBase = getGameServerOrigin();
     const reply = await askForPlan(

@@ -19,6 +19,7 @@ import type {
   DuelBattle,
   DuelResource,
   HandCard,
+  HandDiscardRecord,
   SelectedHandEntry,
   SelectionFailure,
 } from '../types.ts';
@@ -33,7 +34,6 @@ export interface CpuPickOptions extends PlanOptions {
 }
 
 export const LOGGED_FAILURES = 8;
-const OVERFLOW_REASON = 'cpuOverflowAutoDiscard';
 
 /** For either side. Answers the side's picks; none means that it stands by. */
 export function pickDuelCpuHandActions(
@@ -44,7 +44,7 @@ export function pickDuelCpuHandActions(
 ): SelectedHandEntry[] {
   resetDuelApForTurn(battle, actor.side);
   const dealt = dealToCpu(actor, opponent, battle, options.count);
-  const overflowAutoDiscarded = autoDiscardDuelHandOverflow(actor, battle, OVERFLOW_REASON);
+  const overflowAutoDiscarded = autoDiscardDuelCpuOverflow(actor, battle);
   const now = surveySituation(actor, opponent, battle, listCpuCandidates(dealt, actor, opponent, battle));
   battle.cpuPlannerLog = forceExpansion(now, options) ?? {
     ...pickByPlan(now, options),
@@ -64,6 +64,10 @@ export function dealToCpu(
   return [...pickDuelDomainHandCandidates(actor, opponent, battle), ...hand];
 }
 
+export function autoDiscardDuelCpuOverflow(actor: DuelResource, battle: DuelBattle): HandDiscardRecord[] {
+  return autoDiscardDuelHandOverflow(actor, battle, 'cpuOverflowAutoDiscard');
+}
+
 /**
  * What it still holds of them, each card once. The pool's own recommendation comes first, but only where the CPU
  * holds it: a plan that counts on any other card would fall apart when it is picked.
@@ -76,7 +80,9 @@ export function listCpuCandidates(
 ): HandCard[] {
   const pool = getCachedDuelActionPool(actor, opponent, battle);
   const favourite = getDuelCpuAction(actor, opponent, battle, pool);
-  const ids = distinct([...(favourite ? [favourite] : []), ...dealt].map(getActionId));
+  // To a planner the release is one more domain card, and a free one. Only the pool knows when a meltdown is near.
+  const others = dealt.map(getActionId).filter((id) => id !== 'domain_release');
+  const ids = distinct([...(favourite ? [favourite.id] : []), ...others]);
   return ids.flatMap((id) => findAuthoritativeSelectionCandidate(id, battle, actor.side) ?? []);
 }
 
@@ -133,7 +139,7 @@ function selectInOrder(cards: Sequence, now: Situation): SelectionFailure[] {
     if (picked > 0 && action.risk === 'critical') continue;
     let refusal = select(card);
     if (refusal === MUST_DISCARD_FIRST) {
-      autoDiscardDuelHandOverflow(actor, battle, OVERFLOW_REASON);
+      autoDiscardDuelCpuOverflow(actor, battle);
       refusal = select(card);
     }
     if (refusal === NOT_ENOUGH_CE && !facesProxy(now)) break;

@@ -10,7 +10,7 @@ afterAll(() => server.stop());
 const fighter = { hp: 500, maxHp: 500, ce: 100, maxCe: 100, domainActive: false, domainAccess: true };
 const plain = { ceCost: 0, available: true, risk: 'low', damage: 0, block: 0, healing: 0, hitRate: 1 };
 const roles = { domain: false, domainExpand: false, functional: false, summon: false };
-const card = (id: string, changes: object) => ({ id, ...plain, ...roles, ...changes });
+const card = (id: string, changes: object) => ({ id, text: '', ...plain, ...roles, ...changes });
 
 const ask = (candidates: unknown, changes: object = {}) =>
   server.ask('/api/duel-cpu-plan', {
@@ -35,6 +35,12 @@ it.each<[string, object[], object, string[]]>([
     ['guard', 'blow40', 'blow30'],
   ],
   ['plays a critical card alone', [...blows, card('all', { damage: 200, risk: 'critical' })], {}, ['all']],
+  [
+    'counts on no other card beside one that must be used alone',
+    [...blows, card('full', { block: 52, text: '防御 单独使用' })],
+    {},
+    ['blow40', 'blow30', 'blow20'],
+  ],
   ['answers a domain with a domain', [...blows, card('expand', { domainExpand: true })], {}, ['expand']],
 ])('%s', async (_name, candidates, changes, actionIds) => {
   expect(await ask(candidates, changes)).toMatchObject({ status: 200, body: { ok: true, actionIds } });

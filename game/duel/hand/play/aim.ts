@@ -1,7 +1,7 @@
 // Where a card goes. That is all that a caller may say about it: everything else comes from the hand's own copy.
 import { pickFields } from '../../../base/json.ts';
-import { distinct } from '../../../base/lists.ts';
 import { isMaximumPomberlyAction } from '../../actions/summon-kinds.ts';
+import { uniqueFeatureList } from '../../feature-text.ts';
 import { getDuelBattlefieldUnits } from '../../field/units.ts';
 import { actionOf } from '../../hand-card.ts';
 import { getControllingSide, isDuelUnitAlive } from '../../resources/battlefield.ts';
@@ -79,18 +79,16 @@ export function withDuelHandTargetPlan(
 
 /** Only units in play that obey this side. */
 function getSafeSelectedBattlefieldUnitIds(
-  { selectedUnitIds = [], maximumPomberlySpec, targetPlan }: DuelAction,
+  { selectedUnitIds, maximumPomberlySpec, targetPlan }: DuelAction,
   battle: DuelBattle,
   side: DuelSide,
 ): string[] {
-  const wished = [
-    selectedUnitIds,
-    maximumPomberlySpec?.unitIds ?? [],
-    targetPlan?.selectedUnitIds ?? [],
-  ].flat();
+  const wished = uniqueFeatureList(
+    [selectedUnitIds, maximumPomberlySpec?.unitIds, targetPlan?.selectedUnitIds].flat(),
+  );
   if (wished.length === 0) return [];
   const own = getDuelBattlefieldUnits(battle)
     .filter((unit) => isDuelUnitAlive(unit) && getControllingSide(unit) === side)
     .flatMap(({ id, cardId, actionId }) => [id, cardId, actionId]);
-  return distinct(wished.map((id) => id.trim())).filter((id) => id !== '' && own.includes(id));
+  return wished.filter((id) => own.includes(id));
 }

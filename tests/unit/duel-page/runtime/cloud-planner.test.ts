@@ -89,13 +89,12 @@ it.each<[string, RequestListener, RegExp]>([
   });
 });
 
-it('plans by itself while it must still discard', async () => {
+it('discards before it asks, so that the answer can be picked in every turn', async () => {
   await serve(handleApi);
-  for (; battle.round < 2; battle.round += 1) await pickDuelCpuHandActionsCloudFirst(battle);
-  expect(battle.cpuPlannerLog).toMatchObject({
-    cloudError: 'cloud-cpu-selection-empty',
-    finalSelectedCount: 3,
-  });
+  for (; battle.round < 4; battle.round += 1) {
+    await pickDuelCpuHandActionsCloudFirst(battle);
+    expect(battle.cpuPlannerLog).toMatchObject({ source: 'cloud', selectionFailures: [] });
+  }
 });
 
 it.each<[string, RequestListener]>([

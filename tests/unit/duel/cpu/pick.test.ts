@@ -36,6 +36,19 @@ describe('the CPU’s pick', () => {
     expect(log.selectionFailures?.every(({ reason }) => reason !== '')).toBe(true);
   });
 
+  it.each([
+    [0.2, false],
+    [0.9, true],
+  ])('at a load of %d, releases its domain: %s', (load, isReleased) => {
+    const battle = shippedBattle(WITHOUT_DOMAIN, WITH_DOMAIN);
+    const { p1, p2 } = battle.resourceState;
+    p1.hp = 5;
+    Object.assign(p2.domain, { active: true, load: load * p2.domain.threshold });
+    const { ids } = pickRight(battle);
+    expect(battle.domainHandState.right.cards.map(getActionId)).toContain('domain_release');
+    expect([ids.length, ids.includes('domain_release')]).toEqual([3, isReleased]);
+  });
+
   it('stands by while a domain locks its hand', () => {
     const battle = shippedBattle(WITH_DOMAIN, WITHOUT_DOMAIN);
     lockHands(battle, 'right', { round: 1, message: '无法行动', sourceDomainName: '领域' });

@@ -84,6 +84,12 @@ describe('a forged pick', () => {
     ]);
   });
 
+  test('may name a unit alone or by a number, and what is no id is dropped', () => {
+    const { battle } = seat({ battlefieldUnits: [newUnit('left', { id: '7' })] });
+    const wished = JSON.parse('{"id":"a","selectedUnitIds":[null,{}],"targetPlan":{"selectedUnitIds":7}}');
+    expect(mergeSafeSelectionOverrides(blow('a'), wished, battle, 'left').selectedUnitIds).toEqual(['7']);
+  });
+
   test('may choose the curses that the finisher fuses, but not its strength', () => {
     const { battle } = seat({ battlefieldUnits: [newUnit('left', { id: 'own' })] });
     const held = blow('finisher', { maximumPomberlySpec: { hpMultiplier: 2 } });
