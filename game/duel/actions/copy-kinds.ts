@@ -31,7 +31,7 @@ export function isYsmeerArsenalAction(action: DuelAction): boolean {
 export const speaksOfTheArsenal = wordTest(getDuelActionIdentityText, /伊斯蜜武库|ysmeer[_\s-]?arsenal/i);
 
 /** Drawn by the blade, or lent by the arsenal. */
-export function isYsmeerArsenalCopiedAction(action: DuelAction): boolean {
+function isYsmeerArsenalCopiedAction(action: DuelAction): boolean {
   const { effects } = action;
   return Boolean(
     action.copyBladeCopiedTechnique ||

@@ -45,7 +45,7 @@ export function pickCopyableTechniqueCard(
   return cards[hashCopySelectionSeed(seed.filter(Boolean).join('|')) % cards.length];
 }
 
-export function hashCopySelectionSeed(seed: string): number {
+function hashCopySelectionSeed(seed: string): number {
   return hashText(seed || 'copy-technique');
 }
 

@@ -122,7 +122,7 @@ export function getStockGain(action: DuelAction, stock: SpentStock): number {
 }
 
 /** How much must be there: the card's cost, else its threshold. */
-export function getStockNeed(action: DuelAction, stock: SpentStock): number {
+function getStockNeed(action: DuelAction, stock: SpentStock): number {
   const terms = termsOf(stock);
   return atLeastNone(terms.cost(action) || terms.threshold?.(action));
 }

@@ -5,11 +5,11 @@ import { getDuelStatusEffectValue } from '../statuses.ts';
 import type { DuelAction, DuelResource } from '../types.ts';
 
 export const BREZZIC_MYTHICAL_BEAST_RELEASE_ACTION_ID = 'brezzic_mythical_beast_release';
-export const BREZZIC_MYTHICAL_BEAST_NORMAL_ACTION_IDS: ReadonlySet<string> = new Set([
+const BREZZIC_MYTHICAL_BEAST_NORMAL_ACTION_IDS: ReadonlySet<string> = new Set([
   'brezzic_charge_cursed_energy',
   'brezzic_thunder_charge_build',
 ]);
-export const BREZZIC_MYTHICAL_BEAST_RELEASED_ACTION_IDS: ReadonlySet<string> = new Set([
+const BREZZIC_MYTHICAL_BEAST_RELEASED_ACTION_IDS: ReadonlySet<string> = new Set([
   'brezzic_emp_released',
   'brezzic_lightning_body_overload',
   'brezzic_electromagnetic_annihilation',
@@ -25,11 +25,11 @@ export function hasActiveMythicalBeastAmber(actor: DuelResource): boolean {
   return getDuelStatusEffectValue(actor, 'mythicalBeastAmber') > 0;
 }
 
-export function hasUsedMythicalBeastAmber(actor: DuelResource): boolean {
+function hasUsedMythicalBeastAmber(actor: DuelResource): boolean {
   return hasActiveMythicalBeastAmber(actor) || getDuelStatusEffectValue(actor, 'mythicalBeastAmberUsed') > 0;
 }
 
-export function getMythicalBeastAmberActionId({ actionId, id, cardId }: DuelAction): string {
+function getMythicalBeastAmberActionId({ actionId, id, cardId }: DuelAction): string {
   return actionId || id || cardId || '';
 }
 
