@@ -80,6 +80,19 @@ const stories: Readonly<Record<string, readonly [left: string, right: string, te
       await shoot('units-status');
     },
   ],
+  blood: [
+    '阿布雷（维林/霜裂巡礼）',
+    '摩沃恩（维林）',
+    async (page, shoot) => {
+      await page
+        .locator('[data-duel-action]:enabled', { hasText: /血铸咒力|咒力化血/ })
+        .last()
+        .click();
+      await shoot('blood');
+      await playToTheEnd(page);
+      await shoot('lost');
+    },
+  ],
   spectator: [
     '格沃特普雷（霜裂巡礼）',
     '布拉斯（维林）',

@@ -1,8 +1,12 @@
 // A duel on the page, from its first hand to its result.
 import { readFile } from 'node:fs/promises';
 import type { Page } from '@playwright/test';
+import type { DuelBattle } from '../../game/duel/types.ts';
+import { makeMove, startBattle } from '../../scripts/duels/replay.ts';
+import { loadShippedDuel } from '../unit/duel/shipped.ts';
 import {
   byKeyboard,
+  click,
   edgeOf,
   fixClock,
   nextFrame,
@@ -68,6 +72,28 @@ test('a whole duel is played by touch on a phone, and by keyboard on a desktop',
   await expect(button(page, '开始单人对战')).toBeVisible();
   await button(page, '清空战局').click();
   await expect(page.getByText('赛前情报已生成')).toBeVisible();
+});
+
+test('the same moves give the same duel as in Node', async ({ page, hasTouch }) => {
+  test.skip(hasTouch);
+  await start(page, STRONG, '布拉斯（维林）');
+  const setUp = await readBattle(page, ({ left, right, seed, now }) => ({
+    left: left.id,
+    right: right.id,
+    seed,
+    startedAt: now(),
+  }));
+  loadShippedDuel();
+  const twin = startBattle({ ...setUp, difficulty: 'easy' });
+
+  await playToTheEnd(page, async (control) => {
+    const { duelAction, duelDiscardAction } = await control.evaluate(({ dataset }) => ({ ...dataset }));
+    if (duelDiscardAction) makeMove(twin, { kind: 'discard', actionId: duelDiscardAction });
+    else makeMove(twin, duelAction ? { kind: 'select', actionId: duelAction } : { kind: 'press' });
+    await click(control);
+  });
+  const courseOf = ({ log, randomLog, finalSnapshot }: DuelBattle) => ({ log, randomLog, finalSnapshot });
+  expect(await readBattle(page, courseOf)).toEqual(courseOf(twin));
 });
 
 test('Tab goes on from the card that was played', async ({ page, hasTouch }) => {

@@ -4,8 +4,10 @@ import { renderDuelResidualLog } from '../../../client/duel/view/panels/logs.ts'
 import { renderPower } from '../../../client/duel/view/panels/resources.ts';
 import { renderDuelBattleResult } from '../../../client/duel/view/panels/result.ts';
 import { renderDuelBattlefieldUnitsPanel } from '../../../client/duel/view/panels/units.ts';
+import { addBattleGuest } from '../../../client/duel/view/places.ts';
 import { DOMAIN_LOOKS, findOpenDomain } from '../../../client/duel/view/stage/domain-looks.ts';
-import type { Markup } from '../../../client/page/markup.ts';
+import { renderDuelBattleStage } from '../../../client/duel/view/stage/stage.ts';
+import { html, type Markup } from '../../../client/page/markup.ts';
 import { recordDuelResourceChange } from '../../../game/duel/resources/log.ts';
 import { normalizeOnlineResolvedActions } from '../../../game/duel/round/online-plan.ts';
 import type { BattlefieldUnit, DuelAction, DuelBattle } from '../../../game/duel/types.ts';
@@ -102,4 +104,19 @@ it('each look belongs to a domain that some fighter opens, and has a line of its
   expect(new Set(colours).size).toBe(10);
   expect(shown).toEqual(expect.arrayContaining(colours));
   expect(WHEEL_COLORS).toEqual(expect.arrayContaining(colours));
+});
+
+it('a guest fills its places on the stage and names its own way out', () => {
+  const isOurs = ({ activityContext }: DuelBattle): boolean => activityContext?.type === 'outing';
+  const exit = { label: '返回营地', shortLabel: '营地', allowsReset: false, arrive() {} };
+  addBattleGuest({
+    handPanels: (battle) => (isOurs(battle) ? html`<p>今日任务</p>` : undefined),
+    exit: (battle) => (isOurs(battle) ? exit : undefined),
+  });
+  const plain = read(renderDuelBattleStage(newBattle()));
+  const outing = read(renderDuelBattleStage(newBattle({ activityContext: { type: 'outing' } })));
+  expect(plain).toMatch(/返回完整界面清空战局/);
+  expect(plain).not.toContain('今日任务');
+  expect(outing).toMatch(/返回营地 .*今日任务/);
+  expect(outing).not.toContain('清空战局');
 });

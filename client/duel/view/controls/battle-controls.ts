@@ -28,8 +28,8 @@ import { readCardChoice } from '../hand/card-choice.ts';
 import { getDuelTurnExecuteControlState } from '../hand/execute.ts';
 import { leaveFocusMode } from '../layout/focus.ts';
 import {
+  refreshDuelNativeBattleControls,
   setDuelNativeBattleView,
-  syncDuelResponsiveBattleLayout,
   toggleDuelBattlePaneMode,
 } from '../layout/views.ts';
 import { exportDuelBetaFeedbackPackage } from '../panels/feedback.ts';
@@ -39,7 +39,7 @@ import { discardOnServer, lockTurnOnline } from './online.ts';
 
 /** After every commit that changed something. A control that was kept has its listener already. */
 export function bindDuelBattleControls(container: HTMLElement): void {
-  syncDuelResponsiveBattleLayout();
+  refreshDuelNativeBattleControls();
   for (const { selector, press, dropsFocus } of [...CONTROLS, ...listGuestControls()])
     for (const control of container.querySelectorAll<HTMLElement>(selector))
       bindDuelControlOnce(control, 'click', selector, () => {

@@ -1,5 +1,6 @@
 // A battle has the whole screen until the player leaves it, by a button or by going back. It then stays on the page.
 import type { DuelBattle } from '../../../../game/duel/types.ts';
+import { state } from '../../../../game/state/state.ts';
 import { els } from '../../../page/elements.ts';
 import { listen } from '../../../platform/page-events.ts';
 import { askGuests, type BattleExit } from '../places.ts';
@@ -16,7 +17,7 @@ export function syncDuelBattleFocusMode(battle: DuelBattle | null): void {
   const isActive = battle !== null && !battle.focusModeDismissed;
   const entering = isActive && !isInFocus();
   document.body.classList.toggle('battle-focus-mode', isActive);
-  document.documentElement.dataset.veskBattleFocus = String(isActive);
+  if (isActive !== isInFocus()) document.documentElement.dataset.veskBattleFocus = String(isActive);
   if (isActive) syncDuelResponsiveBattleLayout({ entering });
   else setPaneMode('single');
 }
@@ -34,7 +35,7 @@ export function leaveFocusMode(battle: DuelBattle): void {
 /** Once, for the life of the page. */
 export function followScreenAndBackButton(): void {
   listen('vesk-viewport-profile-changed', () => {
-    if (!isInFocus()) return;
+    if (!state.duelBattle) return;
     syncDuelResponsiveBattleLayout();
     restoreBattlePaneScroll(els.duelBattle);
   });

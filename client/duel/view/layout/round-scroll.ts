@@ -17,8 +17,9 @@ export function rememberDuelAutoRunScroll(battle: DuelBattle): void {
 export function restoreDuelAutoRunScroll(battle: DuelBattle): void {
   const target = targets.get(battle);
   if (!target) return;
-  // The result lands at the top of the stage, wherever the last round was started.
-  if (battle.resolved && !battle.focusModeDismissed) duelScroller().scrollTop = 0;
+  // Domains and the result are announced at the top of the stage, and the edge sticks to the window anyway.
+  const staysAtTop = target.y === 0 || (battle.resolved && !battle.focusModeDismissed);
+  if (staysAtTop) duelScroller().scrollTop = 0;
   else restoreDuelRenderScroll(target);
   if (!battle.autoRunning) targets.delete(battle);
 }

@@ -6,16 +6,6 @@ import { type BattleLayout, syncMobileBattleLayout } from './screen.ts';
 
 type PaneMode = 'single' | 'dual' | 'focused';
 
-export function getDuelNativeBattleView(): BattleView {
-  return normalizeBattlePaneView(marks().veskNativeBattleView);
-}
-
-/** The last view chosen that was not the hand. */
-export function getDuelAuxiliaryBattleView(): BattleView {
-  const view = normalizeBattlePaneView(marks().veskNativeBattleAuxView);
-  return view === 'hand' ? 'status' : view;
-}
-
 export function setDuelNativeBattleView(wanted: unknown, { userInitiated = false } = {}): BattleView {
   const view = normalizeBattlePaneView(wanted);
   if (view === 'hand' && userInitiated && isSideways()) setPaneMode('focused');
@@ -67,7 +57,8 @@ export function refreshDuelNativeBattleControls(): void {
   }
   const isDual = getPaneMode() !== 'focused';
   for (const toggle of findAll('[data-duel-pane-mode-toggle]')) {
-    toggle.hidden = !isSideways();
+    toggle.toggleAttribute('hidden', !isSideways());
+    if (toggle.getAttribute('aria-pressed') === String(isDual)) continue;
     toggle.textContent = isDual ? '放大右栏' : '恢复双栏';
     toggle.setAttribute('aria-label', isDual ? '放大当前右侧信息栏' : '恢复手牌与辅助信息双栏');
     toggle.setAttribute('aria-pressed', String(isDual));
@@ -78,6 +69,16 @@ export function refreshDuelNativeBattleControls(): void {
 const marks = (): DOMStringMap => document.documentElement.dataset;
 const isSideways = (): boolean => marks().veskBattleLayout === 'landscape-dual';
 const findAll = (selector: string) => els.duelBattle?.querySelectorAll<HTMLElement>(selector) ?? [];
+
+function getDuelNativeBattleView(): BattleView {
+  return normalizeBattlePaneView(marks().veskNativeBattleView);
+}
+
+/** The last view chosen that was not the hand. */
+function getDuelAuxiliaryBattleView(): BattleView {
+  const view = normalizeBattlePaneView(marks().veskNativeBattleAuxView);
+  return view === 'hand' ? 'status' : view;
+}
 
 function getRightHandView(): BattleView {
   const view = getDuelNativeBattleView();

@@ -26,13 +26,14 @@ function renderSide(battle: DuelBattle, side: DuelSide, plainGround: string): Ma
   const domain = findOpenDomain(battle, side);
   const ground = domain ? `line ${domain.isDeep ? 'deep' : ''} cut cut-${domain.cut}` : plainGround;
   const label = getDuelPerspectiveSideLabel(side, battle);
-  const [grade, asHuman] = getDuelDisplayGrade(battle[side]).split(' / ');
+  // A phone has room for the first of these only.
+  const [first, ...more] = [domain?.name ?? [], getDuelDisplayGrade(battle[side]).split(' / ')].flat();
   // The styles set a longer name smaller.
   const nameLength = resource.name.replace(/（.+）$/, '').length || 1;
   return html`<section class="duel-side ${ground}" aria-label="${label}" style="--n: ${nameLength}; --c: ${domain?.colour ?? 'none'}">
     ${renderFighterFigure(battle[side])}
     <h2 class="name">${renderFighterName(resource.name)}</h2>
-    <p class="duel-who">${label} · ${grade}${asHuman && html`<span> / ${asHuman}</span>`}</p>
+    <p class="duel-who">${label} · ${first}${more.map((word) => html`<span> / ${word}</span>`)}</p>
     <dl class="duel-power">
       <div><dt>体势</dt><dd>${renderPower(resource, 'hp', battle)}</dd></div>
       <div><dt>咒力</dt><dd>${renderPower(resource, 'ce', battle)}</dd></div>
