@@ -5,7 +5,7 @@ export default family('blood_manipulation', [
   attack({
     id: 'blood_manipulation_007',
     name: '伊芙缇',
-    summary: '攒下的血一次放出去。至少需要 3 层「血」，最多用掉 6 层，用得越多打得越重。付出 3% 当前体势。',
+    summary: '攒下的血一次放出去，墙要重新刷。用掉 3 到 6 层「血」，越多打得越重。付出 3% 当前体势。',
     ce: 56.7,
     damage: 42.4,
     scaling: 'raw',
@@ -30,7 +30,7 @@ export default family('blood_manipulation', [
     id: 'blood_manipulation_008',
     name: '洛弥瑟珀',
     summary:
-      '把血压成一条线。至少需要 2 层「穿」，最多用掉 4 层：越多越能穿过防御，对方此后两回合也更容易受伤。付出 2% 当前体势。',
+      '把血压成一条线，墙上只多一个针眼。用掉 2 到 4 层「穿」：越多越能穿过防御，对方此后也更容易受伤。付出 2% 当前体势。',
     ce: 56.7,
     damage: 42.4,
     scaling: 'raw',
@@ -79,7 +79,7 @@ export default family('blood_manipulation', [
     id: 'blood_manipulation_010',
     name: '卡伦朵',
     summary:
-      '让血跑得更快。用掉 2 到 3 层「血」：本回合受到的体势伤害至少减半，付出越多，能挡下的总量越大；下一次攻击也更重。付出 4% 当前体势。',
+      '让血跑快一点，体温计不够长。用掉 2 到 3 层「血」：本回合受到的体势伤害至少减半，下一次攻击更重。付出 4% 当前体势。',
     ce: 56.7,
     risk: 'medium',
     tags: ['支援', '增益', '减伤'],
@@ -105,7 +105,7 @@ export default family('blood_manipulation', [
   attack({
     id: 'blood_manipulation_011',
     name: '茉希恩',
-    summary: '一层「血」拧成两层「穿」，顺手打过去。付出 2% 当前体势。',
+    summary: '像拧毛巾那样拧，没有一滴落地。打过去，并把 1 层「血」换成 2 层「穿」。付出 2% 当前体势。',
     ce: 56.7,
     damage: 42.4,
     scaling: 'raw',

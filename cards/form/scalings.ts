@@ -47,7 +47,6 @@ export const SCALINGS = {
     ...raw,
     accuracyMin: 0.48,
     accuracyMax: 1.28,
-    highCeDamageMultiplier: 1,
     efficiencyCostPerRank: 0.08,
     efficiencyCostMin: 0.35,
   },

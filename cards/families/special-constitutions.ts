@@ -1,0 +1,148 @@
+// What a body brings by itself. These come on top of a fighter's own cards, so they weigh little.
+import {
+  attack,
+  defense,
+  FINISHER,
+  family,
+  needs,
+  needsStatus,
+  oncePerBattle,
+  payHp,
+  scale,
+  selfStatus,
+  support,
+} from '../form.ts';
+
+const HUMAN_HALF = { id: 'halfCurseHuman', label: '人的一半', rounds: 3 };
+const CURSED_HALF = { id: 'halfCurseCursed', label: '咒的一半', rounds: 3 };
+
+const curseBody = family('special_constitution_curse_body', [
+  defense({
+    id: 'curse_positive_energy_shell',
+    name: '正能量外壳',
+    summary:
+      '别人的好意，它隔着壳收。花费咒力上限的 20%：格挡 20，加一层外壳；每层挡下一次正能量祓除，最多两层。',
+    // The rule puts its own price in place of this one.
+    ce: 80,
+    block: 20,
+    tags: ['咒灵', '防御'],
+    special: { specialConstitutionEffect: 'curse_positive_energy_shell' },
+  }),
+  support({
+    id: 'curse_regen_candidate',
+    name: '再长一只',
+    summary: '掉在地上的那只手，它没有捡。回复 20 点体势，咒力也稳一点。',
+    ce: 34,
+    healing: 20,
+    tags: ['咒灵', '回复'],
+  }),
+  attack({
+    id: 'curse_miasma',
+    name: '咒力瘴气',
+    summary: '花店里的花没有枯，只是都转过去了。呛伤对方，并拖慢对方的咒力回流。',
+    ce: 22,
+    damage: 20,
+    scaling: 'careful',
+    aim: 'area',
+    risk: 'low',
+    tags: ['咒灵', '瘴气'],
+  }),
+  attack({
+    id: 'residue_distortion',
+    name: '残秽扭曲',
+    summary: '脚印走到墙边，从背后走了出来。无视对方 25% 的防御，并拖慢对方的咒力回流。',
+    ce: 26,
+    damage: 28,
+    scaling: 'careful',
+    aim: 'shot',
+    source: '穿透攻击',
+    risk: 'low',
+    tags: ['咒灵', '残秽'],
+  }),
+  defense({
+    id: 'domain_instinct_resistance',
+    name: '领域本能反抗',
+    summary: '它不懂什么是结界，只是不喜欢这里。格挡 26，本回合受到的必中伤害降低 30%。',
+    ce: 18,
+    block: 26,
+    tags: ['咒灵', '防御'],
+    effects: [scale('sureHit', 0.7)],
+  }),
+]);
+
+const physicalTyrant = family('special_constitution_physical_tyrant', [
+  defense({
+    id: 'physical_tyrant_awakening',
+    name: '二次觉醒',
+    summary:
+      '流到一半的血，让他想起来可以认真。体势降到一半时可用一次：格挡 30，此后少受 10% 的伤害，对体术闪避 +15%。',
+    ce: 0,
+    block: 30,
+    weight: 5,
+    tags: ['防御', '增益'],
+    special: { specialConstitutionEffect: 'physical_tyrant_awakening' },
+    // The rule refuses it by itself; these gates keep it out of the hand meanwhile.
+    atomic: [
+      needs(
+        { source: 'self.hpRatio', operator: '<=', threshold: 0.5 },
+        '体势降至50%或以下时才能觉醒',
+        FINISHER,
+      ),
+      oncePerBattle('physical_tyrant_awake', '认真了'),
+    ],
+  }),
+]);
+
+const superVessel = family('special_constitution_super_vessel', [
+  support({
+    id: 'super_vessel_morvane_appeal',
+    name: '换他来',
+    summary:
+      '他说只借一会儿。每场一次：咒力总量升三级，得到他的术式和领域；五回合后肉体崩坏，伤害只剩两成，受伤四倍。',
+    ce: 0,
+    risk: 'critical',
+    tags: ['增益', '受肉'],
+    special: { specialConstitutionEffect: 'super_vessel_morvane_appeal' },
+    atomic: [oncePerBattle('super_vessel_lent', '身体已借出')],
+  }),
+]);
+
+const halfCurse = family('special_constitution_half_curse', [
+  defense({
+    id: 'half_curse_human_half',
+    name: '随母亲',
+    summary: '怕疼，会躲，记得带创可贴。格挡 30，回复 8 点体势；三回合内算作用过人的一半。',
+    ce: 20,
+    block: 30,
+    healing: 8,
+    tags: ['防御', '回复'],
+    effects: [selfStatus(HUMAN_HALF)],
+  }),
+  attack({
+    id: 'half_curse_cursed_half',
+    name: '随另一位',
+    summary: '户口本上那一栏空着，手肘多一个关节。付出 6 点体势；三回合内算作用过咒的一半。',
+    ce: 16,
+    damage: 36,
+    scaling: 'careful',
+    aim: 'shot',
+    effects: [payHp({ points: 6 }), selfStatus(CURSED_HALF)],
+  }),
+  attack({
+    id: 'half_curse_both_halves',
+    name: '意见一致',
+    summary: '两半从小吵到大，今天都讨厌同一个人。人的一半和咒的一半都用过才能打出，躲不开。',
+    ce: 46,
+    damage: 50,
+    scaling: 'careful',
+    aim: 'shot',
+    sureHit: true,
+    risk: 'high',
+    atomic: [
+      needsStatus('self', HUMAN_HALF.id, '人的一半还没有表态', FINISHER),
+      needsStatus('self', CURSED_HALF.id, '咒的一半还没有表态', FINISHER),
+    ],
+  }),
+]);
+
+export default [...curseBody, ...physicalTyrant, ...superVessel, ...halfCurse];

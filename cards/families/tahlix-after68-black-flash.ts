@@ -1,0 +1,75 @@
+// 布伦沃, 68 years on: what he once swallowed has settled, and the 黑闪 comes when he asks.
+import { attack, defense, family, scale } from '../form.ts';
+
+const SEDIMENT = { tacticalResourceKind: 'cursedObjectSediment' } as const;
+
+export default family('tahlix_after68_black_flash', [
+  attack({
+    id: 'ravokai_black_flash',
+    name: '洛瓦凯黑闪',
+    summary: '他打完揉了揉腰，楼晃了晃。体势越足打得越重，每命中一次再重一点，并回复当前体势和咒力的 4%。',
+    // The rule puts its own damage in place of this one, which only the CPU reads.
+    ce: 44,
+    damage: 40,
+    scaling: 'fist',
+    aim: 'melee',
+    weight: 6,
+    only: ['tahlix_brenvoch_after68'],
+    tags: ['体术', '近身', '黑闪'],
+    special: {
+      effects: {
+        ravokaiBlackFlash: true,
+        ravokaiBlackFlashBaseHpRatio: 0.045,
+        ravokaiBlackFlashGrowthPerHit: 0.01,
+        ravokaiBlackFlashHpHealCurrentRatio: 0.04,
+      },
+    },
+  }),
+  defense({
+    id: 'tahlix_after68_settle',
+    name: '坐着沉淀',
+    summary: '年轻时吞下去的东西，体检报告上另起了一页。格挡 36，沉淀咒物 +2。',
+    ce: 24,
+    block: 36,
+    weight: 4,
+    tags: ['防御', '资源'],
+    special: { ...SEDIMENT, tacticalResourceGain: 2 },
+  }),
+  defense({
+    id: 'tahlix_after68_old_remedy',
+    name: '反领域偏方',
+    summary: '教他这一手的人，孙子也退休了。消耗 1 层沉淀咒物：格挡 48，本回合受到的必中伤害减半。',
+    ce: 22,
+    block: 48,
+    tags: ['防御', '格挡'],
+    effects: [scale('sureHit', 0.5)],
+    special: { ...SEDIMENT, tacticalResourceCost: 1 },
+  }),
+  attack({
+    id: 'tahlix_after68_half_and_half',
+    name: '半人半咒的手',
+    summary: '指纹锁有时候认得它。命中后沉淀咒物 +1；每层沉淀让这一拳的伤害提高 6.5%。',
+    ce: 30,
+    damage: 34,
+    scaling: 'fist',
+    aim: 'melee',
+    weight: 4,
+    tags: ['体术', '近身'],
+    special: { ...SEDIMENT, tacticalResourceGain: 1, resourceGainTiming: 'onHit' },
+  }),
+  attack({
+    id: 'tahlix_after68_cash_out',
+    name: '异常兑现',
+    summary: '存了六十八年，一次取出，连本带息。消耗 3 层沉淀咒物，无视对方 30% 的防御。',
+    ce: 80,
+    ap: 2,
+    damage: 84,
+    scaling: 'fist',
+    aim: 'melee',
+    risk: 'high',
+    weight: 5,
+    tags: ['体术', '近身', '爆发'],
+    requirements: { domainActive: 'any' },
+    special: { ...SEDIMENT, tacticalResourceCost: 3, blockIgnoreRatio: 0.3 },
+  }),
+]);

@@ -1,0 +1,46 @@
+// The people whom 塞维克 reshaped, and the whole hand of some encounters of the night: a crowd that keeps arriving.
+import { attack, defense, family, opponentStatus, tool } from '../form.ts';
+
+export default family('velin_transfigured_human_swarm', [
+  attack({
+    id: 'velin_swarm_next_train',
+    name: '又到一班',
+    summary: '车门开了，没有人先下后上。基础伤害加上回合数的 3 倍，最多 +18。',
+    ce: 24,
+    damage: 20,
+    scaling: 'careful',
+    aim: 'area',
+    tags: ['改造人'],
+    atomic: [
+      tool('compute_action_value', {
+        field: 'damage',
+        mode: 'add',
+        multiplier: 3,
+        maximum: 18,
+        sourceA: 'round',
+      }),
+    ],
+  }),
+  attack({
+    id: 'velin_swarm_ask_the_way',
+    name: '问路',
+    summary: '它拉住袖子，问的那个出口昨天还在。命中后，对方到下一回合为止命中降低 10%。',
+    ce: 14,
+    damage: 24,
+    scaling: 'careful',
+    aim: 'melee',
+    risk: 'low',
+    tags: ['改造人', '近身', '牵制'],
+    effects: [
+      opponentStatus({ id: 'velinSwarmSleeve', label: '被拉住袖子', rounds: 2, hitRateModifier: -0.1 }),
+    ],
+  }),
+  defense({
+    id: 'velin_swarm_move_down',
+    name: '往里走走',
+    summary: '里面明明还有位置，是刚长出来的。挤成一堵墙，格挡 32。',
+    ce: 14,
+    block: 32,
+    tags: ['改造人', '防御'],
+  }),
+]);
