@@ -22,8 +22,8 @@ export interface Subject<Census, Options extends OptionValues> {
   describe(total: Census, effort: { seconds: number; cores: number }, options: Options): string;
 }
 
-/** Rare stories are looked for this far; then there are none. */
-const SEEDS_SEARCHED = 100_000;
+/** A rare story is looked for this long. */
+const SEARCH_MS = 60_000;
 const USUAL_COUNT = 1000;
 
 /** `script` is the caller's `import.meta.url`: every worker runs it again. */
@@ -92,10 +92,17 @@ function tellStories(
   tell: (seed: number) => string,
   { seed: first, texts, read }: { seed: number; texts: readonly string[]; read: number },
 ): void {
-  for (let seed = first, told = 0; told < read && seed < first + SEEDS_SEARCHED; seed += 1) {
+  let lastFound = performance.now();
+  for (let seed = first, told = 0; told < read; seed += 1) {
+    if (performance.now() - lastFound > SEARCH_MS) {
+      print(`Found ${told} of ${read} in seeds ${first} to ${seed - 1}. To search on: --seed ${seed}`);
+      process.exitCode = 1;
+      return;
+    }
     const story = tell(seed);
     if (!texts.every((text) => story.includes(text))) continue;
     told += 1;
+    lastFound = performance.now();
     print(story);
   }
 }

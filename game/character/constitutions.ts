@@ -3,7 +3,6 @@
 import { isRecord, type JsonRecord, listOf } from '../base/json.ts';
 import { toNumber } from '../base/numbers.ts';
 import { toSafeText } from '../base/text.ts';
-import type { Capabilities } from '../duel/types.ts';
 import type { DuelRank } from './ranks.ts';
 import { normalizeCharacterRankForStrength, shiftRank as shiftKnownRank } from './ranks.ts';
 
@@ -193,6 +192,18 @@ function areShiftsApplied(source: unknown): boolean {
   if (record.specialConstitutionStatsApplied || flags.specialConstitutionStatsApplied) return true;
   const evidence = buildEvidenceText(source);
   return evidence.includes(CONSTITUTION_APPLIED_NOTE) || /special_constitution_stats_applied/i.test(evidence);
+}
+
+/** What a fighter can do at all. */
+export interface Capabilities {
+  hasCe: boolean;
+  ceLimited: boolean;
+  hasInnateTechnique: boolean;
+  hasDomainAccess: boolean;
+  isZeroCe: boolean;
+  isCurse: boolean;
+  isIncarnated: boolean;
+  usesCursedTools: boolean;
 }
 
 /** What constitutions mean for cards, domain and tools. */

@@ -79,8 +79,8 @@ export const duelDomainProfile = createDuelFacade({
     },
     resolveDuelDomainProfileActivations: (
       battle?: DuelBattle | null,
-      pairs: readonly DomainActivationPair[] = [],
-    ) => (battle ? resolveDuelDomainProfileActivations(battle, pairs) : []),
+      pairs?: readonly DomainActivationPair[] | null,
+    ) => (battle ? resolveDuelDomainProfileActivations(battle, pairs ?? []) : []),
   },
   helpers,
   dependencies: [

@@ -15,6 +15,7 @@ import {
 import { DUEL_DOMAIN_RESPONSE_ACTION_IDS } from '../resources/log.ts';
 import type { DuelAction, DuelBattle, DuelResource } from '../types.ts';
 import { duelDomainProfile } from './domain-profile.ts';
+import { readResource } from './door.ts';
 import { createDuelFacade } from './maker.ts';
 
 /** A card has its flags as a record. */
@@ -49,7 +50,7 @@ export const duelDomainResponse = createDuelFacade({
     getDuelDomainResponseProfile: (
       fighter?: Fighter | null,
       actor?: DuelResource | null,
-      opponent?: DuelResource | null,
+      opponent?: Partial<DuelResource> | null,
       battle?: DuelBattle | null,
     ) => describeResponses(readFighter(fighter), isThreat(opponent, actor, battle)),
     getDuelDomainProfileResponseImpact: (response?: DuelAction | null, domain?: WrittenBarrier | null) =>
@@ -75,11 +76,13 @@ export const duelDomainResponse = createDuelFacade({
 
 /** Only a battle that is left out means the running one; null means none. */
 function isThreat(
-  opponent?: DuelResource | null,
+  opponent?: Partial<DuelResource> | null,
   _actor?: DuelResource | null,
   battle: DuelBattle | null = state.duelBattle,
 ): boolean {
-  return opponent ? isDuelOpponentDomainThreat(opponent, battle ?? {}) : false;
+  if (!opponent) return false;
+  // Who stands on no side has announced nothing.
+  return isDuelOpponentDomainThreat(readResource(opponent), (opponent.side && battle) || {});
 }
 
 function readFighter(fighter: Fighter | null | undefined): DomainFighter {

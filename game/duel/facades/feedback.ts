@@ -1,5 +1,6 @@
 // The feedback package as the rest of the game finds it. Without a battle it tells of the one that is running.
-import { deepFreeze } from '../../base/json.ts';
+import { deepFreeze, isRecord, recordOf } from '../../base/json.ts';
+import { toSafeText } from '../../base/text.ts';
 import { state } from '../../state/state.ts';
 import {
   buildDuelBetaFeedbackPackage,
@@ -15,7 +16,7 @@ import {
   summarizeDuelFeedbackResources,
 } from '../reports/feedback-summaries.ts';
 import { getDuelBetaCopy } from '../rule-documents.ts';
-import type { DuelBattle } from '../types.ts';
+import { DUEL_SIDES, type DuelBattle } from '../types.ts';
 import { createDuelFacade, inCurrentBattle } from './maker.ts';
 
 const nothing = deepFreeze(describeNoBattle());
@@ -30,11 +31,8 @@ export const duelFeedback = createDuelFacade({
   manner: 'strict',
   exports: {
     getDuelBetaFeedbackRules: getDuelBetaCopy,
-    buildDuelBetaFeedbackPackage: (battle?: DuelBattle | null, options?: Partial<FeedbackOptions> | null) =>
-      buildDuelBetaFeedbackPackage(battle ?? state.duelBattle, {
-        ...options,
-        exportedAt: options?.exportedAt ?? new Date(),
-      }),
+    buildDuelBetaFeedbackPackage: (battle?: DuelBattle | null, options?: unknown) =>
+      buildDuelBetaFeedbackPackage(battle ?? state.duelBattle, readOptions(options)),
     summarizeDuelFeedbackResources: inCurrentBattle(summarizeDuelFeedbackResources, nothing.resources),
     summarizeDuelFeedbackHandState: inCurrentBattle(summarizeDuelFeedbackHandState, nothing.handState),
     summarizeDuelFeedbackCardTemplatesUsed: inCurrentBattle(
@@ -60,3 +58,14 @@ export const duelFeedback = createDuelFacade({
     'getDuelMechanicTemplateIndex',
   ],
 });
+
+function readOptions(options: unknown): FeedbackOptions {
+  const { exportedAt, version, notes, aiPromptEstimate, sides } = recordOf(options);
+  return {
+    exportedAt: exportedAt instanceof Date ? exportedAt : toSafeText(exportedAt) || new Date(),
+    version: toSafeText(version),
+    notes: toSafeText(notes),
+    aiPromptEstimate: isRecord(aiPromptEstimate) ? aiPromptEstimate : null,
+    sides: Array.isArray(sides) ? sides.filter((side) => DUEL_SIDES.includes(side)) : DUEL_SIDES,
+  };
+}

@@ -1,5 +1,5 @@
-// The duel's facades, and what they are lent. Page, scripts, server and tests all wire the duel here. A name that
-// no facade expects does not compile, and one that nobody lends is reported by `listMissingDuelServices`.
+// The duel's facades, and what they are lent. Page, scripts and tests all wire the duel here. A name that no
+// facade expects does not compile, and neither does one that nobody lends.
 
 import { APP_BUILD_VERSION } from '../../base/build.ts';
 import { formatNumber } from '../../base/format.ts';
@@ -89,18 +89,18 @@ export const FACADES = [
   duelResource,
   duelActions,
   duelCardTemplate,
-  duelFeedback,
-  duelDomainProfile,
-  duelDomainResponse,
-  duelRuleSubphase,
-  duelEndCondition,
   duelHand,
+  duelFeedback,
+  duelEndCondition,
+  duelDomainResponse,
+  duelDomainProfile,
+  duelRuleSubphase,
 ] as const;
 
 type ServiceName = (typeof FACADES)[number]['expectedDependencies'][number];
 
 /** The resources really call what they are lent, so those services must also fit. */
-const SERVICES: Partial<Record<ServiceName, unknown> & ResourceServices> = {
+const SERVICES: Record<ServiceName, unknown> & ResourceServices = {
   state,
   getCurrentDuelBattle: () => state.duelBattle,
   duelRankValue,
@@ -178,7 +178,7 @@ export function registerDuelModuleBoundaries(): void {
     facade.registerDependencies(pickFields(SERVICES, facade.expectedDependencies));
 }
 
-/** Each as "VeskDuelResource.duelRankValue". */
+/** What a facade has not been lent, or has lost since; each as "VeskDuelResource.duelRankValue". */
 export function listMissingDuelServices(): string[] {
   return FACADES.flatMap((facade) =>
     facade.missingDependencies().map((name) => `${facade.namespace}.${name}`),

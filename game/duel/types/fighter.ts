@@ -1,7 +1,8 @@
 // Who fights: a character card, the profile into which it is evaluated, and the two views of a fighter by which
 // the rules decide which cards are his.
+
 import type { JsonRecord } from '../../base/json.ts';
-import type { ConstitutionId } from '../../character/constitutions.ts';
+import type { Capabilities, ConstitutionId } from '../../character/constitutions.ts';
 import type { CombatPowerUnit, DisruptionUnit } from '../../character/power-units.ts';
 import type { CombatRankName } from '../cards/numbers/combat-stats.ts';
 import type { DomainScript, DuelResource, TemporaryTechniqueGrant, TrialOverrides } from '../types.ts';
@@ -12,17 +13,7 @@ export type DuelBaseStats = Partial<Record<BaseStat, string>>;
 export type RawScore = `${BaseStat}Score`;
 export type DuelAxis = 'vesk' | 'body' | 'insight' | 'build';
 
-/** What a fighter can do at all. */
-export interface Capabilities {
-  hasCe: boolean;
-  ceLimited: boolean;
-  hasInnateTechnique: boolean;
-  hasDomainAccess: boolean;
-  isZeroCe: boolean;
-  isCurse: boolean;
-  isIncarnated: boolean;
-  usesCursedTools: boolean;
-}
+export type { Capabilities };
 
 /** What the author of a character picked in the definition library. */
 export type LibraryPicks = Partial<

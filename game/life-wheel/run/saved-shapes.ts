@@ -117,6 +117,9 @@ const selectionMode = oneOf('random', 'computed', 'halfCustom', 'aiFree');
 const taskType = oneOf('wheel', 'multiDraw', 'choice', 'computed', 'expand');
 const gradeKey = oneOf(...VISIBLE_GRADE_KEYS);
 
+/** Answers are looked up by it, and every record has a "constructor". */
+const nodeId = (value: unknown): value is string => text(value) && !(value in Object.prototype);
+
 const taskOption = record<TaskOption>({
   text,
   weight: maybeNumber,
@@ -154,7 +157,7 @@ const grade = record<DeterministicGrade>({
 
 export const task = record<WheelTask>({
   type: taskType,
-  nodeId: text,
+  nodeId,
   wheelId: maybeNumber,
   options: optional(list(taskOption)),
   title: maybeText,
@@ -162,7 +165,7 @@ export const task = record<WheelTask>({
   why: maybeText,
   condition: maybeText,
   dynamicSource: maybeText,
-  countFrom: maybeText,
+  countFrom: optional(nodeId),
   noRepeatScope: optional(oneOf('singlePool')),
   expand: optional(oneOf('customTechnique', 'timeline')),
   timelinePeriod: optional(oneOf(...PERIOD_KEYS)),

@@ -9,6 +9,7 @@ import {
 } from '../../../game/duel/facades/wiring.ts';
 import { initializeDuelResourceState } from '../../../game/duel/resources/resource.ts';
 import type { DuelBattle } from '../../../game/duel/types.ts';
+import { DUEL_FACADES } from '../../../game/registry/call-bridges.ts';
 import { lookUp } from '../../../game/registry/namespaces.ts';
 import { state } from '../../../game/state/state.ts';
 import { newBattle, newFighter } from './battle.ts';
@@ -22,6 +23,7 @@ afterEach(() => {
 
 test('the shipped duel is published, lacks nothing, and lets two fighters enter', () => {
   loadShippedDuel();
+  expect(FACADES.map(({ namespace }) => namespace)).toEqual(DUEL_FACADES);
   for (const facade of FACADES) expect(lookUp(facade.namespace)).toBe(facade);
   expect(listMissingDuelServices()).toEqual([]);
   const left = newFighter('left', { flags: ['topDomain'], domainProfile: '领域展开' });
@@ -38,9 +40,10 @@ test('what nobody lent is reported, and nothing stands in for it', () => {
 
 test('nothing is lent while a facade is not published', () => {
   duelResource.clearDependencies();
-  vi.stubGlobal('VeskDuelCardTemplate', undefined);
+  vi.stubGlobal('VeskDuelHand', undefined);
+  vi.stubGlobal('VeskDuelFeedback', undefined);
   expect(registerDuelModuleBoundaries).toThrow(
-    'VeskDuelCardTemplate must be loaded before app; check index script order.',
+    'VeskDuelHand must be loaded before app; check index script order.',
   );
   expect(duelResource.hasDependency('duelRankValue')).toBe(false);
 });

@@ -128,6 +128,10 @@ describe('a draft', () => {
     ['no task to go on from', { currentTask: null }],
     ['a wheel that does not exist', { currentTask: { type: 'wheel', nodeId: 'lunch', wheelId: 99 } }],
     ['a waiting task without its node', { taskQueue: [{ type: 'wheel', wheelId: 12 }] }],
+    [
+      'a count that is no answer',
+      { taskQueue: [{ type: 'multiDraw', nodeId: 'tools', wheelId: 12, countFrom: 'constructor' }] },
+    ],
     ['a record without its result', { records: [{ id: 1, title: '伤势' }] }],
     ['an answer without its results', { answers: { wound: { text: '无', results: null } } }],
     ['a list of techniques that is none', { flags: { advancedTechniques: null } }],

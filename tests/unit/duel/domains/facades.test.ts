@@ -42,6 +42,7 @@ test('a caller who names no battle means the running one, and gets null while no
 test('what is missing or loosely written gets an answer', () => {
   expect(duelDomainProfile.getDuelDomainBarrierModifiers().sureHitScale).toBe(0.82);
   expect(duelDomainResponse.getDuelDomainResponseProfile().responseTier).toBe('none');
+  expect(duelDomainResponse.isDuelOpponentDomainThreat({ side: 'left' })).toBe(false);
   expect(duelDomainResponse.hasDuelDomainCounterAccess({ flags: { topDomain: true, noDomain: false } })).toBe(
     true,
   );

@@ -41,6 +41,12 @@ test('of a running battle: its picks, each card once, and of the AI only the siz
   expect(duelFeedback.serializeDuelBetaFeedbackPackage(feedback)).not.toContain('secret');
 });
 
+test('options that hold nothing, or a side that there is not, are as good as none', () => {
+  const battle = newDuel();
+  expect(build(battle, { sides: null, notes: null })).toMatchObject({ notes: '', valid: true });
+  expect(build(battle, { sides: ['spectator'] }).selectedHandActions).toEqual([]);
+});
+
 test('asking for it between all rounds changes nothing, to the end', () => {
   const battle = newDuel();
   while (!battle.resolved) {
