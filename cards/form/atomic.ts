@@ -80,12 +80,20 @@ export function eachPointGives(stock: Counter, field: CounterModifierField, perC
   return tool('register_counter_modifier', { ...stock, field, perCounter, ...bounds }, { id });
 }
 
-/** This card's printed damage grows by so much for each point of the stock. */
-export function damagePerPoint({ namespace = '', counterId }: Counter, points: number): ShortEffect {
+/**
+ * This card's printed damage grows by so much for each point of the stock beyond the first `printedFor`. The CPU reads
+ * only what is printed, so a finisher prints what it does at its gate.
+ */
+export function damagePerPoint(
+  { namespace = '', counterId }: Counter,
+  points: number,
+  printedFor = 0,
+): ShortEffect {
   return tool('compute_action_value', {
     field: 'damage',
     mode: 'add',
     multiplier: points,
+    ...(printedFor > 0 && { offset: -points * printedFor }),
     sourceA: 'counter',
     sourceANamespace: namespace,
     sourceACounterId: counterId,
@@ -109,6 +117,16 @@ export function below(what: Condition['source'] | Counter, threshold: number): C
 
 export function needs(comparison: Comparison, reason: string, visibility?: Visibility): ShortEffect {
   return tool('require_value', { ...comparison, reason, ...visibility });
+}
+
+/**
+ * A gate on a technique's counter, which `needs` cannot read. It is a price that is asked only while it cannot be
+ * paid, so nothing is ever taken.
+ */
+export function needsStock(stock: Counter, amount: number, visibility?: Visibility): ShortEffect {
+  const { namespace = '', counterId } = stock;
+  const lacking = { source: 'counter', namespace, counterId, operator: '<', threshold: amount } as const;
+  return { ...spend(stock, amount, visibility), when: [lacking] };
 }
 
 export function needsStatus(
@@ -135,6 +153,23 @@ export function oncePerBattle(counterId: string, label: string): ShortEffect[] {
   return [needs(below(used, 1), '本场已经用过', HIDDEN), gain(used, 1)];
 }
 
+/** Played in turn 1, a card of `onceIn(3, …)` comes back in turn 4. Meanwhile `label` stands on the holder. */
+export function onceIn(rounds: number, counterId: string, label: string): ShortEffect[] {
+  const resting = counter(counterId, label, 1);
+  return [
+    needs(below(resting, 1), label, HIDDEN),
+    tool('set_counter', { ...resting, value: 1, durationRounds: rounds }),
+    // A counter's own status would outlast the counter.
+    tool('remove_status', { statusId: `customAtomicCounter:${counterId}` }),
+    tool('add_status', { statusId: counterId, label, rounds }),
+  ];
+}
+
+/** Of the cards that name a group, one can be played in a turn. */
+export function oneOf(groupId: string, reason: string): ShortEffect {
+  return tool('selection_rule', { mode: 'conflict-group', groupId, reason });
+}
+
 // The blow, and later
 
 export function strongerAgainst(statusId: string, multiplier: number): ShortEffect {
@@ -150,6 +185,39 @@ export function hurtLater(wound: { label: string; rounds: number; damage: number
     { timerId: label, label, delayRounds, scheduledTool: 'adjust_resource', resource: 'hp', amount: -damage },
     AT_OPPONENT,
   );
+}
+
+/** The holder regains HP some turns later. Playing it again restarts the wait. */
+export function healLater(cure: { label: string; rounds: number; healing: number }): ShortEffect {
+  const { label, rounds: delayRounds, healing: amount } = cure;
+  const payload = { scheduledTool: 'adjust_resource', resource: 'hp', amount } as const;
+  return tool('schedule_effect', { timerId: label, label, delayRounds, ...payload });
+}
+
+/** A status that waits, and then holds from so many turns after this one until so many. */
+export function statusLater(
+  status: Omit<ToolParameters['add_status'], 'rounds'>,
+  { from, until = from }: { from: number; until?: number },
+  how?: How,
+): ShortEffect {
+  const window = { rounds: until + 1, activationDelayRounds: from, expiresAfterRounds: until };
+  return tool('add_status', { ...status, ...window }, how);
+}
+
+/** This card's printed damage grows by `points` for each 1 of the source; a share runs from 0 to 1. */
+export function damageBy(sourceA: Condition['source'], points: number): ShortEffect {
+  return tool('compute_action_value', { field: 'damage', mode: 'add', sourceA, multiplier: points });
+}
+
+/** This card's printed damage grows with the share of his HP that a side has lost, by `points` at the most. */
+export function damageByWounds(side: 'self' | 'opponent', points: number): ShortEffect {
+  const formula = { sourceA: `${side}.hpRatio`, offset: points, multiplier: -points } as const;
+  return tool('compute_action_value', { field: 'damage', mode: 'add', ...formula });
+}
+
+/** Before the holder's other cards of the turn, which then cannot take away what this one needs. */
+export function playedFirst(): ShortEffect {
+  return tool('set_action_order', { priority: -1 });
 }
 
 function sourceOf(what: Condition['source'] | Counter): Condition['source'] {

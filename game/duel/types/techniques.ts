@@ -95,6 +95,7 @@ export interface TechniqueEffects extends LifeDrainValues, CopyMarks {
   karveltImmediateWorldSlash?: boolean;
   karveltSecondLifeBoundWorldSlash?: boolean;
   mythicalBeastAmberChargeDelta?: number;
+  mythicalBeastAmberChargeDamageScale?: number;
   mythicalBeastAmberFractureDelta?: number;
 }
 
