@@ -121,6 +121,16 @@ test('a round leaves foldouts open and a note as it was typed, and the note is e
   expect((await download).suggestedFilename()).toMatch(/^vesk-battle-feedback-.+-r1\.json$/);
   expect(await readFile(await (await download).path(), 'utf8')).toContain('第一回合看不懂');
   await expect(page.locator('[data-duel-feedback-output]')).toContainText('第一回合看不懂');
+
+  await page.context().grantPermissions(['clipboard-read', 'clipboard-write']);
+  await button(page, '复制反馈 JSON').click();
+  await expect(page.getByText('反馈 JSON 已复制。')).toBeVisible();
+  expect(await page.evaluate(() => navigator.clipboard.readText())).toContain('第一回合看不懂');
+  await page.evaluate(() => {
+    navigator.clipboard.writeText = () => Promise.reject(new Error('refused'));
+  });
+  await button(page, '复制反馈 JSON').click();
+  await expect(page.getByText('复制失败，已在下方显示 JSON。')).toBeVisible();
 });
 
 test('a double tap plays one round, and neither turning the phone nor going back loses it', async ({
@@ -149,6 +159,22 @@ test('a double tap plays one round, and neither turning the phone nor going back
   await page.keyboard.press('Escape');
   await expect(button(page, '开始单人对战')).toBeVisible();
   await expect(page.getByText('第 3 回合 /')).toBeAttached();
+});
+
+test('a miss is stamped beside the name and the numbers, not over them', async ({ page }) => {
+  await start(page);
+  await prepareBattle(page, (battle) => {
+    const createdAt = battle.now();
+    const expiresAt = createdAt + 1000;
+    battle.floatingCombatText = { text: '未命中！', type: 'miss', side: 'left', createdAt, expiresAt };
+  });
+  const boxOf = (selector: string) =>
+    ownSide(page)
+      .locator(selector)
+      .evaluate((element): DOMRect => element.getBoundingClientRect().toJSON());
+  const word = await boxOf('.duel-floating-combat-text');
+  expect(word.top).toBeGreaterThanOrEqual((await boxOf('h2')).bottom - 1);
+  expect(word.right).toBeLessThanOrEqual((await boxOf('.duel-power')).left);
 });
 
 test('a trial stands on the stage and in the record', async ({ page }) => {

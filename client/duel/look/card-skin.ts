@@ -49,7 +49,7 @@ export function normalizeDuelSkinConfig(source: unknown): DuelCardSkin {
 }
 
 /** The usable colours of one category, null when it has none. */
-export function normalizeDuelSkinCategoryConfig(config: unknown): Record<string, string> | null {
+function normalizeDuelSkinCategoryConfig(config: unknown): Record<string, string> | null {
   if (!isRecord(config)) return null;
   const colors = DUEL_SKIN_COLOR_FIELDS.map((field) => [field, sanitizeDuelCssValue(config[field])] as const);
   const usable = colors.filter(([, color]) => color !== '');

@@ -38,7 +38,7 @@ const skinLabels: Readonly<Record<DuelVisualSettings['cardSkin'], string>> = {
   'ondessa-memorial-2': '国服万圣纪念·其二',
 };
 
-export const getDuelVisualSkinLabel = ({ cardSkin, customSkin }: DuelVisualSettings): string =>
+const getDuelVisualSkinLabel = ({ cardSkin, customSkin }: DuelVisualSettings): string =>
   (cardSkin === 'custom' && customSkin?.name) || skinLabels[cardSkin];
 
 /** Puts the settings in `state` onto the page, announces them and says so on their status line. */
@@ -129,7 +129,7 @@ export function setDuelVisualSettingsStatus(
   line.dataset.status = type;
 }
 
-export function dispatchDuelVisualSettingsChanged(settings: DuelVisualSettings): void {
+function dispatchDuelVisualSettingsChanged(settings: DuelVisualSettings): void {
   announce('vesk-duel-visual-settings-changed', { settings });
 }
 

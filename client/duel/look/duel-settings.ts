@@ -19,7 +19,7 @@ import {
 } from '../../platform/storage-keys.ts';
 import { normalizeDuelSkinConfig } from './card-skin.ts';
 
-export const DUEL_VISUAL_DEFAULT_SETTINGS: Readonly<DuelVisualSettings> = Object.freeze({
+const DUEL_VISUAL_DEFAULT_SETTINGS: Readonly<DuelVisualSettings> = Object.freeze({
   theme: 'original',
   cardSkin: 'v224',
   compactCards: false,
@@ -44,9 +44,9 @@ export function saveDuelCpuComputeMode(value: unknown): CpuComputeMode {
   return state.duelCpuComputeMode;
 }
 
-export const sanitizeDuelUiTheme = (value: unknown): DuelVisualSettings['theme'] =>
+const sanitizeDuelUiTheme = (value: unknown): DuelVisualSettings['theme'] =>
   DUEL_THEMES.find((theme) => theme === value) ?? 'original';
-export const sanitizeDuelCardSkin = (value: unknown): DuelVisualSettings['cardSkin'] =>
+const sanitizeDuelCardSkin = (value: unknown): DuelVisualSettings['cardSkin'] =>
   DUEL_CARD_SKINS.find((skin) => skin === value) ?? 'v224';
 
 export const cloneDuelVisualDefaultSettings = (): DuelVisualSettings => ({ ...DUEL_VISUAL_DEFAULT_SETTINGS });

@@ -72,7 +72,6 @@ function removeNodes(from: ChildNode | null, until: ChildNode | null): void {
 }
 
 function reconcileDuelDomNode(node: Node, next: Node): void {
-  if (node.isEqualNode(next)) return;
   // Most of a battle is as it was, and the browser sees that far sooner than a walk through it would.
   if (node.isEqualNode(next)) return;
   if (node instanceof Element && next instanceof Element) {

@@ -10,12 +10,10 @@ export function getDuelSelectedResourcePreview(
 ): Pick<DuelResource, 'hp' | 'ce'> | undefined {
   const { maxHp, maxCe } = resource;
   let { hp, ce } = resource;
-  for (const { action } of getDuelSelectedHandActions(battle, resource.side)) {
+  for (const { action, ceCost } of getDuelSelectedHandActions(battle, resource.side)) {
     if (!action.bloodRuntime && !action.bloodConversion) continue;
-    const costs = action.bloodRuntime ?? {
-      ceCost: action.ceCost ?? action.costCe ?? 0,
-      hpCost: action.effects?.selfHpCostFlat ?? 0,
-    };
+    // The pick's price is the one that is charged: efficiency and the tactic have changed the card's own.
+    const costs = { ceCost, hpCost: action.bloodRuntime?.hpCost ?? action.effects?.selfHpCostFlat ?? 0 };
     ({ hp, ce } = forecastPayment(action, { hp, ce, maxHp, maxCe }, costs));
   }
   const isSame = Math.abs(hp - resource.hp) < 0.05 && Math.abs(ce - resource.ce) < 0.05;
