@@ -56,9 +56,9 @@ export default family('chaos_and_harmony', [
   support({
     id: 'harmony_mend',
     name: '调和修复',
-    summary: '肋骨按长短重新摆好，还多出一根。消耗 2 层凌乱，回复 32 点体势。',
+    summary: '肋骨按长短重新摆好，还多出一根。消耗 2 层凌乱，回复 24 点体势。',
     ce: FEE,
-    healing: 32,
+    healing: 24,
     weight: 3,
     tags: ['调和', '回复'],
     atomic: [spend(MESS, 2)],
@@ -66,11 +66,19 @@ export default family('chaos_and_harmony', [
   defense({
     id: 'harmony_put_back',
     name: '放回原处',
-    summary: '飞来的拳头，他替人放回了口袋。格挡 46，凌乱 -1。',
+    summary: '飞来的拳头，他替人放回了口袋。格挡 36；凌乱每层再加 3 点格挡。',
     ce: FEE,
-    block: 46,
+    block: 36,
     tags: ['防御', '调和'],
-    atomic: [gain(MESS, -1)],
+    atomic: [
+      tool('compute_action_value', {
+        field: 'block',
+        mode: 'add',
+        multiplier: 3,
+        sourceA: 'counter',
+        sourceACounterId: MESS.counterId,
+      }),
+    ],
   }),
   attack({
     id: 'harmony_even_out',
@@ -81,6 +89,7 @@ export default family('chaos_and_harmony', [
     scaling: 'raw',
     aim: 'shot',
     weight: 3,
+    hitModifier: 0.1,
     tags: ['调和'],
     atomic: [
       tool('compute_action_value', {

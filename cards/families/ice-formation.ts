@@ -49,6 +49,7 @@ export default family('ice_formation', [
     scaling: 'raw',
     aim: 'shot',
     weight: 3,
+    hitModifier: 0.1,
     tags: ['冰'],
     special: { ...ICE, tacticalResourceCost: 1 },
     atomic: [strongerAgainst(FROZEN_FEET.id, 1.35)],

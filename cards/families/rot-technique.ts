@@ -15,12 +15,13 @@ import {
 } from '../form.ts';
 
 const STAINED = { id: 'rotStained', label: '沾血', rounds: 2 };
-const ITCH = { label: '发痒', rounds: 1, damage: 8 };
-const BLISTER = { label: '起泡', rounds: 1, damage: 12 };
+// A timer shows on the side that set it, so these say whose wound it is.
+const ITCH = { label: '对方发痒', rounds: 1, damage: 8 };
+const BLISTER = { label: '对方起泡', rounds: 1, damage: 12 };
 const LONG_ROT = [
-  { label: '烂到手肘', rounds: 1, damage: 10 },
-  { label: '烂到肩膀', rounds: 2, damage: 16 },
-  { label: '烂到领口', rounds: 3, damage: 24 },
+  { label: '对方烂到手肘', rounds: 1, damage: 10 },
+  { label: '对方烂到肩膀', rounds: 2, damage: 16 },
+  { label: '对方烂到领口', rounds: 3, damage: 24 },
 ];
 
 export default family('rot_technique', [
@@ -76,7 +77,7 @@ export default family('rot_technique', [
     tags: ['腐坏'],
     atomic: [
       needsStatus('opponent', STAINED.id, '对方还没有沾血', FINISHER),
-      oncePerBattle('rot_started', '已经开始烂了'),
+      oncePerBattle('rot_started', '腐坏已经放出'),
       LONG_ROT.map(hurtLater),
     ],
   }),
@@ -90,6 +91,7 @@ export default family('rot_technique', [
     aim: 'shot',
     weight: 4,
     only: ['drellow_main_start'],
+    hitModifier: 0.1,
     tags: ['腐坏'],
     atomic: [ITCH, BLISTER, ...LONG_ROT].map(({ label }) =>
       tool('advance_timer', { timerId: label, amount: 1 }, ON_HIT),
@@ -105,6 +107,7 @@ export default family('rot_technique', [
     aim: 'shot',
     weight: 4,
     only: ['orbisk_main_start'],
+    hitModifier: 0.1,
     tags: ['腐坏'],
     atomic: [strongerAgainst(STAINED.id, 1.4)],
   }),

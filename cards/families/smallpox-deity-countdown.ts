@@ -59,9 +59,9 @@ export default family('smallpox_deity_countdown', [
   defense({
     id: 'smallpox_wait_your_turn',
     name: '不许插队',
-    summary: '还没有轮到它，它把一块碑挪到身前。只在领域里可用；格挡 44，倒计时 +1，领域负荷下降。',
+    summary: '还没有轮到它，它把一块碑挪到身前。只在领域里可用；格挡 60，倒计时 +1，领域负荷下降。',
     ce: 18,
-    block: 44,
+    block: 60,
     domainLoad: -8,
     inDomain: true,
     weight: 4,

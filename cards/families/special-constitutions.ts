@@ -1,15 +1,19 @@
 // What a body brings by itself. These come on top of a fighter's own cards, so they weigh little.
 import {
   attack,
+  below,
   defense,
   FINISHER,
   family,
+  HIDDEN,
   needs,
   needsStatus,
+  onceIn,
   oncePerBattle,
   payHp,
   scale,
   selfStatus,
+  slowRecovery,
   support,
 } from '../form.ts';
 
@@ -17,54 +21,59 @@ const HUMAN_HALF = { id: 'halfCurseHuman', label: '人的一半', rounds: 3 };
 const CURSED_HALF = { id: 'halfCurseCursed', label: '咒的一半', rounds: 3 };
 
 const curseBody = family('special_constitution_curse_body', [
-  defense({
+  support({
     id: 'curse_positive_energy_shell',
     name: '正能量外壳',
-    summary:
-      '别人的好意，它隔着壳收。花费咒力上限的 20%：格挡 20，加一层外壳；每层挡下一次正能量祓除，最多两层。',
+    summary: '别人的好意，它隔着壳收。花费咒力上限的 20%：加一层外壳；每层挡下一次正能量祓除，最多两层。',
     // The rule puts its own price in place of this one.
     ce: 80,
-    block: 20,
-    tags: ['咒灵', '防御'],
+    tags: ['咒灵'],
     special: { specialConstitutionEffect: 'curse_positive_energy_shell' },
   }),
   support({
     id: 'curse_regen_candidate',
     name: '再长一只',
-    summary: '掉在地上的那只手，它没有捡。回复 20 点体势，咒力也稳一点。',
+    summary: '掉在地上的那只手，它没有捡。体势不到八成时可用，每四回合一次：回复 24 点体势。',
     ce: 34,
-    healing: 20,
+    healing: 24,
     tags: ['咒灵', '回复'],
+    atomic: [
+      needs(below('self.hpRatio', 0.8), '手还都在', HIDDEN),
+      onceIn(4, 'curse_regen_rest', '新长的还软'),
+    ],
   }),
   attack({
     id: 'curse_miasma',
     name: '咒力瘴气',
-    summary: '花店里的花没有枯，只是都转过去了。呛伤对方，并拖慢对方的咒力回流。',
+    summary: '花店里的花没有枯，只是都转过去了。命中后，对方本回合的咒力回流减少四分之一。',
     ce: 22,
-    damage: 20,
+    damage: 22,
     scaling: 'careful',
     aim: 'area',
     risk: 'low',
+    hitModifier: 0.06,
     tags: ['咒灵', '瘴气'],
+    effects: [slowRecovery(0.75)],
   }),
   attack({
     id: 'residue_distortion',
     name: '残秽扭曲',
-    summary: '脚印走到墙边，从背后走了出来。无视对方 25% 的防御，并拖慢对方的咒力回流。',
+    summary: '脚印走到墙边，从背后走了出来。很难躲开，并无视对方 25% 的防御。',
     ce: 26,
-    damage: 28,
+    damage: 26,
     scaling: 'careful',
     aim: 'shot',
     source: '穿透攻击',
     risk: 'low',
+    hitModifier: 0.18,
     tags: ['咒灵', '残秽'],
   }),
   defense({
     id: 'domain_instinct_resistance',
     name: '领域本能反抗',
-    summary: '它不懂什么是结界，只是不喜欢这里。格挡 26，本回合受到的必中伤害降低 30%。',
+    summary: '它不懂什么是结界，只是不喜欢这里。格挡 14，本回合受到的必中伤害降低 30%。',
     ce: 18,
-    block: 26,
+    block: 14,
     tags: ['咒灵', '防御'],
     effects: [scale('sureHit', 0.7)],
   }),
