@@ -30,7 +30,7 @@ function writeOut(card: ShortCard, familyName: string, sharedTags: readonly stri
     contexts: needsDomain ? ['domain'] : ['normal', 'domain', 'trial_allowed'],
     requirements: {
       blocksOnHardClosePressure: null,
-      domainActive: needsDomain || null,
+      domainActive: needsDomain || (isLockedToOthers(card) ? 'any' : null),
       minFrame: null,
       minVirtualMass: null,
       mythicalBeastAmberState: null,
@@ -52,6 +52,19 @@ function writeOut(card: ShortCard, familyName: string, sharedTags: readonly stri
     scaling: scalingOf(card),
     ...(!card.domain && { actionId: card.id }),
   };
+}
+
+const GATES = /^require_|^consume_counter$/;
+const STOCK_PRICES = /^(?:tacticalResource|disasterResource|contractTicket|comedianHumor|wexmoorStance)Cost$/;
+
+/** Whoever copied it would lack its stock or its tool, and be refused. Any requirement keeps it from being copied. */
+function isLockedToOthers({ atomic = [], special = {}, tags = [] }: ShortCard): boolean {
+  return (
+    atomic.flat().some(({ tool }) => GATES.test(tool)) ||
+    Object.keys(special).some((field) => STOCK_PRICES.test(field)) ||
+    Boolean(special.requiresCursedTool) ||
+    tags.includes('咒具')
+  );
 }
 
 function effectOf(card: ShortCard): BattleCard['effect'] {

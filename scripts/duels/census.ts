@@ -138,9 +138,9 @@ function countUnitDamage(
   fighter: string,
   { summonAssist }: DuelActionResult,
 ): void {
-  for (const { id, name, damage: dealt } of summonAssist?.units ?? []) {
-    const card = battle.battlefieldUnits?.find((unit) => unit.id === id)?.actionId;
-    add(damage, keyOf(fighter, card || name), dealt);
+  for (const { unitId, unitName, damageApplied } of summonAssist?.attacks ?? []) {
+    const card = battle.battlefieldUnits?.find((unit) => unit.id === unitId)?.spawnedBy;
+    add(damage, keyOf(fighter, card || unitName), damageApplied);
   }
 }
 

@@ -17,6 +17,7 @@ import {
   isRuleTrialCardLike,
 } from '../../../game/duel/hand/cards/sub-phase-cards.ts';
 import { getCharacterRuleAllowDeny } from '../../../game/duel/hand/rights/policy.ts';
+import { normalizeTacticalHumanResourceKind } from '../../../game/duel/stocks/stocks.ts';
 import type { DuelAction } from '../../../game/duel/types.ts';
 import { fighter, loadShippedDuel } from '../duel/shipped.ts';
 import { WANTED_CARDS, type Wanted } from './wanted-cards.ts';
@@ -156,6 +157,12 @@ const CARD_FAULTS: readonly [fault: string, has: (card: Card) => boolean][] = [
     (card) => sharedCountersOf(card).some((address) => !COUNTER_DEFINITIONS[address]),
   ],
   [
+    'names a tactical resource that does not exist',
+    ({ effect: { special } }) =>
+      special.tacticalResourceKind !== undefined &&
+      !normalizeTacticalHumanResourceKind(special.tacticalResourceKind),
+  ],
+  [
     'is kept for a fighter who does not exist',
     ({ exclusive }) => exclusive.characters.some((id) => !characters.some((one) => one.id === id)),
   ],
@@ -228,12 +235,11 @@ function builtInIds(): string[] {
 }
 
 function sharedCountersOf({ effect: { special } }: Card): string[] {
-  const { atomicEffects, tacticalResourceKind: tactical, disasterResourceKind: disaster } = special;
+  const { atomicEffects, disasterResourceKind: disaster } = special;
   return [
     ...normalizeAtomicEffects(atomicEffects).flatMap(({ params }) =>
       params.namespace ? [`${params.namespace}:${params.counterId}`] : [],
     ),
-    ...(tactical ? [`tactical_resource:${tactical}`] : []),
     ...(disaster ? [`disaster:${disaster}`] : []),
   ];
 }

@@ -17,6 +17,9 @@ const read = (name: string) => JSON.parse(readFileSync(`site/public/data/battle/
 const document = read('runtime/character-card-rules');
 const roster: string[] = read('characters').characters.map(({ id }: { id: string }) => id);
 
+/** Under the id of one of its two fighters, it would give the other his exclusive cards. */
+const SHARED_ENTRY = 'curse_stock_keepers';
+
 beforeEach(loadShippedDuel);
 
 test('the rules are switched on and whole', () => {
@@ -36,7 +39,7 @@ test('every character that they name is in the roster, and every archetype has i
   const rules = [...sourceActionRules.values()];
   const aliasIds = entries.flatMap(({ aliases }) => aliases).filter((alias) => alias.includes('_'));
   const named = [...characters.keys(), ...Object.keys(document.characterRules), ...aliasIds];
-  expect(named.filter((id) => !roster.includes(id))).toEqual([]);
+  expect(named.filter((id) => !roster.includes(id))).toEqual([SHARED_ENTRY]);
 
   const used = [
     ...entries.flatMap((entry) => entry.archetypes),
@@ -49,7 +52,8 @@ test('every character that they name is in the roster, and every archetype has i
 });
 
 test.each([
-  ['varnoth_ysmay_volume0', 'ulmstrad_varnoth_body'],
+  ['varnoth_ysmay_volume0', SHARED_ENTRY],
+  ['ulmstrad_varnoth_body', SHARED_ENTRY],
   ['morvane_velin', 'morvane_velin'],
   ['tahlix_brenvoch_velin', ''],
 ])('%s is governed by the entry "%s"', (id, ruleId) => {
@@ -64,7 +68,10 @@ test('each fighter may hold the cards of his families, unless his rules deny the
     const profile = buildDuelCharacterCardProfile(actor);
     const denied = getCharacterRuleAllowDeny(profile).forceDenySourceActionIds;
     const refusalOf = (card: (typeof all)[number]) => explainDuelCardIneligibility(card, actor, battle);
-    const own = buildDirectBattleCardActions(actor, battle).filter((card) => !denied.includes(card.id));
+    const own = buildDirectBattleCardActions(actor, battle)
+      .filter((card) => !denied.includes(card.id))
+      // The word in the name of 温德瑞's family brings 辛布雷's cards into his pool. They are rightly refused.
+      .filter((card) => id !== 'wyndrel_thimbrel_tessavine' || card.sourceTechniqueFamily !== 'copy');
     const foreign = all.filter(
       (card) => !profile.techniqueFamilies.includes(card.sourceTechniqueFamily ?? ''),
     );

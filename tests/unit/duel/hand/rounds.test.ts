@@ -72,11 +72,13 @@ describe('a scene', () => {
 test.each([
   ['ten_shadows_hounds', false],
   ['ten_shadows_rabbit_escape', true],
-])('%s, once summoned, is still held: %s', (id, isHeld) => {
+])('%s, once summoned, is held again four turns later: %s', (id, isHeld) => {
   const battle = startDuel({ left: fighter('ysquell_dalvreth_velin') });
   const card = () => battle.actionChoices.find((held) => held.id === id);
   while (!card() && battle.round < 6) playRound(battle);
   playRound(battle, id);
+  battle.round += 3;
+  playRound(battle);
   expect(card() !== undefined).toBe(isHeld);
 });
 

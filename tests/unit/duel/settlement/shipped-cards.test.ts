@@ -74,6 +74,8 @@ function isInBounds({ resourceState: { p1, p2 }, battlefieldUnits = [] }: DuelBa
 describe('every shipped card', () => {
   it('has an owner who is offered it', () => {
     const offered = new Set([...OWNED.values()].map(({ action }) => action.cardId));
+    // The manifestation hands it over; no pool holds it.
+    offered.add('card_calvenne_true_pure_love_cannon');
     expect(state.battleCards?.cards.map(({ id }) => id).filter((id) => !offered.has(id))).toEqual([]);
   });
 

@@ -84,7 +84,10 @@ describe('summoning', () => {
       matchTags: ['calvenne_copy'],
     };
     if (state.battleCards)
-      state.battleCards = { ...state.battleCards, cards: [...state.battleCards.cards, cannon] };
+      state.battleCards = {
+        ...state.battleCards,
+        cards: [...state.battleCards.cards.filter(({ id }) => id !== cannon.id), cannon],
+      };
     const battle = newBattle();
     const manifestation = {
       id: 'calvenne_ysmeer_full_manifestation',

@@ -1,0 +1,98 @@
+// 奥芙蕾: the doll is torn in her place and sewn up again. She counts the patches, and gives them all back at once.
+import {
+  atLeast,
+  attack,
+  counter,
+  damagePerPoint,
+  defense,
+  empty,
+  evade,
+  FINISHER,
+  family,
+  gain,
+  HIDDEN,
+  hurtLater,
+  needs,
+  needsNoUnit,
+  needsUnit,
+  onceIn,
+  opponentStatus,
+  summon,
+  tool,
+} from '../form.ts';
+
+const DOLL = 'offrey_doll_bear';
+const PATCHES = counter('offrey_patches', '补丁', 6);
+
+export default family('offrey_doll', [
+  summon({
+    id: 'offrey_doll_stand_in',
+    name: '替我一下',
+    summary:
+      '布偶被摆到前面，表情是缝好的。它替你挡下攻击，坏了再缝，每两回合一次；本回合闪避提高 8%，补丁 +1。',
+    ce: 20,
+    unit: { id: DOLL, name: '布偶', hp: 46, damage: 0, guard: 20 },
+    effects: [evade(0.08)],
+    weight: 5,
+    tags: ['掩护'],
+    atomic: [needsNoUnit(DOLL, '布偶还撑得住'), onceIn(2, 'offrey_sewing', '还在穿针'), gain(PATCHES, 1)],
+  }),
+  defense({
+    id: 'offrey_doll_mend',
+    name: '换只耳朵',
+    summary: '新耳朵是从窗帘上剪的，窗帘还不知道。格挡 26，布偶回复 20 体势，补丁 +1。需要布偶在场。',
+    ce: 14,
+    block: 26,
+    weight: 3,
+    tags: ['防御'],
+    atomic: [
+      needsUnit(DOLL, '没有可以补的布偶', HIDDEN),
+      tool('update_summon', { summonId: DOLL, hpDelta: 20 }),
+      gain(PATCHES, 1),
+    ],
+  }),
+  attack({
+    id: 'offrey_doll_needle',
+    name: '少了一根针',
+    summary: '缝完数了两遍，后来是对方找到的。命中后，对方下一回合再失去 6 点体势。',
+    ce: 14,
+    damage: 24,
+    scaling: 'careful',
+    aim: 'area',
+    risk: 'low',
+    weight: 3,
+    atomic: [hurtLater({ label: '那根针', rounds: 1, damage: 6 })],
+  }),
+  attack({
+    id: 'offrey_doll_thread',
+    name: '顺手缝上',
+    summary: '线还剩一截，她把对方的两只袖子缝在了一起。命中后，对方到下一回合为止伤害降低 12%。',
+    ce: 16,
+    damage: 24,
+    scaling: 'careful',
+    aim: 'shot',
+    hitModifier: 0.1,
+    risk: 'low',
+    tags: ['束缚'],
+    effects: [opponentStatus({ id: 'offreySewnSleeves', label: '袖子缝住', rounds: 2, outgoingScale: 0.88 })],
+  }),
+  attack({
+    id: 'offrey_doll_unpick',
+    name: '拆线',
+    summary:
+      '每块补丁底下都压着一拳，她记得是谁的。有 3 块补丁时全部拆开，躲不开；每多一块，基础伤害再 +16。',
+    ce: 34,
+    ap: 2,
+    damage: 68,
+    scaling: 'careful',
+    aim: 'area',
+    sureHit: true,
+    risk: 'high',
+    weight: 5,
+    atomic: [
+      needs(atLeast(PATCHES, 3), '补丁还不够 3 块', FINISHER),
+      damagePerPoint(PATCHES, 16, 3),
+      empty(PATCHES),
+    ],
+  }),
+]);
