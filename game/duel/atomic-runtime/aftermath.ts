@@ -16,7 +16,7 @@ import type {
 import { applyCustomAtomicPostOperation, runAtomicEffect } from './operations.ts';
 import { type AtomicPlay, isLostOnMiss, recordCustomAtomicEvent } from './play.ts';
 import { settleCustomAtomicDelegations } from './tools/delegations.ts';
-import { timerStatusId } from './tools/timers.ts';
+import { recountTimer, timerStatusId } from './tools/timers.ts';
 
 /** After the damage and the summon of a card. */
 export function applyCustomAtomicPostRuntime(
@@ -69,6 +69,8 @@ export function settleCustomAtomicTimers(
   const turn = turnOf(battle);
   const due = state.timers.filter(({ triggerRound }) => triggerRound <= turn);
   state.timers = state.timers.filter(({ triggerRound }) => triggerRound > turn);
+  for (const timer of state.timers)
+    recountTimer(timer, timer.ownerSide === actor.side ? actor : opponent, battle);
   return due.map(({ id: timerId, ownerSide, effect }) => {
     const [owner, other] = ownerSide === actor.side ? [actor, opponent] : [opponent, actor];
     removeStatus(owner, timerStatusId(timerId));

@@ -3,9 +3,9 @@ import type { JsonRecord } from '../../../base/json.ts';
 import { countParam, numberParam, textParam } from '../../atomic-effects/parameters.ts';
 import { normalizeAtomicEffect } from '../../atomic-effects/protocol.ts';
 import { getCustomAtomicState } from '../../field/atomic-state.ts';
-import { removeStatus } from '../../statuses.ts';
+import { findStatus, removeStatus } from '../../statuses.ts';
 import { turnOf } from '../../turns.ts';
-import type { AtomicOutcome, AtomicTimer } from '../../types.ts';
+import type { AtomicOutcome, AtomicTimer, DuelBattle, DuelResource } from '../../types.ts';
 import type { ToolUse } from '../play.ts';
 import { showValue } from './statuses.ts';
 
@@ -49,6 +49,18 @@ export function cancelTimer(use: ToolUse): AtomicOutcome {
   dropTimer(timerId, use);
   removeStatus(use.actor, timerStatusId(timerId));
   return { timerId };
+}
+
+/** Brings the status that shows a waiting timer up to this turn. */
+export function recountTimer(
+  { id, triggerRound }: AtomicTimer,
+  owner: DuelResource,
+  battle: DuelBattle,
+): void {
+  const status = findStatus(owner, timerStatusId(id));
+  if (!status?.label) return;
+  status.value = triggerRound - turnOf(battle);
+  status.label = status.label.replace(/（\d+回合）$/, `（${status.value}回合）`);
 }
 
 /** The editor has one set of fields for every timer, so `resource` also names the status. */

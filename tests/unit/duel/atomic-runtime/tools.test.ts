@@ -203,12 +203,13 @@ describe('what waits', () => {
     atOpponent,
   );
 
-  it("fires a timer in its turn, before whoever's card comes first", () => {
+  it("counts a timer down and fires it in its turn, before whoever's card comes first", () => {
     const { battle, me, foe } = begin({ round: 3 });
     play(battle, [bomb]);
     expect(me.statusEffects).toMatchObject([{ label: '引信（2回合）', value: 2 }]);
     battle.round = 4;
-    expect(play(battle, []).timers).toEqual([]);
+    expect(play(battle, [], { side: 'right' }).timers).toEqual([]);
+    expect(me.statusEffects).toMatchObject([{ label: '引信（1回合）', value: 1 }]);
     battle.round = 5;
     expect(play(battle, [], { side: 'right' }).timers).toMatchObject([{ timerId: 'bomb' }]);
     expect([foe.hp, me.hp, me.statusEffects, battle.resourceLog[0]?.detail]).toEqual([
