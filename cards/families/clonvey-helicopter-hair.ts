@@ -1,0 +1,78 @@
+// 克朗维: height keeps him safe for as long as he keeps it, and is all he has to hit with.
+import {
+  atLeast,
+  attack,
+  counter,
+  damagePerPoint,
+  defense,
+  eachPointGives,
+  empty,
+  FINISHER,
+  family,
+  gain,
+  needs,
+} from '../form.ts';
+
+const HEIGHT = counter('clonvey_height', '高度', 5);
+const climb = (storeys: number) => [gain(HEIGHT, storeys), eachPointGives(HEIGHT, 'evasionBonus', 0.04)];
+
+export default family('clonvey_helicopter_hair', [
+  defense({
+    id: 'clonvey_take_off',
+    name: '原地起飞',
+    summary: '头发先走，脖子随后同意。格挡 30，高度 +1；每层高度使闪避提高 4%。',
+    ce: 10,
+    block: 30,
+    weight: 4,
+    tags: ['防御', '移动'],
+    atomic: climb(1),
+  }),
+  attack({
+    id: 'clonvey_downwash',
+    name: '下洗气流',
+    summary: '半条街的晾衣绳空了，花盆归对方。高度 +1。',
+    ce: 12,
+    damage: 22,
+    scaling: 'careful',
+    aim: 'area',
+    weight: 3,
+    atomic: climb(1),
+  }),
+  attack({
+    id: 'clonvey_bow',
+    name: '鞠躬',
+    summary: '他很有礼貌，桨也跟着低了下来。没打中也有三成伤害。',
+    ce: 14,
+    damage: 28,
+    scaling: 'careful',
+    aim: 'melee',
+    hitModifier: 0.1,
+    onMiss: 0.3,
+    tags: ['近身'],
+  }),
+  attack({
+    id: 'clonvey_empty_can',
+    name: '发胶见底',
+    summary: '最后一点喷在头上，罐子不要了。每层高度使伤害 +4。',
+    ce: 10,
+    damage: 16,
+    scaling: 'careful',
+    aim: 'shot',
+    hitModifier: 0.1,
+    atomic: [damagePerPoint(HEIGHT, 4)],
+  }),
+  attack({
+    id: 'clonvey_engine_off',
+    name: '关掉头发',
+    summary: '安静了大约两秒。高度至少 3 层时可用，躲不开；每层使伤害 +7，然后高度归零。',
+    ce: 20,
+    ap: 2,
+    damage: 42,
+    scaling: 'careful',
+    aim: 'area',
+    sureHit: true,
+    risk: 'high',
+    weight: 5,
+    atomic: [needs(atLeast(HEIGHT, 3), '还不够高', FINISHER), damagePerPoint(HEIGHT, 7), empty(HEIGHT)],
+  }),
+]);

@@ -1,0 +1,80 @@
+// 维斯佩尔: whatever is said comes back, from a near wall or a far one, and can be called home early.
+import {
+  attack,
+  defense,
+  evade,
+  FINISHER,
+  family,
+  hurtLater,
+  needsStatus,
+  onceIn,
+  opponentStatus,
+  tool,
+} from '../form.ts';
+
+const NEAR_ECHO = { label: '近处的回声', rounds: 1, damage: 8 };
+const FAR_ECHO = { label: '远处的回声', rounds: 3, damage: 24 };
+
+export default family('vispell', [
+  attack({
+    id: 'vispell_hello',
+    name: '喂',
+    summary: '楼道里没有别人，答应的有三个。命中后，对方下一回合再失去 8 点体势。',
+    ce: 20,
+    damage: 24,
+    scaling: 'careful',
+    aim: 'area',
+    weight: 4,
+    atomic: [hurtLater(NEAR_ECHO)],
+  }),
+  attack({
+    id: 'vispell_far_bell',
+    name: '铃声过河',
+    summary: '铜铃响了一声，去了趟对岸。躲不开；3 回合后对方再失去 24 点体势。每 3 回合一次。',
+    ce: 30,
+    damage: 24,
+    scaling: 'careful',
+    aim: 'area',
+    sureHit: true,
+    weight: 5,
+    atomic: [onceIn(3, 'vispell_bell_rests', '铃还在颤'), hurtLater(FAR_ECHO)],
+  }),
+  attack({
+    id: 'vispell_tinnitus',
+    name: '耳边话',
+    summary: '声音很小，但是不出来了。命中后对方耳鸣：到下一回合为止命中降低 12%。',
+    ce: 18,
+    damage: 20,
+    scaling: 'careful',
+    aim: 'area',
+    risk: 'low',
+    tags: ['牵制'],
+    effects: [opponentStatus({ id: 'vispellTinnitus', label: '耳鸣', rounds: 2, hitRateModifier: -0.12 })],
+  }),
+  defense({
+    id: 'vispell_through_the_wall',
+    name: '隔墙听见',
+    summary: '对方还在抬手，袖子已经说了。格挡 34，本回合闪避提高 10%。',
+    ce: 20,
+    block: 34,
+    tags: ['防御', '闪身'],
+    effects: [evade(0.1)],
+  }),
+  attack({
+    id: 'vispell_all_come_home',
+    name: '都回来吧',
+    summary: '说出去的话一起到家，门只有一扇。远处的回声在路上时可用，躲不开，并让它立刻落下。',
+    ce: 52,
+    ap: 2,
+    damage: 58,
+    scaling: 'careful',
+    aim: 'area',
+    sureHit: true,
+    risk: 'high',
+    weight: 5,
+    atomic: [
+      needsStatus('self', `customAtomicTimer:${FAR_ECHO.label}`, '没有回声在路上', FINISHER),
+      tool('advance_timer', { timerId: FAR_ECHO.label, amount: FAR_ECHO.rounds }),
+    ],
+  }),
+]);

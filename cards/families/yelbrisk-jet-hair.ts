@@ -1,0 +1,88 @@
+// 耶布里斯: as fast as his tank is full. He wins early, or stops to refuel.
+import {
+  atLeast,
+  attack,
+  below,
+  changeResource,
+  damageBy,
+  defense,
+  FINISHER,
+  family,
+  needs,
+  onceIn,
+  oncePerBattle,
+  payHp,
+  playedFirst,
+} from '../form.ts';
+
+const byFuel = (points: number) => damageBy('self.ceRatio', points);
+
+export default family('yelbrisk_jet_hair', [
+  attack({
+    id: 'yelbrisk_never_late',
+    name: '踩点进门',
+    summary: '铃响的时候他在座位上，门在他身上。咒力越满伤害越高，最多 +24。',
+    ce: 26,
+    damage: 20,
+    scaling: 'careful',
+    aim: 'melee',
+    hitModifier: 0.15,
+    weight: 4,
+    tags: ['近身', '移动'],
+    atomic: [byFuel(24)],
+  }),
+  attack({
+    id: 'yelbrisk_exhaust',
+    name: '别站后面',
+    summary: '头盔后面贴着这四个字，看清的人都没有眉毛。咒力越满伤害越高，最多 +16。',
+    ce: 20,
+    damage: 16,
+    scaling: 'careful',
+    aim: 'area',
+    weight: 3,
+    atomic: [byFuel(16)],
+  }),
+  defense({
+    id: 'yelbrisk_helmet',
+    name: '头盔合格',
+    summary: '厂家每月寄来一顶新的，旧的拿去研究。格挡 34。',
+    ce: 12,
+    block: 34,
+    tags: ['防御', '格挡'],
+  }),
+  defense({
+    id: 'yelbrisk_refuel',
+    name: '靠边加油',
+    summary: '他蹲在路边抹发油，九十五号。咒力不足六成时可用，格挡 20，回复 45 咒力。每 2 回合一次。',
+    ce: 0,
+    block: 20,
+    weight: 4,
+    tags: ['防御'],
+    effects: [changeResource('ce', 45)],
+    atomic: [
+      needs(below('self.ceRatio', 0.6), '油还够', FINISHER),
+      onceIn(2, 'yelbrisk_refuelled', '发油未干'),
+    ],
+  }),
+  attack({
+    id: 'yelbrisk_brake',
+    name: '刹车靠墙',
+    summary:
+      '对方恰好在他和墙之间。第 2 回合起可用，付出 15 点体势，躲不开；咒力越满伤害越高，最多 +50。每场一次。',
+    ce: 40,
+    ap: 2,
+    damage: 46,
+    scaling: 'careful',
+    aim: 'melee',
+    sureHit: true,
+    risk: 'high',
+    weight: 5,
+    effects: [payHp({ points: 15 })],
+    atomic: [
+      needs(atLeast('round', 2), '还在助跑', FINISHER),
+      oncePerBattle('yelbrisk_wall_gone', '墙没了'),
+      byFuel(50),
+      playedFirst(),
+    ],
+  }),
+]);
