@@ -11,6 +11,7 @@ import {
   HIDDEN,
   needs,
   needsStatus,
+  tool,
 } from '../form.ts';
 
 const SPENT = counter('brezzic_released', '一生一次', 1);
@@ -64,7 +65,13 @@ export default [
       weight: 5,
       tags: ['电荷咒力', '增益'],
       requirements: { mythicalBeastAmberState: 'release_available' },
-      atomic: [needs(atLeast('round', 3), '还不知道对方配不配', HIDDEN), BEFORE_RELEASE, gain(SPENT, 1)],
+      atomic: [
+        needs(atLeast('round', 3), '还不知道对方配不配', HIDDEN),
+        BEFORE_RELEASE,
+        gain(SPENT, 1),
+        // The amber has statuses of its own to show.
+        tool('remove_status', { statusId: `customAtomicCounter:${SPENT.counterId}` }),
+      ],
     }),
     attack({
       id: 'brezzic_lightning_flash_movement',
