@@ -39,6 +39,11 @@ export function readKey<Key extends string>(
   return isKey(value) ? value : undefined;
 }
 
+/** The entry under a key that anybody may have written: what the record only inherits does not count. */
+export function ownEntry<Entry>(record: Readonly<Record<string, Entry>>, key: string): Entry | undefined {
+  return Object.hasOwn(record, key) ? record[key] : undefined;
+}
+
 /** A field can be there and hold nothing. */
 export function isGiven(value: unknown): boolean {
   return value !== undefined && value !== null;

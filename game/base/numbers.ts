@@ -5,6 +5,16 @@ export function clamp(value: number, min: number, max: number): number {
   return Math.max(min, Math.min(max, value));
 }
 
+/** What is missing, no number or below zero counts as none. */
+export function atLeastZero(amount: number | undefined): number {
+  return Math.max(0, amount || 0);
+}
+
+/** Of a whole that is nothing, nobody has a share. */
+export function shareOf(part: number, whole: number): number {
+  return whole > 0 ? part / whole : 0;
+}
+
 /** The value as a finite number, else the fallback. Texts that read as numbers count. */
 export function toNumber(value: unknown, fallback = 0): number {
   if (value === null || value === undefined || value === '') return fallback;

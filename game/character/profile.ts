@@ -33,7 +33,14 @@ export type CharacterStage = (typeof CHARACTER_STAGES)[number];
 type StatName = keyof typeof DUEL_DEFAULT_CUSTOM_STATS;
 export type CharacterBaseStats = Record<StatName, DuelRank>;
 
-const LIBRARY_SHELVES = ['techniques', 'domains', 'advanced', 'resources', 'tools', 'cursedTools'] as const;
+export const LIBRARY_SHELVES = [
+  'techniques',
+  'domains',
+  'advanced',
+  'resources',
+  'tools',
+  'cursedTools',
+] as const;
 export type SelectedLibrary = Record<(typeof LIBRARY_SHELVES)[number], string[]>;
 
 export interface CharacterProfile {

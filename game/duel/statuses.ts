@@ -2,7 +2,7 @@
 import { turnOf } from './turns.ts';
 import type { DuelBattle, DuelResource, DuelStatusEffect } from './types.ts';
 
-type StatusHolder = Pick<DuelResource, 'statusEffects'>;
+export type StatusHolder = Pick<DuelResource, 'statusEffects'>;
 
 /** The strongest of that id, 0 without one. Whether it is in force yet does not matter. */
 export function getDuelStatusEffectValue(resource: StatusHolder, id: string): number {

@@ -1,7 +1,7 @@
 // How often one core gets something done.
 
 /** Times a second, after a quarter of the time spent on warming up. `act` is handed a running number. */
-export function perSecond(act: (turn: number) => unknown, seconds = 1): number {
+function perSecond(act: (turn: number) => unknown, seconds = 1): number {
   let turn = 0;
   const countWithin = (milliseconds: number): number => {
     const [began, first] = [performance.now(), turn];

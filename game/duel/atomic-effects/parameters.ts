@@ -44,8 +44,3 @@ export function textsParam(value: unknown): string[] {
   const entries = typeof value === 'string' ? value.split(',') : listOf(value);
   return distinct(entries.map((entry) => textParam(entry).trim()).filter(Boolean));
 }
-
-/** Own members only: an author may call a thing "constructor". */
-export function ownEntry<Entry>(record: Readonly<Record<string, Entry>>, key: string): Entry | undefined {
-  return Object.hasOwn(record, key) ? record[key] : undefined;
-}

@@ -1,6 +1,6 @@
 // The unit that a card calls onto the field: how tough it is, where it stands and what it needs.
 
-import { clamp, roundTo } from '../../base/numbers.ts';
+import { atLeastZero, clamp, roundTo } from '../../base/numbers.ts';
 import { includesAny } from '../../base/text.ts';
 import type { DuelAction } from '../types.ts';
 import type { BattleCardSummon } from './types.ts';
@@ -52,17 +52,17 @@ function settleUnit(
   { effect = {}, accuracy }: DuelAction,
   stored: Partial<NonNullable<BattleCardSummon['unit']>>,
 ): BattleSummonRuntime['unit'] {
-  const hp = atLeast0(stored.hp);
-  const hasOwnStats = hp > 0 || atLeast0(stored.damage) > 0 || atLeast0(stored.block) > 0;
+  const hp = atLeastZero(stored.hp);
+  const hasOwnStats = hp > 0 || atLeastZero(stored.damage) > 0 || atLeastZero(stored.block) > 0;
   const { damage, block } = hasOwnStats ? stored : effect;
-  const derivedHp = atLeast0(block) * HP_PER_BLOCK + atLeast0(damage) * HP_PER_DAMAGE;
+  const derivedHp = atLeastZero(block) * HP_PER_BLOCK + atLeastZero(damage) * HP_PER_DAMAGE;
   const maxHp = Math.max(1, roundTo(hp || derivedHp, 0));
   return {
     ...stored,
     maxHp,
     currentHp: maxHp,
-    damage: roundTo(atLeast0(damage), 3),
-    block: roundTo(atLeast0(block), 3),
+    damage: roundTo(atLeastZero(damage), 3),
+    block: roundTo(atLeastZero(block), 3),
     damageReductionRatio: clamp(stored.damageReductionRatio ?? 0, 0, 0.9),
     blockIgnoreRatio: clamp(stored.blockIgnoreRatio ?? 0, 0, 0.9),
     accuracyProfile: firstOtherThan('none', [stored.accuracyProfile, accuracy?.profile]) ?? 'melee',
@@ -81,10 +81,6 @@ function getBattleCardSummonZone(
   if (includesAny(text, curseSpiritWords)) return { placement: 'shikigami_zone', zoneLabel: '咒灵式神区' };
   if (includesAny(text, shikigamiWords)) return { placement: 'shikigami_zone', zoneLabel: '式神区' };
   return { placement: 'battlefield', zoneLabel: '战场' };
-}
-
-function atLeast0(value = 0): number {
-  return Math.max(0, value);
 }
 
 function firstOtherThan(empty: string, values: readonly (string | undefined)[]): string | undefined {

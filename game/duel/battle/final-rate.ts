@@ -1,5 +1,5 @@
 // How the left side's chances stood when the duel ended. The figure is reported, and never decides a winner.
-import { clamp } from '../../base/numbers.ts';
+import { clamp, shareOf } from '../../base/numbers.ts';
 import type { DuelBattle, DuelResource } from '../types.ts';
 
 export function computeDuelBattleFinalRate(battle: DuelBattle): number {
@@ -17,5 +17,3 @@ function weighReserves({ hp, maxHp, ce, maxCe, domain }: DuelResource): number {
     0.22 * shareOf(hp, maxHp) + 0.08 * shareOf(ce, maxCe) - 0.06 * (domain.active ? domain.meltdownRisk : 0)
   );
 }
-
-const shareOf = (amount: number, most: number): number => (most > 0 ? amount / most : 0);

@@ -1,5 +1,5 @@
 // Whose counters they are: sides by their several names, and who may own a counter at all.
-import { isRecord } from '../../base/json.ts';
+import { isRecord, ownEntry } from '../../base/json.ts';
 import { authoredText } from '../authored.ts';
 import type { DuelBattle, DuelSide } from '../types.ts';
 import { type CounterDefinition, getCounterDefinition } from './definitions.ts';
@@ -21,7 +21,7 @@ export function normalizeSide(side?: unknown): DuelSide {
   const name = authoredText(side || 'left')
     .trim()
     .toLowerCase();
-  const found = Object.hasOwn(SIDES, name) ? SIDES[name] : undefined;
+  const found = ownEntry(SIDES, name);
   if (!found) throw new Error(`invalid counter side: ${name || '(empty)'}`);
   return found;
 }

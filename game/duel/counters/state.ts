@@ -1,6 +1,6 @@
 // The counters of a battle, kept in one record inside it. Names and bounds always come from the definitions, so
 // that neither a card nor a peer can raise a limit.
-import { copyJson, isGiven, isRecord, recordOf } from '../../base/json.ts';
+import { copyJson, isGiven, isRecord, ownEntry, recordOf } from '../../base/json.ts';
 import { clamp, finiteOr, readNumber, toNumber } from '../../base/numbers.ts';
 import { authoredText } from '../authored.ts';
 import type { CounterEntry, CounterState, DuelBattle, DuelSide } from '../types.ts';
@@ -97,7 +97,7 @@ export function ensureCounter(
 
   const family = openNamespace(ensureCounterRoot(battle), side, counter.namespace);
   const round = currentRound(battle);
-  const entry = cleanEntry(member(family, counter.counterId), counter, round, initial);
+  const entry = cleanEntry(ownEntry(family, counter.counterId), counter, round, initial);
   family[counter.counterId] = entry;
   if ((options.roundScoped === true || definition.roundScoped) && entry.round !== round) {
     entry.value = initialValue(definition, initial);
@@ -181,7 +181,7 @@ export function removeCounter(
 ): boolean {
   const counter = locateCounter(namespace, counterId, battle);
   const counters = ensureCounterRoot(battle).sides[side];
-  const family = counters && member(counters, counter.namespace);
+  const family = counters && ownEntry(counters, counter.namespace);
   if (!isRecord(family)) return false;
   delete family[counter.counterId];
   return true;
@@ -260,7 +260,7 @@ function cleanRoot(root: unknown, battle: CounterBattle): CounterState {
 function openNamespace(root: CounterState, side: DuelSide, namespace: string): Record<string, CounterEntry> {
   root.sides[side] ??= {};
   const counters = root.sides[side];
-  const existing = member(counters, namespace);
+  const existing = ownEntry(counters, namespace);
   if (isRecord(existing)) return existing;
   const created: Record<string, CounterEntry> = {};
   counters[namespace] = created;
@@ -316,8 +316,3 @@ function countingValue(entry: CounterEntry, battle: CounterBattle): number {
 
 const roundNumber = (value: unknown): number => clamp(toNumber(value), 0, LAST_ROUND);
 const cutSource = (value: unknown): string => authoredText(value).slice(0, SOURCE_LENGTH);
-
-/** Own members only: a card may name a counter "constructor". */
-function member<Value>(record: Record<string, Value>, key: string): Value | undefined {
-  return Object.hasOwn(record, key) ? record[key] : undefined;
-}

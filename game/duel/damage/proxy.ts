@@ -1,5 +1,6 @@
 // The unattuned general fights in its summoner's place. While it stands he cannot fall, and it learns every attack
 // that still reaches him; when it falls, it takes him along.
+import { ownEntry } from '../../base/json.ts';
 import { roundStored } from '../../base/numbers.ts';
 import { isBlimmerathProxyProtectingSide } from '../resources/battlefield.ts';
 import { getDuelResourceSideLabel, recordDuelResourceChange } from '../resources/log.ts';
@@ -56,7 +57,7 @@ export function applyBlimmerathAdaptation(
   if (!proxy || damage <= 0) return undefined;
   const actionKey = action.actionId || action.cardId || action.id;
   const { attackMemory } = proxy;
-  const countBefore = Object.hasOwn(attackMemory, actionKey) ? (attackMemory[actionKey] ?? 0) : 0;
+  const countBefore = ownEntry(attackMemory, actionKey) ?? 0;
   const countAfter = Math.min(HITS_TO_ADAPT, countBefore + 1);
   const adaptation = 1 - countBefore / HITS_TO_ADAPT;
   const damageScale = askAbilitiesForScale(action, defender, battle, damage) ?? adaptation;

@@ -1,6 +1,6 @@
 // The conditions and formulas of authored effects, and the values of a battle that they can name.
 import { type JsonRecord, recordOf } from '../../base/json.ts';
-import { clamp, finiteOr } from '../../base/numbers.ts';
+import { clamp, finiteOr, shareOf } from '../../base/numbers.ts';
 import { DUEL_RANKS } from '../../character/ranks.ts';
 import { amountParam, keyParam, numberParam, textParam } from '../atomic-effects/parameters.ts';
 import { turnOf } from '../turns.ts';
@@ -102,10 +102,10 @@ const SOURCES: ReadonlyMap<string, Source> = new Map<string, Source>([
   ['round', ({ battle }) => turnOf(battle)],
   ['selection.count', selectionCount],
   ['self.ce', ({ actor }) => Math.max(0, actor.ce)],
-  ['self.hpRatio', ({ actor }) => share(actor.hp, actor.maxHp)],
-  ['self.ceRatio', ({ actor }) => share(actor.ce, actor.maxCe)],
-  ['opponent.hpRatio', ({ opponent }) => (opponent ? share(opponent.hp, opponent.maxHp) : 0)],
-  ['opponent.ceRatio', ({ opponent }) => (opponent ? share(opponent.ce, opponent.maxCe) : 0)],
+  ['self.hpRatio', ({ actor }) => shareOf(actor.hp, actor.maxHp)],
+  ['self.ceRatio', ({ actor }) => shareOf(actor.ce, actor.maxCe)],
+  ['opponent.hpRatio', ({ opponent }) => (opponent ? shareOf(opponent.hp, opponent.maxHp) : 0)],
+  ['opponent.ceRatio', ({ opponent }) => (opponent ? shareOf(opponent.ce, opponent.maxCe) : 0)],
   ['self.cursedEnergyScore', ({ actor }) => scoreOf(actor, 'cursedEnergyScore')],
   ['self.controlScore', ({ actor }) => scoreOf(actor, 'controlScore')],
   ['self.efficiencyScore', ({ actor }) => scoreOf(actor, 'efficiencyScore')],
@@ -126,8 +126,6 @@ function readSource(source: string, view: AtomicView, counter: CounterAddress): 
 function selectionCount({ battle, actor, action }: AtomicView): number {
   return battle.selectedHandActions[actor.side].length || Math.max(1, action?.selectedCount ?? 1);
 }
-
-const share = (value: number, whole: number): number => (whole > 0 ? value / whole : 0);
 
 function scoreOf({ characterCardProfile }: DuelResource, score: RawScore): number {
   return clamp(characterCardProfile.raw[score], 0, 12);

@@ -1,7 +1,9 @@
 // Reading the counters of authored effects, and what they do to their side's scales and rates.
+
 import type { JsonRecord } from '../../base/json.ts';
+import { ownEntry } from '../../base/json.ts';
 import { clamp } from '../../base/numbers.ts';
-import { keyParam, ownEntry, withinReason } from '../atomic-effects/parameters.ts';
+import { keyParam, withinReason } from '../atomic-effects/parameters.ts';
 import { readCounter } from '../counters/state.ts';
 import type {
   CounterModifierBinding,

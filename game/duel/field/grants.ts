@@ -1,5 +1,5 @@
 // Borrowed techniques: which a side holds this turn, and what goes with one when it ends.
-import { ownEntry } from '../atomic-effects/parameters.ts';
+import { ownEntry } from '../../base/json.ts';
 import { invalidateDuelActionChoices } from '../choices.ts';
 import { removeStatus } from '../statuses.ts';
 import { turnOf } from '../turns.ts';

@@ -1,6 +1,6 @@
 // Units and cards that no hand is dealt and only a rule brings into play: `hand-injections.json`. What a lookup
 // answers is a copy, for the caller to change.
-import { isGiven, isRecord, type JsonRecord, recordOf } from '../../base/json.ts';
+import { isGiven, isRecord, type JsonRecord, ownEntry, recordOf } from '../../base/json.ts';
 import { state } from '../../state/state.ts';
 import type { BattlefieldUnit, DuelAction, UnitStats } from '../types.ts';
 
@@ -62,7 +62,7 @@ export function buildRuntimeUnitFromHandInjection(
 }
 
 function copyEntry(entries: unknown, id: string): JsonRecord | undefined {
-  const entry = isRecord(entries) && Object.hasOwn(entries, id) ? entries[id] : undefined;
+  const entry = isRecord(entries) ? ownEntry(entries, id) : undefined;
   return isRecord(entry) ? copySound(entry) : undefined;
 }
 

@@ -1,19 +1,13 @@
 // The door for character cards, whether they come from the roster, a login card or another player. A field of the
 // wrong kind is left out; fields that the duel does not know travel along unread.
+
 import { isRecord, type JsonRecord, recordFor, recordOf, recordsOf } from '../../base/json.ts';
+import { LIBRARY_SHELVES } from '../../character/profile.ts';
 import { authoredText, isSafeKey, readFields } from '../authored.ts';
 import { readDomainScript } from '../battle-data/domain-script.ts';
-import type { BaseStat, DuelBaseStats, DuelCharacterCard } from '../types.ts';
+import { BATTLE_PANEL_STAT_KEYS } from '../battle-data/ranks.ts';
+import type { DuelBaseStats, DuelCharacterCard } from '../types.ts';
 import { CAPABILITIES, readCapabilities } from './capabilities.ts';
-
-export const BASE_STATS: readonly BaseStat[] = [
-  'cursedEnergy',
-  'control',
-  'efficiency',
-  'body',
-  'martial',
-  'talent',
-];
 
 export const TRIAL_RIGHTS = ['hasLegalAgency', 'hasSelfAwareness', 'canDefend', 'canRemainSilent'] as const;
 
@@ -36,7 +30,7 @@ export function readDuelCharacterCard(written: Readonly<JsonRecord>): DuelCharac
     ...read(['canonicalV3', 'canonicalSnapshot', 'canonicalValidation'], readRecord),
     ...read(['baseStats'], readBaseStats),
     ...read(['domainScript'], (value) => readDomainScript(value) ?? undefined),
-    ...read(['selectedLibrary'], (value) => readFields(recordOf(value), LIBRARY, readTexts)),
+    ...read(['selectedLibrary'], (value) => readFields(recordOf(value), LIBRARY_SHELVES, readTexts)),
     ...read(['flags'], (value) => readRecord(value) ?? readTexts(value)),
     ...read(['profilePatch'], (value) => readCapabilities(recordOf(value))),
     ...read(['trialEligibility'], (value) => (isRecord(value) ? readTextRecord(value) : readText(value))),
@@ -49,7 +43,7 @@ export function readDuelCharacterCard(written: Readonly<JsonRecord>): DuelCharac
 }
 
 export function readBaseStats(written: unknown): DuelBaseStats {
-  return readFields(recordOf(written), BASE_STATS, readText);
+  return readFields(recordOf(written), BATTLE_PANEL_STAT_KEYS, readText);
 }
 
 const TEXTS = [
@@ -103,7 +97,6 @@ const NUMBERS = [
   'debugManualCombatUnit',
   'customSchemaVersion',
 ] as const;
-const LIBRARY = ['techniques', 'domains', 'advanced', 'resources', 'tools', 'cursedTools'] as const;
 const STORED_AXES = ['玄契', '肉体', '悟性', '构筑'] as const;
 
 const readText = (value: unknown): string | undefined =>

@@ -1,8 +1,8 @@
 // Carries out the special mechanisms of an action: its numbers change on a copy, statuses go to the two sides.
 import { messageOf } from '../../base/errors.ts';
 import { clamp } from '../../base/numbers.ts';
-import { findStatus } from '../statuses.ts';
-import type { DuelAction, DuelBattle, DuelResource } from '../types.ts';
+import { findStatus, type StatusHolder } from '../statuses.ts';
+import type { DuelAction, DuelBattle } from '../types.ts';
 import { parseSafeSpecialMechanismScript } from './script.ts';
 import { type MechanismStatus, type SpecialMechanismSpec, sanitizeSpecialMechanismSpec } from './spec.ts';
 
@@ -13,7 +13,6 @@ export interface AppliedMechanism {
   log: string;
 }
 
-type StatusHolder = Pick<DuelResource, 'statusEffects'>;
 const ERROR_LIMIT = 8;
 
 /** A mechanism that cannot be read is skipped and told to the battle; the others still apply. */

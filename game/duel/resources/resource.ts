@@ -1,5 +1,5 @@
 // The two resources of a battle and the rules that always hold for them.
-import { clamp, roundStored } from '../../base/numbers.ts';
+import { atLeastZero, clamp, roundStored } from '../../base/numbers.ts';
 import type { DuelBattle, DuelResource, DuelResourceState, DuelSide } from '../types.ts';
 import { deriveDuelResourcesFromProfile } from './derivation.ts';
 
@@ -39,16 +39,16 @@ export function clampDuelResource(resource: DuelResource): void {
   resource.hp = roundStored(clamp(amount(resource.hp), 0, getHpCap(resource)), 1);
   resource.ce = roundStored(clamp(amount(resource.ce), 0, getCeCap(resource)), 1);
 
-  const hpAbove = roundStored(resource.hp - positive(resource.maxHp), 1);
+  const hpAbove = roundStored(resource.hp - atLeastZero(resource.maxHp), 1);
   if (hpAbove > 0) resource.temporaryHpOverCap = hpAbove;
   else delete resource.temporaryHpOverCap;
-  const ceAbove = roundStored(resource.ce - positive(resource.maxCe), 1);
+  const ceAbove = roundStored(resource.ce - atLeastZero(resource.maxCe), 1);
   if (ceAbove > 0) resource.temporaryCeOverCap = ceAbove;
   else delete resource.temporaryCeOverCap;
 
   const { domain } = resource;
-  const threshold = positive(domain.threshold);
-  domain.load = threshold > 0 ? roundStored(positive(domain.load), 1) : 0;
+  const threshold = atLeastZero(domain.threshold);
+  domain.load = threshold > 0 ? roundStored(atLeastZero(domain.load), 1) : 0;
   domain.meltdownRisk = threshold > 0 ? roundStored(clamp(domain.load / threshold, 0, 1.5), 4) : 0;
 }
 
@@ -65,13 +65,12 @@ export function isWithoutCe(resource: Pick<DuelResource, 'isZeroCe' | 'hasCe'>):
 
 /** How far a side can be healed: above the maximum only where an effect has lifted it. */
 export function getHpCap(resource: DuelResource): number {
-  return positive(resource.maxHp) + positive(resource.temporaryHpOverCap);
+  return atLeastZero(resource.maxHp) + atLeastZero(resource.temporaryHpOverCap);
 }
 
 export function getCeCap(resource: DuelResource): number {
-  return positive(resource.maxCe) + positive(resource.temporaryCeOverCap);
+  return atLeastZero(resource.maxCe) + atLeastZero(resource.temporaryCeOverCap);
 }
 
 /** A number that went astray counts as none, so that it cannot spread. */
 const amount = (value: number | undefined): number => value || 0;
-const positive = (value: number | undefined): number => Math.max(0, amount(value));

@@ -1,12 +1,14 @@
 // Both sides lock their plans at the same moment, but play them one after the other. So that a guard also counts
 // against the side that acts first, the defence of every locked card joins its side's context before any card is
 // played, provided that the card can still be paid when its turn comes. That is tried out on a shadow of the battle.
+
 import { copyPlain, pickFields } from '../../base/json.ts';
 import { roundStored } from '../../base/numbers.ts';
 import { isPassAction } from '../actions/kinds.ts';
 import { collectDuelMechanicsForAction, mergeDuelMechanicEffects } from '../actions/mechanics.ts';
 import { describePlace, orderDuelPlan } from '../actions/plan-order.ts';
 import { getActionLabel } from '../actions/words.ts';
+import { TOLERANCE } from '../field/atomic-conditions.ts';
 import { getDuelBlockIncomingHpScale } from '../field/card-block.ts';
 import { getActiveTemporaryTechniqueGrants } from '../field/grants.ts';
 import { getDuelActionAvailability } from '../gates/availability.ts';
@@ -35,8 +37,6 @@ import {
   hasDefence,
   leaveDefenseMarker,
 } from './defence.ts';
-
-const TOLERANCE = 1e-9;
 
 /** Nothing is paid. A side is primed once a turn: a second call gets the first one's answer, whatever it brings. */
 export function primeDuelLockedDefenseActions(

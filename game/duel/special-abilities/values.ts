@@ -2,7 +2,7 @@
 import { isRecord } from '../../base/json.ts';
 import { toNumber } from '../../base/numbers.ts';
 import { toSafeText } from '../../base/text.ts';
-import type { DuelSide } from '../types.ts';
+import { type DuelSide, otherSide } from '../types.ts';
 import type { SpecialEntryContext } from './types.ts';
 
 export function actingSide({ side, actor }: SpecialEntryContext): DuelSide {
@@ -10,7 +10,7 @@ export function actingSide({ side, actor }: SpecialEntryContext): DuelSide {
 }
 
 export function opposingSide(context: SpecialEntryContext): DuelSide {
-  return context.opponent?.side || (actingSide(context) === 'left' ? 'right' : 'left');
+  return context.opponent?.side || otherSide(actingSide(context));
 }
 
 /** Whom a condition or an operation means; whoever it leaves open is the acting side. */

@@ -1,6 +1,6 @@
 // The terms on which a card uses a stock: what must be there, what it pays, what it adds, and the sentence for a
 // stock that is short. Gate, reservation and payment are the same for all of them.
-import { roundStored } from '../../base/numbers.ts';
+import { atLeastZero, roundStored } from '../../base/numbers.ts';
 import {
   type DuelAction,
   type DuelBattle,
@@ -114,17 +114,17 @@ export type SpentStock = keyof typeof TERMS;
 export const STOCK_TOLERANCE = 1e-9;
 
 export function getStockCost(action: DuelAction, stock: SpentStock): number {
-  return atLeastNone(termsOf(stock).cost(action));
+  return atLeastZero(termsOf(stock).cost(action));
 }
 
 export function getStockGain(action: DuelAction, stock: SpentStock): number {
-  return atLeastNone(termsOf(stock).gain?.(action));
+  return atLeastZero(termsOf(stock).gain?.(action));
 }
 
 /** How much must be there: the card's cost, else its threshold. */
 function getStockNeed(action: DuelAction, stock: SpentStock): number {
   const terms = termsOf(stock);
-  return atLeastNone(terms.cost(action) || terms.threshold?.(action));
+  return atLeastZero(terms.cost(action) || terms.threshold?.(action));
 }
 
 /** Whether the card is one of those that have their price in rope listed here. */
@@ -189,7 +189,6 @@ export function settleDeferredGain(
 }
 
 const termsOf = (stock: SpentStock): StockTerms => TERMS[stock];
-const atLeastNone = (amount: number | undefined): number => Math.max(0, amount || 0);
 
 function listed(table: ReadonlyMap<string, number>, action: DuelAction): number | undefined {
   return table.get(action.actionId || action.id || action.cardId || '');

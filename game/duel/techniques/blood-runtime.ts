@@ -1,6 +1,6 @@
 // A blood card prints no fixed numbers. Its price follows from what its holder has, and its damage from that price
 // and from the layers that it spends; so it is worked out anew whenever somebody asks.
-import { roundStored } from '../../base/numbers.ts';
+import { atLeastZero, roundStored } from '../../base/numbers.ts';
 import { isBloodManipulationAction } from '../actions/family-kinds.ts';
 import { isDirectBattleCard } from '../actions/kinds.ts';
 import { getRuntimeActionNumber } from '../actions/numbers.ts';
@@ -45,15 +45,15 @@ export function getBloodManipulationRuntimeConfig(
 }
 
 function workOutCosts(action: DuelAction, actor: DuelResource, paid: ActualCosts | undefined): BloodCosts {
-  const hp = positive(actor.hp);
+  const hp = atLeastZero(actor.hp);
   const ceBase = Math.max(0, actor.maxCe, actor.ce);
   return {
-    ceCost: positive(paid?.actualCeCost ?? priceInCe(action, ceBase)),
-    hpCost: positive(paid?.actualHpCost ?? priceInHp(action, hp)),
+    ceCost: atLeastZero(paid?.actualCeCost ?? priceInCe(action, ceBase)),
+    hpCost: atLeastZero(paid?.actualHpCost ?? priceInHp(action, hp)),
     ceCostBase: roundStored(ceBase, 1),
     hpCostBase: roundStored(hp, 1),
-    temporaryCeOverCap: roundStored(positive(actor.ce - actor.maxCe), 1),
-    temporaryHpOverCap: roundStored(positive(hp - actor.maxHp), 1),
+    temporaryCeOverCap: roundStored(atLeastZero(actor.ce - actor.maxCe), 1),
+    temporaryHpOverCap: roundStored(atLeastZero(hp - actor.maxHp), 1),
     settledFromActualCeCost: paid !== undefined,
     settledFromActualHpCost: paid !== undefined,
   };
@@ -63,7 +63,7 @@ function priceInCe(action: DuelAction, base: number): number {
   if (typeof action.bloodCeCostRatio !== 'number' && isDirectBattleCard(action))
     return action.cost.ce ?? action.ceCost ?? 0;
   const share = base * (action.bloodCeCostRatio ?? (action.bloodConversion === 'hp_to_ce' ? 0 : 0.08));
-  return share > 0 ? Math.max(1, Math.round(share - positive(action.bloodCeCostReduction))) : 0;
+  return share > 0 ? Math.max(1, Math.round(share - atLeastZero(action.bloodCeCostReduction))) : 0;
 }
 
 function priceInHp(action: DuelAction, hp: number): number {
@@ -77,10 +77,12 @@ function workOutDamage(
   { ceCost, hpCost }: BloodCosts,
   spent: BloodLayers,
 ): BloodDamage {
-  const ceScale = positive(action.bloodCeToDamageScale ?? action.bloodCeToBaseDamageScale ?? 0.56);
-  const hpScale = positive(action.bloodHpToDamageScale ?? action.bloodHpToBaseDamageScale ?? 0.45);
-  const baseScale = positive(action.bloodOriginalDamageScale ?? action.bloodOriginalBaseDamageScale ?? 0.55);
-  const base = positive(
+  const ceScale = atLeastZero(action.bloodCeToDamageScale ?? action.bloodCeToBaseDamageScale ?? 0.56);
+  const hpScale = atLeastZero(action.bloodHpToDamageScale ?? action.bloodHpToBaseDamageScale ?? 0.45);
+  const baseScale = atLeastZero(
+    action.bloodOriginalDamageScale ?? action.bloodOriginalBaseDamageScale ?? 0.55,
+  );
+  const base = atLeastZero(
     action.bloodOriginalBaseDamage ??
       action.bloodRuntime?.originalBaseDamage ??
       getRuntimeActionNumber(action, 'damage'),
@@ -92,10 +94,10 @@ function workOutDamage(
 
   const fromCe = ceCost * ceScale;
   const fromHp = effectiveHpCost * hpScale;
-  const fromBlood = spent.blood * positive(spec.damagePerBlood);
-  const fromPierce = spent.pierce * positive(spec.damagePerPierce);
+  const fromBlood = spent.blood * atLeastZero(spec.damagePerBlood);
+  const fromPierce = spent.pierce * atLeastZero(spec.damagePerPierce);
   const total = fromCe + fromHp + fromBlood + fromPierce + base * baseScale;
-  const ignored = positive(spec.blockIgnoreBase) + spent.pierce * positive(spec.blockIgnorePerPierce);
+  const ignored = atLeastZero(spec.blockIgnoreBase) + spent.pierce * atLeastZero(spec.blockIgnorePerPierce);
   const blockIgnoreRatio = roundStored(Math.min(0.9, ignored), 4);
   return {
     hpCostForDamage: roundStored(bled, 1),
@@ -111,7 +113,7 @@ function workOutDamage(
     dynamicDamage: action.bloodConversion ? 0 : roundStored(total, 1),
     blockIgnoreRatio,
     bloodPierceRatio: blockIgnoreRatio,
-    armorBreakRatio: roundStored(Math.min(0.4, spent.pierce * positive(spec.armorBreakPerPierce)), 4),
+    armorBreakRatio: roundStored(Math.min(0.4, spent.pierce * atLeastZero(spec.armorBreakPerPierce)), 4),
   };
 }
 
@@ -131,8 +133,4 @@ function describeBlow(action: DuelAction, { hpCost }: BloodCosts, damage: BloodD
   if (damage.blockIgnoreRatio > 0)
     lines.push(`穿透预览｜无视格挡${Math.round(100 * damage.blockIgnoreRatio)}%`);
   return lines;
-}
-
-function positive(amount = 0): number {
-  return Math.max(0, amount);
 }

@@ -1,12 +1,12 @@
 // The tools that count. With a namespace they count among the techniques' counters, without one in the runtime's
 // own record, where a status shows the number.
+import { ownEntry } from '../../../base/json.ts';
 import { clamp } from '../../../base/numbers.ts';
 import {
   amountParam,
   countParam,
   keyParam,
   numberParam,
-  ownEntry,
   textParam,
 } from '../../atomic-effects/parameters.ts';
 import { adjustCounter, consumeCounter, setCounter } from '../../counters/state.ts';

@@ -1,5 +1,5 @@
 // Whether every card template has the fields of a template, and none that belong to the rules of its action.
-import { type JsonRecord, recordOf } from '../../../base/json.ts';
+import { type JsonRecord, ownEntry, recordOf } from '../../../base/json.ts';
 import { isList } from '../../../base/lists.ts';
 import { authoredText } from '../../authored.ts';
 import { textsOf } from '../reading.ts';
@@ -95,7 +95,7 @@ export function idsOf(card: Readonly<JsonRecord>): { cardId: string; actionId: s
 }
 
 function isFilled(card: Readonly<JsonRecord>, field: string): boolean {
-  const value = Object.hasOwn(card, field) ? card[field] : undefined;
+  const value = ownEntry(card, field);
   if (Array.isArray(value)) return value.length > 0;
   return typeof value === 'string' ? value.trim() !== '' : value !== undefined && value !== null;
 }

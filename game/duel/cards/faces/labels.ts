@@ -1,5 +1,5 @@
 // What a card's type, rarity and risk are called, and why it cannot be played: one short sentence a reason.
-import { recordOf } from '../../../base/json.ts';
+import { ownEntry, recordOf } from '../../../base/json.ts';
 import { authoredText } from '../../authored.ts';
 import { getDuelCardTemplateRules } from '../../rule-documents.ts';
 import { CARD_RISK_LABELS, CARD_TYPE_LABELS } from '../vocabulary.ts';
@@ -49,6 +49,5 @@ export function getDuelCardAvailabilityMessage(
 }
 
 function labelIn(labels: unknown, id: string | undefined): string {
-  const known = recordOf(labels);
-  return id && Object.hasOwn(known, id) ? authoredText(known[id]) : '';
+  return id ? authoredText(ownEntry(recordOf(labels), id)) : '';
 }

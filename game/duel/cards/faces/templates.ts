@@ -1,6 +1,7 @@
 // Every action has a complete card face: the one in the document, or one made from what the action says.
 
 import type { JsonRecord } from '../../../base/json.ts';
+import { ownEntry } from '../../../base/json.ts';
 import { toNumber } from '../../../base/numbers.ts';
 import { includesAny } from '../../../base/text.ts';
 import { authoredText } from '../../authored.ts';
@@ -94,12 +95,8 @@ const idWords: readonly (readonly [CardType, readonly string[]])[] = [
 export function inferCardType(action: DuelAction): CardType {
   const { id } = action;
   if (action.type === 'activity_tactic' || action.cardType === 'activity_tactic') return 'activity_tactic';
-  if (action.domainSpecific) return lookUpId(domainMoves, id) ?? 'special';
-  return lookUpId(knownActions, id) ?? idWords.find(([, words]) => includesAny(id, words))?.[0] ?? 'basic';
-}
-
-function lookUpId(table: Readonly<Record<string, CardType>>, id: string): CardType | undefined {
-  return Object.hasOwn(table, id) ? table[id] : undefined;
+  if (action.domainSpecific) return ownEntry(domainMoves, id) ?? 'special';
+  return ownEntry(knownActions, id) ?? idWords.find(([, words]) => includesAny(id, words))?.[0] ?? 'basic';
 }
 
 const rarityOfType: Readonly<Record<string, CardRarity>> = {

@@ -1,5 +1,6 @@
 // What a card costs a fighter in cursed energy. This is the price that the duel charges.
 
+import { ownEntry } from '../../../base/json.ts';
 import { roundStored } from '../../../base/numbers.ts';
 import { calculateBattleCardSettlement } from '../../battle-data/settlement.ts';
 import { actionOf } from '../../hand-card.ts';
@@ -72,5 +73,5 @@ const riskCostMultipliers: Readonly<Record<string, number>> = {
 };
 
 function getRiskCostMultiplier(risk: string): number {
-  return Object.hasOwn(riskCostMultipliers, risk) ? (riskCostMultipliers[risk] ?? 1) : 1;
+  return ownEntry(riskCostMultipliers, risk) ?? 1;
 }

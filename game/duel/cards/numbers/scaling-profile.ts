@@ -1,5 +1,6 @@
 // With what a card grows, as a label. What an author declares is taken; otherwise the card's tags tell.
 
+import { ownEntry } from '../../../base/json.ts';
 import { includesAny } from '../../../base/text.ts';
 import type { DuelAction } from '../../types.ts';
 import type { DuelCardTemplate } from '../types.ts';
@@ -34,7 +35,7 @@ const aliases: Readonly<Record<string, string>> = {
 /** An unknown profile keeps its own name. */
 export function normalizeScalingProfile(value: string): string {
   const written = value.toLowerCase();
-  return Object.hasOwn(aliases, written) ? (aliases[written] ?? written) : written;
+  return ownEntry(aliases, written) ?? written;
 }
 
 interface ProfileRule {

@@ -1,4 +1,5 @@
 // How the previews of a card write numbers, and which of their lines may be shown.
+import { distinct } from '../../../base/lists.ts';
 import { readNumber, roundStored } from '../../../base/numbers.ts';
 
 /** Small numbers with up to two decimals, others whole: 3.46, 13. Nothing for what is no number. */
@@ -37,5 +38,5 @@ export function addPreviewLine(lines: string[] | null | undefined, line: unknown
 }
 
 export function cleanPreviewLines(lines: readonly unknown[] | null | undefined): string[] {
-  return [...new Set((lines ?? []).filter(isReadablePreviewText))];
+  return distinct((lines ?? []).filter(isReadablePreviewText));
 }

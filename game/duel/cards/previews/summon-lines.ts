@@ -1,6 +1,6 @@
 // What a summoning card brings onto the field: the unit, where it stands, who commands it and what it can do.
 
-import { isRecord, type JsonRecord, recordOf } from '../../../base/json.ts';
+import { isRecord, type JsonRecord, ownEntry, recordOf } from '../../../base/json.ts';
 import { toNumber } from '../../../base/numbers.ts';
 import { authoredText } from '../../authored.ts';
 import type { DuelAction } from '../../types.ts';
@@ -46,7 +46,7 @@ export function describeSummon(action: DuelAction, template: Source): PreviewLin
 }
 
 export function getDuelSummonControlLabel(control: string): string {
-  return (Object.hasOwn(controlLabels, control) && controlLabels[control]) || control || '未指定';
+  return ownEntry(controlLabels, control) || control || '未指定';
 }
 
 /** The card that describes the unit, when it has one. */

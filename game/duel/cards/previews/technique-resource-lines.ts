@@ -1,5 +1,6 @@
 // The stocks of single techniques as a card spends and gains them. Their names and limits are those of the counters.
 
+import { ownEntry } from '../../../base/json.ts';
 import { COUNTER_DEFINITIONS } from '../../counters/definitions.ts';
 import type { DuelAction } from '../../types.ts';
 import type { PreviewLine } from './preview-lines.ts';
@@ -34,7 +35,7 @@ export function describeTechniqueResources(action: DuelAction): PreviewLine[] {
   return FAMILIES.flatMap((family) => {
     const counters = resourceFamilies[family];
     const kind = action[`${family}Kind`] ?? '';
-    const definition = Object.hasOwn(counters, kind) && COUNTER_DEFINITIONS[counters[kind] ?? ''];
+    const definition = COUNTER_DEFINITIONS[ownEntry(counters, kind) ?? ''];
     if (!definition) return [];
     const amount = (suffix: 'Cost' | 'Gain'): number => Math.max(0, action[`${family}${suffix}`] ?? 0);
     const cost = amount('Cost');

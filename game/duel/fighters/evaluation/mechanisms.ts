@@ -1,4 +1,5 @@
 // What the mechanism cards and the cursed-tool cards make of a character.
+
 import { includesAny } from '../../../base/text.ts';
 import {
   type CombatImpact,
@@ -8,9 +9,9 @@ import {
   stepCombatRank,
 } from '../../../character/mechanism-cards.ts';
 import { normalizeCharacterRankForStrength } from '../../../character/ranks.ts';
+import { BATTLE_PANEL_STAT_KEYS } from '../../battle-data/ranks.ts';
 import { uniqueFeatureList } from '../../feature-text.ts';
 import type { BaseStat, DuelBaseStats, DuelCharacterCard, RawScore } from '../../types.ts';
-import { BASE_STATS } from '../character-card.ts';
 import { type DuelImpact, sumDuelImpacts } from './impact.ts';
 
 export function getDuelActiveMechanisms(card: DuelCharacterCard): MechanismCard[] {
@@ -75,7 +76,7 @@ export function applyDuelMechanismLocks(
 }
 
 export function duelScoreFieldToBaseStat(field: string | undefined): BaseStat | undefined {
-  return BASE_STATS.find((stat) => `${stat}Score` === field);
+  return BATTLE_PANEL_STAT_KEYS.find((stat) => `${stat}Score` === field);
 }
 
 export function summarizeDuelMechanisms(mechanisms: readonly MechanismCard[]): DuelImpact {

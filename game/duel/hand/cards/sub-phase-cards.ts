@@ -49,7 +49,7 @@ export function shouldReplaceHandWithRuleSubphaseCards(actor: DuelResource, batt
 }
 
 /** It looks like a card of a sub-phase that does not run for this fighter. */
-export function isInactiveRuleSubphaseCard(card: HandCard, actor: DuelResource, battle: DuelBattle): boolean {
+function isInactiveRuleSubphaseCard(card: HandCard, actor: DuelResource, battle: DuelBattle): boolean {
   return (
     (isRuleTrialCardLike(card) && !getActiveTrialSubPhaseForActor(actor, battle)) ||
     (isJackpotSubPhaseCardLike(card) && !getActiveJackpotSubPhaseForActor(actor, battle))

@@ -64,7 +64,7 @@ export interface SingleCardResult extends Partial<HandCardResult> {
   ap?: ApNote;
 }
 
-export const NOTHING_SETTLED = '没有可结算手札';
+const NOTHING_SETTLED = '没有可结算手札';
 
 export function applyDuelSelectedHandActions(
   actor: DuelResource,
