@@ -70,7 +70,7 @@ export default family('disaster_flames', [
   attack({
     id: 'burrask_coffin_heat_sustain',
     name: '盖上焖着',
-    summary: '山是空心的，他把盖子盖上了。只在自己的领域里可用；躲不开，火焰热度 +2。',
+    summary: '山是空心的，他把盖子盖上了。躲不开，火焰热度 +2。只在自己的领域里可用。',
     ce: 36,
     damage: 24,
     scaling: 'raw',

@@ -2,6 +2,7 @@
 import {
   attack,
   below,
+  damageByWounds,
   defense,
   evade,
   FINISHER,
@@ -15,16 +16,6 @@ import {
 } from '../form.ts';
 
 const GREETED = { id: 'zethrinGreeted', label: '受过礼', rounds: 3 };
-
-/** So much more at the opponent's last breath, and nothing while he is unhurt. */
-const growsWithWounds = (most: number) =>
-  tool('compute_action_value', {
-    field: 'damage',
-    mode: 'add',
-    offset: most,
-    multiplier: -most,
-    sourceA: 'opponent.hpRatio',
-  });
 
 export default family('embodied_killing_intent_light', [
   attack({
@@ -46,13 +37,13 @@ export default family('embodied_killing_intent_light', [
     name: '杀意光束',
     summary: '想法越具体，光越细。对方每少一成体势，基础伤害 +3。',
     ce: 40,
-    damage: 27,
+    damage: 26,
     scaling: 'raw',
     aim: 'shot',
     weight: 5,
-    hitModifier: 0.14,
+    hitModifier: 0.16,
     tags: ['杀意', '远程'],
-    atomic: [growsWithWounds(30)],
+    atomic: [damageByWounds('opponent', 30)],
   }),
   attack({
     id: 'zethrin_excuse_me',
@@ -100,7 +91,7 @@ export default family('embodied_killing_intent_light', [
   attack({
     id: 'zethrin_dark_press',
     name: '暗光合压',
-    summary: '亮的和暗的合上，像合上一本手册。对方受过礼、体势不到一半才能用；用掉那个礼，躲不开。',
+    summary: '亮的和暗的合上，像合上一本手册。躲不开。对方受过礼、体势不到一半才能用，并用掉那个礼。',
     ce: 84,
     ap: 2,
     damage: 76,

@@ -63,11 +63,12 @@ export default family('idle_transfiguration', [
   support({
     id: 'idle_transfiguration_013',
     name: '多重魂',
-    summary: '把几个人揉成一个，他们互相不认识。本回合的下一次攻击，伤害提高 40%。',
-    ce: 14,
+    summary: '把几个人揉成一个，他们互相不认识。格挡 34；本回合的下一次攻击，伤害提高 40%。',
+    ce: 24,
     risk: 'medium',
     weight: 6,
-    tags: ['增益', '灵魂'],
+    block: 34,
+    tags: ['增益', '防御', '灵魂'],
     effects: [scale('outgoing', 1.4)],
   }),
   attack({
@@ -102,7 +103,7 @@ export default family('idle_transfiguration', [
   attack({
     id: 'thaumelor_pressure',
     name: '陶梅洛压制',
-    summary: '墙上都是手，有一只在招。只在自己的领域里可用；躲不开，对方走样 +1。',
+    summary: '墙上都是手，有一只在招。躲不开，对方走样 +1。只在自己的领域里可用。',
     ce: 40,
     damage: 26,
     scaling: 'raw',
@@ -117,7 +118,7 @@ export default family('idle_transfiguration', [
   attack({
     id: 'force_soul_touch',
     name: '握个手',
-    summary: '对方没有伸手，也握到了。只在自己的领域里可用；躲不开，对方走样 +2。',
+    summary: '对方没有伸手，也握到了。躲不开，对方走样 +2。只在自己的领域里可用。',
     ce: 52,
     damage: 26,
     scaling: 'raw',

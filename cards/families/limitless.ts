@@ -106,10 +106,11 @@ export default [
       id: 'limitless_street_sweep',
       name: '扫街',
       summary: '路灯、长椅和三辆车，收成一个球。每层溟蓝让基础伤害 +5，最多 +20，不消耗溟蓝。',
-      ce: 42,
-      damage: 22,
+      ce: 38,
+      damage: 29,
       scaling: 'raw',
       aim: 'area',
+      hitModifier: 0.08,
       tags: ['吸引'],
       atomic: [
         tool('compute_action_value', {
@@ -129,7 +130,7 @@ export default [
       id: 'ketrow_marking',
       name: '当场批改',
       summary:
-        '他看了一眼，指出三处错误，用的是手指。每三回合一次，躲不开；对方到下一回合为止多受 10% 的伤害。',
+        '他看了一眼，指出三处错误，用的是手指。躲不开；对方到下一回合为止多受 10% 的伤害。每三回合一次。',
       ce: 30,
       damage: 20,
       scaling: 'raw',

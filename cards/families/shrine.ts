@@ -28,7 +28,7 @@ export default family('shrine', [
   attack({
     id: 'dismantle_pressure',
     name: '解',
-    summary: '随手一划。看不见刀，看得见切口。命中后备料 +1。',
+    summary: '随手一划，看不见刀，看得见切口。命中后备料 +1。',
     ce: 32,
     damage: 28,
     scaling: 'raw',
@@ -94,7 +94,7 @@ export default family('shrine', [
     // Its scene withholds every card whose id begins like the fire's.
     cardId: 'card_shrine_prepare_furnace',
     name: '预热',
-    summary: '他忽然不切了，街上的人以为结束了。第四回合起可用：格挡 40，备料 +2，回复 30 点咒力。',
+    summary: '他忽然不切了，街上的人以为结束了。格挡 40，备料 +2，回复 30 点咒力。第四回合起可用。',
     ce: 0,
     only: AT_VELIN,
     block: 40,
@@ -105,7 +105,7 @@ export default family('shrine', [
   attack({
     id: 'shrine_furnace_open',
     name: '灶·开',
-    summary: '切好的都下锅。第三回合起可用；烧掉全部备料，每层让基础伤害 +8。没有打中，也会烧到将近一半。',
+    summary: '切好的都下锅。每层备料让基础伤害 +8，全部烧掉；没有打中，也会烧到将近一半。第三回合起可用。',
     ce: 120,
     ap: 2,
     damage: 54,
@@ -139,7 +139,7 @@ export default family('shrine', [
   attack({
     id: 'shrine_slash_pressure',
     name: '凯维斯坦斩压',
-    summary: '面条店的老板看了很久，想学。只在自己的领域里可用，每三回合一次；命中后备料 +2。',
+    summary: '面条店的老板看了很久，想学。命中后备料 +2。只在自己的领域里可用，每三回合一次。',
     ce: 48,
     damage: 22,
     scaling: 'raw',
@@ -152,7 +152,7 @@ export default family('shrine', [
   attack({
     id: 'open_domain_pressure',
     name: '开放领域压制',
-    summary: '没有墙，谁都可以走，没有人走到。只在自己的领域里可用；躲不开，双方的领域负荷都上升。',
+    summary: '没有墙，谁都可以走，没有人走到。躲不开；谁开着领域，谁的负荷就上升。只在自己的领域里可用。',
     ce: 34,
     damage: 27,
     scaling: 'raw',
@@ -167,7 +167,7 @@ export default family('shrine', [
   attack({
     id: 'sustain_open_slash',
     name: '维持开放斩击',
-    summary: '斩击落在每一处，包括已经切过的地方。只在自己的领域里可用；躲不开，备料 +1。',
+    summary: '斩击落在每一处，包括已经切过的地方。躲不开，备料 +1。只在自己的领域里可用。',
     ce: 46,
     damage: 27,
     scaling: 'raw',

@@ -5,13 +5,11 @@ import {
   defense,
   FINISHER,
   family,
-  HIDDEN,
   needs,
   needsStatus,
   onceIn,
   oncePerBattle,
   payHp,
-  scale,
   selfStatus,
   slowRecovery,
   support,
@@ -24,7 +22,7 @@ const curseBody = family('special_constitution_curse_body', [
   support({
     id: 'curse_positive_energy_shell',
     name: '正能量外壳',
-    summary: '别人的好意，它隔着壳收。花费咒力上限的 20%：加一层外壳；每层挡下一次正能量祓除，最多两层。',
+    summary: '别人的好意，它隔着壳收。每层外壳挡下一次正能量祓除，最多两层。花费咒力上限的 20%，加一层。',
     // The rule puts its own price in place of this one.
     ce: 80,
     tags: ['咒灵'],
@@ -33,12 +31,12 @@ const curseBody = family('special_constitution_curse_body', [
   support({
     id: 'curse_regen_candidate',
     name: '再长一只',
-    summary: '掉在地上的那只手，它没有捡。体势不到八成时可用，每四回合一次：回复 24 点体势。',
+    summary: '掉在地上的那只手，它没有捡。回复 24 点体势。体势不到八成时可用，每四回合一次。',
     ce: 34,
     healing: 24,
     tags: ['咒灵', '回复'],
     atomic: [
-      needs(below('self.hpRatio', 0.8), '手还都在', HIDDEN),
+      needs(below('self.hpRatio', 0.8), '手还都在', FINISHER),
       onceIn(4, 'curse_regen_rest', '新长的还软'),
     ],
   }),
@@ -71,11 +69,11 @@ const curseBody = family('special_constitution_curse_body', [
   defense({
     id: 'domain_instinct_resistance',
     name: '领域本能反抗',
-    summary: '它不懂什么是结界，只是不喜欢这里。格挡 14，本回合受到的必中伤害降低 30%。',
+    summary: '它不懂什么是结界，只是不喜欢这里。格挡 14；往外顶，让对方的领域负荷上升。',
     ce: 18,
     block: 14,
+    domainPressure: 6,
     tags: ['咒灵', '防御'],
-    effects: [scale('sureHit', 0.7)],
   }),
 ]);
 
@@ -84,7 +82,7 @@ const physicalTyrant = family('special_constitution_physical_tyrant', [
     id: 'physical_tyrant_awakening',
     name: '二次觉醒',
     summary:
-      '流到一半的血，让他想起来可以认真。体势降到一半时可用一次：格挡 30，此后少受 10% 的伤害，对体术闪避 +15%。',
+      '流到一半的血，让他想起来可以认真。格挡 30；此后少受 10% 的伤害，对体术闪避 +15%。体势降到一半时可用一次。',
     ce: 0,
     block: 30,
     weight: 5,
@@ -140,7 +138,7 @@ const halfCurse = family('special_constitution_half_curse', [
   attack({
     id: 'half_curse_both_halves',
     name: '意见一致',
-    summary: '两半从小吵到大，今天都讨厌同一个人。人的一半和咒的一半都用过才能打出，躲不开。',
+    summary: '两半从小吵到大，今天都讨厌同一个人。躲不开。人的一半和咒的一半都用过，才能打出。',
     ce: 46,
     damage: 50,
     scaling: 'careful',

@@ -1,5 +1,5 @@
 // 布伦沃, 68 years on: what he once swallowed has settled, and the 黑闪 comes when he asks.
-import { attack, defense, family, scale } from '../form.ts';
+import { attack, defense, family } from '../form.ts';
 
 const SEDIMENT = { tacticalResourceKind: 'cursedObjectSediment' } as const;
 
@@ -42,11 +42,13 @@ export default family(
     defense({
       id: 'tahlix_after68_old_remedy',
       name: '反领域偏方',
-      summary: '教他这一手的人，孙子也退休了。消耗 1 层沉淀咒物：格挡 34，本回合受到的必中伤害减半。',
+      summary:
+        '教他这一手的人，孙子也退休了。让对方的领域负荷上升，沉淀越多升得越多；格挡 34，消耗 1 层沉淀咒物。',
       ce: 22,
       block: 34,
+      weight: 6,
+      domainPressure: 8,
       tags: ['防御', '格挡'],
-      effects: [scale('sureHit', 0.5)],
       special: { ...SEDIMENT, tacticalResourceCost: 1 },
     }),
     attack({
@@ -54,11 +56,11 @@ export default family(
       name: '半人半咒的手',
       summary: '指纹锁有时候认得它。命中后沉淀咒物 +1；每层沉淀让这一拳的伤害提高 6.5%。',
       ce: 30,
-      damage: 26,
+      damage: 28,
       scaling: 'fist',
       aim: 'melee',
       weight: 4,
-      hitModifier: 0.12,
+      hitModifier: 0.15,
       tags: ['体术', '近身'],
       special: { ...SEDIMENT, tacticalResourceGain: 1, resourceGainTiming: 'onHit' },
     }),

@@ -10,6 +10,7 @@ export default family('velin_transfigured_human_swarm', [
     damage: 20,
     scaling: 'careful',
     aim: 'area',
+    weight: 4,
     tags: ['改造人'],
     atomic: [
       tool('compute_action_value', {
@@ -26,10 +27,12 @@ export default family('velin_transfigured_human_swarm', [
     name: '问路',
     summary: '它拉住袖子，问的那个出口昨天还在。命中后，对方到下一回合为止命中降低 10%。',
     ce: 14,
-    damage: 24,
+    damage: 26,
     scaling: 'careful',
     aim: 'melee',
     risk: 'low',
+    hitModifier: 0.2,
+    weight: 4,
     tags: ['改造人', '近身', '牵制'],
     effects: [
       opponentStatus({ id: 'velinSwarmSleeve', label: '被拉住袖子', rounds: 2, hitRateModifier: -0.1 }),

@@ -119,8 +119,6 @@ function withConstitutions(profile: DuelCharacterProfile, plain: CharacterCardPr
   const found = getConstitutionIds(profile, plain);
   const { capabilities, traits, handTags, advancedTechniques } = describeConstitutions(found);
   const specialHandTags = distinctTraits([...plain.specialHandTags, ...handTags]);
-  // Only a family proves that a card is his, and a constitution's cards are.
-  const families = handTags.filter((tag) => tag.startsWith('special_constitution_'));
   return {
     ...plain,
     ...capabilities,
@@ -128,7 +126,8 @@ function withConstitutions(profile: DuelCharacterProfile, plain: CharacterCardPr
     advancedTechniques: listOnce(plain.advancedTechniques, advancedTechniques),
     specialHandTags,
     explicitSpecialHandTags: specialHandTags,
-    techniqueFamilies: listOnce(plain.techniqueFamilies, families),
+    // Only a family proves that a card is his, and a constitution's cards are.
+    techniqueFamilies: listOnce(plain.techniqueFamilies, handTags),
     specialConstitutions: found,
   };
 }

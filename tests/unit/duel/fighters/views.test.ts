@@ -117,6 +117,10 @@ describe('the card profile', () => {
       specialHandTags: ['special_constitution_curse_body'],
       techniqueFamilies: ['special_constitution_curse_body'],
     });
+    expect(cardProfileOf({ innateTraits: ['physical_heavenly_restriction'] }).techniqueFamilies).toEqual([
+      'special_constitution_physical_tyrant',
+      'zero_ce_heavenly_restriction',
+    ]);
   });
 
   test("a player's own character brings the families and picks of its card, with no pool at hand", () => {

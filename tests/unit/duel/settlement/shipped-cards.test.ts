@@ -6,6 +6,7 @@ import { getCeCap, getHpCap } from '../../../../game/duel/resources/resource.ts'
 import { getDuelSideResources } from '../../../../game/duel/sides.ts';
 import { DUEL_SIDES, type DuelAction, type DuelBattle, type DuelSide } from '../../../../game/duel/types.ts';
 import { state } from '../../../../game/state/state.ts';
+import { isMadeUp, listFighters } from '../../../../scripts/duels/fighters.ts';
 import { newUnit } from '../battle.ts';
 import { openDomain } from '../domains/opening.ts';
 import { fighter, fighterIds, loadShippedDuel, shippedBattle } from '../shipped.ts';
@@ -13,7 +14,9 @@ import { lock, play, tryCard } from './bout.ts';
 
 loadShippedDuel();
 
+/** With the made-up fighters, for some constitutions are nobody's in the roster. */
 const ROSTER = new Map(fighterIds().map((id) => [id, fighter(id)]));
+for (const madeUp of listFighters().filter(isMadeUp)) ROSTER.set(madeUp.id, madeUp);
 const OPPONENTS = fighterIds().filter((_, place) => place % 8 === 0);
 
 function meet(left: string, right: string, changes: Partial<DuelBattle> = {}): DuelBattle {
