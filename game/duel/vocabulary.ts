@@ -44,6 +44,13 @@ export const DUEL_DOMAIN_SWITCH_LABELS = {
   unknown: '未知',
 } as const;
 
+/** The types of the cards that are played inside a trial or a jackpot. */
+export const SUB_PHASE_CARD_TYPES: ReadonlySet<string | undefined> = new Set([
+  'rule_trial',
+  'rule_defense',
+  'jackpot',
+]);
+
 /** The battle log shows its categories in this order. */
 export const DUEL_LOG_CATEGORY_LABELS = {
   resource: '资源变化',

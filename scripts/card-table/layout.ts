@@ -14,7 +14,3 @@ export function shortName(name: string, width: number): string {
   for (const sign of name.replace(/（.*/, '')) if (widthOf(short + sign) <= width) short += sign;
   return short;
 }
-
-export function median(values: readonly number[]): number {
-  return values.toSorted((left, right) => left - right)[Math.floor(values.length / 2)] ?? 0;
-}

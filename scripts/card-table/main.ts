@@ -1,14 +1,16 @@
 // node scripts/run.mjs card-table --cards 40 --fighters ketrow_ambrel_corlandis,trovick_main_start --with 斩击
 // What cards cost and do in the hands of fighters from the strongest to the weakest, side by side. Each cell holds
 // the price in cursed energy, then damage (伤), block (防) and healing (疗) against a standard fighter.
+
 import { parseArgs } from 'node:util';
 import { getBaseActionTemplates } from '../../game/duel/actions/templates.ts';
 import { calculateDuelCardFinalPreview } from '../../game/duel/cards/numbers/final-preview.ts';
 import { getDuelCharacterCards } from '../../game/duel/fighters/pool/pool.ts';
 import type { DuelAction } from '../../game/duel/types.ts';
 import { state } from '../../game/state/state.ts';
+import { median } from '../benchmark/measure.ts';
 import { enterDuel, loadShippedDuel } from '../shipped-duel.ts';
-import { column, median, shortName } from './layout.ts';
+import { column, shortName } from './layout.ts';
 
 /** From the one whom everybody fears to one who has hardly begun; the seventh has no cursed energy at all. */
 const FIGHTERS = [

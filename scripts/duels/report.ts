@@ -1,9 +1,11 @@
 // The census as a page of text.
+
 import { sum } from '../../game/base/numbers.ts';
 import { getDuelMechanicTemplateIndex } from '../../game/duel/actions/mechanics.ts';
 import { COUNTER_DEFINITIONS } from '../../game/duel/counters/definitions.ts';
 import type { DuelCharacterProfile } from '../../game/duel/types.ts';
 import { CPU_DIFFICULTIES } from '../../game/state/settings.ts';
+import { median } from '../benchmark/measure.ts';
 import { countOf, describeTally, percent, section, type Tally, totalOf } from '../tally.ts';
 import { describeBalance, describeWins } from './balance-report.ts';
 import { describeCards, describeCardsOf } from './card-report.ts';
@@ -81,7 +83,7 @@ function describeRounds(tally: Tally): string {
   const within = (rounds: number) =>
     `${percent(lengths.filter((length) => length <= rounds).length, lengths.length).trim()} within ${rounds}`;
   const mean = (sum(lengths) / lengths.length).toFixed(1);
-  return `median ${lengths[Math.floor(lengths.length / 2)]}, mean ${mean}, longest ${lengths.at(-1)}; ${within(2)}, ${within(30)}`;
+  return `median ${median(lengths)}, mean ${mean}, longest ${lengths.at(-1)}; ${within(2)}, ${within(30)}`;
 }
 
 function describeLevels({ tallies: { meetings, meetingsWon } }: Census): string[] {

@@ -1,9 +1,9 @@
 // The character arena: the top-level tab where players design characters and meet those of others. The workbench
 // for own characters is a battle page of the duel tab that is moved in here, so the two keep each other in step.
 import { publish } from '../../../game/registry/namespaces.ts';
-import { isCompetitionModeActive, loginCard } from '../../login-card/card/login-card-port.ts';
+import { isCompetitionModeActive } from '../../login-card/card/login-card-port.ts';
 import { announce } from '../../platform/page-events.ts';
-import { activateBattlePage, setBattleMode } from '../battle-page/battle-page.ts';
+import { activateBattlePage, competitionPage, setBattleMode } from '../battle-page/battle-page.ts';
 
 const VIEWS = ['design', 'lobby'] as const;
 type View = (typeof VIEWS)[number];
@@ -46,7 +46,7 @@ export function activateView(viewId: string, options: ActivateOptions = {}): Are
 
 /** A competition card's characters are drafted, not designed: its player is led to the competition. */
 function showCompetition(): ArenaState {
-  const redirectTarget = loginCard().isPointsCompetitionCard?.() ? 'points' : 'online';
+  const redirectTarget = competitionPage();
   document.querySelector<HTMLElement>('.tab[data-tab="duel"]')?.click();
   activateBattlePage(redirectTarget, { primeMode: 'online' });
   setBattleMode('online', { activePage: redirectTarget });

@@ -50,7 +50,8 @@ function allowedPage(page: BattlePage): BattlePage {
   return page === 'custom' && isCompetitionModeActive() ? competitionPage() : page;
 }
 
-const competitionPage = (): BattlePage => (loginCard().isPointsCompetitionCard?.() ? 'points' : 'online');
+export const competitionPage = (): 'points' | 'online' =>
+  loginCard().isPointsCompetitionCard?.() ? 'points' : 'online';
 
 export const getBattlePageState = (): BattlePageState => ({ ...state });
 export const getBattleMode = (): BattleMode => state.mode;

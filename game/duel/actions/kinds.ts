@@ -1,5 +1,7 @@
 // What kind of card it is: the questions that ask nothing but the card, and that several rooms put.
+
 import { oncePerRecord } from '../../base/remember.ts';
+import { hasBattleCardForm } from '../cards/numbers/base-effect.ts';
 import { DUEL_DOMAIN_RESPONSE_ACTION_IDS } from '../resources/log.ts';
 import type { DirectBattleCard, DirectBattleCardDefinition, DuelAction } from '../types.ts';
 import {
@@ -15,7 +17,7 @@ import {
 export function isDirectBattleCardDefinition<Card extends DuelAction>(
   card: Card,
 ): card is Card & DirectBattleCardDefinition {
-  return Boolean(card.effect && card.cost && card.contexts);
+  return hasBattleCardForm(card);
 }
 
 /** A battle card in the strict sense: its numbers grow by its own `scaling`. Preparing it leaves it one. */
@@ -50,6 +52,16 @@ export const PASS_ACTION_IDS: ReadonlySet<string> = new Set(['online_pass_turn',
 
 export function isPassAction(action: DuelAction): boolean {
   return action.type === 'pass' || action.cardType === 'pass' || PASS_ACTION_IDS.has(action.id);
+}
+
+/** As a rule the HP that a card costs leave its player one. */
+export function isHpCostLethal(action: DuelAction): boolean {
+  return action.selfHpCostNonlethal === false || action.effects?.selfHpCostNonlethal === false;
+}
+
+/** Drawn from the arsenal, it costs nothing. */
+export function isFreeFromArsenal(action: DuelAction): boolean {
+  return Boolean(action.ysmeerArsenalFreeUse || action.effects?.ysmeerArsenalFreeUse);
 }
 
 /** It turns the next attack into one on everybody. */

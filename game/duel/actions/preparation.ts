@@ -1,5 +1,6 @@
 // Makes a battle card into the action that prices, gates and settlement work on. Whoever may meet a raw card
 // prepares it first; a prepared one is marked, and comes back as it is.
+
 import { distinct } from '../../base/lists.ts';
 import { clamp } from '../../base/numbers.ts';
 import { state } from '../../state/state.ts';
@@ -8,6 +9,7 @@ import {
   resolveBattleCardDomainActionRuntime,
 } from '../battle-data/domain-actions.ts';
 import type { ActionFields, AtomicEffect, DirectBattleCard, DuelAction, DuelEffects } from '../types.ts';
+import { SUB_PHASE_CARD_TYPES } from '../vocabulary.ts';
 import { getCustomAtomicEffects, uniqueAtomicEffects } from './atomic.ts';
 import { isDirectBattleCard } from './kinds.ts';
 import { addEffectMap, normalizeDuelMechanicIds } from './mechanics.ts';
@@ -174,8 +176,6 @@ function readPositiveEnergyOutput(
   return { rctOutputHealScale: Math.max(0, scale) };
 }
 
-const SUB_PHASE_TYPES: ReadonlySet<string | undefined> = new Set(['rule_trial', 'rule_defense', 'jackpot']);
-
 function readDomain(
   card: DirectBattleCard,
   effects: DuelEffects,
@@ -187,7 +187,7 @@ function readDomain(
   const domainProfileId = runtime?.domainId || card.domain?.id;
   return {
     domainSpecific:
-      SUB_PHASE_TYPES.has(card.type || card.cardType) ||
+      SUB_PHASE_CARD_TYPES.has(card.type || card.cardType) ||
       runtime?.domainType === 'jackpot_rule' ||
       pressesSubPhaseOnly,
     ...(domainProfileId && { domainProfileId }),

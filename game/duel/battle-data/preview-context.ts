@@ -1,16 +1,18 @@
 // The two fighters of a card editor's preview, read from what the editor sent: ranks and cursed energy, no more.
+
 import { isRecord, type JsonRecord } from '../../base/json.ts';
 import { readNumber, roundTo } from '../../base/numbers.ts';
 import type { DuelRank } from '../../character/ranks.ts';
-import { BATTLE_PANEL_STAT_KEYS, isBattleRank, type PanelStat } from './ranks.ts';
+import type { BaseStat } from '../types.ts';
+import { BATTLE_PANEL_STAT_KEYS, isBattleRank } from './ranks.ts';
 
 const BATTLE_PREVIEW_RESOURCE_MAX = 1_000_000_000;
 
-type PanelStats = Record<PanelStat, DuelRank>;
+type BaseStats = Record<BaseStat, DuelRank>;
 
 export interface BattlePreviewContext {
-  actor: { characterId: string; displayName: string; baseStats: PanelStats; ce: number; maxCe: number };
-  opponent: { characterId: string; displayName: string; baseStats: PanelStats };
+  actor: { characterId: string; displayName: string; baseStats: BaseStats; ce: number; maxCe: number };
+  opponent: { characterId: string; displayName: string; baseStats: BaseStats };
 }
 
 /** The editor's own mistake: a server answers it with status 400. */
@@ -56,9 +58,9 @@ function readAmount(value: unknown, max: number, complaint: string): number {
   return amount;
 }
 
-function readStats(value: unknown, label: string): PanelStats {
+function readStats(value: unknown, label: string): BaseStats {
   const stats = readRecord(value, `${label}面板必须是对象`);
-  const readRank = (key: PanelStat): DuelRank => {
+  const readRank = (key: BaseStat): DuelRank => {
     const rank = String(stats[key] ?? 'S')
       .trim()
       .toUpperCase();

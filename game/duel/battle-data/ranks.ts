@@ -1,7 +1,7 @@
 // A fighter's panel as card arithmetic reads it: six stats, each a rank, with S as the neutral point.
 
 import { DUEL_RANKS, type DuelRank } from '../../character/ranks.ts';
-import type { DuelFighter, FighterPanel } from '../types.ts';
+import type { BaseStat, DuelFighter, FighterPanel } from '../types.ts';
 
 export const BATTLE_PANEL_STAT_KEYS = [
   'cursedEnergy',
@@ -10,8 +10,7 @@ export const BATTLE_PANEL_STAT_KEYS = [
   'body',
   'martial',
   'talent',
-] as const;
-export type PanelStat = (typeof BATTLE_PANEL_STAT_KEYS)[number];
+] as const satisfies readonly BaseStat[];
 
 export const BATTLE_PANEL_RANKS = DUEL_RANKS;
 
@@ -39,12 +38,12 @@ export function panelOf(fighter: DuelFighter | undefined): FighterPanel {
 const SILENT_PANEL: FighterPanel = Object.freeze({ baseStats: {} });
 
 /** The stat as its panel writes it, trimmed and in capitals; S when the panel is silent. */
-export function getBattleStatRank({ baseStats }: FighterPanel, stat: PanelStat): string {
+export function getBattleStatRank({ baseStats }: FighterPanel, stat: BaseStat): string {
   return (baseStats[stat] ?? 'S').trim().toUpperCase();
 }
 
 /** Whatever is no rank counts as S. */
-export function getBattleStatDelta(panel: FighterPanel, stat: PanelStat): number {
+export function getBattleStatDelta(panel: FighterPanel, stat: BaseStat): number {
   return deltas.get(panel.baseStats[stat]) ?? deltas.get(getBattleStatRank(panel, stat)) ?? 0;
 }
 

@@ -2,13 +2,13 @@
 // neutral point of every stat. This runs for every preview, price and plan of the CPU, many times a card and turn.
 
 import { clamp, roundTo } from '../../base/numbers.ts';
-import type { ActionCost, DuelAction, DuelFighter, FighterPanel } from '../types.ts';
+import type { ActionCost, BaseStat, DuelAction, DuelFighter, FighterPanel } from '../types.ts';
 import { type DynamicCeCost, efficiencyCostMultiplier, resolveBattleCardCeCost } from './ce-cost.ts';
 import { coefficientsOf } from './coefficients.ts';
 import { type CoreWeights, coreWeightsOf } from './core-weights.ts';
 import { type BattleDomainActionRuntime, resolveBattleCardDomainActionRuntime } from './domain-actions.ts';
 import { getBattleCardDefensePenetration, type ResistedHit, resistWithBody } from './mitigation.ts';
-import { getBattleStatDelta, type PanelStat, panelOf } from './ranks.ts';
+import { getBattleStatDelta, panelOf } from './ranks.ts';
 
 export interface BattleCardSettlement {
   cardId: string;
@@ -186,7 +186,7 @@ export function settleScaledCard(
   };
 }
 
-type PanelDeltas = Record<PanelStat, number>;
+type PanelDeltas = Record<BaseStat, number>;
 
 function readDeltas(panel: FighterPanel): PanelDeltas {
   return {

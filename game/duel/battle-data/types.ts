@@ -1,10 +1,11 @@
 // The records of direct battle as the documents under `data/battle/` hold them. In a card, what does not apply
 // is null, false or an empty list, never left out.
+
 import type { JsonRecord } from '../../base/json.ts';
 import type { DuelRank } from '../../character/ranks.ts';
+import type { BaseStat } from '../types.ts';
 import type { ScalingCoefficient } from './coefficients.ts';
 import type { ACCURACY_PROFILES, CARD_RISKS, CARD_SOURCES, DOMAIN_ACTION_SCOPES } from './format.ts';
-import type { PanelStat } from './ranks.ts';
 
 export type CardSource = (typeof CARD_SOURCES)[number];
 export type CardRisk = (typeof CARD_RISKS)[number];
@@ -181,7 +182,7 @@ export type BattleCardScaling = { source: CardSource } & Record<ScalingCoefficie
 export interface BattleCharacter {
   id: string;
   name: string;
-  stats: Record<PanelStat, DuelRank> & JsonRecord;
+  stats: Record<BaseStat, DuelRank> & JsonRecord;
   traits: string[];
   /** The families whose cards this character is dealt. */
   cardTags: string[];

@@ -17,7 +17,7 @@ import { characterTarget } from './targets.ts';
 
 const USUAL_DAMAGE = 200;
 const STABILITY_SHOCK = 0.02;
-const KILL_REASON = 'blimmerath_curse_instant_kill';
+export const CURSE_KILL_REASON = 'blimmerath_curse_instant_kill';
 
 /** In the order in which the sides first performed their rituals. The strike always hits. */
 export function resolveBlimmerathTurnEndAttack(
@@ -41,7 +41,7 @@ function strike(general: BattlefieldUnit, side: DuelSide, battle: DuelBattle): B
   const damage = Math.max(0, instantKill ? opponent.hp : general.damage || USUAL_DAMAGE);
   const label = `${general.name || '布丽默拉'}·回合末攻击`;
   const damageApplication = instantKill
-    ? applyDuelInstantKillToTarget(target, battle, KILL_REASON)
+    ? applyDuelInstantKillToTarget(target, battle, CURSE_KILL_REASON)
     : applyDuelStandardDamageToTarget(target, damage, battle, {
         actor: getDuelResourcePair(battle, side),
         opponent,
@@ -63,7 +63,7 @@ function strike(general: BattlefieldUnit, side: DuelSide, battle: DuelBattle): B
     damageApplication,
     ...(damageMitigation && { damageMitigation }),
     instantKill,
-    ...(instantKill && { instantKillReason: KILL_REASON }),
+    ...(instantKill && { instantKillReason: CURSE_KILL_REASON }),
     unitHpAfterRegen: general.hp,
     targetHpAfter: opponent.hp,
   };

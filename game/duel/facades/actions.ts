@@ -1,5 +1,6 @@
 // Cards, their prices, gates and settlement as the rest of the game finds them: `VeskDuelActions`. A battle that a
 // caller leaves out is the running one.
+
 import { isRecord, type JsonRecord, listOf, recordOf } from '../../base/json.ts';
 import { toNumber } from '../../base/numbers.ts';
 import { toSafeText } from '../../base/text.ts';
@@ -56,9 +57,8 @@ import {
 import { applyDuelSummonAction } from '../summons/summoning.ts';
 import type { DamageTarget, DuelAction, DuelBattle, DuelResource, DuelSide } from '../types.ts';
 import { type Absent, ofCard, readCard } from './door.ts';
+import { NO_BATTLE } from './hand-operations.ts';
 import { createDuelFacade, inCurrentBattle } from './maker.ts';
-
-const NO_BATTLE = '战斗资源缺失';
 
 type Fighters = [actor: DuelResource, opponent: DuelResource];
 

@@ -48,7 +48,7 @@ type Fighter = DuelResource | Absent;
 type Battle = DuelBattle | Absent;
 type Seat = [actor: DuelResource, opponent: DuelResource, battle: DuelBattle];
 
-const NO_BATTLE = '战斗资源缺失';
+export const NO_BATTLE = '战斗资源缺失';
 
 export const handOperations = {
   initializeDuelHandState: (given?: Battle) =>

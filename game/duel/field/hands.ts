@@ -14,7 +14,7 @@ import type {
 } from '../types.ts';
 import { invalidateDuelHandCandidateCache } from './hand-caches.ts';
 
-type CardTest = (card: HandCard) => boolean;
+export type CardTest = (card: HandCard) => boolean;
 /** What a discard's record says beside the card's id and label. */
 type DiscardNote = Omit<HandDiscardRecord, 'actionId' | 'label'>;
 

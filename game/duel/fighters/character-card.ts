@@ -6,6 +6,7 @@ import { LIBRARY_SHELVES } from '../../character/profile.ts';
 import { authoredText, isSafeKey, readFields } from '../authored.ts';
 import { readDomainScript } from '../battle-data/domain-script.ts';
 import { BATTLE_PANEL_STAT_KEYS } from '../battle-data/ranks.ts';
+import { textsOf } from '../cards/reading.ts';
 import type { DuelBaseStats, DuelCharacterCard } from '../types.ts';
 import { CAPABILITIES, readCapabilities } from './capabilities.ts';
 
@@ -24,14 +25,14 @@ export function readDuelCharacterCard(written: Readonly<JsonRecord>): DuelCharac
   };
   const known = {
     ...read(TEXTS, readText),
-    ...read(LISTS, readTexts),
+    ...read(LISTS, textsOf),
     ...read(SWITCHES, (value) => (typeof value === 'boolean' ? value : undefined)),
     ...read(NUMBERS, readFinite),
     ...read(['canonicalV3', 'canonicalSnapshot', 'canonicalValidation'], readRecord),
     ...read(['baseStats'], readBaseStats),
     ...read(['domainScript'], (value) => readDomainScript(value) ?? undefined),
-    ...read(['selectedLibrary'], (value) => readFields(recordOf(value), LIBRARY_SHELVES, readTexts)),
-    ...read(['flags'], (value) => readRecord(value) ?? readTexts(value)),
+    ...read(['selectedLibrary'], (value) => readFields(recordOf(value), LIBRARY_SHELVES, textsOf)),
+    ...read(['flags'], (value) => readRecord(value) ?? textsOf(value)),
     ...read(['profilePatch'], (value) => readCapabilities(recordOf(value))),
     ...read(['trialEligibility'], (value) => (isRecord(value) ? readTextRecord(value) : readText(value))),
     ...read(['verdictLabels'], (value) => readTextRecord(recordOf(value))),
@@ -101,8 +102,6 @@ const STORED_AXES = ['玄契', '肉体', '悟性', '构筑'] as const;
 
 const readText = (value: unknown): string | undefined =>
   typeof value === 'string' ? value : authoredText(value) || undefined;
-/** A single text is a list of one. */
-const readTexts = (value: unknown): string[] => [value].flat().map(authoredText).filter(Boolean);
 const readFinite = (value: unknown): number | undefined =>
   typeof value === 'number' && Number.isFinite(value) ? value : undefined;
 const readRecord = (value: unknown): JsonRecord | undefined => (isRecord(value) ? value : undefined);

@@ -1,6 +1,6 @@
 // What a card costs its holder in cursed energy, now. The hand shows this price and the settlement charges it.
 import { roundTo } from '../../base/numbers.ts';
-import { isCursedToolDuelAction, isDirectBattleCardDefinition } from '../actions/kinds.ts';
+import { isCursedToolDuelAction, isDirectBattleCardDefinition, isFreeFromArsenal } from '../actions/kinds.ts';
 import { type BattleCardSettlement, settleScaledCard } from '../battle-data/settlement.ts';
 import { factsOf } from '../cards/card-facts.ts';
 import { priceCard } from '../cards/numbers/ce-cost.ts';
@@ -14,7 +14,7 @@ import type { DirectBattleCard, DuelAction, DuelBattle, DuelResource } from '../
 export function getDuelActionCost(action: DuelAction, actor: DuelResource, battle: DuelBattle): number {
   const byConstitution = getCostOverride(action, actor);
   if (byConstitution !== null) return byConstitution;
-  if (action.ysmeerArsenalFreeUse || action.effects?.ysmeerArsenalFreeUse) return 0;
+  if (isFreeFromArsenal(action)) return 0;
   return roundTo(getCostBeforeTactics(action, actor) * getCeCostScale(battle, actor.side), 3);
 }
 

@@ -8,8 +8,7 @@ import { getDuelResourcePair } from '../resources/resource.ts';
 import { readStatusRules } from '../resources/rules.ts';
 import { getDuelResourceRules } from '../rule-documents.ts';
 import { getDuelStatusEffectValue } from '../statuses.ts';
-import { getTacticIdForSide } from '../tactics/modifiers.ts';
-import { getTacticDefinition } from '../tactics/tactics.ts';
+import { getTacticOfSide } from '../tactics/modifiers.ts';
 import { type DuelBattle, type DuelResource, type DuelSide, otherSide } from '../types.ts';
 
 /** Cards and statuses move these eight. */
@@ -24,7 +23,7 @@ export function getDuelRoundFactors(battle: DuelBattle, side: DuelSide): DuelRou
   const { disruptionScore, flags, loadout, externalResource } = own;
   const hasResources = loadout.length > 0 || !['', '无'].includes(externalResource);
 
-  const tactic = { ...getTacticDefinition(getTacticIdForSide(battle, side)), resource: 0 };
+  const tactic = { ...getTacticOfSide(battle, side), resource: 0 };
   const ofStatuses = weighStatuses(getDuelResourcePair(battle, side));
   const ofCards = getDuelActionContext(battle, side).weightDeltas;
   const lean = (leaning: Leaning, ofFighter: number): number =>

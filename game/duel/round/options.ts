@@ -3,8 +3,7 @@ import { recordFor } from '../../base/json.ts';
 import { sum } from '../../base/numbers.ts';
 import type { Random } from '../../base/random.ts';
 import { askScenarios } from '../scenario.ts';
-import { getTacticIdForSide } from '../tactics/modifiers.ts';
-import { getTacticDefinition } from '../tactics/tactics.ts';
+import { getTacticOfSide } from '../tactics/modifiers.ts';
 import {
   DUEL_SIDES,
   type DuelBattle,
@@ -89,7 +88,7 @@ function listEvents(battle: DuelBattle): DuelRoundEvent[] {
 
 /** A risky tactic gives the other side one more event. */
 function listBackfire(battle: DuelBattle, owner: DuelSide, { counter }: DuelRoundFactors): DuelRoundEvent[] {
-  const tactic = getTacticDefinition(getTacticIdForSide(battle, owner));
+  const tactic = getTacticOfSide(battle, owner);
   if (tactic.risk <= 0) return [];
   const actor = otherSide(owner);
   const detail = buildDuelTacticBackfireDetail(battle[owner], battle[actor], tactic);

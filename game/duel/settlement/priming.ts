@@ -4,7 +4,7 @@
 
 import { copyPlain, pickFields } from '../../base/json.ts';
 import { roundStored } from '../../base/numbers.ts';
-import { isPassAction } from '../actions/kinds.ts';
+import { isHpCostLethal, isPassAction } from '../actions/kinds.ts';
 import { collectDuelMechanicsForAction, mergeDuelMechanicEffects } from '../actions/mechanics.ts';
 import { describePlace, orderDuelPlan } from '../actions/plan-order.ts';
 import { getActionLabel } from '../actions/words.ts';
@@ -102,9 +102,8 @@ function tryToPay(card: DuelAction, side: DuelSide, shadow: DuelBattle): DuelAct
   const canPay = available && costCe <= actor.ce + TOLERANCE && hpCost <= actor.hp + TOLERANCE;
   if (!canPay || !reserveDuelDefensePrimeSpecialResources(action, actor, shadow)) return undefined;
 
-  const mayKill = action.selfHpCostNonlethal === false || action.effects?.selfHpCostNonlethal === false;
   actor.ce = roundStored(Math.max(0, actor.ce - costCe), 3);
-  actor.hp = roundStored(Math.max(mayKill ? 0 : 1, actor.hp - hpCost), 1);
+  actor.hp = roundStored(Math.max(isHpCostLethal(action) ? 0 : 1, actor.hp - hpCost), 1);
   return action;
 }
 

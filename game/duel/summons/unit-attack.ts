@@ -1,9 +1,11 @@
 // One attack of a unit: a packet of its own, with its own target, scales and roll.
+
 import { roundStored } from '../../base/numbers.ts';
 import { duelRandom } from '../chance.ts';
 import { getDuelSummonDomainDamageScale, toPenetration } from '../damage/defence.ts';
 import { isSuppressedHandSword } from '../damage/guards.ts';
 import { applyDuelInstantKillToTarget } from '../damage/hp.ts';
+import { CURSE_KILL_REASON } from '../damage/proxy-attack.ts';
 import { applyDuelStandardDamageToTarget } from '../damage/standard-packet.ts';
 import { getPreferredDuelSummonAttackUnitTarget, resolveDuelDamageTarget } from '../damage/targets.ts';
 import { getCalvenneYsmeerDamageScale } from '../field/companion.ts';
@@ -28,7 +30,6 @@ import type {
 } from '../types.ts';
 import { calculateDuelSummonUnitHitRate } from './unit-hit-rate.ts';
 
-const INSTANT_KILL_REASON = 'blimmerath_curse_instant_kill';
 const DAMAGE_PER_SHOCK = 650;
 const HIGHEST_SHOCK = 0.08;
 
@@ -180,7 +181,7 @@ interface Hit {
 
 function land({ actor, opponent, battle }: Sortie, { action, target, damage, destroys }: Hit) {
   const application = destroys
-    ? applyDuelInstantKillToTarget(target, battle, INSTANT_KILL_REASON)
+    ? applyDuelInstantKillToTarget(target, battle, CURSE_KILL_REASON)
     : applyDuelStandardDamageToTarget(target, damage, battle, {
         actor,
         opponent,
@@ -201,6 +202,6 @@ function land({ actor, opponent, battle }: Sortie, { action, target, damage, des
     stabilityShock: shock,
     damageApplication: application,
     ...(application.damageMitigation && { damageMitigation: application.damageMitigation }),
-    ...(destroys && ({ instantKill: true, instantKillReason: INSTANT_KILL_REASON } as const)),
+    ...(destroys && ({ instantKill: true, instantKillReason: CURSE_KILL_REASON } as const)),
   };
 }

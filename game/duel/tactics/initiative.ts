@@ -8,11 +8,12 @@ import { otherSide } from '../types.ts';
 import {
   FIRST_CE_COST_SCALE,
   getTacticIdForSide,
+  getTacticOfSide,
   highestHp,
   isFinishWindow,
   SECOND_INCOMING_DAMAGE_SCALE,
 } from './modifiers.ts';
-import { type DuelTacticId, getTacticDefinition } from './tactics.ts';
+import type { DuelTacticId } from './tactics.ts';
 
 export const INITIATIVE_INVESTMENTS: readonly number[] = Object.freeze([0, 5, 10, 15]);
 const HISTORY_LENGTH = 30;
@@ -46,7 +47,7 @@ export function pickCpuInitiativeInvestment(battle: DuelBattle, side: DuelSide):
 /** Insight, and how much the tactic leans towards going first. */
 export function getInitiativeTieScore(battle: DuelBattle, side: DuelSide): number {
   const { insight } = battle[side].axes;
-  return roundStored(insight + getTacticDefinition(getTacticIdForSide(battle, side)).initiative, 4);
+  return roundStored(insight + getTacticOfSide(battle, side).initiative, 4);
 }
 
 export function resolveInitiativeContest(

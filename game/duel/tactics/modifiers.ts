@@ -6,7 +6,7 @@ import { includesAny } from '../../base/text.ts';
 import { turnOf } from '../turns.ts';
 import type { DuelAction, DuelBattle, DuelResource, DuelSide, InitiativeState } from '../types.ts';
 import { REMEMBERED_CARDS } from '../vocabulary.ts';
-import { type DuelTacticId, getTacticDefinition } from './tactics.ts';
+import { type DuelTactic, type DuelTacticId, getTacticDefinition } from './tactics.ts';
 
 const ACTION_CATEGORIES = ['domain', 'counter', 'melee', 'support', 'technique'] as const;
 export type ActionCategory = (typeof ACTION_CATEGORIES)[number];
@@ -55,6 +55,10 @@ export function getTacticIdForSide(battle: TacticBattle, side: DuelSide): DuelTa
   return side === 'right' ? battle.opponentTactic : battle.selectedTactic;
 }
 
+export function getTacticOfSide(battle: TacticBattle, side: DuelSide): Readonly<DuelTactic> {
+  return getTacticDefinition(getTacticIdForSide(battle, side));
+}
+
 export function resolveActionModifiers(
   battle: TacticBattle,
   side: DuelSide,
@@ -62,7 +66,7 @@ export function resolveActionModifiers(
   _actor?: DuelResource,
   opponent?: Pick<DuelResource, 'hp' | 'maxHp'>,
 ): TacticActionModifiers {
-  const tactic = getTacticDefinition(getTacticIdForSide(battle, side));
+  const tactic = getTacticOfSide(battle, side);
   const category = inferActionCategory(action);
   const scales = tactic.category ?? {};
   const isDomain = category === 'domain';
@@ -97,7 +101,7 @@ export function resolveActionModifiers(
 
 /** The one modifier that is the same for every card. */
 export function getCeCostScale(battle: TacticBattle, side: DuelSide): number {
-  const { action } = getTacticDefinition(getTacticIdForSide(battle, side));
+  const { action } = getTacticOfSide(battle, side);
   return roundScale((action?.ceCostScale ?? 1) * getInitiativeCostScale(battle, side));
 }
 
@@ -106,7 +110,7 @@ function getInitiativeCostScale(battle: TacticBattle, side: DuelSide): number {
 }
 
 export function resolveDefenseModifiers(battle: TacticBattle, side: DuelSide): TacticDefenseModifiers {
-  const tactic = getTacticDefinition(getTacticIdForSide(battle, side));
+  const tactic = getTacticOfSide(battle, side);
   const { incomingDamageScale, evasionBonus } = { ...NEUTRAL_DEFENSE_MODIFIERS, ...tactic.defense };
   const initiativeDefenseScale =
     getInitiativeStateForCurrentRound(battle)?.secondSide === side ? SECOND_INCOMING_DAMAGE_SCALE : 1;

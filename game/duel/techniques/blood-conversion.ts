@@ -1,6 +1,8 @@
 // The two conversions of blood manipulation: cursed energy into HP, and HP into cursed energy. What they give may
 // stand above the maximum until it is used up.
+
 import { clamp, roundStored } from '../../base/numbers.ts';
+import { isHpCostLethal } from '../actions/kinds.ts';
 import { formatSignedDuelDelta, nameFighter, recordDuelResourceChange } from '../resources/log.ts';
 import type { BloodConversion, DuelAction, DuelBattle, DuelResource } from '../types.ts';
 
@@ -12,9 +14,8 @@ export function forecastPayment(
   body: Body,
   { ceCost, hpCost }: { ceCost: number; hpCost: number },
 ): { hp: number; ce: number; paidCe: number; paidHp: number } {
-  const isLethal = action.selfHpCostNonlethal === false || action.effects?.selfHpCostNonlethal === false;
   const paidCe = clamp(ceCost, 0, Math.max(0, body.ce));
-  const paidHp = clamp(hpCost, 0, Math.max(0, body.hp - (isLethal ? 0 : 1)));
+  const paidHp = clamp(hpCost, 0, Math.max(0, body.hp - (isHpCostLethal(action) ? 0 : 1)));
   const hp = roundStored(body.hp - paidHp, 1);
   const ce = roundStored(body.ce - paidCe, 1);
   const conversion = convert(action, { hp, ce, maxHp: body.maxHp, maxCe: body.maxCe }, paidCe, paidHp);

@@ -3,6 +3,7 @@
 
 import type { JsonRecord } from '../../base/json.ts';
 import type { Capabilities, ConstitutionId } from '../../character/constitutions.ts';
+import type { CombatAxis } from '../../character/mechanism-cards.ts';
 import type { CombatPowerUnit, DisruptionUnit } from '../../character/power-units.ts';
 import type { CombatRankName } from '../cards/numbers/combat-stats.ts';
 import type { DomainScript, DuelResource, TemporaryTechniqueGrant, TrialOverrides } from '../types.ts';
@@ -11,7 +12,6 @@ export type BaseStat = 'cursedEnergy' | 'control' | 'efficiency' | 'body' | 'mar
 /** Ranks as a card writes them, from "E-" to "EX". */
 export type DuelBaseStats = Partial<Record<BaseStat, string>>;
 export type RawScore = `${BaseStat}Score`;
-export type DuelAxis = 'vesk' | 'body' | 'insight' | 'build';
 
 export type { Capabilities };
 
@@ -127,7 +127,7 @@ export interface DuelCharacterProfile extends Partial<Capabilities>, TrialOverri
   rawBaseStats: DuelBaseStats;
   /** Scores, axes, combat score and disruption all run from 0 to 12. */
   raw: Record<RawScore, number>;
-  axes: Record<DuelAxis, number>;
+  axes: Record<CombatAxis, number>;
   combatScore: number;
   combatPowerUnit: DuelCombatPowerUnit;
   /** Such as "strong / 强者池". */

@@ -1,7 +1,7 @@
 // What stands on the battlefield beside the two fighters.
+import type { CombatAxis } from '../../character/mechanism-cards.ts';
 import type {
   AreaLogEntry,
-  DuelAxis,
   DuelBaseStats,
   DuelSide,
   FinisherLogEntry,
@@ -114,7 +114,7 @@ export interface UnitStats {
   /** Ranks by name, their scores, and the combat axes: as a fighter has them. */
   baseStats?: DuelBaseStats;
   raw?: Partial<Record<RawScore, number>>;
-  axes?: Partial<Record<DuelAxis, number>>;
+  axes?: Partial<Record<CombatAxis, number>>;
 
   blimmerathTurnEndHpRegen?: number;
   calvenneYsmeerDamageScale?: number;

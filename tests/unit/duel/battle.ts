@@ -1,4 +1,5 @@
 // A battle between two plain fighters, ready to be changed by a test.
+
 import { seededRandom } from '../../../game/base/random.ts';
 import { newRoundFields } from '../../../game/duel/battle/round-fields.ts';
 import { createBlankProfile } from '../../../game/duel/facades/door.ts';
@@ -134,3 +135,5 @@ export function newUnit(side: DuelSide, changes: Partial<BattlefieldUnit> = {}):
 export function newProxy(side: DuelSide, unitId: string): BlimmerathProxyState {
   return { active: true, side, unitId, startedRound: 1, ritualActionId: 'ritual', attackMemory: {} };
 }
+
+export const idsOf = (records: readonly { id: string }[] = []): string[] => records.map(({ id }) => id);

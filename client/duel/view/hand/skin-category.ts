@@ -1,9 +1,11 @@
 // Which of the six kinds a card is painted as, and whether it lies in the domain hand. Both go by what the card says.
 
+import { DOMAIN_CONTROL_ID, DOMAIN_CONTROL_TAGS } from '../../../../game/duel/hand/cards/domain-cards.ts';
 import type { HandCardView } from '../../../../game/duel/hand/cards/view-model.ts';
 import { isMarked } from '../../../../game/duel/hand/state/card-kinds.ts';
 import { actionOf } from '../../../../game/duel/hand-card.ts';
 import type { HandCard } from '../../../../game/duel/types.ts';
+import { SUB_PHASE_CARD_TYPES } from '../../../../game/duel/vocabulary.ts';
 import { DUEL_SKIN_CATEGORIES } from '../../look/card-skin.ts';
 
 export type DuelSkinCategory = (typeof DUEL_SKIN_CATEGORIES)[number];
@@ -34,7 +36,7 @@ export function getDuelCardSkinCategory(view: SkinView, card: HandCard): DuelSki
   const words = collectDuelSkinIdentityText(view, card);
   const type = typeOf(view, card);
   if (BLIMMERATH_WORDS.test(words)) return 'blimmerath';
-  if (TRIAL_TYPES.has(type) || action.domainSpecific || TRIAL_WORDS.test(words)) return 'trial';
+  if (SUB_PHASE_CARD_TYPES.has(type) || action.domainSpecific || TRIAL_WORDS.test(words)) return 'trial';
   if (isDuelDomainControlSkinChoice(view, card)) return 'domain';
   if (action.summonSpec || action.unitStats || action.blimmerathProxySpec || SUMMON_WORDS.test(words))
     return 'summon';
@@ -46,7 +48,7 @@ export function getDuelCardSkinCategory(view: SkinView, card: HandCard): DuelSki
 
 /** It belongs in the domain hand, wherever it was dealt. */
 export function isDuelPureDomainChoice(card: HandCard): boolean {
-  if (isMarked(card, 'domainSpecific') || TRIAL_TYPES.has(typeOf({}, card))) return false;
+  if (isMarked(card, 'domainSpecific') || SUB_PHASE_CARD_TYPES.has(typeOf({}, card))) return false;
   if (isDuelDomainControlSkinChoice({}, card) || opensOrCloses(card)) return true;
   const staysInHand = (isSpecial(card) || isSpecial(actionOf(card))) && isMarked(card, 'normalHandOnly');
   return !staysInHand && isMarked(card, 'domainHand');
@@ -69,26 +71,6 @@ const DUEL_DOMAIN_CONTROL_SKIN_IDS: ReadonlySet<string> = new Set([
   'zero_ce_domain_bypass',
   'domain_survival_guard',
 ]);
-const DUEL_DOMAIN_CONTROL_SKIN_TAGS: ReadonlySet<string> = new Set([
-  'domain_access',
-  'domain_activation',
-  'domain_maintenance',
-  'domain_response',
-  'simple_domain',
-  'hollow_wicker_basket',
-  'falling_blossom_emotion',
-  'zero_ce_domain_bypass',
-  '领域操控',
-  '领域展开',
-  '领域对抗',
-  '简易领域',
-  'dudi',
-  'ruro',
-  'vize',
-  '必中规避',
-]);
-const DOMAIN_CONTROL_ID = /^domain_(expand|compress|force_sustain|release|clash|survival)/;
-const TRIAL_TYPES: ReadonlySet<string> = new Set(['rule_trial', 'rule_defense', 'jackpot']);
 
 // A latin word counts inside longer words too.
 const BLIMMERATH_WORDS = /blimmerath|布丽默拉|夸德里韦/i;
@@ -102,7 +84,7 @@ function isDuelDomainControlSkinChoice(view: SkinView, card: HandCard): boolean 
   if (ids.some((id) => DUEL_DOMAIN_CONTROL_SKIN_IDS.has(id))) return true;
   const tags = [...collectDuelSkinTags(view, card), ...(card.tags ?? [])].map(normalizeDuelSkinToken);
   return (
-    tags.some((tag) => DUEL_DOMAIN_CONTROL_SKIN_TAGS.has(tag)) &&
+    tags.some((tag) => DOMAIN_CONTROL_TAGS.has(tag)) &&
     (isMarked(card, 'domainHand') ||
       typeOf(view, card) === 'domain_maintenance' ||
       ids.some((id) => DOMAIN_CONTROL_ID.test(id)))

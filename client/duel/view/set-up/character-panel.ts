@@ -1,13 +1,15 @@
 // Everything that the evaluation found about a fighter. Two of these panels stand side by side, row against row.
+
 import { formatNumber } from '../../../../game/base/format.ts';
 import { clamp } from '../../../../game/base/numbers.ts';
+import type { CombatAxis } from '../../../../game/character/mechanism-cards.ts';
 import {
   renderCharacterPanelStatMarkup,
   renderCharacterRankReferenceTable,
 } from '../../../../game/character/panel-stats.ts';
 import { formatDuelProfileSpecialTerms } from '../../../../game/duel/fighters/evaluation/special-terms.ts';
 import { getDuelDisplayGrade, getDuelPowerTierLabel } from '../../../../game/duel/fighters/grades.ts';
-import type { BaseStat, DuelAxis, DuelCharacterProfile, DuelSide } from '../../../../game/duel/types.ts';
+import type { BaseStat, DuelCharacterProfile, DuelSide } from '../../../../game/duel/types.ts';
 import { html, Markup } from '../../../page/markup.ts';
 import { GROUNDS } from './summary.ts';
 
@@ -19,7 +21,7 @@ const STATS: readonly (readonly [BaseStat, label: string])[] = [
   ['martial', '体术'],
   ['talent', '悟性'],
 ];
-const AXES: readonly (readonly [DuelAxis, label: string])[] = [
+const AXES: readonly (readonly [CombatAxis, label: string])[] = [
   ['vesk', '玄契'],
   ['body', '肉体'],
   ['insight', '悟性'],

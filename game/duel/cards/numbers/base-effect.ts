@@ -45,11 +45,11 @@ export type DuelCardBaseEffect = StandardBaseEffect | DirectBaseEffect;
 
 /** A battle card with its own scaling coefficients. */
 export function isDirectSchemaBattleCard(action: DuelAction): boolean {
-  return action.scaling !== undefined && isPricedByBattleData(action);
+  return action.scaling !== undefined && hasBattleCardForm(action);
 }
 
 /** Actions in the shape of a battle card cost what they say, also without coefficients. */
-export function isPricedByBattleData(action: DuelAction): boolean {
+export function hasBattleCardForm(action: DuelAction): boolean {
   return Boolean(action.effect && action.cost && action.contexts);
 }
 

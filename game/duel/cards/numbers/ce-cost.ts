@@ -6,7 +6,7 @@ import { calculateBattleCardSettlement } from '../../battle-data/settlement.ts';
 import { actionOf } from '../../hand-card.ts';
 import type { DuelAction, DuelFighter, HandCard } from '../../types.ts';
 import { type CardFacts, factsOf } from '../card-facts.ts';
-import { isPricedByBattleData } from './base-effect.ts';
+import { hasBattleCardForm } from './base-effect.ts';
 import { type DuelCombatStats, getDuelCharacterCombatStats, holderOf } from './combat-stats.ts';
 import { getDuelEfficiencyCostMultiplier } from './ranks.ts';
 
@@ -32,8 +32,7 @@ export function priceCard(
   fighter: DuelFighter | undefined,
   statsOf: () => DuelCombatStats,
 ): DuelCardCeCostPreview {
-  if (isPricedByBattleData(action))
-    return { finalCost: calculateBattleCardSettlement(action, fighter).cost.ce };
+  if (hasBattleCardForm(action)) return { finalCost: calculateBattleCardSettlement(action, fighter).cost.ce };
   if (isFreeOfCe)
     return {
       baseCost: 0,

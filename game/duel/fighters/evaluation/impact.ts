@@ -2,17 +2,16 @@
 import { recordFor } from '../../../base/json.ts';
 import { distinct } from '../../../base/lists.ts';
 import { clamp, sum } from '../../../base/numbers.ts';
-import type { CombatImpact } from '../../../character/mechanism-cards.ts';
-import type { DuelAxis } from '../../types.ts';
+import type { CombatAxis, CombatImpact } from '../../../character/mechanism-cards.ts';
 
 export interface DuelImpact {
-  axisBonus: Record<DuelAxis, number>;
+  axisBonus: Record<CombatAxis, number>;
   scoreBonus: number;
   disruption: number;
   tags: string[];
 }
 
-const AXES: readonly DuelAxis[] = ['vesk', 'body', 'insight', 'build'];
+const AXES: readonly CombatAxis[] = ['vesk', 'body', 'insight', 'build'];
 
 /** The limits hold for each source by itself, before the sources are added up. */
 export function sumDuelImpacts(parts: readonly CombatImpact[]): DuelImpact {

@@ -1,12 +1,12 @@
 // From six scores and five impacts to four axes, and from those to one number for the whole fighter.
 import { clamp, sum, toNumber } from '../../../base/numbers.ts';
-import { getMechanismsDocument } from '../../../character/mechanism-cards.ts';
-import type { DuelAxis, RawScore } from '../../types.ts';
+import { type CombatAxis, getMechanismsDocument } from '../../../character/mechanism-cards.ts';
+import type { RawScore } from '../../types.ts';
 import type { DuelImpact } from './impact.ts';
 import { duelScoreFieldToBaseStat } from './mechanisms.ts';
 
 export type Impacts = Record<'technique' | 'loadout' | 'mechanisms' | 'resources' | 'domain', DuelImpact>;
-type Axes = Record<DuelAxis, number>;
+type Axes = Record<CombatAxis, number>;
 
 export const clampScore = (score: number): number => clamp(score, 0, 12);
 
@@ -14,7 +14,7 @@ export const clampScore = (score: number): number => clamp(score, 0, 12);
 export function weighAxes(raw: Record<RawScore, number>, impacts: Impacts): Axes {
   const { technique, loadout, mechanisms, resources, domain } = impacts;
   const weights = getMechanismsDocument().axisWeights;
-  const weigh = (axis: DuelAxis, ...sources: DuelImpact[]): number => {
+  const weigh = (axis: CombatAxis, ...sources: DuelImpact[]): number => {
     const weighted = axis === 'build' ? 0 : weightedDuelScore(raw, weights?.[axis] ?? {});
     return clampScore(sum([weighted, ...sources.map((source) => source.axisBonus[axis])]));
   };

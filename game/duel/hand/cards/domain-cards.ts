@@ -1,16 +1,18 @@
 // Which cards lie in the domain hand, and which of those a fighter may hold before and while his domain is open.
+
 import { DOMAIN_CONTROL_ACTION_IDS } from '../../actions/kinds.ts';
 import { oncePerWording } from '../../actions/words.ts';
 import { actionOf, getActionId } from '../../hand-card.ts';
 import { DUEL_DOMAIN_RESPONSE_ACTION_IDS } from '../../resources/log.ts';
 import type { DuelBattle, DuelResource, HandCard } from '../../types.ts';
+import { SUB_PHASE_CARD_TYPES } from '../../vocabulary.ts';
 import { isMarked, tagsAndFamiliesOf } from '../state/card-kinds.ts';
 import { getCandidateCardType } from './card-types.ts';
 
 const PRE_DOMAIN_IDS = ['domain_expand', 'simple_domain_guard', 'hollow_wicker_basket_guard'];
 const MAINTENANCE_IDS = ['domain_compress', 'domain_force_sustain', 'domain_release'];
-const CONTROL_ID_START = /^domain_(?:expand|compress|force_sustain|release|clash|survival)/;
-const CONTROL_TAGS: ReadonlySet<string> = new Set([
+export const DOMAIN_CONTROL_ID = /^domain_(?:expand|compress|force_sustain|release|clash|survival)/;
+export const DOMAIN_CONTROL_TAGS: ReadonlySet<string> = new Set([
   'domain_access',
   'domain_activation',
   'domain_maintenance',
@@ -28,7 +30,6 @@ const CONTROL_TAGS: ReadonlySet<string> = new Set([
   'vize',
   '必中规避',
 ]);
-const SUB_PHASE_TYPES = ['rule_trial', 'rule_defense', 'jackpot'];
 const OPEN_CONTEXTS = ['normal', 'trial_allowed'];
 const OWNER_CONTEXTS = ['domain_owner', 'domain_profile', 'domain_active'];
 const DOMAIN_CONTEXTS = ['domain', ...OWNER_CONTEXTS];
@@ -36,7 +37,7 @@ const DOMAIN_CONTEXTS = ['domain', ...OWNER_CONTEXTS];
 const SURGE = { actionId: 'shikigami_surge', domainId: 'pholbri_horizon_of_captivating_oshvelline' };
 
 export function isDomainHandCandidate(card: HandCard): boolean {
-  if (SUB_PHASE_TYPES.includes(getCandidateCardType(card))) return false;
+  if (SUB_PHASE_CARD_TYPES.has(getCandidateCardType(card))) return false;
   if (isMarked(card, 'ysmeerArsenalFreeUse')) return false;
   if (isMarked(card, 'domainSpecific')) return true;
   const { techniqueFeatureHand, normalHandOnly, effects } = actionOf(card);
@@ -119,7 +120,7 @@ const readControlWords = oncePerWording((action) => {
   );
   return {
     hasControlId: ids.some((id) => DOMAIN_CONTROL_ACTION_IDS.has(id)),
-    beginsLikeControl: ids.some((id) => CONTROL_ID_START.test(id)),
-    hasControlTag: tagsAndFamiliesOf(action).some((tag) => CONTROL_TAGS.has(tag.trim().toLowerCase())),
+    beginsLikeControl: ids.some((id) => DOMAIN_CONTROL_ID.test(id)),
+    hasControlTag: tagsAndFamiliesOf(action).some((tag) => DOMAIN_CONTROL_TAGS.has(tag.trim().toLowerCase())),
   };
 });

@@ -1,4 +1,5 @@
 // The cards that cost their holder no cursed energy, whatever is printed on them.
+import { isFreeFromArsenal } from '../../actions/kinds.ts';
 import { getCostOverride } from '../../constitutions/hooks.ts';
 import { buildDuelCharacterCardProfile } from '../../fighters/card-profile.ts';
 import type { DuelAction, DuelResource } from '../../types.ts';
@@ -15,7 +16,7 @@ const ZERO_CE_NAME =
 
 export function shouldUseZeroCeCost(action: DuelAction, actor: DuelResource): boolean {
   return (
-    Boolean(action.ysmeerArsenalFreeUse || action.effects?.ysmeerArsenalFreeUse) ||
+    isFreeFromArsenal(action) ||
     getCostOverride(action, actor) === 0 ||
     (isZeroCeCostAction(action) && isZeroCeActor(actor))
   );

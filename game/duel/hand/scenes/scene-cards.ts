@@ -1,11 +1,11 @@
 // The cards that scenes look for, by their words.
+
 import { collectDuelActionIdentityText, collectDuelActionSearchText, wordTest } from '../../actions/words.ts';
+import type { CardTest } from '../../field/hands.ts';
 import { actionOf } from '../../hand-card.ts';
 import type { DuelAction, HandCard } from '../../types.ts';
 import { inferFallbackCardType } from '../cards/card-types.ts';
 import { getCandidateCardRuleSnapshot } from '../rights/snapshot.ts';
-
-export type CardTest = (card: HandCard) => boolean;
 
 const BASIC_TYPES = ['basic', 'defense', 'resource', 'support'];
 const TOOL_TAGS = ['咒具', 'cursed_tool', 'cursed_tool_user'];

@@ -1,4 +1,5 @@
 // @vitest-environment happy-dom
+
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { normalizeDuelVisualSettings } from '../../../../client/duel/look/duel-settings.ts';
 import { renderDuelActionChoice } from '../../../../client/duel/view/hand/card.ts';
@@ -14,7 +15,8 @@ import { discardDuelCard, selectDuelCard } from '../../../../game/duel/battle/mo
 import type { DuelBattle, HandCard } from '../../../../game/duel/types.ts';
 import { state } from '../../../../game/state/state.ts';
 import { newProxy, newUnit } from '../../duel/battle.ts';
-import { blow, withScenario } from '../../duel/round/duel.ts';
+import { blow } from '../../duel/round/duel.ts';
+import { withScenario } from '../../duel/scenario.ts';
 import { all, draw, joinRoom, sitDown, texts, ticket } from './table.ts';
 
 const blows = (count: number): HandCard[] =>

@@ -18,12 +18,11 @@ import {
 } from '../../../../game/duel/actions/templates.ts';
 import type { DuelAction } from '../../../../game/duel/types.ts';
 import { state } from '../../../../game/state/state.ts';
+import { idsOf } from '../battle.ts';
 import { loadShippedDuel } from '../shipped.ts';
 import { battleCard } from './cards.ts';
 
 beforeEach(loadShippedDuel);
-
-const idsOf = (list: readonly { id: string }[] = []) => list.map(({ id }) => id);
 
 describe('action templates', () => {
   it('give every fighter five common actions and the ten domain controls', () => {

@@ -12,7 +12,7 @@ import type { DuelBattle } from '../../../../game/duel/types.ts';
 import { state } from '../../../../game/state/state.ts';
 import { newBattle, newFighter, newProxy, newUnit } from '../battle.ts';
 import { HUMAN, JUDGE, openDomain } from '../domains/opening.ts';
-import { withScenario } from '../round/duel.ts';
+import { withScenario } from '../scenario.ts';
 import { loadShippedDuel, shippedBattle } from '../shipped.ts';
 
 loadShippedDuel();

@@ -21,8 +21,8 @@ import { getDuelSelectedHandActions } from '../../../../game/duel/field/hands.ts
 import { settleDuelRound } from '../../../../game/duel/round/round.ts';
 import { runDuelRound } from '../../../../game/duel/round/solo-round.ts';
 import { DUEL_SIDES, type DuelAction, type DuelBattle, type DuelSide } from '../../../../game/duel/types.ts';
-import { newProxy, newUnit } from '../battle.ts';
-import { HUMAN, idsOf } from '../domains/opening.ts';
+import { idsOf, newProxy, newUnit } from '../battle.ts';
+import { HUMAN } from '../domains/opening.ts';
 import { blow, startDuel } from '../round/duel.ts';
 import { fighter, loadShippedDuel } from '../shipped.ts';
 

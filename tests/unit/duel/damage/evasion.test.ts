@@ -1,12 +1,12 @@
-import { beforeEach, expect, onTestFinished, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { inferDuelAccuracyProfile } from '../../../../game/duel/damage/accuracy.ts';
 import { resolveDuelActionEvasion } from '../../../../game/duel/damage/evasion.ts';
 import { getDuelHitRateFromMartialDiff } from '../../../../game/duel/damage/hit-rates.ts';
 import { getDuelUnitFixedEvasionRate } from '../../../../game/duel/damage/unit-evasion.ts';
 import { ensureDuelActionContext } from '../../../../game/duel/resources/action-context.ts';
-import { addDuelScenario } from '../../../../game/duel/scenario.ts';
 import type { AccuracyProfile, BattlefieldUnit, DuelAction } from '../../../../game/duel/types.ts';
 import { newUnit } from '../battle.ts';
+import { withScenario } from '../scenario.ts';
 import { loadShippedDuel } from '../shipped.ts';
 import { type Arena, arena } from './arena.ts';
 
@@ -103,7 +103,7 @@ test('an area attack grazes, unless its card or the defender’s amber says othe
 
 test('a scenario decides in the roll’s place', () => {
   const miss = { checked: true, evaded: true, profile: 'scripted', hitRate: 0, roll: 1 };
-  onTestFinished(addDuelScenario({ overrideEvasion: () => miss }));
+  withScenario({ overrideEvasion: () => miss });
   const field = rolling(0);
   expect(aim(field)).toBe(miss);
   expect(field.battle.randomLog).toEqual([]);

@@ -1,14 +1,14 @@
-import { beforeEach, expect, onTestFinished, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import {
   applyDuelHpDamageToTarget,
   applyDuelHpHealingToTarget,
   applyDuelInstantKillToTarget,
 } from '../../../../game/duel/damage/hp.ts';
 import { characterTarget, unitTarget } from '../../../../game/duel/damage/targets.ts';
-import { addDuelScenario } from '../../../../game/duel/scenario.ts';
 import { setDuelMiracleStockpile } from '../../../../game/duel/stocks/miracles.ts';
 import type { DamageApplication, DuelResource, UnitStats } from '../../../../game/duel/types.ts';
 import { newFighter, newUnit } from '../battle.ts';
+import { withScenario } from '../scenario.ts';
 import { loadShippedDuel } from '../shipped.ts';
 import { arena } from './arena.ts';
 
@@ -105,7 +105,7 @@ test('a scenario limits what gets through the shields, and turns an instant kill
     asked.push({ amount, ...packet });
     return { applied: true, damage: 18, preventInstantKill: true };
   };
-  onTestFinished(addDuelScenario({ limitDamage }));
+  withScenario({ limitDamage });
   const { battle, defender } = arena({}, { statusEffects: [{ id: 'shield', duelShield: true, value: 10 }] });
   const target = characterTarget(defender);
   expect(applyDuelHpDamageToTarget(target, 60, battle)).toMatchObject({

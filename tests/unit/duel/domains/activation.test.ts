@@ -1,27 +1,16 @@
-import { beforeEach, expect, onTestFinished, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { readCounter } from '../../../../game/duel/counters/state.ts';
 import { getDuelDomainProfileForCharacter } from '../../../../game/duel/domains/profiles.ts';
 import { isDomainScriptNoCardLocked } from '../../../../game/duel/field/hands.ts';
 import { updateDuelDomainLoad } from '../../../../game/duel/resources/domain-load.ts';
 import { DUEL_DOMAIN_RESPONSE_ACTION_IDS } from '../../../../game/duel/resources/log.ts';
 import { applyDuelRoundResourceRegen } from '../../../../game/duel/resources/round-upkeep.ts';
-import { addDuelScenario } from '../../../../game/duel/scenario.ts';
 import { findStatus } from '../../../../game/duel/statuses.ts';
 import type { DomainScript, DuelBattle } from '../../../../game/duel/types.ts';
-import { newBattle, newFighter } from '../battle.ts';
+import { idsOf, newBattle, newFighter } from '../battle.ts';
+import { withScenario } from '../scenario.ts';
 import { fighter, fighterIds, loadShippedDuel, shippedBattle } from '../shipped.ts';
-import {
-  GAMBLER,
-  HUMAN,
-  handOf,
-  idsOf,
-  JUDGE,
-  marksOf,
-  movesOf,
-  openDomain,
-  play,
-  titlesOf,
-} from './opening.ts';
+import { GAMBLER, HUMAN, handOf, JUDGE, marksOf, movesOf, openDomain, play, titlesOf } from './opening.ts';
 
 const KETROW = 'ketrow_ambrel_corlandis';
 const PHOLBRI = 'pholbri_velin_domain';
@@ -192,12 +181,10 @@ test('a closed domain sometimes does not find a body without cursed energy', () 
 
 test('a boss that has adapted takes less, and its scenario hears of the hit', () => {
   const hits: [string, number][] = [];
-  onTestFinished(
-    addDuelScenario({
-      scaleDamage: () => ({ scale: 0.45, reason: 'adapted', phenomenonLabel: '斩击' }),
-      noteDomainHit: (_battle, action, damage) => void hits.push([action.id, damage]),
-    }),
-  );
+  withScenario({
+    scaleDamage: () => ({ scale: 0.45, reason: 'adapted', phenomenonLabel: '斩击' }),
+    noteDomainHit: (_battle, action, damage) => void hits.push([action.id, damage]),
+  });
   const battle = withScript({
     id: 'garden',
     effectSummary: '落叶。',

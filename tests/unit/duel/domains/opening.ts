@@ -1,4 +1,5 @@
 // Domains opened and their moves played, as a round does it, but without a pool and without paying.
+
 import { resolveDuelDomainProfileActivations } from '../../../../game/duel/domain-opening/activation.ts';
 import { getDuelSideResources } from '../../../../game/duel/sides.ts';
 import {
@@ -6,10 +7,20 @@ import {
   buildDuelDomainSpecificActions,
 } from '../../../../game/duel/sub-phases/domain-actions.ts';
 import type { DuelAction, DuelBattle, DuelResource, DuelSide } from '../../../../game/duel/types.ts';
+import { idsOf } from '../battle.ts';
 
 export const JUDGE = 'bralvent_oskerrin_frostrend';
 export const GAMBLER = 'dromvell_ystrane_jackpot';
 export const HUMAN = 'fenstrow_caldrewe_velin';
+
+export const PROSECUTION = [
+  'present_evidence',
+  'press_charge',
+  'advance_trial',
+  'rule_pressure',
+  'request_verdict',
+];
+export const DEFENCE = ['defend', 'remain_silent', 'deny_charge', 'challenge_evidence', 'delay_trial'];
 
 export function openDomain(battle: DuelBattle, responseAction?: DuelAction, side: DuelSide = 'left') {
   const { actor, opponent } = getDuelSideResources(battle, side);
@@ -29,7 +40,6 @@ export function play(battle: DuelBattle, side: DuelSide, id: string) {
   return applyDuelDomainSpecificAction(card, getDuelSideResources(battle, side).actor, battle);
 }
 
-export const idsOf = (cards: readonly { id: string }[]): string[] => cards.map(({ id }) => id);
 export const handOf = (battle: DuelBattle, side: DuelSide): string[] => idsOf(battle.handState[side].cards);
 export const marksOf = ({ statusEffects }: DuelResource): string[] => idsOf(statusEffects);
 export const titlesOf = ({ resourceLog }: DuelBattle): string[] => resourceLog.map(({ title }) => title);

@@ -1,4 +1,5 @@
 // Trials and jackpots as two players meet them: every card is pressed in a dealt hand and settled by a real round.
+
 import { describe, expect, it, onTestFinished } from 'vitest';
 import { listCardsOnOffer } from '../../../../game/duel/battle/availability.ts';
 import { discardDuelCard, selectDuelCard } from '../../../../game/duel/battle/moves.ts';
@@ -10,15 +11,14 @@ import { settleDuelRound } from '../../../../game/duel/round/round.ts';
 import { readJackpotGauge } from '../../../../game/duel/sub-phases/jackpot.ts';
 import { DUEL_SIDES, type DuelCharacterProfile, type DuelSide } from '../../../../game/duel/types.ts';
 import { state } from '../../../../game/state/state.ts';
+import { idsOf } from '../battle.ts';
 import { startDuel } from '../round/duel.ts';
 import { HIT, MISS } from '../settlement/bout.ts';
 import { fighter, fighterIds, loadShippedDuel } from '../shipped.ts';
-import { GAMBLER, HUMAN, handOf, idsOf, JUDGE, marksOf } from './opening.ts';
+import { DEFENCE, GAMBLER, HUMAN, handOf, JUDGE, marksOf, PROSECUTION } from './opening.ts';
 
 loadShippedDuel();
 
-const PROSECUTION = ['present_evidence', 'press_charge', 'advance_trial', 'rule_pressure', 'request_verdict'];
-const DEFENCE = ['defend', 'remain_silent', 'deny_charge', 'challenge_evidence', 'delay_trial'];
 const SPINS = ['advance_jackpot', 'raise_probability', 'risk_spin', 'stabilize_cycle', 'claim_jackpot'];
 
 const named = (name: string) => fighter(fighterIds().find((id) => fighter(id).name.startsWith(name)) ?? '');

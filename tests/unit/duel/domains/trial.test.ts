@@ -5,8 +5,9 @@ import { type Accused, buildDuelTrialTargetProfile } from '../../../../game/duel
 import { syncDuelTrialSubPhaseLifecycle } from '../../../../game/duel/sub-phases/lifecycle.ts';
 import { getDuelActiveTrialContext } from '../../../../game/duel/sub-phases/trial-context.ts';
 import type { DuelAction, DuelCharacterProfile, HandCard } from '../../../../game/duel/types.ts';
+import { idsOf } from '../battle.ts';
 import { fighter, loadShippedDuel, shippedBattle } from '../shipped.ts';
-import { HUMAN, handOf, idsOf, JUDGE, marksOf, movesOf, openDomain, play } from './opening.ts';
+import { DEFENCE, HUMAN, handOf, JUDGE, marksOf, movesOf, openDomain, PROSECUTION, play } from './opening.ts';
 
 const CURSE = 'selvique_velin';
 const INCARNATED = 'niphra_corlandis';
@@ -45,8 +46,6 @@ test.each<[Accused, string, string]>([
   expect(buildDuelTrialTargetProfile(accused, {})).toMatchObject({ trialSubjectType, trialEligibility });
 });
 
-const PROSECUTION = ['present_evidence', 'press_charge', 'advance_trial', 'rule_pressure', 'request_verdict'];
-const DEFENCE = ['defend', 'remain_silent', 'deny_charge', 'challenge_evidence', 'delay_trial'];
 const ESSENTIALS = ['present_evidence', 'rule_pressure', 'request_verdict'];
 
 test.each([

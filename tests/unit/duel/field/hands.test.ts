@@ -16,8 +16,8 @@ import {
   replaceHand,
   returnOwnCards,
 } from '../../../../game/duel/field/hands.ts';
-import { newBattle } from '../battle.ts';
-import { cardsOf, idsOf, pickOf } from '../hand/cards-at-hand.ts';
+import { idsOf, newBattle } from '../battle.ts';
+import { cardsOf, pickOf } from '../hand/cards-at-hand.ts';
 
 test('cards that are put in front are remembered, the newest eight', () => {
   const battle = newBattle();

@@ -18,4 +18,3 @@ export function pickOf(action: DuelAction, selectedRound = 1): SelectedHandEntry
 }
 
 export const cardsOf = (...ids: string[]): HandCard[] => ids.map((id) => ({ id }));
-export const idsOf = (cards: readonly { id: string }[]): string[] => cards.map(({ id }) => id);

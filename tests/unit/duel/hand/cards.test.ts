@@ -22,9 +22,9 @@ import { withZeroCeCostOverride } from '../../../../game/duel/hand/cards/zero-ce
 import { createDuelJackpotSubPhase } from '../../../../game/duel/sub-phases/jackpot.ts';
 import { createDuelTrialSubPhase } from '../../../../game/duel/sub-phases/trial-opening.ts';
 import type { DuelAction, DuelResource } from '../../../../game/duel/types.ts';
-import { newBattle, newFighter, newResource } from '../battle.ts';
+import { idsOf, newBattle, newFighter, newResource } from '../battle.ts';
 import { loadShippedDuel, shippedBattle } from '../shipped.ts';
-import { cardsOf, dealt, idsOf, pickOf } from './cards-at-hand.ts';
+import { cardsOf, dealt, pickOf } from './cards-at-hand.ts';
 
 beforeEach(loadShippedDuel);
 

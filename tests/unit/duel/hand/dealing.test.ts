@@ -1,4 +1,5 @@
 // What a fighter is dealt, from the real pool: turn by turn, within a turn, and while something else holds his hand.
+
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { putCardInFront } from '../../../../game/duel/field/hands.ts';
 import { buildDuelHandCandidates } from '../../../../game/duel/hand/dealing/deal.ts';
@@ -12,9 +13,10 @@ import { updatePersistentDuelHand } from '../../../../game/duel/hand/dealing/dra
 import { applyDuelRoundResourceRegen } from '../../../../game/duel/resources/round-upkeep.ts';
 import { closeDuelDomain } from '../../../../game/duel/sub-phase.ts';
 import type { DuelBattle, HandCard } from '../../../../game/duel/types.ts';
+import { idsOf } from '../battle.ts';
 import { GAMBLER, HUMAN, JUDGE, openDomain } from '../domains/opening.ts';
 import { fighterIds, loadShippedDuel, shippedBattle } from '../shipped.ts';
-import { dealt, idsOf } from './cards-at-hand.ts';
+import { dealt } from './cards-at-hand.ts';
 import { blow, seatAt } from './seats.ts';
 
 beforeEach(loadShippedDuel);

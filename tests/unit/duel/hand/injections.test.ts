@@ -1,4 +1,5 @@
 // The cards that come outside the draw.
+
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import type { JsonRecord } from '../../../../game/base/json.ts';
 import { discardDuelHandCandidate } from '../../../../game/duel/hand/dealing/discards.ts';
@@ -7,9 +8,10 @@ import { applyDuelSelectedHandActions } from '../../../../game/duel/hand/play/ex
 import { scheduleYsmeerArsenalDraw } from '../../../../game/duel/techniques/arsenal.ts';
 import type { DuelAction, HandCard } from '../../../../game/duel/types.ts';
 import { state } from '../../../../game/state/state.ts';
+import { idsOf } from '../battle.ts';
 import { HUMAN, JUDGE } from '../domains/opening.ts';
 import { loadShippedDuel, shippedBattle, shippedCard } from '../shipped.ts';
-import { dealt, idsOf } from './cards-at-hand.ts';
+import { dealt } from './cards-at-hand.ts';
 import { blow, seatAt } from './seats.ts';
 
 beforeEach(loadShippedDuel);
@@ -172,7 +174,7 @@ describe('the arsenal', () => {
       label: '伊斯蜜武库：星之怒·拳',
       effectSummary: '一拳。（伊斯蜜武库调取：本次打出不消耗咒力；非赤血特殊资源限制视为已满足，伤害减半。）',
       ysmeerArsenalCopyDamageScale: 0.5,
-      ysmeerArsenalOriginalCeCost: 14,
+      ysmeerArsenalOriginalCeCost: star.cost.ce,
     });
   });
 });

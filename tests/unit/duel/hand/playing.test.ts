@@ -1,5 +1,6 @@
 // Picking cards and playing them, through the real gate and settlement.
-import { beforeEach, describe, expect, onTestFinished, test } from 'vitest';
+
+import { beforeEach, describe, expect, test } from 'vitest';
 import { isPassAction } from '../../../../game/duel/actions/kinds.ts';
 import { createDuelBattle } from '../../../../game/duel/battle/start.ts';
 import { pickDuelCpuHandActions } from '../../../../game/duel/cpu/pick.ts';
@@ -12,13 +13,12 @@ import {
 import { unselectDuelHandCandidate } from '../../../../game/duel/hand/play/picking.ts';
 import type { PlannedCard } from '../../../../game/duel/hand/play/picks.ts';
 import { runDuelRound } from '../../../../game/duel/round/solo-round.ts';
-import { addDuelScenario, type DuelScenario } from '../../../../game/duel/scenario.ts';
 import type { DuelBattle, HandCard } from '../../../../game/duel/types.ts';
 import { state } from '../../../../game/state/state.ts';
-import { newProxy, newUnit } from '../battle.ts';
+import { idsOf, newProxy, newUnit } from '../battle.ts';
 import { HUMAN, JUDGE } from '../domains/opening.ts';
+import { withScenario } from '../scenario.ts';
 import { fighter, loadShippedDuel, shippedBattle } from '../shipped.ts';
-import { idsOf } from './cards-at-hand.ts';
 import { blow, seatAt } from './seats.ts';
 
 beforeEach(loadShippedDuel);
@@ -29,10 +29,6 @@ function seat(changes: Partial<DuelBattle> = {}) {
   const play = (options?: Parameters<typeof applyDuelSelectedHandActions>[3]) =>
     applyDuelSelectedHandActions(own.actor, own.opponent, own.battle, options);
   return { ...own, play };
-}
-
-function during(scenario: DuelScenario): void {
-  onTestFinished(addDuelScenario(scenario));
 }
 
 describe('a forged pick', () => {
@@ -202,7 +198,7 @@ describe('playing a plan', () => {
     );
     for (const id of ['a', 'lasting', 'wide']) pick(id);
     const seen = new Set<string>();
-    during({
+    withScenario({
       limitDamage: () => {
         seen.add(
           `${idsOf(battle.selectedHandActions.left)} / ${idsOf(battle.pendingHandActions.left ?? [])}`,
@@ -226,21 +222,21 @@ describe('playing a plan', () => {
     const { actor, hand, hold, pick, play } = seat();
     hold(blow('a'), blow('dear', { ceCost: 50 }), blow('c'));
     for (const id of idsOf(hand.cards)) pick(id);
-    during({ limitDamage: () => void Object.assign(actor, { ce: 0 }) });
+    withScenario({ limitDamage: () => void Object.assign(actor, { ce: 0 }) });
     expect(play().results.map(({ reason }) => reason)).toEqual(['', '咒力不足', '']);
     expect(idsOf(hand.cards)).toEqual(['dear']);
   });
 
   test('a fighter who falls plays no more, and one who has fallen nothing', () => {
     const { actor, play } = seat();
-    during({ limitDamage: () => void Object.assign(actor, { hp: 0 }) });
+    withScenario({ limitDamage: () => void Object.assign(actor, { hp: 0 }) });
     expect(play({ actions: [blow('a'), blow('b')] }).results).toHaveLength(1);
     expect(play({ actions: [blow('b')] }).reason).toBe('体势已归零，无法继续行动');
   });
 
   test('an error passes on, and leaves nothing pending', () => {
     const { battle, play } = seat();
-    during({
+    withScenario({
       limitDamage: () => {
         throw new Error('broken');
       },
@@ -288,7 +284,7 @@ test('a single card is played at once as its own last card, and stays in the han
   const { actor, opponent, battle, look, card } = seat();
   look();
   const played = applyDuelHandSelection('ratio_measure', actor, opponent, battle);
-  expect(played).toMatchObject({ applied: true, action: { selectedLast: true }, ceCost: 13.3 });
+  expect(played).toMatchObject({ applied: true, action: { selectedLast: true }, ceCost: 17.1 });
   expect([actor.maxCe - actor.ce > 0, card('ratio_measure')?.id]).toEqual([true, 'ratio_measure']);
   actor.ce = 0;
   expect(applyDuelHandSelection('ratio_collapse', actor, opponent, battle)).toMatchObject({ applied: false });

@@ -20,9 +20,9 @@ import { buildDirectBattleCardActions } from '../../../../game/duel/pool/direct-
 import { createDuelTrialSubPhase } from '../../../../game/duel/sub-phases/trial-opening.ts';
 import type { CharacterCardProfile, DuelAction, DuelStatusEffect } from '../../../../game/duel/types.ts';
 import { state } from '../../../../game/state/state.ts';
-import { newBattle, newResource } from '../battle.ts';
+import { idsOf, newBattle, newResource } from '../battle.ts';
 import { fighter, loadShippedDuel, shippedBattle } from '../shipped.ts';
-import { cardsOf, dealt, idsOf } from './cards-at-hand.ts';
+import { cardsOf, dealt } from './cards-at-hand.ts';
 
 beforeEach(loadShippedDuel);
 

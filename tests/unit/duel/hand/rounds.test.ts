@@ -1,4 +1,5 @@
 // Hands as whole rounds leave them: in the scenes, after a summon, inside a domain, and under damaged rules.
+
 import { beforeEach, describe, expect, test } from 'vitest';
 import { updateDuelActionAvailability } from '../../../../game/duel/battle/availability.ts';
 import { selectDuelCard } from '../../../../game/duel/battle/moves.ts';
@@ -8,10 +9,10 @@ import { runDuelRound } from '../../../../game/duel/round/solo-round.ts';
 import type { DuelActivityContext, DuelBattle } from '../../../../game/duel/types.ts';
 import { state } from '../../../../game/state/state.ts';
 import { damageJson } from '../../damage.ts';
+import { idsOf } from '../battle.ts';
 import { HUMAN } from '../domains/opening.ts';
 import { blow, startDuel } from '../round/duel.ts';
 import { fighter, loadShippedDuel } from '../shipped.ts';
-import { idsOf } from './cards-at-hand.ts';
 
 beforeEach(loadShippedDuel);
 

@@ -8,9 +8,9 @@ import {
 } from '../../../../game/duel/hand/scenes/scenes.ts';
 import { buildDirectBattleCardActions } from '../../../../game/duel/pool/direct-cards.ts';
 import type { DuelAction, DuelActivityContext, DuelBattle, DuelSide } from '../../../../game/duel/types.ts';
-import { newBattle, newFighter } from '../battle.ts';
+import { idsOf, newBattle, newFighter } from '../battle.ts';
 import { loadShippedDuel, shippedBattle } from '../shipped.ts';
-import { cardsOf, dealt, idsOf } from './cards-at-hand.ts';
+import { cardsOf, dealt } from './cards-at-hand.ts';
 
 beforeEach(loadShippedDuel);
 

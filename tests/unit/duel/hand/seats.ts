@@ -1,11 +1,12 @@
 // Two shipped fighters at the table, dealt to through the real pool.
+
 import { pickDuelHandCandidates } from '../../../../game/duel/hand/dealing/deal.ts';
 import { pickDuelDomainHandCandidates } from '../../../../game/duel/hand/dealing/domain-hand.ts';
 import { selectDuelHandCandidate } from '../../../../game/duel/hand/play/picking.ts';
 import { getDuelSideResources } from '../../../../game/duel/sides.ts';
 import { syncDuelTrialSubPhaseLifecycle } from '../../../../game/duel/sub-phases/lifecycle.ts';
 import type { DuelBattle, DuelSide, HandCard } from '../../../../game/duel/types.ts';
-import { idsOf } from './cards-at-hand.ts';
+import { idsOf } from '../battle.ts';
 
 export function seatAt(battle: DuelBattle, side: DuelSide = 'left') {
   const { actor, opponent } = getDuelSideResources(battle, side);

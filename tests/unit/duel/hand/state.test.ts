@@ -29,9 +29,9 @@ import {
 import { isSpentSummonCard } from '../../../../game/duel/hand/state/spent-summons.ts';
 import { applyDuelSummonAction } from '../../../../game/duel/summons/summoning.ts';
 import type { DuelAction, DuelBattle } from '../../../../game/duel/types.ts';
-import { newBattle, newResource } from '../battle.ts';
+import { idsOf, newBattle, newResource } from '../battle.ts';
 import { loadShippedDuel } from '../shipped.ts';
-import { cardsOf, dealt, idsOf, pickOf } from './cards-at-hand.ts';
+import { cardsOf, dealt, pickOf } from './cards-at-hand.ts';
 
 beforeEach(loadShippedDuel);
 

@@ -5,7 +5,8 @@ import { scoreDuelActionCandidate } from '../../../../game/duel/pool/score/score
 import { readSituation } from '../../../../game/duel/pool/score/situation.ts';
 import { setStock } from '../../../../game/duel/stocks/stocks.ts';
 import type { DuelAction } from '../../../../game/duel/types.ts';
-import { GAMBLER, HUMAN, idsOf, JUDGE, openDomain } from '../domains/opening.ts';
+import { idsOf } from '../battle.ts';
+import { GAMBLER, HUMAN, JUDGE, openDomain } from '../domains/opening.ts';
 import { type Seat, seat } from '../gates/seat.ts';
 import { loadShippedDuel, shippedBattle } from '../shipped.ts';
 

@@ -12,12 +12,10 @@ import type {
   TemporaryTechniqueGrant,
 } from '../../../../game/duel/types.ts';
 import { battleCard, stockCards, summoning } from '../actions/cards.ts';
-import { newBattle, newFighter } from '../battle.ts';
+import { idsOf, newBattle, newFighter } from '../battle.ts';
 import { loadShippedDuel } from '../shipped.ts';
 
 beforeEach(loadShippedDuel);
-
-const idsOf = (actions: readonly DuelAction[]) => actions.map(({ id }) => id);
 
 function fighter(changes: Partial<DuelCharacterProfile>) {
   const battle = newBattle({ left: newFighter('left', changes) });

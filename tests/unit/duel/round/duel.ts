@@ -1,9 +1,7 @@
 // Duels between shipped fighters, and cards made up for one round.
-import { onTestFinished } from 'vitest';
 import { createDuelBattle, type DuelStart } from '../../../../game/duel/battle/start.ts';
 import { toSelectedHandEntry } from '../../../../game/duel/hand/play/picks.ts';
 import { getDuelResourcePair } from '../../../../game/duel/resources/resource.ts';
-import { addDuelScenario, type DuelScenario } from '../../../../game/duel/scenario.ts';
 import type { DuelAction, DuelBattle, DuelSide, SelectedHandEntry } from '../../../../game/duel/types.ts';
 import { HUMAN } from '../domains/opening.ts';
 import { fighter } from '../shipped.ts';
@@ -16,11 +14,6 @@ export function startDuel(start: Partial<DuelStart> = {}): DuelBattle {
     seed: 'seed',
     ...start,
   });
-}
-
-/** Until the test is over. */
-export function withScenario(scenario: DuelScenario): void {
-  onTestFinished(addDuelScenario(scenario));
 }
 
 /** It costs nothing and cannot be evaded. */

@@ -16,9 +16,11 @@ import {
   runDuelRound,
 } from '../../../../game/duel/round/solo-round.ts';
 import type { DuelAction, DuelBattle } from '../../../../game/duel/types.ts';
-import { GAMBLER, HUMAN, idsOf, JUDGE, titlesOf } from '../domains/opening.ts';
+import { idsOf } from '../battle.ts';
+import { GAMBLER, HUMAN, JUDGE, titlesOf } from '../domains/opening.ts';
+import { withScenario } from '../scenario.ts';
 import { fighter, fighterIds, loadShippedDuel } from '../shipped.ts';
-import { blow, plan, startDuel, withScenario } from './duel.ts';
+import { blow, plan, startDuel } from './duel.ts';
 
 loadShippedDuel();
 

@@ -1,4 +1,5 @@
 // A toy boss with two lives, written against `DuelScenario` alone. It must name every member to compile.
+
 import { describe, expect, it } from 'vitest';
 import { updateDuelActionAvailability } from '../../../../game/duel/battle/availability.ts';
 import { bidForInitiative, discardDuelCard, selectDuelCard } from '../../../../game/duel/battle/moves.ts';
@@ -8,8 +9,9 @@ import { runDuelRound } from '../../../../game/duel/round/solo-round.ts';
 import type { DuelScenario } from '../../../../game/duel/scenario.ts';
 import { type DuelBattle, refused } from '../../../../game/duel/types.ts';
 import { openDomain } from '../domains/opening.ts';
+import { withScenario } from '../scenario.ts';
 import { fighter, loadShippedDuel } from '../shipped.ts';
-import { blow, plan, startDuel, withScenario } from './duel.ts';
+import { blow, plan, startDuel } from './duel.ts';
 
 loadShippedDuel();
 

@@ -1,8 +1,8 @@
-import { describe, expect, it, onTestFinished } from 'vitest';
-import { addDuelScenario, type DuelScenario } from '../../../../game/duel/scenario.ts';
+import { describe, expect, it } from 'vitest';
 import { findStatus } from '../../../../game/duel/statuses.ts';
 import type { DuelAction, KarveltGauntlet } from '../../../../game/duel/types.ts';
 import { newFighter, newUnit } from '../battle.ts';
+import { withScenario } from '../scenario.ts';
 import { loadShippedDuel, shippedCard } from '../shipped.ts';
 import { bout, card, MISS, play, tryCard } from './bout.ts';
 
@@ -10,7 +10,6 @@ loadShippedDuel();
 
 const blow = (damage: number, changes: Partial<DuelAction> = {}) => card({ damage }, {}, changes);
 const gauntlet = () => ({ karveltGauntlet: { bossLife: 1 } as KarveltGauntlet });
-const join = (scenario: DuelScenario) => onTestFinished(addDuelScenario(scenario));
 const written = (tool: string, params: object, trigger = 'pre-damage') => ({
   effectTools: [{ schema: 'vesk.atomic-effect.v2', id: tool, tool, trigger, target: 'self', params }],
 });
@@ -201,7 +200,7 @@ describe('scaling', () => {
     ],
   ])("takes a boss's word %o on a blow of 200", (answer, adjustment) => {
     const { battle } = bout();
-    join({ adjustDamage: () => ({ applied: true, ...answer }) });
+    withScenario({ adjustDamage: () => ({ applied: true, ...answer }) });
     const result = play(battle, blow(200));
     expect(result.towerInverseDamageAdjustment).toMatchObject(adjustment);
     expect(result.damageApplied).toBe(adjustment.damageAfter);
@@ -213,7 +212,7 @@ describe('scaling', () => {
   it('goes on unchanged when the boss fails, and keeps the eight newest failures', () => {
     const { battle } = bout();
     let failures = 0;
-    join({
+    withScenario({
       adjustDamage() {
         throw new Error(`第${++failures}次`);
       },
@@ -346,7 +345,7 @@ describe('landing', () => {
   it('opens and releases a domain, and tells the scenarios of each card before the log', () => {
     const { battle } = bout({ left: newFighter('left', { domainProfile: '镜池' }) });
     const entriesThen: number[] = [];
-    join({ recordHit: () => void entriesThen.push(battle.resourceLog.length) });
+    withScenario({ recordHit: () => void entriesThen.push(battle.resourceLog.length) });
     expect(play(battle, card({}, { activateDomain: true })).domainActivated).toBe(true);
     expect(play(battle, card({}, { releaseDomain: true })).domainReleased).toBe(true);
     expect(entriesThen).toEqual([0, 1]);

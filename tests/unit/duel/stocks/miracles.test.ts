@@ -1,5 +1,4 @@
-import { describe, expect, it, onTestFinished } from 'vitest';
-import { addDuelScenario } from '../../../../game/duel/scenario.ts';
+import { describe, expect, it } from 'vitest';
 import { getDuelActivityBossMechanicDamageScale } from '../../../../game/duel/stocks/miracle-hunt.ts';
 import {
   applyDuelMiracleLethalPrevention,
@@ -8,6 +7,7 @@ import {
 } from '../../../../game/duel/stocks/miracles.ts';
 import type { DuelAction, MiracleHuntSettings } from '../../../../game/duel/types.ts';
 import { newBattle, newFighter } from '../battle.ts';
+import { withScenario } from '../scenario.ts';
 
 function hunt(settings: MiracleHuntSettings = {}, playerTags: string[] = []) {
   const battle = newBattle({
@@ -94,7 +94,7 @@ describe('the hunt', () => {
     expect(scaleOf(ratio)).toBe(1);
     slayBoss();
     expect([scaleOf(ratio), scaleOf({ id: 'punch' }), scaleOf()]).toEqual([1.5, 1, 1]);
-    onTestFinished(addDuelScenario({ scaleDamage: () => ({ scale: 0.4, reason: 'adapted' }) }));
+    withScenario({ scaleDamage: () => ({ scale: 0.4, reason: 'adapted' }) });
     expect(scaleOf(ratio)).toBe(0.4);
   });
 });

@@ -5,8 +5,8 @@ import { evaluateDuelCharacterCard } from '../../../../game/duel/fighters/evalua
 import { applyDuelSummonAction } from '../../../../game/duel/summons/summoning.ts';
 import { listTechniqueCards } from '../../../../game/duel/techniques/orders.ts';
 import type { KarveltGauntlet } from '../../../../game/duel/types.ts';
-import { newFighter } from '../battle.ts';
-import { idsOf, marksOf } from '../domains/opening.ts';
+import { idsOf, newFighter } from '../battle.ts';
+import { marksOf } from '../domains/opening.ts';
 import { seat } from '../gates/seat.ts';
 import { startDuel } from '../round/duel.ts';
 import { HIT, play } from '../settlement/bout.ts';
