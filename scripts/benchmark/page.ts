@@ -1,12 +1,15 @@
 // How the page feels on a slow phone.
 import { type ChildProcess, spawn } from 'node:child_process';
 import { type Browser, type CDPSession, chromium, type Page } from '@playwright/test';
+import { discardOverflow, playRound } from '../../tests/page/battle-player.ts';
+import { startDuel } from '../../tests/page/duel-player.ts';
 import { FAST, openWheel } from '../../tests/page/wheel-player.ts';
 import { findBrowser } from '../browser.mjs';
 import { saveLifeAt } from '../lives/saved-life.ts';
 import { median } from './measure.ts';
 
 const RUNS = 3;
+const TAPS = 15;
 /** The seed of a life that goes through all periods. */
 const LONG_LIFE = 3;
 const PHONE = {
@@ -39,11 +42,13 @@ export async function measurePage(): Promise<string[]> {
     const middle = (key: keyof Visit): number => median(visits.map((each) => each[key]));
     const { frames, long, longest } = await turnLargestWheel(browser, origin);
     const pauses = await timePauses(browser, origin);
+    const taps = await timeCardTaps(browser, origin);
     return [
       `gate can be tapped     ${kilobytes(middle('gateBytes'))}   ${seconds(middle('gateMs'))}`,
       `wheel can be drawn     ${kilobytes(middle('wheelBytes'))}   ${seconds(middle('wheelMs'))} after the guest's tap`,
       `largest wheel turning  ${frames} frames a second, ${long} over 20 ms, the longest ${longest} ms`,
       `pause after a result   ${median(pauses.slice(0, 10))} ms early in a life, ${median(pauses.slice(-10))} ms at its end`,
+      `card tapped to painted ${median(taps.times)} ms with ${taps.cards} cards, the longest ${Math.max(...taps.times)} ms (aim: under 100)`,
     ];
   } finally {
     await browser.close();
@@ -162,6 +167,46 @@ async function liveAndTime(): Promise<number[]> {
     button.click();
   }
   return pauses;
+}
+
+/** A full hand on the slowed phone: a card is picked and taken back, again and again. */
+async function timeCardTaps(from: Browser, origin: string): Promise<{ cards: number; times: number[] }> {
+  const context = await from.newContext({ ...PHONE, baseURL: origin });
+  const page = await context.newPage();
+  await startDuel(page, { left: '布拉斯（维林）', right: '摩沃恩（维林）', difficulty: 'easy' });
+  await playRound(page);
+  await discardOverflow(page);
+  await page.locator('.deal-animation').waitFor({ state: 'detached' });
+  await (await context.newCDPSession(page)).send('Emulation.setCPUThrottlingRate', { rate: 4 });
+  const times: number[] = [];
+  for (let run = 0; run < TAPS; run += 1) {
+    const watch = await page.evaluateHandle(watchNextTap);
+    await page.locator('.duel-hand-main:enabled').first().tap();
+    times.push(await watch.evaluate(({ painted }) => painted));
+    await page.locator('[data-duel-hand-undo]').tap();
+    await page.locator('.duel-card-order').waitFor({ state: 'detached' });
+  }
+  const cards = await page.locator('.duel-hand-card').count();
+  await context.close();
+  return { cards, times };
+}
+
+/** Runs in the page: from the click to the end of the first frame that shows the card as picked. */
+function watchNextTap(): { painted: Promise<number> } {
+  const painted = new Promise<number>((resolve) => {
+    const watch = (): void => {
+      const began = performance.now();
+      const frameEnd = new MessageChannel();
+      frameEnd.port1.onmessage = () => {
+        if (document.querySelector('.duel-card-order')) resolve(Math.round(performance.now() - began));
+        else awaitFrame();
+      };
+      const awaitFrame = () => requestAnimationFrame(() => frameEnd.port2.postMessage(null));
+      awaitFrame();
+    };
+    window.addEventListener('click', watch, { capture: true, once: true });
+  });
+  return { painted };
 }
 
 function addressOf(started: ChildProcess): Promise<string> {

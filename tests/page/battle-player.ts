@@ -48,13 +48,17 @@ export async function prepareBattle(page: Page, change: (battle: DuelBattle) => 
 /** A move is drawn on the next frame. */
 export const nextFrame = (page: Page) => page.evaluate(() => new Promise(requestAnimationFrame));
 
-/** Throws away what is too many, picks the wanted card or else the hardest blows, and lets the round run. */
-export async function playRound(page: Page, press: Press = click, wanted?: RegExp): Promise<void> {
+export async function discardOverflow(page: Page, press: Press = click): Promise<void> {
   const discards = page.locator('[data-duel-discard]:enabled');
   while ((await page.locator('.duel-action-panel.discarding').count()) > 0) {
     await press(discards.last());
     await nextFrame(page);
   }
+}
+
+/** Throws away what is too many, picks the wanted card or else the hardest blows, and lets the round run. */
+export async function playRound(page: Page, press: Press = click, wanted?: RegExp): Promise<void> {
+  await discardOverflow(page, press);
   const open = page.locator('[data-duel-action]:enabled');
   const blows = open.filter({ hasText: /攻击 [1-9]/ });
   for (const cards of wanted ? [open.filter({ hasText: wanted })] : [blows, blows]) {

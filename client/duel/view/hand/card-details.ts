@@ -1,5 +1,6 @@
 // 卡牌详情: all that does not fit on a ticket. It opens from the stub, over the two fighters, so no ticket moves.
 import { formatNumber } from '../../../../game/base/format.ts';
+import { SHOWN_TAGS } from '../../../../game/duel/cards/faces/copy.ts';
 import type { HandCardView } from '../../../../game/duel/hand/cards/view-model.ts';
 import type { DuelAction, UnitControl } from '../../../../game/duel/types.ts';
 import { state } from '../../../../game/state/state.ts';
@@ -15,7 +16,7 @@ export function renderDuelCardDetails(view: HandCardView, action: DuelAction, st
     <div class="enamel" tabindex="0" role="group" aria-label="${view.displayName}">
       <header>
         <h4>${view.displayName} <small>${view.subtitle}</small></h4>
-        <p><span>类型：${view.cardTypeLabel}</span><span>风险：${view.riskLabel}</span>${renderTagLine(view)}${status}</p>
+        <p><span>实付咒力：${formatNumber(view.ceCost)}</span><span>类型：${view.cardTypeLabel}</span><span>风险：${view.riskLabel}</span>${renderTagLine(view, action)}${status}</p>
       </header>
       ${renderDuelReadableSection('效果说明', [...descriptions, renderDuelSummonInlinePreview(action)])}
       ${renderDuelReadableSection('数值预览', [...numbers, getDuelCardNumericBrief(view)])}
@@ -32,10 +33,15 @@ function renderDuelReadableSection(title: string, rows: readonly (string | Marku
   return html`<section class="duel-card-detail-section"><h5>${title}</h5><ul>${items}</ul></section>`;
 }
 
-/** The hand has already chosen the few that are shown. */
-function renderTagLine({ uiTags, tags }: HandCardView): Markup {
+/** A tag such as "medium" or "ten_shadows", which is there for the rules. */
+const RULE_KEY = /^[a-z][a-z\d_]*$/;
+
+/** Where the card's copy chooses no tag for players, the card's own are shown. */
+function renderTagLine({ uiTags, tags }: HandCardView, action: DuelAction): Markup {
   const line = (list: readonly string[]) => list.filter(Boolean).join(' / ') || '未标记';
-  return html`<span title="${line(tags)}">标签：${line(uiTags)}</span>`;
+  const readable = [uiTags, action.tags ?? []].map((list) => list.filter((tag) => !RULE_KEY.test(tag)));
+  const shown = readable.find((list) => list.length > 0) ?? [];
+  return html`<span title="${line(tags)}">标签：${line(shown.slice(0, SHOWN_TAGS))}</span>`;
 }
 
 const CONTROL_LABELS: Readonly<Record<UnitControl, string>> = {

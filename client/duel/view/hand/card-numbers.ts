@@ -9,6 +9,9 @@ import type { DuelAction } from '../../../../game/duel/types.ts';
 
 type Previewed = Pick<HandCardView, 'numericPreview'>;
 
+/** Attack, defence and price as they are read at a glance. The details have them exactly. */
+export const formatRoughly = (value: number): string => formatNumber(roundTo(value, 1));
+
 /** A card that does not strike itself shows what it prints, or what its unit strikes with. */
 export function getDuelCompactAttackValue({ numericPreview }: Previewed, action: DuelAction): number {
   const sources = [

@@ -1,6 +1,5 @@
 // One card as a ticket. Its face plays it, or throws it away; its stub shows the price and opens the details.
 // Whether it is chosen changes its colour and one line, never its size.
-import { formatNumber, trimFraction } from '../../../../game/base/format.ts';
 import { getScenarioCardGate } from '../../../../game/duel/battle/moves.ts';
 import { getDuelHandCardViewModel } from '../../../../game/duel/hand/cards/offers.ts';
 import type { HandCardView } from '../../../../game/duel/hand/cards/view-model.ts';
@@ -13,8 +12,8 @@ import { html, type Markup } from '../../../page/markup.ts';
 import { getEffectiveDuelVisualSettings } from '../../look/duel-settings.ts';
 import { isOnlineDuelModeActive } from '../../runtime/mode.ts';
 import { renderDuelCardDetails } from './card-details.ts';
-import { getDuelCompactAttackValue, getDuelCompactDefenseValue } from './card-numbers.ts';
-import { getDuelCanonicalEffectDescription } from './readable.ts';
+import { formatRoughly, getDuelCompactAttackValue, getDuelCompactDefenseValue } from './card-numbers.ts';
+import { getEffectAtAGlance } from './readable.ts';
 import { getDuelCardSkinCategory } from './skin-category.ts';
 import { renderTargetPickers } from './target-pickers.ts';
 
@@ -126,9 +125,9 @@ const hasValues = ({ attack, defense, isLite }: Ticket): boolean => attack > 0 |
 
 function renderFace(ticket: Ticket, status: Markup): Markup {
   const { view, order, isLite, discardMode } = ticket;
-  const cost = formatNumber(view.ceCost);
+  const cost = formatRoughly(view.ceCost);
   const values = html`${renderValue('攻击', ticket.attack)} ${renderValue('防御', ticket.defense)}`;
-  const effect = !isLite && getDuelCanonicalEffectDescription(view, actionOf(ticket.card));
+  const effect = !isLite && getEffectAtAGlance(view, actionOf(ticket.card));
   const showsStatus = discardMode ? !ticket.isDiscardable : isLite || isClosed(ticket);
   return html`<b class="duel-card-name">${ticket.title}</b>
     <span class="duel-card-cost${cost.length > COST_FITS ? ' long' : ''}"><small>咒力</small> ${cost}</span>
@@ -139,7 +138,7 @@ function renderFace(ticket: Ticket, status: Markup): Markup {
 }
 
 function renderValue(label: string, value: number): Markup {
-  return html`<span>${label} ${value > 0 ? html`<b>${trimFraction(value, 1)}</b>` : 0}</span>`;
+  return html`<span>${label} ${value > 0 ? html`<b>${formatRoughly(value)}</b>` : 0}</span>`;
 }
 
 function renderStatusLine(ticket: Ticket): Markup {

@@ -1,9 +1,9 @@
 // The button that ends the turn. It stands twice, in the hand and under a phone's thumb; the styles make one of
 // them the edge. Standing by is never yellow: then the edge says what to do, and its button stands aside.
-import { formatNumber } from '../../../../game/base/format.ts';
 import { getActiveDuelHandLockMessage } from '../../../../game/duel/sides.ts';
 import type { DuelBattle } from '../../../../game/duel/types.ts';
 import { html, type Markup } from '../../../page/markup.ts';
+import { formatRoughly } from './card-numbers.ts';
 import { readTurn, type Turn } from './turn.ts';
 
 export interface ExecuteControlState {
@@ -62,7 +62,7 @@ function renderPrompt(battle: DuelBattle, { toDiscard, side }: Turn): Markup {
 }
 
 function renderPrice({ pickedCe, ceLeft }: Turn): Markup {
-  return html`已选 CE：${formatNumber(pickedCe)}<br>预计剩余：${formatNumber(ceLeft)}`;
+  return html`已选 CE：${formatRoughly(pickedCe)}<br>预计剩余：${formatRoughly(ceLeft)}`;
 }
 
 function labelOf({ isLocked, endsByLock, toDiscard, picks }: Turn, isRunning: boolean): string {

@@ -1,9 +1,9 @@
 // The picks of this turn, with the two buttons that take them back. They lie in the tray, under the thumb.
-import { formatNumber } from '../../../../game/base/format.ts';
 import { currentHandRules } from '../../../../game/duel/hand/state/rules.ts';
 import { isBlimmerathProxyActive } from '../../../../game/duel/sides.ts';
 import type { DuelBattle, SelectedHandEntry } from '../../../../game/duel/types.ts';
 import { html, type Markup } from '../../../page/markup.ts';
+import { formatRoughly } from './card-numbers.ts';
 import { isActivityTactic } from './skin-category.ts';
 import type { Turn } from './turn.ts';
 
@@ -40,5 +40,5 @@ export function getSelectionHint(battle: DuelBattle, turn: Turn): string {
 }
 
 function renderPick({ label, actionId, ceCost }: SelectedHandEntry, index: number): Markup {
-  return html`<li><b>${index + 1}</b> ${label || actionId} CE ${formatNumber(ceCost)}</li>`;
+  return html`<li><b>${index + 1}</b> ${label || actionId} CE ${formatRoughly(ceCost)}</li>`;
 }

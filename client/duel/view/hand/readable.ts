@@ -1,6 +1,7 @@
 // A card explained in plain rows: what it does, its numbers, its statuses, its conditions and its risk.
 import { formatNumber } from '../../../../game/base/format.ts';
 import { distinct } from '../../../../game/base/lists.ts';
+import { isDirectSchemaBattleCard } from '../../../../game/duel/cards/numbers/base-effect.ts';
 import type { HandCardView } from '../../../../game/duel/hand/cards/view-model.ts';
 import { formatSignedDuelDelta } from '../../../../game/duel/resources/log.ts';
 import type {
@@ -41,6 +42,20 @@ export function getDuelCanonicalEffectDescription(
     [flavorSummary, summary, shortEffect, description].find(isDuelHumanEffectDescription) ?? '暂无效果说明。'
   );
 }
+
+/**
+ * For the few rows of a ticket. A battle card's summary opens with a picture, which would fill them, so here it comes
+ * last. The printed block goes: the row above has the one that holds in this fighter's hand.
+ */
+export function getEffectAtAGlance(view: Pick<HandCardView, 'shortEffect'>, action: DuelAction): string {
+  const text = getDuelCanonicalEffectDescription(view, action);
+  if (!isDirectSchemaBattleCard(action)) return text;
+  const [, picture, rule] = PICTURE_AND_RULE.exec(text) ?? [];
+  return rule ? rule.replace(PRINTED_BLOCK, '') + picture : text;
+}
+
+const PICTURE_AND_RULE = /^([^。\d]+。)(.+。)$/;
+const PRINTED_BLOCK = /^格挡 \d+[，；。]并?/;
 
 /** Trimmed, without empty rows, and each once. */
 export function normalizeDuelReadableItems(rows: readonly string[]): string[] {

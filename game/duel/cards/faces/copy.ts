@@ -12,7 +12,7 @@ import { getTemplateKey } from './templates.ts';
 
 type Template = Readonly<JsonRecord> | null | undefined;
 
-const SHOWN_TAGS = 4;
+export const SHOWN_TAGS = 4;
 
 /** The first entry that names the card's action, or the card. */
 export function getDuelCardCopyForAction(card: HandCard, template?: Template): JsonRecord | undefined {

@@ -1,5 +1,6 @@
 // A hand's card as the page draws it: its face, over what only the hand knows of it.
 import { distinct } from '../../../base/lists.ts';
+import { SHOWN_TAGS } from '../../cards/faces/copy.ts';
 import {
   buildDuelCardViewModel as buildCardFace,
   type DuelCardViewModel,
@@ -53,8 +54,6 @@ export type ViewOver<Base> = Omit<Base, keyof DuelCardViewModel | 'debug'> &
       Pick<DuelCardViewModel, 'cardId' | 'cardType' | 'rarity' | 'contexts'> & { mechanicIds: string[] };
   };
 export type HandCardView = ViewOver<HandCardBaseView>;
-
-const SHOWN_TAGS = 4;
 
 /** `offer` is the card's action as it would be offered now. */
 export function viewHandCard(card: HandCard, offer: HandCandidate, actor: DuelResource): HandCardView {

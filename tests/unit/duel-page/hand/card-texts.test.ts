@@ -5,7 +5,10 @@ import {
   getDuelCardSkinCategory,
   isDuelPureDomainChoice,
 } from '../../../../client/duel/view/hand/skin-category.ts';
+import { isDirectSchemaBattleCard } from '../../../../game/duel/cards/numbers/base-effect.ts';
+import { buildDuelActionPool } from '../../../../game/duel/pool/pool.ts';
 import type { HandCard } from '../../../../game/duel/types.ts';
+import { blow } from '../../duel/round/duel.ts';
 import { fighter, fighterIds } from '../../duel/shipped.ts';
 import { all, draw, sitDown, texts, ticket } from './table.ts';
 
@@ -64,10 +67,28 @@ it("tells a card's effects and conditions in rows", () => {
   expect(all('.duel-card-debug')).toEqual([]);
 });
 
+it('shows on the face what a battle card does before its picture, and its price with one decimal', () => {
+  const summary = '井盖跳了起来。格挡 28，火焰热度 +1。';
+  const battle = sitDown(undefined, { left: fighter('burrask_velin') });
+  const { p1, p2 } = battle.resourceState;
+  const card = buildDuelActionPool(p1, p2, battle).find(isDirectSchemaBattleCard);
+  if (!card) throw new Error('He has no card of his own.');
+  battle.actionChoices = [{ ...card, flavorSummary: summary }, blow(1, { summary, ceCost: 13, costCe: 13 })];
+  draw(battle);
+  expect(texts('.duel-hand-choices .duel-card-effect')).toEqual([
+    '效果：火焰热度 +1。井盖跳了起来。',
+    `效果：${summary}`,
+  ]);
+  expect(texts(`${ticket(card.id)} section li`)).toContain(summary);
+  const [exact] = texts(`${ticket('blow')} header span`);
+  expect([exact, ...texts(`${ticket('blow')} .duel-card-cost`)]).toEqual(['实付咒力：10.45', '咒力 10.5']);
+});
+
 it('has words for every first hand of the roster', () => {
   sitDown();
   for (const id of fighterIds()) {
     draw(sitDown(undefined, { left: fighter(id) }));
     expect(document.body.textContent, id).not.toMatch(/undefined|NaN|\[object|暂无效果说明/);
+    expect(texts('.duel-card-details [title]').join(), id).not.toMatch(/low|medium|high|critical|_/);
   }
 });
