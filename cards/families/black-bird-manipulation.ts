@@ -1,6 +1,8 @@
 // 梅萝雯: pays in crows rather than in cursed energy. Those she sends out can be called back; those who die for her
 // lower the limit for good.
-import { attack, defense, family, support } from '../form.ts';
+import { atLeast, attack, below, defense, family, HIDDEN, needs, onceIn, oneOf, support } from '../form.ts';
+
+const ONE_GUARD = oneOf('black_bird_guard', '一回合只能用一张乌羽防御');
 
 export default family('black_bird_manipulation', [
   attack({
@@ -8,7 +10,7 @@ export default family('black_bird_manipulation', [
     name: '乌羽疾袭',
     summary: '两只就够了，一只负责叫。消耗 2 根乌羽。',
     ce: 10,
-    damage: 22,
+    damage: 26,
     scaling: 'careful',
     aim: 'shot',
     hitModifier: 0.08,
@@ -19,27 +21,28 @@ export default family('black_bird_manipulation', [
   attack({
     id: 'black_bird_sudden_raid',
     name: '乌羽骤袭',
-    summary: '电线上本来是满的。消耗 5 根乌羽，并动摇对方的咒力稳定。',
+    summary: '电线上本来是满的。消耗 4 根乌羽，并动摇对方的咒力稳定。',
     ce: 20,
-    damage: 32,
+    damage: 34,
     stabilityDamage: 4,
     scaling: 'careful',
     aim: 'area',
     weight: 3,
-    special: { blackBirdSpec: { effect: 'attack', featherCost: 5 } },
+    special: { blackBirdSpec: { effect: 'attack', featherCost: 4 } },
   }),
   attack({
     id: 'black_bird_last_flight',
     name: '乌羽喋血',
-    summary: '她叫了它们的名字，平时是不叫的。躲不开；消耗 4 根乌羽，乌羽上限永久 −6。',
+    summary: '她叫了它们的名字，平时是不叫的。第三回合起可用，躲不开；消耗 3 根乌羽，乌羽上限永久 −4。',
     ce: 36,
     ap: 2,
-    damage: 50,
+    damage: 58,
     scaling: 'careful',
     aim: 'shot',
     sureHit: true,
     risk: 'high',
-    special: { blackBirdSpec: { effect: 'attack', featherCost: 4, maxFeatherCost: 6 } },
+    special: { blackBirdSpec: { effect: 'attack', featherCost: 3, maxFeatherCost: 4 } },
+    atomic: [needs(atLeast('round', 3), '还舍不得', HIDDEN)],
   }),
   defense({
     id: 'black_bird_escort',
@@ -48,6 +51,7 @@ export default family('black_bird_manipulation', [
     ce: 8,
     tags: ['防御'],
     special: { blackBirdSpec: { effect: 'defense', featherCost: 2, defenseRatio: 0.25, reductionCap: 30 } },
+    atomic: [ONE_GUARD],
   }),
   defense({
     id: 'black_bird_coat',
@@ -56,41 +60,51 @@ export default family('black_bird_manipulation', [
     ce: 14,
     tags: ['防御'],
     special: { blackBirdSpec: { effect: 'defense', featherCost: 4, defenseRatio: 0.4, reductionCap: 60 } },
+    atomic: [ONE_GUARD],
   }),
   defense({
     id: 'black_bird_offering',
     name: '乌羽奉血',
-    summary: '第二天她还是买了一样多的花生。乌羽上限永久 −4，本回合受伤减少 70%，最多挡下 120 点。',
+    summary:
+      '第二天她还是买了一样多的花生。体势不到一半时可用：乌羽上限永久 −4，本回合受伤减少 70%，最多挡 120 点。',
     ce: 18,
     risk: 'medium',
     tags: ['防御'],
     special: {
       blackBirdSpec: { effect: 'defense', maxFeatherCost: 4, defenseRatio: 0.7, reductionCap: 120 },
     },
+    atomic: [ONE_GUARD, needs(below('self.hpRatio', 0.5), '还用不着它们替死', HIDDEN)],
   }),
   support({
     id: 'feature_black_bird_boost_one',
     name: '乌羽助力',
-    summary: '每只都带了一个亲戚。本回合乌羽攻击的威力和乌羽消耗都翻倍；不能与号令、号召同出。',
-    ce: 24,
+    summary: '每只都带了一个亲戚。本回合乌羽攻击的威力和乌羽消耗都翻倍。隔一回合可用，不能与号令、号召同出。',
+    ce: 18,
     weight: 3,
     tags: ['支援', '增益'],
     special: { blackBirdSpec: { effect: 'boost', effectMultiplier: 2 } },
+    atomic: [onceIn(2, 'black_bird_kin_away', '亲戚回去了')],
   }),
-  support({
+  attack({
     id: 'feature_black_bird_command',
     name: '乌羽号令',
-    summary: '一声口哨，回来的都装作没有走远。乌羽 +6，不超过上限。',
-    ce: 6,
+    summary: '一声口哨，它们抄近路回来，对方正好站在近路上。乌羽 +6，不超过上限。',
+    ce: 16,
     tags: ['支援'],
     special: { blackBirdSpec: { effect: 'gain', gain: 6 } },
+    damage: 18,
+    scaling: 'careful',
+    aim: 'area',
+    risk: 'low',
+    weight: 3,
   }),
-  support({
+  defense({
     id: 'feature_black_bird_summon',
     name: '乌羽号召',
-    summary: '她掀开了全区的垃圾桶盖。乌羽 +14，不超过上限。',
+    summary: '她掀开了全区的垃圾桶盖，自己留了一个。格挡 24；乌羽 +14，不超过上限。',
     ce: 20,
-    tags: ['支援'],
+    tags: ['防御', '支援'],
     special: { blackBirdSpec: { effect: 'gain', gain: 14 } },
+    block: 24,
   }),
 ]);

@@ -1,5 +1,14 @@
 // 格维林: a clap puts the opponent in the wrong place, where a fist is waiting; the beat makes both surer.
-import { attack, defense, evade, family, opponentStatus, strongerAgainst, tacticalStock } from '../form.ts';
+import {
+  attack,
+  defense,
+  evade,
+  family,
+  onceIn,
+  opponentStatus,
+  strongerAgainst,
+  tacticalStock,
+} from '../form.ts';
 
 const TEMPO = tacticalStock('boogieTempo', '布洛奇节奏');
 const MISPLACED = { id: 'boogieMisplaced', label: '站错地方', rounds: 2, hitRateModifier: -0.08 };
@@ -8,7 +17,7 @@ export default family('boogie_woogie', [
   defense({
     id: 'boogie_swap_out',
     name: '鼓掌换位',
-    summary: '啪。挨打的是一辆共享单车。格挡 26，本回合闪避提高 12%，布洛奇节奏 +1。',
+    summary: '啪，挨打的是一辆共享单车。格挡 26，本回合闪避提高 12%，布洛奇节奏 +1。',
     ce: 18,
     block: 26,
     weight: 3,
@@ -19,7 +28,7 @@ export default family('boogie_woogie', [
   attack({
     id: 'boogie_swap_in',
     name: '你来这边',
-    summary: '啪。对方和正在落地的花盆换了位置。命中后对方站错地方：到下一回合为止命中降低 8%。节奏 +1。',
+    summary: '啪，对方和正在落地的花盆换了位置。命中后对方站错地方：到下一回合为止命中降低 8%。节奏 +1。',
     ce: 18,
     damage: 20,
     scaling: 'careful',
@@ -35,7 +44,7 @@ export default family('boogie_woogie', [
     name: '先出拳',
     summary: '拳头先打出去，人随后送到。对站错地方的人伤害提高 50%；节奏越多越准。',
     ce: 22,
-    damage: 34,
+    damage: 30,
     scaling: 'fist',
     aim: 'melee',
     hitModifier: 0.08,
@@ -47,7 +56,8 @@ export default family('boogie_woogie', [
   attack({
     id: 'boogie_mosquito',
     name: '有蚊子',
-    summary: '啪。对方猛地转身，可这一下真是在打蚊子。消耗 1 层节奏，从背后踢一脚，无视一半防御。',
+    summary:
+      '啪！对方猛地转身，可这一下真是在打蚊子。消耗 1 层节奏，从背后踢一脚，无视一半防御。三回合一次。',
     ce: 20,
     damage: 38,
     scaling: 'fist',
@@ -55,14 +65,15 @@ export default family('boogie_woogie', [
     hitModifier: 0.12,
     tags: ['体术', '近身', '踢'],
     special: { ...TEMPO.costs(1), blockIgnoreRatio: 0.5 },
+    atomic: [onceIn(3, 'boogie_seen_through', '对方不上当了')],
   }),
   attack({
     id: 'boogie_ovation',
     name: '经久不息',
-    summary: '掌声响了十一秒，对方没有在任何地方待满一秒。消耗 5 层节奏，躲不开；本回合闪避提高 20%。',
+    summary: '掌声响了十一秒，对方没有在任何地方待满一秒。消耗 4 层节奏，躲不开；本回合闪避提高 20%。',
     ce: 50,
     ap: 2,
-    damage: 74,
+    damage: 66,
     scaling: 'fist',
     aim: 'melee',
     sureHit: true,
@@ -70,7 +81,7 @@ export default family('boogie_woogie', [
     weight: 5,
     tags: ['体术', '近身', '换位'],
     effects: [evade(0.2)],
-    special: TEMPO.costs(5),
-    atomic: [TEMPO.dealtFrom(5)],
+    special: TEMPO.costs(4),
+    atomic: [TEMPO.dealtFrom(4)],
   }),
 ]);

@@ -97,7 +97,7 @@ export default family('construction', [
     summary: '是一个秤砣，做在对方头顶上。一场一次，消耗 3 层材料；做完要躺下，到下一回合为止伤害降低 30%。',
     ce: 20,
     ap: 2,
-    damage: 62,
+    damage: 96,
     scaling: 'careful',
     aim: 'area',
     risk: 'high',

@@ -25,7 +25,7 @@ export default family('inverse', [
     id: 'inverse_turn_over',
     name: '强弱颠倒',
     summary:
-      '卡车撞过他，卡车报了保险。三回合内，18 点以下的伤害多受四成，更重的少受三成半，超过 45 点的少受六成。',
+      '卡车撞过他，卡车报了保险。三回合内每下伤害：18 以内多四成，往上少三成半，45 以上少六成。记账 +1。',
     ce: 22,
     block: 12,
     weight: 5,

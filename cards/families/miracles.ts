@@ -37,7 +37,7 @@ export default family('miracles', [
     name: '握个手',
     summary: '刀柄是一只手，手心还有汗。命中后对方起鸡皮疙瘩：到下一回合为止命中降低 8%。',
     ce: 12,
-    damage: 26,
+    damage: 28,
     scaling: 'careful',
     aim: 'melee',
     hitModifier: 0.08,

@@ -56,7 +56,7 @@ export default [
       id: 'brezzic_mythical_beast_release',
       name: '幻兽琥珀',
       summary:
-        '留了四百年，就今天吧。第三回合起，一生一次：此后伤害提高 30%，更难被打中，受伤更重，每回合损失体势。',
+        '留了四百年，就今天吧。第二回合起，一生一次：此后伤害提高 30%，更难被打中，受伤更重，每回合损失体势。',
       ce: 50,
       damage: 30,
       scaling: 'raw',
@@ -66,7 +66,7 @@ export default [
       tags: ['电荷咒力', '增益'],
       requirements: { mythicalBeastAmberState: 'release_available' },
       atomic: [
-        needs(atLeast('round', 3), '还不知道对方配不配', HIDDEN),
+        needs(atLeast('round', 2), '还不知道对方配不配', HIDDEN),
         BEFORE_RELEASE,
         gain(SPENT, 1),
         // The amber has statuses of its own to show.
@@ -120,12 +120,12 @@ export default [
       name: '电磁湮灭',
       summary:
         '存在对方身上的电，今天连本带利取出来。解放后可用；每层电荷积蓄让伤害提高 18%，用完清空。琥珀裂解 +2。',
-      ce: 120,
+      ce: 90,
       ap: 2,
       damage: 70,
       scaling: 'raw',
       aim: 'area',
-      risk: 'critical',
+      risk: 'high',
       weight: 5,
       tags: ['电荷咒力', '范围'],
       requirements: { mythicalBeastAmberState: 'released' },

@@ -44,7 +44,7 @@ export default family('sky_manipulation', [
   attack({
     id: 'sky_return',
     name: '原路折返',
-    summary: '对方那一拳走了很远的路，回到了自己脸上。消耗 1 层天空折叠，本回合获得 20 点护盾。',
+    summary: '对方那一拳走了很远的路，回到了自己脸上。消耗 1 层天空折叠；出手后获得 20 点护盾，到回合结束。',
     ce: 28,
     damage: 34,
     shield: 20,
@@ -69,15 +69,15 @@ export default family('sky_manipulation', [
   attack({
     id: 'sky_thin_ice',
     name: '薄冰碎',
-    summary: '叠了太多次的天，一敲就碎，人还在上面。消耗 5 层天空折叠；对晾着的人伤害提高 30%。',
+    summary: '叠了太多次的天，一敲就碎，人还在上面。消耗 4 层天空折叠；对晾着的人伤害提高 30%。',
     ce: 64,
     ap: 2,
-    damage: 76,
+    damage: 70,
     scaling: 'raw',
     aim: 'area',
     risk: 'high',
     weight: 5,
-    special: FOLDS.costs(5),
-    atomic: [FOLDS.dealtFrom(5), strongerAgainst(HUNG_UP.id, 1.3)],
+    special: FOLDS.costs(4),
+    atomic: [FOLDS.dealtFrom(4), strongerAgainst(HUNG_UP.id, 1.3)],
   }),
 ]);

@@ -52,7 +52,7 @@ export default family('star_rage', [
     id: 'star_rage_pelldryx',
     name: '佩尔德',
     summary:
-      '它落过的电线杆都换了新的。花 2 点质量放出，替你挡、替你啄，每回合吃 1 点；三回合后可再出收回，质量 +2。',
+      '它落过的电线杆都换了新的。花 2 点质量掷出，留下替你挡、替你啄，每回合吃 1 点；三回合后可收回，质量 +2。',
     ce: 40,
     weight: 3,
     tags: ['召唤', '掩护'],
@@ -70,10 +70,10 @@ export default family('star_rage', [
   attack({
     id: 'star_rage_black_hole',
     name: '黑洞终局',
-    summary: '这一次，秤也掉了进去。质量 5 点起，单独使用，躲不开；耗尽质量，每点威力 26、自损 4% 体势。',
+    summary: '这一次，秤也掉了进去。质量 5 点起，单独使用，躲不开；耗尽质量，每点威力 30、自损 5% 体势。',
     ce: 90,
     ap: 3,
-    damage: 130,
+    damage: 150,
     scaling: 'raw',
     aim: 'area',
     sureHit: true,
@@ -83,9 +83,9 @@ export default family('star_rage', [
     special: {
       starRageEffect: 'black_hole',
       starRageConsumeAllMass: true,
-      starRageBlackHoleBaseDamagePerMass: 26,
+      starRageBlackHoleBaseDamagePerMass: 30,
       starRageBlackHoleSelfHpCostOffsetRatio: 0,
-      starRageBlackHoleSelfHpCostPerMassRatio: 0.04,
+      starRageBlackHoleSelfHpCostPerMassRatio: 0.05,
       exclusiveHandSelection: true,
       selectionLockReason: '黑洞终局本回合不能与其他手札并用',
     },

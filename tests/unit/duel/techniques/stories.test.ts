@@ -97,7 +97,8 @@ describe('through pool, gate and settlement', () => {
   });
 
   it('the amber opens its finishers, which crack it', () => {
-    const { fromPool, settle } = duel(rosterFighter(/布雷齐奥克/));
+    const { battle, fromPool, settle } = duel(rosterFighter(/布雷齐奥克/));
+    battle.round = 1;
     expect(settle(fromPool('brezzic_mythical_beast_release')).mythicalBeastAmber?.released).toBe(true);
     expect(settle(fromPool('brezzic_electromagnetic_annihilation')).mythicalBeastAmber?.fractureAfter).toBe(
       2,
