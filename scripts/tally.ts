@@ -15,6 +15,10 @@ export function totalOf(tally: Tally): number {
   return sum([...tally.values()]);
 }
 
+export function median(values: readonly number[]): number {
+  return values.toSorted((left, right) => left - right)[Math.floor(values.length / 2)] ?? 0;
+}
+
 export function percent(part: number, whole: number): string {
   return (whole > 0 ? `${((100 * part) / whole).toFixed(2)}%` : '-').padStart(7);
 }

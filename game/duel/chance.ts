@@ -37,7 +37,7 @@ export function duelRandom(battle: DuelBattle, label = 'duel'): number {
   return value;
 }
 
-export function buildDuelReplayKey({ battleId, seed, left, right, operations }: DuelBattle): string {
+function buildDuelReplayKey({ battleId, seed, left, right, operations }: DuelBattle): string {
   const pairing = `${left.id || 'left'}>${right.id || 'right'}`;
   return [DUEL_SYSTEM_VERSION, battleId || 'duel', seed || 'seed', pairing, operations.join(',')].join(':');
 }

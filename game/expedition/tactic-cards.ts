@@ -44,7 +44,7 @@ export function normalizeCardIdentity(family: TacticFamily, value: unknown): str
 }
 
 /** Every text by which the card goes: those of the wrapper, of its action, and of the action's effects. */
-export function collectCardIdentityTokens(family: TacticFamily, card: MarkedCard): string[] {
+function collectCardIdentityTokens(family: TacticFamily, card: MarkedCard): string[] {
   const action = card.action ?? card;
   const marksOf = (holder: Marks = {}) => MARKS[family].map((field) => holder[field]);
   const namesOf = (holder: MarkedCard) => [
@@ -59,7 +59,7 @@ export function collectCardIdentityTokens(family: TacticFamily, card: MarkedCard
     .filter(Boolean);
 }
 
-export function haveMatchingCardIdentity(family: TacticFamily, one: MarkedCard, other: MarkedCard): boolean {
+function haveMatchingCardIdentity(family: TacticFamily, one: MarkedCard, other: MarkedCard): boolean {
   const identitiesOf = (card: MarkedCard): string[] =>
     collectCardIdentityTokens(family, card).map((token) => normalizeCardIdentity(family, token));
   const others = new Set(identitiesOf(other));

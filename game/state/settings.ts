@@ -41,7 +41,7 @@ export const DUEL_CARD_SKINS = [
   'custom',
 ] as const;
 export const CPU_DIFFICULTIES = ['easy', 'normal', 'hard'] as const;
-export const CPU_COMPUTE_MODES = ['auto', 'cloud', 'local'] as const;
+const CPU_COMPUTE_MODES = ['auto', 'cloud', 'local'] as const;
 export type CpuDifficulty = (typeof CPU_DIFFICULTIES)[number];
 export type CpuComputeMode = (typeof CPU_COMPUTE_MODES)[number];
 

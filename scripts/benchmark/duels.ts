@@ -1,9 +1,11 @@
 // Whole duels, unchecked, and how long a player waits for the hard CPU.
+
 import { addDuelScenario } from '../../game/duel/scenario.ts';
 import { playOut } from '../duels/duel.ts';
 import { ANY_MATCH, prepareMatches } from '../duels/match.ts';
 import { loadShippedDuel } from '../shipped-duel.ts';
-import { median, millisecondLine, rateLine } from './measure.ts';
+import { median } from '../tally.ts';
+import { millisecondLine, rateLine } from './measure.ts';
 
 const SECONDS = 10;
 const HARD_DUELS = 60;

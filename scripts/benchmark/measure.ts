@@ -31,7 +31,3 @@ export function inTurn<Entry>(list: readonly Entry[], turn: number): Entry {
   if (entry === undefined) throw new Error('There is nothing to take turns with.');
   return entry;
 }
-
-export function median(values: readonly number[]): number {
-  return values.toSorted((left, right) => left - right)[Math.floor(values.length / 2)] ?? 0;
-}

@@ -1,4 +1,5 @@
 // How the page feels on a slow phone.
+
 import { type ChildProcess, spawn } from 'node:child_process';
 import { type Browser, type CDPSession, chromium, type Page } from '@playwright/test';
 import { discardOverflow, playRound } from '../../tests/page/battle-player.ts';
@@ -6,7 +7,7 @@ import { startDuel } from '../../tests/page/duel-player.ts';
 import { FAST, openWheel } from '../../tests/page/wheel-player.ts';
 import { findBrowser } from '../browser.mjs';
 import { saveLifeAt } from '../lives/saved-life.ts';
-import { median } from './measure.ts';
+import { median } from '../tally.ts';
 
 const RUNS = 3;
 const TAPS = 15;

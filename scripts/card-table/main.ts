@@ -8,8 +8,8 @@ import { calculateDuelCardFinalPreview } from '../../game/duel/cards/numbers/fin
 import { getDuelCharacterCards } from '../../game/duel/fighters/pool/pool.ts';
 import type { DuelAction } from '../../game/duel/types.ts';
 import { state } from '../../game/state/state.ts';
-import { median } from '../benchmark/measure.ts';
 import { enterDuel, loadShippedDuel } from '../shipped-duel.ts';
+import { median } from '../tally.ts';
 import { column, shortName } from './layout.ts';
 
 /** From the one whom everybody fears to one who has hardly begun; the seventh has no cursed energy at all. */

@@ -5,8 +5,7 @@ import { getDuelMechanicTemplateIndex } from '../../game/duel/actions/mechanics.
 import { COUNTER_DEFINITIONS } from '../../game/duel/counters/definitions.ts';
 import type { DuelCharacterProfile } from '../../game/duel/types.ts';
 import { CPU_DIFFICULTIES } from '../../game/state/settings.ts';
-import { median } from '../benchmark/measure.ts';
-import { countOf, describeTally, percent, section, type Tally, totalOf } from '../tally.ts';
+import { countOf, describeTally, median, percent, section, type Tally, totalOf } from '../tally.ts';
 import { describeBalance, describeWins } from './balance-report.ts';
 import { describeCards, describeCardsOf } from './card-report.ts';
 import { type Census, keyOf } from './census.ts';

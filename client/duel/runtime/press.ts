@@ -39,7 +39,7 @@ export function runDuelAutoBattle(): void {
   view.render();
 }
 
-export function activeBattleGenerationTimeoutMs(battle = state.duelBattle): number {
+function activeBattleGenerationTimeoutMs(battle = state.duelBattle): number {
   if (isOnlineGauntlet(battle)) return 9000;
   return isOnlineDuelModeActive() ? 7000 : 6000;
 }

@@ -21,7 +21,7 @@ export function requestAfresh(path: string, options: RuntimeRequest = {}): Promi
 }
 
 /** Reads the document out of its compressed wrapper. */
-export async function decodeRuntimeGzipBase64Json(wrapper: unknown): Promise<unknown> {
+async function decodeRuntimeGzipBase64Json(wrapper: unknown): Promise<unknown> {
   if (
     !isRecord(wrapper) ||
     wrapper.schema !== 'vesk-runtime-gzip-base64-v1' ||

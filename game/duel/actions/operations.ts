@@ -1,9 +1,11 @@
 // A battle card lists small operations; settlement reads one flat record of effects. This turns the one into the
 // other. Players write such cards too, so operations are read with care, and unknown ones are passed over.
+
 import { isRecord, type JsonRecord, listOf, recordOf, recordsOf } from '../../base/json.ts';
 import { distinct } from '../../base/lists.ts';
 import { numberParam } from '../atomic-effects/parameters.ts';
 import { authoredText, isSafeKey } from '../authored.ts';
+import { BATTLE_STATUS_NUMBERS } from '../battle-data/format.ts';
 import type { BattleCardOperation } from '../battle-data/types.ts';
 import type { DirectBattleCardDefinition, DuelEffects, DuelStatusEffect } from '../types.ts';
 import { applyDirectBattleEffectScale, type DirectCardActionPatch } from './scale-stages.ts';
@@ -85,17 +87,6 @@ function mapAuthoredAtomicCompatibilityOperation(
   }
 }
 
-const STATUS_NUMBERS = [
-  'value',
-  'outgoingScale',
-  'incomingHpScale',
-  'incomingCeScale',
-  'hitRateModifier',
-  'evasionBonus',
-  'techniqueWeightScale',
-  'domainLoadScale',
-] as const;
-
 function addStatus({ effects }: Mapping, operation: Operation): void {
   const written = operation.status;
   if (!isRecord(written)) return;
@@ -105,7 +96,7 @@ function addStatus({ effects }: Mapping, operation: Operation): void {
   };
   if (written.label) status.label = authoredText(written.label);
   // A factor of null is none, not 0.
-  for (const key of STATUS_NUMBERS) {
+  for (const key of BATTLE_STATUS_NUMBERS) {
     const number = numberParam(written[key], Number.NaN);
     if (!Number.isNaN(number)) status[key] = number;
   }

@@ -38,7 +38,7 @@ export function getBaseActionTemplates(): readonly DuelAction[] {
 }
 
 /** A template with the id of a built-in control takes its place. */
-export function mergeDuelDomainControlActionTemplates(templates: readonly DuelAction[]): DuelAction[] {
+function mergeDuelDomainControlActionTemplates(templates: readonly DuelAction[]): DuelAction[] {
   const ids = new Set(templates.map(({ id }) => id.trim()));
   return [...templates, ...getDuelDomainControlActionTemplates().filter(({ id }) => !ids.has(id))];
 }

@@ -1,8 +1,10 @@
 // The words by which rules recognise a card. Dozens of rules ask for them, of cards that are copied at every
 // step, so a card's texts are joined once for all its copies, and each search of a text is remembered.
+
 import { isSameList } from '../../base/lists.ts';
 import type { TextTest } from '../../base/text-tests.ts';
 import type { DuelAction } from '../types.ts';
+import { REMEMBERED_CARDS } from '../vocabulary.ts';
 
 /** Ids, names and tags, in small letters. */
 export function collectDuelActionIdentityText(action: DuelAction): string {
@@ -79,7 +81,6 @@ const WORDED_FIELDS = [
 
 /** One id is worded in a few ways: as its document has it, as it is dealt, as a copy of it is named. */
 const WORDINGS_PER_ID = 8;
-const REMEMBERED_IDS = 5000;
 const wordsById = new Map<string, Words[]>();
 /** Rules ask about one card many times, and often in a row. */
 const wordsByCopy = new WeakMap<DuelAction, Words>();
@@ -105,7 +106,7 @@ function recallWords(action: DuelAction): Words {
   if (same) return same;
 
   const words = { wording, ...readTexts(action) };
-  if (wordsById.size >= REMEMBERED_IDS) wordsById.clear();
+  if (wordsById.size >= REMEMBERED_CARDS) wordsById.clear();
   wordsById.set(action.id, [words, ...known].slice(0, WORDINGS_PER_ID));
   return words;
 }

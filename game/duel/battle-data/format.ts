@@ -15,6 +15,18 @@ export const CARD_RISKS = ['low', 'medium', 'high', 'critical'] as const;
 export const ACCURACY_PROFILES = ['none', 'melee', 'technique_projectile', 'technique_area'] as const;
 export const DOMAIN_ACTION_SCOPES = ['all', 'self', 'opponent'] as const;
 
+/** What a card's status does, beside its name and its time. */
+export const BATTLE_STATUS_NUMBERS = [
+  'value',
+  'outgoingScale',
+  'incomingHpScale',
+  'incomingCeScale',
+  'hitRateModifier',
+  'evasionBonus',
+  'techniqueWeightScale',
+  'domainLoadScale',
+] as const;
+
 export const REQUIRED_CARD_KEYS = [
   'id',
   'name',
@@ -140,19 +152,7 @@ export const CARD_OPERATION_KEYS: KeySet = {
 };
 
 export const CARD_STATUS_KEYS: KeySet = {
-  required: [
-    'id',
-    'label',
-    'rounds',
-    'value',
-    'outgoingScale',
-    'incomingHpScale',
-    'incomingCeScale',
-    'hitRateModifier',
-    'evasionBonus',
-    'techniqueWeightScale',
-    'domainLoadScale',
-  ] satisfies (keyof BattleCardStatus)[],
+  required: ['id', 'label', 'rounds', ...BATTLE_STATUS_NUMBERS] satisfies (keyof BattleCardStatus)[],
 };
 
 /** Keys of an older card format. They may stand nowhere in a card, however deep. */

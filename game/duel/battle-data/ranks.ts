@@ -15,7 +15,7 @@ export const BATTLE_PANEL_STAT_KEYS = [
 export const BATTLE_PANEL_RANKS = DUEL_RANKS;
 
 /** Steps from S, growing faster above it than below. */
-export const BATTLE_RANK_DELTAS: Readonly<Record<DuelRank, number>> = Object.freeze({
+const BATTLE_RANK_DELTAS: Readonly<Record<DuelRank, number>> = Object.freeze({
   'E-': -5,
   E: -4.2,
   D: -3.4,

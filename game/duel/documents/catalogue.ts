@@ -71,7 +71,7 @@ export type DuelDocuments = {
   [Key in keyof typeof DUEL_DOCUMENTS]: ReturnType<(typeof DUEL_DOCUMENTS)[Key]['check']>;
 };
 
-export function assertDirectBattleCardsDocument(value: unknown): BattleCardsDocument {
+function assertDirectBattleCardsDocument(value: unknown): BattleCardsDocument {
   const document = cards.check(value);
   const ids = new Set<string>();
   for (const [index, card] of document.cards.entries()) {

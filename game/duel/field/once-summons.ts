@@ -59,7 +59,7 @@ const STOCKED_CURSE: OnceSummonKind = {
 };
 
 /** All three kinds are counted under this key. */
-export function getTenShadowsSummonKey({ summonSpec, cardId, actionId, id }: DuelAction): string {
+function getTenShadowsSummonKey({ summonSpec, cardId, actionId, id }: DuelAction): string {
   return summonSpec?.uniqueSummonKey || summonSpec?.unitCardId || cardId || actionId || id;
 }
 

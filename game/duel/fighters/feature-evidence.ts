@@ -28,7 +28,7 @@ export function hasFeatureModernCalvenneYsmeerEvidence(text: string): boolean {
   return hasFeatureYsmeerRingEvidence(text) && !hasFeatureVolume0TrueYsmeerEvidence(text);
 }
 
-export function hasFeatureYsmeerRingEvidence(text: string): boolean {
+function hasFeatureYsmeerRingEvidence(text: string): boolean {
   return YSMEER_RING.test(text);
 }
 
@@ -41,6 +41,6 @@ const NEGATED_CLAUSE =
   /(?:并未继承|不继承|未继承|并不具备|不具备|未掌握|没有掌握|不能使用|无法使用|不可使用|不拥有|未拥有|没有)[ \t]*[^\s。；;!?！？]{0,120}/g;
 
 /** "并未继承zozo" names a technique in order to deny it. */
-export function stripNegatedFeatureTechniqueOwnershipClauses(text: string): string {
+function stripNegatedFeatureTechniqueOwnershipClauses(text: string): string {
   return text.replace(NEGATED_CLAUSE, ' ');
 }

@@ -14,7 +14,7 @@ export function getDuelVisibleGrade(card: DuelCharacterCard): string {
   return visibleGrade || named || gradeOfPowerTier(powerTier);
 }
 
-export function isDuelSpecialGradeCursedSpiritCard({
+function isDuelSpecialGradeCursedSpiritCard({
   powerTier,
   officialGrade,
 }: Pick<DuelCharacterCard, 'powerTier' | 'officialGrade'>): boolean {

@@ -16,9 +16,9 @@ import type {
 } from '../types.ts';
 import { buildDuelCharacterCardProfile } from './card-profile.ts';
 import {
+  hasFeatureModernCalvenneYsmeerEvidence,
   hasFeatureRctOutputEvidence,
   hasFeatureVolume0TrueYsmeerEvidence,
-  hasFeatureYsmeerRingEvidence,
   isRctOutputTag,
 } from './feature-evidence.ts';
 import {
@@ -120,5 +120,5 @@ const RING_TAGS = ['calvenne_ysmeer_manifestation_modern', 'ysmeer_ring'];
 function findCompanionTags(evidence: string): Record<'gained' | 'lost', readonly string[]> {
   if (hasFeatureVolume0TrueYsmeerEvidence(evidence))
     return { gained: ['calvenne_ysmeer_manifestation_volume0'], lost: RING_TAGS };
-  return { gained: hasFeatureYsmeerRingEvidence(evidence) ? RING_TAGS : [], lost: [] };
+  return { gained: hasFeatureModernCalvenneYsmeerEvidence(evidence) ? RING_TAGS : [], lost: [] };
 }

@@ -80,7 +80,7 @@ export function buildDuelBattleAssistPayload(battle: DuelBattle, specialTerms: r
   };
 }
 
-export function summarizeDuelProfileForAi(profile: DuelCharacterProfile) {
+function summarizeDuelProfileForAi(profile: DuelCharacterProfile) {
   return {
     name: profile.name,
     visibleGrade: getDuelDisplayGrade(profile),
@@ -107,11 +107,11 @@ export function summarizeDuelProfileForAi(profile: DuelCharacterProfile) {
   };
 }
 
-export function summarizeDuelResourceStateForAi({ resourceState }: DuelBattle) {
+function summarizeDuelResourceStateForAi({ resourceState }: DuelBattle) {
   return { status: 'CANDIDATE', p1: summarizeSide(resourceState.p1), p2: summarizeSide(resourceState.p2) };
 }
 
-export function getDuelStageLabel(stage: string): string {
+function getDuelStageLabel(stage: string): string {
   return DUEL_STAGE_OPTIONS.find(({ value }) => value === stage)?.label ?? (stage || '自定义');
 }
 

@@ -31,8 +31,6 @@ export interface FeedbackOptions {
   sides?: readonly DuelSide[];
 }
 
-export type BattleFeedbackPackage = ReturnType<typeof buildDuelBetaFeedbackPackage>;
-
 const SCHEMA = 'vesk-battle-runtime-beta-feedback';
 const CARD_EXPANSION_VERSION = '1.389A';
 const MOST_MECHANICS = 20;

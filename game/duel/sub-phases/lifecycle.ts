@@ -37,12 +37,12 @@ function tellContext(trial: TrialSubPhase, battle: DuelBattle): void {
     updateDuelDomainTrialContext(battle, { trialStatus: getRunningStatus(trial), trialEndReason: '' });
     return;
   }
-  trial.trialEndReason ||= inferEndReason(trial);
+  trial.trialEndReason ||= inferTrialEndReason(trial);
   const { trialEndReason, verdict = '' } = trial;
   updateDuelDomainTrialContext(battle, { trialStatus: 'resolved', trialEndReason, verdict });
 }
 
-function inferEndReason({ endedByMeltdown, endedByRelease, verdict }: TrialSubPhase) {
+export function inferTrialEndReason({ endedByMeltdown, endedByRelease, verdict }: TrialSubPhase) {
   if (endedByMeltdown) return 'domainMeltdown';
   if (endedByRelease) return 'domainManuallyEnded';
   return verdict ? 'verdictResolved' : 'domainResponseDisrupted';

@@ -76,7 +76,7 @@ export function isAngelVulnerableTarget(target: DuelResource, battle: DuelBattle
   );
 }
 
-export function isAngelTechniqueTarget({ characterCardProfile, statusEffects }: DuelResource): boolean {
+function isAngelTechniqueTarget({ characterCardProfile, statusEffects }: DuelResource): boolean {
   return (
     hasTechnique(characterCardProfile) ||
     statusEffects.some(({ id, label }) => isNamed(OF_A_TECHNIQUE, id, label))

@@ -28,7 +28,7 @@ export function fitsManifestationEra(action: DuelAction, era: ManifestationEra):
 }
 
 /** A card that names both is the later one. */
-export const getDuelActionCalvenneYsmeerManifestationEra = oncePerWording((action): ManifestationEra => {
+const getDuelActionCalvenneYsmeerManifestationEra = oncePerWording((action): ManifestationEra => {
   const text = collectDuelActionSearchText(action);
   if (MODERN.test(text)) return 'modern';
   return EARLY.test(text) ? 'volume0' : '';

@@ -17,7 +17,7 @@ export function splitHands({ actionChoices, domainHandCandidates }: DuelBattle):
   };
 }
 
-export function uniqueDuelActionEntries(cards: readonly HandCard[]): HandCard[] {
+function uniqueDuelActionEntries(cards: readonly HandCard[]): HandCard[] {
   const ids = cards.map(getActionId);
   return cards.filter((card, index) => ids.indexOf(getActionId(card)) === index);
 }

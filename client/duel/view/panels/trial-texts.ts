@@ -1,7 +1,9 @@
 // A trial in words: for its card, for the line above the hand, and for the entries of the log. A trial domain leaves
 // a context also where no trial came of it, so everything here can be told without one.
+
 import { formatNumber } from '../../../../game/base/format.ts';
 import { getDuelResourceSideLabel } from '../../../../game/duel/resources/log.ts';
+import { inferTrialEndReason } from '../../../../game/duel/sub-phases/lifecycle.ts';
 import { getDuelTrialTargetLabel } from '../../../../game/duel/sub-phases/subject-types.ts';
 import { getDuelActiveTrialContext } from '../../../../game/duel/sub-phases/trial-context.ts';
 import {
@@ -81,8 +83,6 @@ function describeViolenceBan({ responseStatus }: DomainTrialContext, trial: Tria
 }
 
 function inferEndReason(trial: Trial): string {
-  if (trial?.endedByMeltdown) return 'domainMeltdown';
-  if (trial?.endedByRelease) return 'domainManuallyEnded';
-  if (!trial?.verdictResolved) return 'ongoing';
-  return trial.verdict ? 'verdictResolved' : 'domainResponseDisrupted';
+  const isOver = trial?.endedByMeltdown || trial?.endedByRelease || trial?.verdictResolved;
+  return isOver ? inferTrialEndReason(trial) : 'ongoing';
 }

@@ -57,7 +57,7 @@ function describePrice(action: DuelAction): string {
 }
 
 /** A card that turns one into the other takes nothing of what it gives. */
-export function getBloodManipulationCostRatios(action: DuelAction): { ce: number; hp: number } {
+function getBloodManipulationCostRatios(action: DuelAction): { ce: number; hp: number } {
   const { bloodConversion, bloodCeCostRatio, bloodHpCostRatio } = action;
   return {
     ce: bloodCeCostRatio ?? (bloodConversion === 'hp_to_ce' ? 0 : 0.08),
@@ -66,7 +66,7 @@ export function getBloodManipulationCostRatios(action: DuelAction): { ce: number
 }
 
 /** 8%, 5.5% */
-export function formatBloodCostPercent(ratio: unknown): string {
+function formatBloodCostPercent(ratio: unknown): string {
   const percent = readNumber(ratio || 0) * 100;
   if (!Number.isFinite(percent) || percent <= 0) return '0%';
   const whole = Math.round(percent);

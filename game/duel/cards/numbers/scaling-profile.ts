@@ -33,7 +33,7 @@ const aliases: Readonly<Record<string, string>> = {
 };
 
 /** An unknown profile keeps its own name. */
-export function normalizeScalingProfile(value: string): string {
+function normalizeScalingProfile(value: string): string {
   const written = value.toLowerCase();
   return ownEntry(aliases, written) ?? written;
 }

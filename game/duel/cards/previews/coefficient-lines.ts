@@ -26,13 +26,13 @@ export function buildDirectCardCoefficientPreview(action: DuelAction): string[] 
 }
 
 /** +10%, 0%, -5% */
-export function formatDuelCoefficientPercent(value: unknown): string {
+function formatDuelCoefficientPercent(value: unknown): string {
   const percent = toNumber(value) * 100;
   return `${signOf(percent)}${plain(percent)}%`;
 }
 
 /** -8%; what does not reduce is 0%. */
-export function formatDuelReductionPercent(value: unknown): string {
+function formatDuelReductionPercent(value: unknown): string {
   const percent = toNumber(value) * 100;
   return percent > 0 ? `-${plain(percent)}%` : '0%';
 }

@@ -45,7 +45,7 @@ export function describeSummon(action: DuelAction, template: Source): PreviewLin
   ];
 }
 
-export function getDuelSummonControlLabel(control: string): string {
+function getDuelSummonControlLabel(control: string): string {
   return ownEntry(controlLabels, control) || control || '未指定';
 }
 
@@ -66,7 +66,7 @@ const cursedSpirits = /curse_spirit_manipulation|咒灵|奥洛佩|希瑟莉|卢�
 const shikigami = /ten_shadows|十影|zud|式神|shadow_/i;
 
 /** Cursed spirits and shikigami stand in zones of their own, whatever the card calls them. */
-export function getDuelSummonPlacementLabel(spec: Source, unit: Source, card: Source | undefined): string {
+function getDuelSummonPlacementLabel(spec: Source, unit: Source, card: Source | undefined): string {
   const ofCard = recordOf(card?.unitStats);
   const zone = authoredText(spec.zoneLabel || unit.zoneLabel || ofCard.zoneLabel || '');
   if (zone) return zone;

@@ -26,7 +26,7 @@ export function weighAxes(raw: Record<RawScore, number>, impacts: Impacts): Axes
   };
 }
 
-export function weightedDuelScore(
+function weightedDuelScore(
   raw: Record<RawScore, number>,
   weights: Readonly<Record<string, unknown>>,
 ): number {

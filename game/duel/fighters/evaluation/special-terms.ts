@@ -46,10 +46,7 @@ export function getDuelSpecialTermsForAi(terms: readonly DuelSpecialTerm[]): Due
   }));
 }
 
-export function formatDuelSpecialTermLabel({
-  name,
-  rounds,
-}: Pick<DuelSpecialTerm, 'name' | 'rounds'>): string {
+function formatDuelSpecialTermLabel({ name, rounds }: Pick<DuelSpecialTerm, 'name' | 'rounds'>): string {
   return rounds ? `${name}（${rounds}回合）` : name || '未命名词条';
 }
 

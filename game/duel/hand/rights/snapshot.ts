@@ -1,4 +1,5 @@
 // A card as the character card rules see it: what its action, its template and its rule say of who may hold it.
+
 import { recordFor } from '../../../base/json.ts';
 import { distinct, isSameList } from '../../../base/lists.ts';
 import { oncePerRecord } from '../../../base/remember.ts';
@@ -11,6 +12,7 @@ import {
 } from '../../fighters/character-rules.ts';
 import { actionOf, getActionId } from '../../hand-card.ts';
 import type { DuelAction, HandCard } from '../../types.ts';
+import { REMEMBERED_CARDS } from '../../vocabulary.ts';
 import { getExclusiveArchetypesFromHandTags } from './binding-tags.ts';
 
 export interface CardRuleSnapshot
@@ -48,7 +50,7 @@ export function getCandidateCardRuleSnapshot(card: HandCard): CardRuleSnapshot {
   if (same) return same.snapshot;
 
   const snapshot = readSnapshot(card, rules);
-  if (memory.size >= REMEMBERED_IDS) memory.clear();
+  if (memory.size >= REMEMBERED_CARDS) memory.clear();
   memory.set(id, [{ marks, snapshot }, ...known].slice(0, SNAPSHOTS_PER_ID));
   return snapshot;
 }
@@ -100,7 +102,6 @@ function union(...lists: (readonly string[] | undefined)[]): string[] {
 
 // Remembering
 
-const REMEMBERED_IDS = 5000;
 /** A card is drawn, kept or injected, and each is another hand source. */
 const SNAPSHOTS_PER_ID = 8;
 const getMemoryOf = oncePerRecord(
