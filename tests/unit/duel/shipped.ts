@@ -34,6 +34,13 @@ export function fighter(id: string): DuelCharacterProfile {
   return evaluateDuelCharacterCard(card);
 }
 
+/** The first of the roster whose name holds these words. */
+export function fighterNamed(words: string): DuelCharacterProfile {
+  const found = fighterIds().find((id) => fighter(id).name.includes(words));
+  if (!found) throw new Error(`no shipped fighter is called ${words}`);
+  return fighter(found);
+}
+
 /** Two fighters, by id or as profiles, with the resources that they really bring. No card is dealt yet. */
 export function shippedBattle(
   left: string | DuelCharacterProfile,

@@ -14,14 +14,12 @@ import { state } from '../../../../game/state/state.ts';
 import { idsOf } from '../battle.ts';
 import { startDuel } from '../round/duel.ts';
 import { HIT, MISS } from '../settlement/bout.ts';
-import { fighter, fighterIds, loadShippedDuel } from '../shipped.ts';
+import { fighter, fighterNamed, loadShippedDuel } from '../shipped.ts';
 import { DEFENCE, GAMBLER, HUMAN, handOf, JUDGE, marksOf, PROSECUTION } from './opening.ts';
 
 loadShippedDuel();
 
 const SPINS = ['advance_jackpot', 'raise_probability', 'risk_spin', 'stabilize_cycle', 'claim_jackpot'];
-
-const named = (name: string) => fighter(fighterIds().find((id) => fighter(id).name.startsWith(name)) ?? '');
 
 /** The left side has opened its domain. Nobody falls, runs dry or melts down unless a test sees to it. */
 function inDomain(left: DuelCharacterProfile, right = fighter(HUMAN)) {
@@ -81,7 +79,10 @@ describe('a trial', () => {
     ['克罗萨布', [EVIDENCE, EVIDENCE], 'confiscation', ['curseTechniqueBound']],
     ['克罗萨布', STRONGEST, 'execution', ['exorcismOrderCandidate']],
   ])('of %s after %j ends in %s, and both hands return', (name, moves, verdictKey, marks) => {
-    const { battle, other, round, offered, expectOrdinaryHands } = inDomain(fighter(JUDGE), named(name));
+    const { battle, other, round, offered, expectOrdinaryHands } = inDomain(
+      fighter(JUDGE),
+      fighterNamed(name),
+    );
     expect([offered('left'), offered('right')]).toEqual([PROSECUTION, DEFENCE]);
     const putAside = idsOf(battle.handState.left.preTrialCards ?? []);
 

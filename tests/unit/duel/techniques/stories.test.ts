@@ -5,7 +5,7 @@ import { buildDuelActionPool } from '../../../../game/duel/pool/pool.ts';
 import { applyDuelActionEffect } from '../../../../game/duel/settlement/settle.ts';
 import type { DuelAction, DuelCharacterProfile } from '../../../../game/duel/types.ts';
 import { newFighter } from '../battle.ts';
-import { fighter, fighterIds, loadShippedDuel, shippedBattle } from '../shipped.ts';
+import { fighterNamed, loadShippedDuel, shippedBattle } from '../shipped.ts';
 import { sitDown } from './table.ts';
 
 loadShippedDuel();
@@ -35,11 +35,10 @@ function duel(left: DuelCharacterProfile) {
 }
 
 const ownerOf = (tag: string) => newFighter('left', { specialHandTags: [tag] });
-const rosterFighter = (name: RegExp) => fighter(fighterIds().find((id) => name.test(fighter(id).name)) ?? '');
 
 describe('through pool, gate and settlement', () => {
   it('blood is refused, built by a conversion, and spent on a burst', () => {
-    const { fromPool, settle, stock, actor, opponent, battle } = duel(rosterFighter(/阿布雷/));
+    const { fromPool, settle, stock, actor, opponent, battle } = duel(fighterNamed('阿布雷'));
     const early = fromPool('伊芙缇');
     expect(early.unavailableReason).toContain('至少需要3层「血」');
     expect(applyDuelActionEffect(early, actor, opponent, battle).blocked).toBe(true);
@@ -97,7 +96,7 @@ describe('through pool, gate and settlement', () => {
   });
 
   it('the amber opens its finishers, which crack it', () => {
-    const { battle, fromPool, settle } = duel(rosterFighter(/布雷齐奥克/));
+    const { battle, fromPool, settle } = duel(fighterNamed('布雷齐奥克'));
     battle.round = 1;
     expect(settle(fromPool('brezzic_mythical_beast_release')).mythicalBeastAmber?.released).toBe(true);
     expect(settle(fromPool('brezzic_electromagnetic_annihilation')).mythicalBeastAmber?.fractureAfter).toBe(

@@ -1,15 +1,15 @@
 // @vitest-environment happy-dom
 import { expect, it } from 'vitest';
-import { getDuelCanonicalEffectDescription } from '../../../../client/duel/view/hand/readable.ts';
+import { getDuelCanonicalEffectDescription } from '../../../../../client/duel/view/hand/readable.ts';
 import {
   getDuelCardSkinCategory,
   isDuelPureDomainChoice,
-} from '../../../../client/duel/view/hand/skin-category.ts';
-import { isDirectSchemaBattleCard } from '../../../../game/duel/cards/numbers/base-effect.ts';
-import { buildDuelActionPool } from '../../../../game/duel/pool/pool.ts';
-import type { HandCard } from '../../../../game/duel/types.ts';
-import { blow } from '../../duel/round/duel.ts';
-import { fighter, fighterIds } from '../../duel/shipped.ts';
+} from '../../../../../client/duel/view/hand/skin-category.ts';
+import { isDirectSchemaBattleCard } from '../../../../../game/duel/cards/numbers/base-effect.ts';
+import { buildDuelActionPool } from '../../../../../game/duel/pool/pool.ts';
+import type { HandCard } from '../../../../../game/duel/types.ts';
+import { blow } from '../../../duel/round/duel.ts';
+import { fighter, fighterIds } from '../../../duel/shipped.ts';
 import { all, draw, sitDown, texts, ticket } from './table.ts';
 
 it.each<[Partial<HandCard>, string, boolean]>([

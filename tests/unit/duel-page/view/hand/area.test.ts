@@ -1,22 +1,22 @@
 // @vitest-environment happy-dom
 
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
-import { normalizeDuelVisualSettings } from '../../../../client/duel/look/duel-settings.ts';
-import { renderDuelActionChoice } from '../../../../client/duel/view/hand/card.ts';
-import { readCardChoice } from '../../../../client/duel/view/hand/card-choice.ts';
-import { getDuelTurnExecuteControlState } from '../../../../client/duel/view/hand/execute.ts';
+import { normalizeDuelVisualSettings } from '../../../../../client/duel/look/duel-settings.ts';
+import { renderDuelActionChoice } from '../../../../../client/duel/view/hand/card.ts';
+import { readCardChoice } from '../../../../../client/duel/view/hand/card-choice.ts';
+import { getDuelTurnExecuteControlState } from '../../../../../client/duel/view/hand/execute.ts';
 import {
   applyPendingDuelHandAnimations,
   markDuelHandActionAnimation,
-} from '../../../../client/duel/view/hand/motion.ts';
-import { show } from '../../../../client/page/markup.ts';
-import { toggleMaximumPomberlyUnitSelection } from '../../../../game/duel/battle/curse-release.ts';
-import { discardDuelCard, selectDuelCard } from '../../../../game/duel/battle/moves.ts';
-import type { DuelBattle, HandCard } from '../../../../game/duel/types.ts';
-import { state } from '../../../../game/state/state.ts';
-import { newProxy, newUnit } from '../../duel/battle.ts';
-import { blow } from '../../duel/round/duel.ts';
-import { withScenario } from '../../duel/scenario.ts';
+} from '../../../../../client/duel/view/hand/motion.ts';
+import { show } from '../../../../../client/page/markup.ts';
+import { toggleMaximumPomberlyUnitSelection } from '../../../../../game/duel/battle/curse-release.ts';
+import { discardDuelCard, selectDuelCard } from '../../../../../game/duel/battle/moves.ts';
+import type { DuelBattle, HandCard } from '../../../../../game/duel/types.ts';
+import { state } from '../../../../../game/state/state.ts';
+import { newProxy, newUnit } from '../../../duel/battle.ts';
+import { blow } from '../../../duel/round/duel.ts';
+import { withScenario } from '../../../duel/scenario.ts';
 import { all, draw, joinRoom, sitDown, texts, ticket } from './table.ts';
 
 const blows = (count: number): HandCard[] =>

@@ -1,12 +1,12 @@
 // A running duel whose hand is drawn into the page.
-import { refreshStaleHand, renderDuelActionChoices } from '../../../../client/duel/view/hand/area.ts';
-import { show } from '../../../../client/page/markup.ts';
-import type { DuelStart } from '../../../../game/duel/battle/start.ts';
-import type { DuelBattle, HandCard } from '../../../../game/duel/types.ts';
-import { duelSlice } from '../../../../game/state/duel.ts';
-import { state } from '../../../../game/state/state.ts';
-import { startDuel } from '../../duel/round/duel.ts';
-import { loadShippedDuel } from '../../duel/shipped.ts';
+import { refreshStaleHand, renderDuelActionChoices } from '../../../../../client/duel/view/hand/area.ts';
+import { show } from '../../../../../client/page/markup.ts';
+import type { DuelStart } from '../../../../../game/duel/battle/start.ts';
+import type { DuelBattle, HandCard } from '../../../../../game/duel/types.ts';
+import { duelSlice } from '../../../../../game/state/duel.ts';
+import { state } from '../../../../../game/state/state.ts';
+import { startDuel } from '../../../duel/round/duel.ts';
+import { loadShippedDuel } from '../../../duel/shipped.ts';
 
 /** With these cards in the left hand, or with those that are dealt. */
 export function sitDown(cards?: HandCard[], start: Partial<DuelStart> = {}): DuelBattle {

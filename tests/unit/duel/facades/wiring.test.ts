@@ -1,19 +1,19 @@
 // The facades' two rings, and the one wiring that fills them.
 import { afterEach, expect, test, vi } from 'vitest';
-import { createDuelFacade, inCurrentBattle } from '../../../game/duel/facades/maker.ts';
-import { duelResource } from '../../../game/duel/facades/resource.ts';
+import { createDuelFacade, inCurrentBattle } from '../../../../game/duel/facades/maker.ts';
+import { duelResource } from '../../../../game/duel/facades/resource.ts';
 import {
   FACADES,
   listMissingDuelServices,
   registerDuelModuleBoundaries,
-} from '../../../game/duel/facades/wiring.ts';
-import { initializeDuelResourceState } from '../../../game/duel/resources/resource.ts';
-import type { DuelBattle } from '../../../game/duel/types.ts';
-import { DUEL_FACADES } from '../../../game/registry/call-bridges.ts';
-import { lookUp } from '../../../game/registry/namespaces.ts';
-import { state } from '../../../game/state/state.ts';
-import { newBattle, newFighter } from './battle.ts';
-import { loadShippedDuel, shippedCard } from './shipped.ts';
+} from '../../../../game/duel/facades/wiring.ts';
+import { initializeDuelResourceState } from '../../../../game/duel/resources/resource.ts';
+import type { DuelBattle } from '../../../../game/duel/types.ts';
+import { DUEL_FACADES } from '../../../../game/registry/call-bridges.ts';
+import { lookUp } from '../../../../game/registry/namespaces.ts';
+import { state } from '../../../../game/state/state.ts';
+import { newBattle, newFighter } from '../battle.ts';
+import { loadShippedDuel, shippedCard } from '../shipped.ts';
 
 afterEach(() => {
   vi.unstubAllGlobals();

@@ -1,21 +1,21 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import { deriveMobileBattleLayout } from '../../../client/duel/view/layout/screen.ts';
-import { renderDuelResidualLog } from '../../../client/duel/view/panels/logs.ts';
-import { renderPower } from '../../../client/duel/view/panels/resources.ts';
-import { renderDuelBattleResult } from '../../../client/duel/view/panels/result.ts';
-import { renderDuelBattlefieldUnitsPanel } from '../../../client/duel/view/panels/units.ts';
-import { addBattleGuest } from '../../../client/duel/view/places.ts';
-import { DOMAIN_LOOKS, findOpenDomain } from '../../../client/duel/view/stage/domain-looks.ts';
-import { renderDuelBattleStage } from '../../../client/duel/view/stage/stage.ts';
-import { html, type Markup } from '../../../client/page/markup.ts';
-import { recordDuelResourceChange } from '../../../game/duel/resources/log.ts';
-import { normalizeOnlineResolvedActions } from '../../../game/duel/round/online-plan.ts';
-import type { BattlefieldUnit, DuelAction, DuelBattle } from '../../../game/duel/types.ts';
-import { WHEEL_COLORS } from '../../../game/life-wheel/constants.ts';
-import { listFighters } from '../../../scripts/duels/fighters.ts';
-import { newBattle, newUnit } from '../duel/battle.ts';
-import { openDomain } from '../duel/domains/opening.ts';
-import { loadShippedDuel } from '../duel/shipped.ts';
+import { deriveMobileBattleLayout } from '../../../../client/duel/view/layout/screen.ts';
+import { renderDuelResidualLog } from '../../../../client/duel/view/panels/logs.ts';
+import { renderPower } from '../../../../client/duel/view/panels/resources.ts';
+import { renderDuelBattleResult } from '../../../../client/duel/view/panels/result.ts';
+import { renderDuelBattlefieldUnitsPanel } from '../../../../client/duel/view/panels/units.ts';
+import { addBattleGuest } from '../../../../client/duel/view/places.ts';
+import { DOMAIN_LOOKS, findOpenDomain } from '../../../../client/duel/view/stage/domain-looks.ts';
+import { renderDuelBattleStage } from '../../../../client/duel/view/stage/stage.ts';
+import { html, type Markup } from '../../../../client/page/markup.ts';
+import { recordDuelResourceChange } from '../../../../game/duel/resources/log.ts';
+import { normalizeOnlineResolvedActions } from '../../../../game/duel/round/online-plan.ts';
+import type { BattlefieldUnit, DuelAction, DuelBattle } from '../../../../game/duel/types.ts';
+import { WHEEL_COLORS } from '../../../../game/life-wheel/constants.ts';
+import { listFighters } from '../../../../scripts/duels/fighters.ts';
+import { newBattle, newUnit } from '../../duel/battle.ts';
+import { openDomain } from '../../duel/domains/opening.ts';
+import { loadShippedDuel } from '../../duel/shipped.ts';
 
 beforeEach(loadShippedDuel);
 
