@@ -1,5 +1,8 @@
-// 戈瓦什 with bare hands: no cursed energy, so no price and no technique.
-import { attack, evade, family, opponentStatus } from '../form.ts';
+// 戈瓦什 with bare hands: no cursed energy, so no price and no technique. He takes the scent, follows it and corners
+// his prey. His body multiplies what is printed, so little is.
+import { attack, defense, evade, FINISHER, family, opponentStatus, strongerAgainst, tool } from '../form.ts';
+
+const TRACKED = { id: 'trackedByZeroCe', label: '被盯上', rounds: 2 };
 
 export default family('zero_ce_heavenly_restriction', [
   attack({
@@ -7,7 +10,7 @@ export default family('zero_ce_heavenly_restriction', [
     name: '零咒力突入',
     summary: '没有咒力可以察觉。对方看见你的时候，你已经到了：本回合闪避提高 8%。',
     ce: 0,
-    damage: 22,
+    damage: 13,
     scaling: 'fist',
     aim: 'melee',
     risk: 'low',
@@ -15,14 +18,85 @@ export default family('zero_ce_heavenly_restriction', [
     effects: [evade(0.08)],
   }),
   attack({
-    id: 'zero_ce_rampage_follow_up',
-    name: '追上去',
-    summary: '对方退一步，你进两步。打中以后，对方两回合内被贴身压制，打不出需要架势的招式。',
+    id: 'zero_ce_predatory_tracking',
+    name: '记住气味',
+    summary: '擦肩撞了一下：洗衣液是柠檬味的，全城只有他一个。命中后对方被盯上，到下一回合为止。',
     ce: 0,
-    damage: 24,
+    damage: 14,
     scaling: 'fist',
     aim: 'melee',
+    hitModifier: 0.05,
+    risk: 'low',
+    weight: 4,
+    tags: ['体术', '近身', '牵制'],
+    effects: [opponentStatus(TRACKED)],
+  }),
+  attack({
+    id: 'zero_ce_rampage_follow_up',
+    name: '追上去',
+    summary: '对方退一步，你进两步。对被盯上的人伤害提高 30%；命中后贴身压制，到下一回合为止。',
+    ce: 0,
+    damage: 12,
+    scaling: 'fist',
+    aim: 'melee',
+    weight: 3,
     tags: ['体术', '近身', '压制'],
     effects: [opponentStatus({ id: 'zeroCePursuit', label: '贴身追击', rounds: 2 })],
+    atomic: [strongerAgainst(TRACKED.id, 1.3)],
+  }),
+  attack({
+    id: 'zero_ce_forced_close_quarters',
+    name: '死胡同',
+    summary: '路是对方自己选的，每个路口你都让了一下。只能打被盯上的人，用掉这个标记；距离变为近身。',
+    ce: 0,
+    ap: 2,
+    damage: 22,
+    scaling: 'fist',
+    aim: 'melee',
+    risk: 'high',
+    weight: 5,
+    tags: ['体术', '近身', '封锁'],
+    effects: [opponentStatus({ id: 'forcedCloseRange', label: '无路可退', rounds: 2 })],
+    atomic: [
+      tool(
+        'require_status',
+        { statusId: TRACKED.id, consumeAfterUse: true, reason: '还没有盯上对方', ...FINISHER },
+        { target: 'opponent' },
+      ),
+      tool('set_combat_range', { range: 'close' }),
+    ],
+  }),
+  defense({
+    id: 'zero_ce_fast_flank',
+    name: '绕一条街',
+    summary: '拳头落下来的时候，你在街对面等红灯。格挡 34，本回合闪避提高 12%，距离拉远。',
+    ce: 0,
+    block: 34,
+    weight: 3,
+    tags: ['防御', '移动', '闪身'],
+    effects: [evade(0.12)],
+    atomic: [tool('set_combat_range', { range: 'far' })],
+  }),
+  attack({
+    id: 'sure_hit_bypass_counter',
+    name: '必中规避反击',
+    summary: '攻击找了一圈，停在你刚才站的地方。从旁边还手；本回合受到的必中伤害降低 25%。',
+    ce: 0,
+    damage: 16,
+    scaling: 'fist',
+    aim: 'melee',
+    tags: ['体术', '近身', '反击'],
+  }),
+  attack({
+    id: 'barrier_boundary_break',
+    name: '破界',
+    summary: '墙很结实，门框是外包的。无视 30% 防御，并加重对方的领域负荷。',
+    ce: 0,
+    damage: 15,
+    scaling: 'fist',
+    aim: 'melee',
+    domainPressure: 14,
+    tags: ['体术', '近身', '打断'],
+    special: { blockIgnoreRatio: 0.3 },
   }),
 ]);
