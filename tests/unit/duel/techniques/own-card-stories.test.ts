@@ -1,4 +1,4 @@
-// The families that have no shipped card yet, on cards that a player wrote: through pool, gate, guard and settlement.
+// The families on shipped cards and on cards that a player wrote: through pool, gate, guard and settlement.
 import { describe, expect, it } from 'vitest';
 import { deepFreeze } from '../../../../game/base/json.ts';
 import { randomPick, seededRandom } from '../../../../game/base/random.ts';
@@ -7,23 +7,29 @@ import { evaluateDuelCharacterCard } from '../../../../game/duel/fighters/evalua
 import { applyDuelSelectedHandActions } from '../../../../game/duel/hand/play/execution.ts';
 import { getDuelActionContext } from '../../../../game/duel/resources/action-context.ts';
 import { getStock, getStockMax, type Stock } from '../../../../game/duel/stocks/stocks.ts';
+import type { DuelCharacterProfile } from '../../../../game/duel/types.ts';
 import { newFighter, newUnit } from '../battle.ts';
 import { seat } from '../gates/seat.ts';
 import { plan } from '../round/duel.ts';
 import { card, lock, play } from '../settlement/bout.ts';
-import { loadShippedDuel, shippedBattle } from '../shipped.ts';
+import { fighter, loadShippedDuel, shippedBattle } from '../shipped.ts';
 
 loadShippedDuel();
 
 const BLOCKS = { blockToIncomingScale: true };
 
-/** In the form of a battle card. Every blow lands, and nobody runs out of anything but a stock. */
+/** In the form of a battle card. */
 function author(...cards: object[]) {
   const customHandCards = cards.map((written) => ({ ...card({ damage: 50 }), ...written }));
   const own = readDuelCharacterCard(
     deepFreeze({ characterId: 'own', name: '岚', customDuel: true, customHandCards }),
   );
-  const left = seat(shippedBattle(evaluateDuelCharacterCard(own), newFighter('right'), { rng: () => 0 }));
+  return enter(evaluateDuelCharacterCard(own));
+}
+
+/** Every blow lands, and nobody runs out of anything but a stock. */
+function enter(profile: DuelCharacterProfile) {
+  const left = seat(shippedBattle(profile, newFighter('right'), { rng: () => 0 }));
   const { battle, actor, opponent, offered } = left;
   Object.assign(actor, { ce: 1000, maxCe: 1000 });
   Object.assign(opponent, { hp: 1e6, maxHp: 1e6 });
@@ -46,10 +52,7 @@ function author(...cards: object[]) {
 
 describe('a stock', () => {
   it('of rope is used up for good', () => {
-    const { settle, refusal, stock } = author(
-      { id: 'drisquane_technique_break' },
-      { id: 'drisquane_restraint' },
-    );
+    const { settle, refusal, stock } = enter(fighter('estravo_corlandis'));
     settle('drisquane_technique_break');
     expect(settle('drisquane_technique_break').drisquane).toMatchObject({ lengthBefore: 3, lengthAfter: 1 });
     expect(refusal('drisquane_technique_break')).toBe('德里斯长度不足');
@@ -58,10 +61,7 @@ describe('a stock', () => {
   });
 
   it('of tickets is refused, stocked and cashed in', () => {
-    const { settle, refusal, stock } = author(
-      { id: 'recontract_receipt_stock' },
-      { id: 'recontract_santana_sedan' },
-    );
+    const { settle, refusal, stock } = enter(fighter('wickhevel_main_start'));
     expect(refusal('recontract_santana_sedan')).toBe('契约票据不足');
     settle('recontract_receipt_stock');
     expect(refusal('recontract_santana_sedan')).toBe('');
@@ -104,9 +104,9 @@ describe('a stock', () => {
     timeout: 60_000,
   }, () => {
     const cards = [
-      { id: 'drisquane_restraint' },
-      { id: 'recontract_receipt_stock' },
-      { id: 'recontract_detached_house' },
+      { id: 'drisquane_loop', drisquaneCost: 1 },
+      { id: 'recontract_collect', contractTicketGain: 3 },
+      { id: 'recontract_cash_in', contractTicketCost: 5 },
       { id: 'comedian_warm', comedianHumorGain: 1e9, comedianColdReduce: 1, comedianTabooGain: 30 },
       { id: 'comedian_flop', comedianHumorCost: 4, comedianColdGain: 2, comedianTabooGain: -7 },
       { id: 'wexmoor_set', wexmoorStanceGain: 2 },
@@ -136,10 +136,10 @@ describe('a stock', () => {
 describe('a companion', () => {
   it('lends its first tool to one blow', () => {
     const tool = { id: 'swing', tags: ['咒具'], cost: { ce: 40 } };
-    const { settle } = author({ ...card({}), id: 'weapon_inventory_curse_cycle' }, tool);
+    const { settle } = author({ ...card({}), id: 'own_weapon_inventory_curse_cycle' }, tool);
     const plain = settle('swing');
     expect(plain.costCe).toBe(0);
-    settle('weapon_inventory_curse_cycle');
+    settle('own_weapon_inventory_curse_cycle');
     expect(settle('swing').directDamage / plain.directDamage).toBeCloseTo(1.18, 1);
     expect(settle('swing').directDamage).toBe(plain.directDamage);
   });
