@@ -28,6 +28,11 @@ interface Beam {
   usedCe: number;
 }
 
+/** A plan that the gate has not seen yet: its cost lacks that of the card that was `added` to it. */
+interface Proposal extends Beam {
+  added?: JudgedCard;
+}
+
 interface Search extends SearchLimits {
   now: Situation;
   options: readonly { card: JudgedCard; score: CardScore }[];
@@ -39,12 +44,10 @@ export function searchBeams(now: Situation, limits: SearchLimits, fallback: Sequ
   const search = { ...limits, now, options };
   let beams: Beam[] = [{ sequence: [], score: 0, usedCe: 0 }];
   for (let step = 0; step < Math.min(limits.most, options.length); step += 1)
-    beams = beams
-      .flatMap((beam) => [...carryOn(beam, search), ...growChildren(beam, search)])
-      .map((beam) => ({ beam, score: scoreDuelCpuBeamFinal(beam, limits) }))
-      .sort((one, other) => other.score - one.score)
-      .slice(0, limits.width)
-      .map(({ beam }) => beam);
+    beams = keepBest(
+      beams.flatMap((beam) => [...carryOn(beam, search), ...growChildren(beam, search)]),
+      search,
+    );
 
   const place = drawPlace(beams.length, search);
   const chosen = beams[place] ?? { sequence: fallback, score: 0, usedCe: 0 };
@@ -53,6 +56,28 @@ export function searchBeams(now: Situation, limits: SearchLimits, fallback: Sequ
     score: scoreDuelCpuBeamFinal(chosen, limits),
     mistakeApplied: place > 0,
   };
+}
+
+/** The gate costs far more than the score, so it is asked from the best plan down, until enough have passed. */
+function keepBest(proposals: readonly Proposal[], search: Search): Beam[] {
+  const ranked = proposals
+    .map((proposal) => ({ proposal, score: scoreDuelCpuBeamFinal(proposal, search) }))
+    .sort((one, other) => other.score - one.score);
+  const best: Beam[] = [];
+  for (const { proposal } of ranked) {
+    if (best.length === search.width) break;
+    const beam = passGate(proposal, search.now);
+    if (beam) best.push(beam);
+  }
+  return best;
+}
+
+function passGate({ sequence, score, usedCe, added }: Proposal, now: Situation): Beam | undefined {
+  if (!added) return { sequence, score, usedCe };
+  const { available, costCe } = askGateBehind(sequence.slice(0, -1), now, (gate) => gate(added));
+  return available && usedCe + costCe <= now.actor.ce
+    ? { sequence, score, usedCe: usedCe + costCe }
+    : undefined;
 }
 
 function scoreDuelCpuBeamFinal({ sequence: { length }, score }: Beam, { target }: SearchLimits): number {
@@ -65,24 +90,16 @@ function carryOn(beam: Beam, { target }: Search): Beam[] {
   return length === 0 ? [] : [{ ...beam, score: beam.score - Math.max(0, target - length) * 6 }];
 }
 
-function growChildren({ sequence, score, usedCe }: Beam, search: Search): Beam[] {
-  const { now, options } = search;
-  const next = options.filter(({ card }) => mayFollow(card, sequence, search));
-  return askGateBehind(sequence, now, (gate) =>
-    next.flatMap((option) => {
-      const { available, costCe } = gate(option.card);
-      if (!available || now.actor.ce < usedCe + costCe) return [];
-      const worth = misjudge(
-        option.score(sequence, usedCe) + rewardLength(sequence.length + 1, search),
-        search,
-      );
-      return {
-        sequence: [...sequence, option.card],
-        score: score + worth - sequence.length * 1.5,
-        usedCe: usedCe + costCe,
-      };
-    }),
-  );
+function growChildren({ sequence, score, usedCe }: Beam, search: Search): Proposal[] {
+  const { now, options, level } = search;
+  return options.flatMap(({ card, score: scoreCard }) => {
+    if (!mayFollow(card, sequence, search)) return [];
+    const child = { sequence: [...sequence, card], score, usedCe, added: card };
+    // Misjudging draws from the battle's chance, and only for a card that can be played.
+    if (level.scoreNoise && !passGate(child, now)) return [];
+    const worth = misjudge(scoreCard(sequence, usedCe) + rewardLength(sequence.length + 1, search), search);
+    return { ...child, score: score + worth - sequence.length * 1.5 };
+  });
 }
 
 function mayFollow(card: JudgedCard, before: Sequence, { mostMixed }: Search): boolean {
