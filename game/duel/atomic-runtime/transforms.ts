@@ -7,7 +7,7 @@ import type { AtomicToolId } from '../atomic-effects/tools.ts';
 import { type AtomicView, evaluateCustomAtomicFormula, meetsConditions } from '../field/atomic-conditions.ts';
 import type { AtomicEffect, DuelAction, DuelBattle, DuelResource, TransformedField } from '../types.ts';
 
-/** A copy with the transforms that hold now; a card without authored effects comes back as it is. */
+/** A copy with the transforms that hold now; a card that carries none comes back as it is. */
 export function ensureCustomAtomicActionTransforms(
   action: DuelAction,
   actor: DuelResource,
@@ -15,7 +15,7 @@ export function ensureCustomAtomicActionTransforms(
   battle: DuelBattle,
 ): DuelAction {
   const effects = getCustomAtomicEffects(action);
-  if (effects.length === 0) return action;
+  if (!effects.some(({ tool }) => TRANSFORMS.has(tool))) return action;
   const card = untransformedCopy(action);
   const view = { actor, opponent, battle, action: card };
   card.customAtomicTransformsApplied = [];

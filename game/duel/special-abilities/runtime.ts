@@ -29,8 +29,8 @@ export function runBattleSpecialEntry(
     ...startingFields[entryName]?.(context),
   };
   for (const hook of hooksOf(context.abilities, entryName)) {
-    const { ability, owners, entries } = hook;
-    if (owners.length > 0 && !isOwner(hook, context)) continue;
+    const { ability, entries } = hook;
+    if (!isOwner(hook, context)) continue;
     for (const { conditions, ops } of entries) {
       if (!conditions.every((holds) => holds(context))) continue;
       result.matchedAbilities.push(ability.id);
@@ -57,7 +57,8 @@ const startingFields: Readonly<
 /** An ability as far as one moment needs it. */
 interface Hook {
   ability: SpecialAbility;
-  owners: readonly string[];
+  /** Null for an ability that is everybody's. */
+  namesOwner: TagTest | null;
   /** Counters belong to characters: for such an ability the card in play does not speak. */
   keepsCounter: boolean;
   entries: { conditions: readonly ReadCondition[]; ops: readonly SpecialOp[] }[];
@@ -72,10 +73,11 @@ const readAbilities = oncePerRecord((abilities: readonly unknown[]): ReadonlyMap
   for (const ability of abilities.filter(isAbility)) {
     const entries = listOf(ability.entries);
     const owners = ownerTagsOf(ability);
+    const namesOwner = owners.length > 0 ? testFor(owners) : null;
     const keepsCounter = entries.some((entry) => listOf(entry.ops).some((op) => COUNTER_OPS.has(op.op)));
     const hooks = new Map<string, Hook>();
     for (const { entry, when, ops } of entries) {
-      const hook = hooks.get(entry) ?? { ability, owners, keepsCounter, entries: [] };
+      const hook = hooks.get(entry) ?? { ability, namesOwner, keepsCounter, entries: [] };
       hook.entries.push({ conditions: listOf(when).map(readCondition), ops: listOf(ops) });
       hooks.set(entry, hook);
     }
@@ -90,31 +92,34 @@ function isAbility(entry: unknown): entry is SpecialAbility {
 }
 
 /** Whether the fighter, or for most abilities the card in play, carries one of the tags. */
-function isOwner({ owners, keepsCounter }: Hook, context: SpecialEntryContext): boolean {
+function isOwner({ namesOwner, keepsCounter }: Hook, context: SpecialEntryContext): boolean {
+  if (!namesOwner) return true;
   const { actor, battle, card, action } = context;
-  if (carriesAny(actor, owners) || carriesAny(battle[actingSide(context)], owners)) return true;
-  return !keepsCounter && (carriesAny(card, owners) || (action !== card && carriesAny(action, owners)));
+  if (carries(actor, namesOwner) || carries(battle[actingSide(context)], namesOwner)) return true;
+  return !keepsCounter && (carries(card, namesOwner) || (action !== card && carries(action, namesOwner)));
 }
 
-function carriesAny(record: unknown, owners: readonly string[]): boolean {
+function carries(record: unknown, namesOwner: TagTest): boolean {
   if (!isRecord(record)) return false;
   return (
-    namesAny(record.tags, owners) ||
-    namesAny(record.matchTags, owners) ||
-    namesAny(record.cardTags, owners) ||
-    namesAny(record.traits, owners) ||
-    namesAny(record.specialHandTags, owners) ||
-    namesAny(record.id, owners) ||
-    namesAny(record.characterId, owners)
+    namesOwner(record.tags) ||
+    namesOwner(record.matchTags) ||
+    namesOwner(record.cardTags) ||
+    namesOwner(record.traits) ||
+    namesOwner(record.specialHandTags) ||
+    namesOwner(record.id) ||
+    namesOwner(record.characterId)
   );
 }
 
-/** One tag, or a list of them. */
-function namesAny(tags: unknown, owners: readonly string[]): boolean {
-  if (!tags) return false;
-  if (!Array.isArray(tags)) return owners.includes(inSmallLetters(String(tags)));
-  for (const tag of tags) if (tag && owners.includes(inSmallLetters(String(tag)))) return true;
-  return false;
+/** Of one tag, or a list of them. */
+type TagTest = (tags: unknown) => boolean;
+
+/** Lists of tags are replaced and never written into, so each is searched once. */
+function testFor(owners: readonly string[]): TagTest {
+  const isOwnerTag = (tag: unknown): boolean => Boolean(tag) && owners.includes(inSmallLetters(String(tag)));
+  const holdsOwnerTag = oncePerRecord((tags: readonly unknown[]) => tags.some(isOwnerTag));
+  return (tags) => (Array.isArray(tags) ? holdsOwnerTag(tags) : isOwnerTag(tags));
 }
 
 const inSmallLetters = oncePerText((tag) => tag.toLowerCase());
