@@ -1,6 +1,6 @@
 // The words by which rules recognise a card. Dozens of rules ask for them, of cards that are copied at every
 // step, so a card's texts are joined once for all its copies, and each search of a text is remembered.
-
+import { withFields } from '../../base/json.ts';
 import { isSameList } from '../../base/lists.ts';
 import type { TextTest } from '../../base/text-tests.ts';
 import type { DuelAction } from '../types.ts';
@@ -39,16 +39,25 @@ export function wordTest(
 
 /** Remembers whatever follows from the fields of the three texts alone; the answer is shared. */
 export function oncePerWording<Answer>(ask: (action: DuelAction) => Answer): (action: DuelAction) => Answer {
-  const answers = new WeakMap<Words, Answer>();
+  const question = questions++;
   return (action) => {
-    const words = wordsOf(action);
-    const known = answers.get(words);
-    if (known !== undefined) return known;
-    const answer = ask(action);
-    answers.set(words, answer);
-    return answer;
+    const { answers } = wordsOf(action);
+    answers[question] ??= ask(action);
+    return answers[question] as Answer;
   };
 }
+
+/** A copy with other fields than its words, which therefore need not be looked up again. */
+export function withSameWords<const Fields extends Partial<DuelAction> & Unworded>(
+  action: DuelAction,
+  fields: Fields,
+): DuelAction & Fields {
+  const copy = withFields(action, fields);
+  wordsByCopy.set(copy, wordsOf(action));
+  return copy;
+}
+
+type Unworded = { [Field in 'id' | (typeof WORDED_FIELDS)[number]]?: never };
 
 interface Words {
   /** What stood in the fields from which they were read. */
@@ -56,7 +65,11 @@ interface Words {
   names: string;
   search: string;
   identity: string;
+  /** By the number of the question. */
+  answers: unknown[];
 }
+
+let questions = 0;
 
 const WORDED_FIELDS = [
   'actionId',
@@ -105,13 +118,13 @@ function recallWords(action: DuelAction): Words {
   const same = known.find((words) => isSameList(words.wording, wording));
   if (same) return same;
 
-  const words = { wording, ...readTexts(action) };
+  const words = { wording, answers: [], ...readTexts(action) };
   if (wordsById.size >= REMEMBERED_CARDS) wordsById.clear();
   wordsById.set(action.id, [words, ...known].slice(0, WORDINGS_PER_ID));
   return words;
 }
 
-function readTexts(action: DuelAction): Omit<Words, 'wording'> {
+function readTexts(action: DuelAction): Omit<Words, 'wording' | 'answers'> {
   const { id, actionId, cardId, name, label, displayName, description, effectSummary } = action;
   const { cardType, type, scalingProfile, sourceTechniqueFamily, techniqueName } = action;
   const { ownerOrRepresentative, mechanicId, tags, specialHandTags, 特殊手札, mechanicIds } = action;

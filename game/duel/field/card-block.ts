@@ -12,6 +12,11 @@ export function getDuelBlockIncomingHpScale(
   { blockScale }: { blockScale: number },
 ): number {
   const block = Math.max(0, finalBlock) * Math.max(0, blockScale || 1);
-  if (block === 0 || !(action.blockToIncomingScale || effects.blockToIncomingScale)) return 1;
+  if (block === 0 || !guardsByBlock(action, effects)) return 1;
   return roundStored(clamp(1 - block / FULL_BLOCK, 0.25, 0.95), 4);
+}
+
+/** The block of any other card keeps nothing off. */
+export function guardsByBlock(action: DuelAction, effects: DuelEffects): boolean {
+  return Boolean(action.blockToIncomingScale || effects.blockToIncomingScale);
 }

@@ -1,11 +1,11 @@
 // Every action that a fighter could hold now, each with its price and the gate's verdict. Hands are dealt from it.
-import { withFields } from '../../base/json.ts';
 import { oncePerRecord } from '../../base/remember.ts';
 import {
   isBlimmerathTuningRitualAction,
   isCalvenneTruePureLoveCannonAction,
 } from '../actions/summon-kinds.ts';
 import { getBaseActionTemplates } from '../actions/templates.ts';
+import { withSameWords } from '../actions/words.ts';
 import { getActorFeatureSnapshot, hasActorExplicitSpecialHandTag } from '../fighters/snapshot.ts';
 import { getDuelActionAvailability } from '../gates/availability.ts';
 import { buildDuelDomainSpecificActions } from '../sub-phases/domain-actions.ts';
@@ -105,5 +105,5 @@ function judge(
 ): PoolAction {
   const { costCe, available, reason } = getDuelActionAvailability(action, actor, opponent, battle);
   const riskLabel = getDuelActionRiskLabel(action, actor, opponent);
-  return withFields(action, { costCe, available, unavailableReason: reason, riskLabel });
+  return withSameWords(action, { costCe, available, unavailableReason: reason, riskLabel });
 }

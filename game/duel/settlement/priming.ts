@@ -7,9 +7,9 @@ import { roundStored } from '../../base/numbers.ts';
 import { isHpCostLethal, isPassAction } from '../actions/kinds.ts';
 import { collectDuelMechanicsForAction, mergeDuelMechanicEffects } from '../actions/mechanics.ts';
 import { describePlace, orderDuelPlan } from '../actions/plan-order.ts';
-import { getActionLabel } from '../actions/words.ts';
+import { getActionLabel, withSameWords } from '../actions/words.ts';
 import { TOLERANCE } from '../field/atomic-conditions.ts';
-import { getDuelBlockIncomingHpScale } from '../field/card-block.ts';
+import { getDuelBlockIncomingHpScale, guardsByBlock } from '../field/card-block.ts';
 import { getActiveTemporaryTechniqueGrants } from '../field/grants.ts';
 import { getDuelActionAvailability } from '../gates/availability.ts';
 import { getDuelActionHpCost } from '../gates/hp-cost.ts';
@@ -85,7 +85,7 @@ export function primeDuelLockedDefenseActions(
 function normalizeDuelLockedDefensePlan(entries: readonly SelectedHandEntry[]): SelectedHandEntry[] {
   return orderDuelPlan(entries, actionOf).map((entry, place) => ({
     ...entry,
-    action: { ...entry.action, ...describePlace(place, entries.length) },
+    action: withSameWords(entry.action, describePlace(place, entries.length)),
   }));
 }
 
@@ -114,6 +114,7 @@ function readDefence(
 ): { effects: DuelEffects; blockScale: number } {
   const { actor, opponent } = getDuelSideResources(shadow, side);
   const effects = mergeDuelMechanicEffects(action.effects, collectDuelMechanicsForAction(action));
+  if (!guardsByBlock(action, effects)) return { effects, blockScale: 1 };
   const preview = calculateActionNumericPreview(action, actor, shadow);
   const tactic = resolveActionModifiers(shadow, side, action, actor, opponent);
   return { effects, blockScale: getDuelBlockIncomingHpScale(action, preview, effects, tactic) };

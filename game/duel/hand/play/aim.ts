@@ -1,6 +1,7 @@
 // Where a card goes. That is all that a caller may say about it: everything else comes from the hand's own copy.
 import { pickFields } from '../../../base/json.ts';
 import { isMaximumPomberlyAction } from '../../actions/summon-kinds.ts';
+import { withSameWords } from '../../actions/words.ts';
 import { uniqueFeatureList } from '../../feature-text.ts';
 import { getDuelBattlefieldUnits } from '../../field/units.ts';
 import { actionOf } from '../../hand-card.ts';
@@ -40,7 +41,7 @@ export function mergeSafeSelectionOverrides(
   battle: DuelBattle,
   side: DuelSide,
 ): HandCard {
-  const action: DuelAction = { ...actionOf(held), ...aimOf(wished) };
+  const action: DuelAction = withSameWords(actionOf(held), aimOf(wished));
   if (wished.targetPlan)
     action.targetPlan = { ...action.targetPlan, ...pickFields(wished.targetPlan, PLAN_FIELDS) };
   const unitIds = getSafeSelectedBattlefieldUnitIds(wished, battle, side);
@@ -61,8 +62,7 @@ export function withDuelHandTargetPlan(
   opponent: DuelResource,
 ): DuelAction {
   const primaryTargetId = action.targetId || action.primaryTargetId || '';
-  return {
-    ...action,
+  return withSameWords(action, {
     targetPlan: {
       source: 'duel_hand_selection',
       selectionMode: primaryTargetId ? 'explicit' : 'guard_priority',
@@ -74,7 +74,7 @@ export function withDuelHandTargetPlan(
       teamModeReady: true,
       ...action.targetPlan,
     },
-  };
+  });
 }
 
 /** Only units in play that obey this side. */

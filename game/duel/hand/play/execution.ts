@@ -4,6 +4,7 @@
 import { sum } from '../../../base/numbers.ts';
 import { PASS_ACTION_IDS } from '../../actions/kinds.ts';
 import { describePlace } from '../../actions/plan-order.ts';
+import { withSameWords } from '../../actions/words.ts';
 import { invalidateDuelHandCandidateCache } from '../../field/hand-caches.ts';
 import { getDuelSelectedHandActions } from '../../field/hands.ts';
 import { actionOf, getActionId } from '../../hand-card.ts';
@@ -160,7 +161,7 @@ function playPlan(
   try {
     for (const [place, { action }] of plan.entries()) {
       const aimed = withDuelHandTargetPlan(action, actor, opponent);
-      const result = play({ ...aimed, ...describePlace(place, plan.length) }, actor, opponent, battle);
+      const result = play(withSameWords(aimed, describePlace(place, plan.length)), actor, opponent, battle);
       results.push(result);
       updateDuelHandExecutionTracking(battle, actor.side, plan, place, result.applied);
       if (isDuelResourceDefeated(actor, battle)) break;

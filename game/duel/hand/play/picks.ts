@@ -1,5 +1,6 @@
 // One picked card, and what the picks of a turn ask of each other.
 import { sum } from '../../../base/numbers.ts';
+import { withSameWords } from '../../actions/words.ts';
 import { getDuelSelectedHandActions } from '../../field/hands.ts';
 import { actionOf, getActionId } from '../../hand-card.ts';
 import { turnOf } from '../../turns.ts';
@@ -31,7 +32,7 @@ export function toSelectedHandEntry(
   const own = actionOf(card);
   const cardInstanceId = card.cardInstanceId || own.cardInstanceId || '';
   const action = withZeroCeCostOverride(
-    { ...own, ...aimOf(card), ...(cardInstanceId && { cardInstanceId }) },
+    withSameWords(own, { ...aimOf(card), ...(cardInstanceId && { cardInstanceId }) }),
     actor,
   );
   return {
