@@ -59,8 +59,13 @@ export function copyPlain<Value>(value: Value): Value;
 export function copyPlain(value: unknown): unknown {
   if (Array.isArray(value)) return value.map(copyPlain);
   if (!isRecord(value)) return value;
-  const members = Object.entries(value).filter(([, member]) => typeof member !== 'function');
-  return Object.fromEntries(members.map(([key, member]) => [key, copyPlain(member)]));
+  const copy = { ...value };
+  for (const key of Object.keys(copy)) {
+    const member = copy[key];
+    if (typeof member === 'function') delete copy[key];
+    else if (typeof member === 'object') copy[key] = copyPlain(member);
+  }
+  return copy;
 }
 
 /** The parsed text, or undefined when it is no JSON. */
@@ -84,8 +89,9 @@ export function pickFields<Source extends object, Key extends keyof Source>(
 }
 
 /**
- * A shallow copy with these fields over it, for the hottest places: where records of very many shapes pass, it is
- * made and read faster than a spread. Not for foreign records, whose "__proto__" it would follow.
+ * A shallow copy with these fields over it, for the hottest places. Where records of very many shapes pass, it is
+ * made and read faster than a spread; where few do, V8 makes a new shape each time a field is added behind a spread.
+ * Not for foreign records, whose "__proto__" it would follow.
  */
 export function withFields<Source extends object, const Fields extends object>(
   source: Source,

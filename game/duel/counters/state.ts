@@ -1,6 +1,6 @@
 // The counters of a battle, kept in one record inside it. Names and bounds always come from the definitions, so
 // that neither a card nor a peer can raise a limit.
-import { copyJson, isGiven, isRecord, ownEntry, recordOf } from '../../base/json.ts';
+import { copyJson, isGiven, isRecord, ownEntry, recordOf, withFields } from '../../base/json.ts';
 import { clamp, finiteOr, readNumber, toNumber } from '../../base/numbers.ts';
 import { authoredText } from '../authored.ts';
 import type { CounterEntry, CounterState, DuelBattle, DuelSide } from '../types.ts';
@@ -88,12 +88,11 @@ export function ensureCounter(
   const { definition } = counter;
   const { initial } = options;
   if (!sideOwnsCounterDefinition(battle, side, definition))
-    return {
-      ...cleanEntry(undefined, counter, currentRound(battle), initial),
+    return withFields(cleanEntry(undefined, counter, currentRound(battle), initial), {
       rejected: true,
       transient: true,
       rejectionReason: 'counter-owner-mismatch',
-    };
+    });
 
   const family = openNamespace(ensureCounterRoot(battle), side, counter.namespace);
   const round = currentRound(battle);

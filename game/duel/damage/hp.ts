@@ -1,4 +1,5 @@
 // The last step of every blow and every healing: the target's own defences, and its HP.
+import { withFields } from '../../base/json.ts';
 import { roundStored } from '../../base/numbers.ts';
 import { getDuelActionTemporaryResourceCap } from '../field/status-scales.ts';
 import { setDuelUnitHp } from '../field/units.ts';
@@ -195,14 +196,13 @@ function absorbWithSlashShield({ statusEffects }: DuelResource, damage: number):
 
 function describeLoss(target: DamageTarget, beforeHp: number): DamageApplication {
   const afterHp = hpOf(target);
-  return {
-    ...identify(target),
+  return withFields(identify(target), {
     applied: tenths(Math.max(0, beforeHp - afterHp)),
     beforeHp: tenths(beforeHp),
     afterHp,
     overkill: 0,
     defeated: beforeHp > 0 && afterHp <= 0,
-  };
+  });
 }
 
 const identify = ({ type, id, name }: DamageTarget) => ({ targetType: type, targetId: id, targetName: name });

@@ -1,4 +1,5 @@
 // Whom a blow meets: the opposing character, or a unit that stands in its way.
+import { withFields } from '../../base/json.ts';
 import { getDuelBattlefieldUnitsForSide } from '../field/units.ts';
 import { getBlimmerathProxyUnit, isDuelUnitAlive } from '../resources/battlefield.ts';
 import type {
@@ -111,5 +112,5 @@ export function getPreferredDuelSummonAttackUnitTarget(
 }
 
 function chosen<Target extends DamageTarget>(target: Target, selectionMode: string): Target {
-  return { ...target, explicit: false, intercepted: false, selectionMode };
+  return withFields(target, { explicit: false, intercepted: false, selectionMode });
 }

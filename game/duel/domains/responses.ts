@@ -1,5 +1,6 @@
 // A domain can be answered. Each fighter has exactly one answer, its best; how much that takes off the domain
 // depends on how far the barrier yields to it.
+import { withFields } from '../../base/json.ts';
 import { clamp } from '../../base/numbers.ts';
 import type {
   BarrierCounterplay,
@@ -29,7 +30,7 @@ export function describeResponses(fighter: DomainFighter, isThreatened: boolean)
   const abilities = getDomainAbilities(fighter);
   const { hasHighInterference: _untold, ...told } = abilities;
   const best = isThreatened ? findBestAnswer(abilities) : null;
-  return { ...told, responseTier: best ?? 'none', allowedDomainResponseActions: best ? [best] : [] };
+  return withFields(told, { responseTier: best ?? 'none', allowedDomainResponseActions: best ? [best] : [] });
 }
 
 /** Whether the fighter can meet a domain head-on. */

@@ -1,5 +1,6 @@
 // How cards, domains and scenes reach into a hand. Dealing lies far above them; whatever else changes a hand does
 // it through these operations, which keep the hand's records and caches true.
+import { withFields } from '../../base/json.ts';
 import { getActionId, summarizeCard } from '../hand-card.ts';
 import { turnOf } from '../turns.ts';
 import type {
@@ -65,7 +66,7 @@ export function discardHandCards(
 
 /** The cards become the hand's last discard, and join its pile. */
 function recordDiscards(hand: HandState, cards: readonly HandCard[], note: DiscardNote): HandDiscardRecord[] {
-  const records = cards.map((card) => ({ ...summarizeCard(card), ...note }));
+  const records = cards.map((card) => withFields(summarizeCard(card), note));
   hand.lastDiscarded = records;
   hand.discardPile.push(...records);
   return records;

@@ -1,6 +1,5 @@
 // A hand from one look to the next. What it kept is brought up to date; a new turn draws; and whatever the fighter
 // is promised comes on top. The limit stops none of this: what is too much must be discarded afterwards.
-import { withFields } from '../../../base/json.ts';
 import { YSMEER_ARSENAL_HAND_SOURCE } from '../../actions/arsenal.ts';
 import { noteInjections } from '../../field/hands.ts';
 import { getActionId, summarizeCard } from '../../hand-card.ts';
@@ -57,7 +56,7 @@ export function reconcilePersistentHandCards(hand: HandState, offers: readonly H
   const refresh = (card: HandCard): HandCard => {
     const offer = offersById.get(getActionId(card));
     const { cardInstanceId = '', drawnRound = hand.round } = card;
-    return asRetainedCard(offer ? withFields(offer, { cardInstanceId, drawnRound }) : card);
+    return offer ? asRetainedCard(offer, { cardInstanceId, drawnRound }) : asRetainedCard(card);
   };
   const mayStay = (card: HandCard): boolean =>
     getActionId(card) !== '' &&

@@ -1,4 +1,5 @@
 // Picking a card for this turn, and putting it back. Nothing is paid before the picks are played.
+import { withFields } from '../../../base/json.ts';
 import { getActionId } from '../../hand-card.ts';
 import type {
   ActionPointState,
@@ -60,7 +61,7 @@ export function selectDuelHandCandidate(
     battle,
   );
   battle.selectedHandActions[actor.side].push(entry);
-  const ap = { ...AP_NOTE, cost: apCost, current: check.ap.current };
+  const ap = withFields(AP_NOTE, { cost: apCost, current: check.ap.current });
   return { selected: true, reason: '', entry, action: entry.action, ap, legacyAp: ap };
 }
 

@@ -66,9 +66,12 @@ export function updatePersistentHandOverflow(hand: HandState, maxHandSize = hand
 }
 
 /** A copy that says it was kept. An arsenal card keeps its source, which is the proof of its holder's right to it. */
-export function asRetainedCard<Card extends HandCard>(card: Card): Card {
+export function asRetainedCard<Card extends HandCard>(
+  card: Card,
+  origin: Pick<HandCard, 'cardInstanceId' | 'drawnRound'> = {},
+): Card {
   const handSource = card.handSource === YSMEER_ARSENAL_HAND_SOURCE ? card.handSource : 'retained';
-  return withFields(card, { handSource, retained: true });
+  return withFields(card, { handSource, retained: true, ...origin });
 }
 
 /** Played cards leave without a record, and are answered; permanent ones stay. */

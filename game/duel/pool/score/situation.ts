@@ -1,4 +1,5 @@
 // How things stand for a fighter who is about to choose, and the form of the rows that score his cards by it.
+import { withFields } from '../../../base/json.ts';
 import { getDuelDomainResponseProfile, isDuelOpponentDomainThreat } from '../../domains/responses.ts';
 import type { DuelAction, DuelBattle, DuelResource } from '../../types.ts';
 import { getDomainLoadRatio } from '../risk-label.ts';
@@ -64,7 +65,7 @@ export function given<Found extends object>(
 ): Row {
   return (card) => {
     const found = find(card);
-    return found ? addUp(rows, { ...card, ...found }) : 0;
+    return found ? addUp(rows, withFields(card, found)) : 0;
   };
 }
 
