@@ -13,7 +13,7 @@ import {
   undoDuelSelection,
 } from '../../game/duel/battle/moves.ts';
 import { createDuelBattle } from '../../game/duel/battle/start.ts';
-import { pickDuelCpuHandActions } from '../../game/duel/cpu/pick.ts';
+import { pickAmongDealtCards } from '../../game/duel/cpu/pick.ts';
 import { runDuelRound } from '../../game/duel/round/solo-round.ts';
 import type { DuelTacticId } from '../../game/duel/tactics/tactics.ts';
 import type { CpuDifficulty, DuelBattle } from '../../game/duel/types.ts';
@@ -86,7 +86,8 @@ export function makeMove(battle: DuelBattle, move: Move): string {
       return runDuelRound(battle);
     case 'plan': {
       const { p1, p2 } = battle.resourceState;
-      pickDuelCpuHandActions(p1, p2, battle, { difficulty: move.difficulty });
+      const dealt = [...battle.domainHandCandidates, ...battle.actionChoices];
+      pickAmongDealtCards(dealt, p1, p2, battle, { difficulty: move.difficulty });
       return 'done';
     }
   }

@@ -43,7 +43,23 @@ export function pickDuelCpuHandActions(
   options: CpuPickOptions = {},
 ): SelectedHandEntry[] {
   resetDuelApForTurn(battle, actor.side);
-  const dealt = dealToCpu(actor, opponent, battle, options.count);
+  return pickAmongDealtCards(
+    dealToCpu(actor, opponent, battle, options.count),
+    actor,
+    opponent,
+    battle,
+    options,
+  );
+}
+
+/** The same for a side that has been dealt this turn's hands already, and has picked nothing yet. */
+export function pickAmongDealtCards(
+  dealt: readonly HandCard[],
+  actor: DuelResource,
+  opponent: DuelResource,
+  battle: DuelBattle,
+  options: PlanOptions,
+): SelectedHandEntry[] {
   const overflowAutoDiscarded = autoDiscardDuelCpuOverflow(actor, battle);
   const now = surveySituation(actor, opponent, battle, listCpuCandidates(dealt, actor, opponent, battle));
   battle.cpuPlannerLog = forceExpansion(now, options) ?? {
