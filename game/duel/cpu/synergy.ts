@@ -6,7 +6,6 @@ import { RELIABLE_HIT_RATE } from '../hand/worth/estimate.ts';
 import { getFrameCounter } from '../stocks/frames.ts';
 import { getStock } from '../stocks/stocks.ts';
 import { getVirtualMass } from '../stocks/virtual-mass.ts';
-import type { DuelBattle } from '../types.ts';
 import type { JudgedCard, Sequence, Situation } from './situation.ts';
 
 interface SynergyFamily {
@@ -159,13 +158,6 @@ const SYNERGY_FAMILIES: Readonly<Record<string, SynergyFamily>> = {
       when(isBloodAttack(card) && before.some(({ action }) => action.bloodConversion), 16),
   },
 
-  // Without this a court would sit, and a machine spin, until the domain melts down.
-  subPhase: {
-    has: ({ action }) => Boolean(action.domainSpecific),
-    points: (card, { battle }) => [when(closesSubPhase(card) && isRipe(battle.domainSubPhase), 60)],
-    behind: (before) => when(before.some(closesSubPhase), -200),
-  },
-
   summon: {
     has: summons,
     behind: (before) => opening(before, 20, 8),
@@ -207,14 +199,6 @@ function isTooHurtToPay({ strategy, hpShare }: Situation, below: number): boolea
 
 function summons({ action, type }: JudgedCard): boolean {
   return action.summonSpec !== undefined || type.includes('summon');
-}
-
-function closesSubPhase({ action: { effects } }: JudgedCard): boolean {
-  return Boolean(effects?.requestVerdict || effects?.claimJackpot);
-}
-
-function isRipe(subPhase: DuelBattle['domainSubPhase']): boolean {
-  return subPhase?.type === 'trial' ? subPhase.verdictReady : Boolean(subPhase?.jackpotReady);
 }
 
 function isOverdrive({ action }: JudgedCard): boolean {
