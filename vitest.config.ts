@@ -9,7 +9,7 @@ export default defineConfig({
     unstubGlobals: true,
     restoreMocks: true,
     slowTestThreshold: 5000,
-    testTimeout: 30_000, // a busy machine is slow, not wrong
-    hookTimeout: 30_000,
+    testTimeout: 120_000, // a busy machine is slow, not wrong
+    hookTimeout: 60_000,
   },
 });

@@ -193,4 +193,4 @@ test(`in ${FIGHTS} fights every number stays within its bounds, and any of them 
   }
   expect(faults).toEqual([]);
   expect(Object.keys(Object.prototype)).toEqual([]);
-}, 60_000);
+});

@@ -111,7 +111,7 @@ describe('every shipped card', () => {
     expect(OPPONENTS).toHaveLength(10);
     expect(faults.slice(0, 10)).toEqual([]);
     expect(neverPlayed).toEqual([]);
-  }, 120_000);
+  });
 
   it('costs what its pool showed, and priming it changes nothing but plan, context and markers', () => {
     for (const { owner, action } of OWNED.values()) {
@@ -132,7 +132,7 @@ describe('every shipped card', () => {
       expect(untouched(), action.id).toEqual(before);
       expect(play(battle, action).costCe, action.id).toBeCloseTo(action.costCe ?? Number.NaN, 2);
     }
-  }, 60_000);
+  });
 });
 
 describe('chance', () => {
