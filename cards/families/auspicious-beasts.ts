@@ -27,7 +27,7 @@ export default family('auspicious_beasts', [
   attack({
     id: 'beasts_magpie',
     name: '宜出行·喜鹊',
-    summary: '喜鹊来报喜，报在对方的眼皮上。命中后，对方三回合内命中降低 12%。四兽到齐前不再来。',
+    summary: '喜鹊来报喜，报在对方的眼皮上。命中后对方三回合内命中降低 12%。四兽到齐前不再来。',
     ce: 18,
     damage: 32,
     scaling: 'careful',
@@ -40,7 +40,7 @@ export default family('auspicious_beasts', [
   attack({
     id: 'beasts_lion',
     name: '宜动土·石狮',
-    summary: '门口那只石狮子四百年没挪过，今天挪到对方脚上。另使对方失稳。四兽到齐前不再来。',
+    summary: '门口那只石狮子从没挪过窝，今天挪到对方脚上。动摇对方的咒力稳定。四兽到齐前不再来。',
     ce: 30,
     damage: 48,
     stabilityDamage: 6,
@@ -52,7 +52,7 @@ export default family('auspicious_beasts', [
   attack({
     id: 'beasts_carp',
     name: '宜纳财·锦鲤',
-    summary: '锦鲤甩了对方一尾巴，掉出来的都算她捡的。削减对方咒力，自己回复 20 咒力。四兽到齐前不再来。',
+    summary: '锦鲤甩了对方一尾巴，掉出来的都算她捡的。削去对方的咒力，自己回复 20 点咒力。四兽到齐前不再来。',
     ce: 16,
     damage: 32,
     ceDamage: 16,
@@ -65,7 +65,7 @@ export default family('auspicious_beasts', [
   defense({
     id: 'beasts_tortoise',
     name: '宜安床·老龟',
-    summary: '老龟是上个月叫的，正好赶上。格挡 40，三回合内受到的伤害降低 15%。四兽到齐前不再来。',
+    summary: '老龟是上个月叫的，正好赶上。格挡 40，三回合内受伤减少 15%。四兽到齐前不再来。',
     ce: 18,
     block: 40,
     weight: 3,
@@ -76,7 +76,7 @@ export default family('auspicious_beasts', [
   attack({
     id: 'beasts_almanac',
     name: '忌还手',
-    summary: '瑞兽没到的时候，她用黄历，精装的。命中后，对方到下一回合为止伤害降低 8%。',
+    summary: '瑞兽没到的时候，她用黄历，精装的。命中后对方伤害降低 8%，到下一回合为止。',
     ce: 10,
     damage: 18,
     scaling: 'careful',

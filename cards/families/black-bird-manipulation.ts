@@ -33,7 +33,7 @@ export default family('black_bird_manipulation', [
   attack({
     id: 'black_bird_last_flight',
     name: '乌羽喋血',
-    summary: '她叫了它们的名字，平时是不叫的。第三回合起可用，躲不开；消耗 3 根乌羽，乌羽上限永久 −4。',
+    summary: '她叫了它们的名字，平时是不叫的。第三回合起可用，躲不开；消耗 3 根乌羽，乌羽上限永久 -4。',
     ce: 36,
     ap: 2,
     damage: 58,
@@ -66,7 +66,7 @@ export default family('black_bird_manipulation', [
     id: 'black_bird_offering',
     name: '乌羽奉血',
     summary:
-      '第二天她还是买了一样多的花生。体势不到一半时可用：乌羽上限永久 −4，本回合受伤减少 70%，最多挡 120 点。',
+      '第二天她还是买了一样多的花生。体势不到一半时可用：乌羽上限永久 -4，本回合受伤减少 70%，最多挡 120 点。',
     ce: 18,
     risk: 'medium',
     tags: ['防御'],
@@ -78,7 +78,7 @@ export default family('black_bird_manipulation', [
   support({
     id: 'feature_black_bird_boost_one',
     name: '乌羽助力',
-    summary: '每只都带了一个亲戚。本回合乌羽攻击的威力和乌羽消耗都翻倍。隔一回合可用，不能与号令、号召同出。',
+    summary: '每只都带了一个亲戚。本回合乌羽攻击的伤害和乌羽消耗都翻倍。每两回合一次，不能与号令、号召同出。',
     ce: 18,
     weight: 3,
     tags: ['支援', '增益'],

@@ -68,7 +68,7 @@ export default family('bombrix_core_shift', [
   attack({
     id: 'bombrix_gorilla_blow',
     name: '猩猩重击',
-    summary: '他以为这是敲门。猩猩值班时可用，无视六成防御；打完猩猩就下班。',
+    summary: '他以为这是敲门。猩猩值班时可用，无视 60% 防御；打完猩猩就下班。',
     ce: 36,
     ap: 2,
     damage: 72,
@@ -96,7 +96,8 @@ export default family('bombrix_core_shift', [
   attack({
     id: 'bombrix_sister_asks',
     name: '姐姐问话',
-    summary: '「这道口子是谁弄的。」姐姐值班时可用，躲不开；对方到下一回合为止伤害降低 15%。',
+    summary:
+      '她问谁先动的手，两个弟弟一齐指着对方。姐姐值班时可用，躲不开；对方伤害降低 15%，到下一回合为止。',
     ce: 24,
     damage: 30,
     scaling: 'careful',

@@ -28,7 +28,7 @@ export default family('boogie_woogie', [
   attack({
     id: 'boogie_swap_in',
     name: '你来这边',
-    summary: '啪，对方和正在落地的花盆换了位置。命中后对方站错地方：到下一回合为止命中降低 8%。节奏 +1。',
+    summary: '啪，对方和正在落地的花盆换了位置。命中后对方站错地方：命中降低 8%，到下一回合为止。节奏 +1。',
     ce: 18,
     damage: 20,
     scaling: 'careful',
@@ -57,7 +57,7 @@ export default family('boogie_woogie', [
     id: 'boogie_mosquito',
     name: '有蚊子',
     summary:
-      '啪！对方猛地转身，可这一下真是在打蚊子。消耗 1 层节奏，从背后踢一脚，无视一半防御。三回合一次。',
+      '啪！对方猛地转身，可这一下真是在打蚊子。消耗 1 层节奏，从背后踢一脚，无视 50% 防御。每三回合一次。',
     ce: 20,
     damage: 38,
     scaling: 'fist',
@@ -70,7 +70,7 @@ export default family('boogie_woogie', [
   attack({
     id: 'boogie_ovation',
     name: '经久不息',
-    summary: '掌声响了十一秒，对方没有在任何地方待满一秒。消耗 4 层节奏，躲不开；本回合闪避提高 20%。',
+    summary: '掌声响了半分钟，对方没有在任何地方待满一秒。消耗 4 层节奏，躲不开；本回合闪避提高 20%。',
     ce: 50,
     ap: 2,
     damage: 66,

@@ -53,7 +53,7 @@ export default family(
     attack({
       id: 'lock_charge',
       name: '咬住不放',
-      summary: '同一个问题问到第七遍，语气和第一遍一样。命中后对方答不上来：到下一回合为止伤害降低 15%。',
+      summary: '同一个问题问到第七遍，语气和第一遍一样。命中后对方答不上来：伤害降低 15%，到下一回合为止。',
       ce: 22,
       damage: 26,
       scaling: 'raw',
@@ -64,7 +64,7 @@ export default family(
     defense({
       id: 'organize_evidence_chain',
       name: '装订成册',
-      summary: '六百页，双面打印，拳头停在第四百页。格挡 40；到下一回合为止，自己命中提高 10%。',
+      summary: '六百页，双面打印，拳头停在第四百页。格挡 40；自己命中提高 10%，到下一回合为止。',
       ce: 22,
       block: 40,
       tags: ['防御', '格挡'],
@@ -73,7 +73,7 @@ export default family(
     attack({
       id: 'enforce_confiscation',
       name: '没收执行',
-      summary: '请把口袋里的东西放进托盘，咒力也是。命中后削去咒力；对术式已被没收的人伤害提高 50%。',
+      summary: '请把口袋里的东西放进托盘，咒力也是。命中后削去对方的咒力；对术式已被没收的人伤害提高 50%。',
       ce: 34,
       damage: 34,
       ceDamage: 22,

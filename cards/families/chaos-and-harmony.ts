@@ -32,7 +32,7 @@ export default family('chaos_and_harmony', [
   attack({
     id: 'chaos_shift',
     name: '混沌偏移',
-    summary: '所有东西往左挪了三厘米，包括对方的胃。凌乱 +1；命中后，对方到下一回合为止命中降低 10%。',
+    summary: '所有东西往左挪了三厘米，包括对方的胃。凌乱 +1；命中后对方命中降低 10%，到下一回合为止。',
     ce: FEE,
     damage: 32,
     scaling: 'raw',
@@ -46,7 +46,7 @@ export default family('chaos_and_harmony', [
   attack({
     id: 'chaos_upside_down',
     name: '此面向上',
-    summary: '他看不懂箱子上的字，把整条街翻了过来。凌乱 +2；每层让自己多打 6%，也多挨 3%。',
+    summary: '他看不懂箱子上的字，把整条街翻了过来。凌乱 +2；每层让自己伤害提高 6%，受伤增加 3%。',
     ce: FEE,
     damage: 30,
     scaling: 'raw',
@@ -58,7 +58,7 @@ export default family('chaos_and_harmony', [
   support({
     id: 'harmony_mend',
     name: '调和修复',
-    summary: '肋骨按长短重新摆好，还多出一根。消耗 1 层凌乱，回复 20 点体势。',
+    summary: '肋骨按长短重新摆好，还多出一根。消耗 1 层凌乱，回复约 20 点体势。',
     ce: FEE,
     healing: 20,
     weight: 3,

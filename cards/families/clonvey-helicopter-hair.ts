@@ -20,7 +20,7 @@ export default family('clonvey_helicopter_hair', [
   defense({
     id: 'clonvey_take_off',
     name: '原地起飞',
-    summary: '头发先走，脖子随后同意。格挡 30，高度 +1；每层高度使闪避提高 4%。',
+    summary: '头发先走，脖子随后同意。格挡 30，高度 +1；每层高度让闪避提高 4%。',
     ce: 10,
     block: 30,
     weight: 4,
@@ -30,7 +30,7 @@ export default family('clonvey_helicopter_hair', [
   attack({
     id: 'clonvey_downwash',
     name: '下洗气流',
-    summary: '半条街的晾衣绳空了，花盆归对方。高度 +1。',
+    summary: '全小区的晾衣绳空了，晾衣杆归对方。高度 +1。',
     ce: 12,
     damage: 22,
     scaling: 'careful',
@@ -53,7 +53,7 @@ export default family('clonvey_helicopter_hair', [
   attack({
     id: 'clonvey_empty_can',
     name: '发胶见底',
-    summary: '最后一点喷在头上，罐子不要了。每层高度使伤害 +4。',
+    summary: '最后一点喷在头上，罐子不要了。每层高度让基础伤害 +4。',
     ce: 10,
     damage: 16,
     scaling: 'careful',
@@ -64,7 +64,7 @@ export default family('clonvey_helicopter_hair', [
   attack({
     id: 'clonvey_engine_off',
     name: '关掉头发',
-    summary: '安静了大约两秒。高度至少 3 层时可用，躲不开；每层使伤害 +7，然后高度归零。',
+    summary: '安静了大约两秒。高度至少 3 层时可用，躲不开；每层让基础伤害 +7，然后高度归零。',
     ce: 20,
     ap: 2,
     damage: 42,

@@ -27,7 +27,8 @@ export default family('cockroach_swarm', [
   summon({
     id: 'cockroach_first',
     name: '只有一只',
-    summary: '看见一只的时候，大家都这么说。放出一窝，四回合内每回合咬人，可以越放越多。虫口 +1。',
+    summary:
+      '看见一只的时候，大家都这么说。放出一窝，四回合内每回合咬人，无视 50% 防御，可以越放越多。虫口 +1。',
     ce: 22,
     hitModifier: 0.15,
     unit: { id: 'cockroach_nest', name: '一窝蟑螂', hp: 20, damage: 12, blockIgnoreRatio: 0.5, rounds: 4 },
@@ -37,7 +38,7 @@ export default family('cockroach_swarm', [
   attack({
     id: 'cockroach_egg_case',
     name: '一粒红豆',
-    summary: '落进领口的那一粒，不是红豆。虫口 +1；命中后，对方下一回合再失去 10 点体势。',
+    summary: '落进领口的那一粒，不是红豆。虫口 +1；命中后对方下一回合再失去 16 点体势。',
     ce: 20,
     damage: 38,
     scaling: 'raw',
@@ -45,7 +46,7 @@ export default family('cockroach_swarm', [
     hitModifier: 0.1,
     risk: 'low',
     weight: 3,
-    atomic: [gain(SWARM, 1), hurtLater({ label: '孵出来了', rounds: 1, damage: 10 })],
+    atomic: [gain(SWARM, 1), hurtLater({ label: '孵出来了', rounds: 1, damage: 16 })],
   }),
   attack({
     id: 'cockroach_houseful',
@@ -62,9 +63,9 @@ export default family('cockroach_swarm', [
   defense({
     id: 'cockroach_slipper',
     name: '拖鞋底下',
-    summary: '拍得很准，抬起来什么也没有。格挡 34，本回合闪避提高 12%。',
+    summary: '拍得很准，抬起来什么也没有。格挡 48，本回合闪避提高 12%。',
     ce: 22,
-    block: 34,
+    block: 48,
     tags: ['防御', '闪身'],
     effects: [evade(0.12)],
   }),

@@ -5,7 +5,7 @@ export default family('comedian', [
   attack({
     id: 'comedian_setup_bit',
     name: '香蕉皮',
-    summary: '对方看见了，绕开了，踩上了第二块。笑点 +2；命中后，到下一回合为止对方命中降低 10%。',
+    summary: '对方看见了，绕开了，踩上了第二块。笑点 +2；命中后对方命中降低 10%，到下一回合为止。',
     ce: 18,
     damage: 28,
     scaling: 'careful',
@@ -21,7 +21,8 @@ export default family('comedian', [
   attack({
     id: 'feature_comedian_082',
     name: '谐音梗',
-    summary: '他说要给对方一点颜色看看，掉下来一桶油漆；没有人笑，但桶是满的。冷场 +2。',
+    summary:
+      '他说要给对方一点颜色看看，掉下来一桶油漆；没有人笑，但桶是满的。冷场 +2：每层让自己的伤害降低 8%。',
     ce: 26,
     damage: 50,
     scaling: 'careful',
@@ -42,7 +43,7 @@ export default family('comedian', [
   defense({
     id: 'feature_comedian_084',
     name: '走错片场',
-    summary: '他推开布景，问厕所在哪边。格挡 30，本回合必中伤害减半，稳住咒力，并加重对方的领域负荷。',
+    summary: '他推开布景，问厕所在哪边。格挡 30，本回合受到的必中伤害减半，稳住咒力，并加重对方的领域负荷。',
     ce: 20,
     block: 30,
     domainPressure: 14,

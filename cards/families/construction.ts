@@ -94,7 +94,7 @@ export default family('construction', [
   attack({
     id: 'construction_piece_of_the_day',
     name: '今天这一件',
-    summary: '是一个秤砣，做在对方头顶上。一场一次，消耗 3 层材料；做完要躺下，到下一回合为止伤害降低 30%。',
+    summary: '是一个秤砣，做在对方头顶上。每场一次，消耗 3 层材料；做完要躺下，到下一回合为止伤害降低 30%。',
     ce: 20,
     ap: 2,
     damage: 96,

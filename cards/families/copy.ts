@@ -56,7 +56,7 @@ const copy = family('copy', [
   attack({
     id: 'copy_stock_candidate',
     name: '借看一下',
-    summary: '他先道歉，再出刀，顺便记下对方怎么挡。命中后，对方到下一回合为止受到的伤害提高 12%。',
+    summary: '他先道歉，再出刀，顺便记下对方怎么挡。命中后对方受伤增加 12%，到下一回合为止。',
     ce: 22,
     hitModifier: 0.14,
     damage: 34,
@@ -71,7 +71,7 @@ const copy = family('copy', [
   attack({
     id: 'ce_reserve_release',
     name: '没拧紧',
-    summary: '他只是松了一口气，半条街的玻璃没了。自己的咒力越满越重：基础伤害最多 +14。',
+    summary: '他只是松了一口气，停车场的车全叫了起来。自己的咒力越满越重：基础伤害最多 +14。',
     ce: 44,
     damage: 30,
     scaling: 'raw',
@@ -92,7 +92,7 @@ const copy = family('copy', [
   support({
     id: 'reverse_output_support',
     name: '反转外放支援',
-    summary: '他把别人都治完了，才想起自己也在流血。体势低于一半时：回复体势，稳定 +4。',
+    summary: '他把别人都治完了，才想起自己也在流血。体势不到一半时：回复体势，稳住咒力。',
     ce: 36,
     healing: 24,
     tags: ['支援', '治疗'],
@@ -121,7 +121,7 @@ const early = family('calvenne_ysmeer_manifestation_volume0', [
     id: 'calvenne_ysmeer_full_manifestation',
     name: '奎隆伊斯蜜完全显现',
     summary:
-      '她问是谁弄的。体势低于七成时，每场一次：登场一击，四回合内替你挡、替你打；你的伤害提高 25%，回复加快，得到大炮。',
+      '她问是谁弄的。体势不到七成时，每场一次：登场一击，四回合内替你挡、替你打；你的伤害提高 25%，回复加快，得到大炮。',
     ce: 60,
     damage: 46,
     scaling: 'raw',
@@ -141,7 +141,7 @@ const modern = family('calvenne_ysmeer_manifestation_modern', [
     id: 'calvenne_ysmeer_modern_full_manifestation',
     name: '奎隆伊斯蜜完全显现',
     summary:
-      '他戴上戒指，看了一眼表。第 3 回合起，每场一次：登场一击，三回合内她一同攻击；你的伤害提高 25%，回复加快，得到大炮。',
+      '他戴上戒指，拧好了厨房定时器。第三回合起，每场一次：登场一击，三回合内她一同攻击；你的伤害提高 25%，回复加快，得到大炮。',
     ce: 60,
     damage: 46,
     scaling: 'raw',
@@ -160,7 +160,7 @@ const ring = family('ysmeer_ring', [
   attack({
     id: 'ysmeer_ring_knock',
     name: '省着用',
-    summary: '他对戒指说，就一下。戒指打了一下。不花咒力，躲不开，每场三次。',
+    summary: '他对戒指说，就一下；戒指打了一下。不花咒力，躲不开，每场三次。',
     ce: 0,
     damage: 26,
     scaling: 'raw',

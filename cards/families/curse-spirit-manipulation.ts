@@ -33,7 +33,7 @@ export default family('curse_spirit_manipulation', [
   summon({
     id: 'curse_stock_asker',
     name: '希瑟莉',
-    summary: '她逢人就问几点了，答什么都不对。每场一次：每回合攻击，无视一半防御，维持 8 咒力。已出库 +1。',
+    summary: '她逢人就问几点了，答什么都不对。每场一次：每回合攻击，无视 50% 防御，维持 8 咒力。已出库 +1。',
     ce: 44,
     hitModifier: 0.2,
     unit: { id: 'curse_stock_asker', hp: 70, damage: 24, blockIgnoreRatio: 0.5, upkeep: 8 },
@@ -45,7 +45,7 @@ export default family('curse_spirit_manipulation', [
     id: 'curse_stock_avatar',
     name: '化身卢内瓦',
     summary:
-      '最里面的柜子，封条贴了九层，是从里面贴的。第 3 回合起，每场一次：每回合重击，维持 12 咒力。已出库 +1。',
+      '最里面的柜子，封条贴了九层，是从里面贴的。第三回合起，每场一次：每回合重击，维持 12 咒力。已出库 +1。',
     ce: 56,
     hitModifier: 0.2,
     unit: { id: 'curse_stock_avatar', hp: 110, damage: 36, block: 8, aim: 'area', upkeep: 12 },
@@ -76,7 +76,7 @@ export default family('curse_spirit_manipulation', [
     id: 'maximum_pomberly',
     name: '极之番-潘柏',
     summary:
-      '几年的收藏拧成一股，标签还在上面。第 4 回合起：耗尽场上的己方咒灵（至少两只），它们剩的体势越多，伤害越高。',
+      '几年的收藏拧成一股，标签还在上面。第四回合起：耗尽场上的己方咒灵（至少两只），它们剩的体势越多，伤害越高。',
     ce: 90,
     ap: 3,
     // Only the CPU reads this number: the blow is made of the 咒灵.
@@ -89,7 +89,7 @@ export default family('curse_spirit_manipulation', [
       maximumPomberlySpec: {
         selection: 'manual',
         minUnits: 2,
-        hpMultiplier: 0.7,
+        hpMultiplier: 0.6,
         characterMaxHpDamageRatio: 0.5,
       },
     },
@@ -98,7 +98,7 @@ export default family('curse_spirit_manipulation', [
   attack({
     id: 'curse_stock_loose',
     name: '散装的',
-    summary: '柜子空了就轮到论斤存的，抓一把扔出去。另削减对方咒力；每点已出库使基础伤害 +2。',
+    summary: '柜子空了就轮到论斤存的，抓一把扔出去。削去对方的咒力；每点已出库让基础伤害 +2。',
     ce: 30,
     hitModifier: 0.06,
     damage: 32,
@@ -119,7 +119,7 @@ export default family('curse_spirit_manipulation', [
   attack({
     id: 'curse_stock_parade',
     name: '花车先走',
-    summary: '游行路线报备过，对方站在路线上。每点已出库使基础伤害 +6。',
+    summary: '游行路线报备过，对方站在路线上。每点已出库让基础伤害 +6。',
     ce: 44,
     damage: 18,
     scaling: 'raw',
@@ -133,7 +133,7 @@ export default family('curse_spirit_manipulation', [
     id: 'curse_stock_next_lodging',
     name: '看下一处房',
     summary:
-      '他伸手量了量对方的肩宽，没有收力。体势低于六成时，每场一次：回复 60 咒力，三回合内伤害提高 25%。',
+      '他伸手量了量对方的肩宽，没有收力。体势不到六成时，每场一次：回复 60 点咒力，三回合内伤害提高 25%。',
     ce: 0,
     damage: 30,
     scaling: 'raw',

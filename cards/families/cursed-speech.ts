@@ -21,7 +21,7 @@ export default family('cursed_speech', [
   attack({
     id: 'tarquell_halt',
     name: '停下',
-    summary: '对方停了，楼上的装修也停了。躲不开；对方到下一回合为止命中降低 15%。喉咙负担 +1。',
+    summary: '对方停了，楼上的装修也停了。躲不开；对方命中降低 15%，到下一回合为止。喉咙负担 +1。',
     ce: 16,
     damage: 28,
     scaling: 'careful',
@@ -50,7 +50,7 @@ export default family('cursed_speech', [
   attack({
     id: 'tarquell_burst',
     name: '爆散令',
-    summary: '只有两个字，要哑一个星期。躲不开，对趴着的人伤害提高 40%；自损 10 点体势，喉咙负担 +3。',
+    summary: '只有两个字，要哑一个星期。躲不开，对趴着的人伤害提高 40%；付出 10 点体势，喉咙负担 +3。',
     ce: 42,
     ap: 2,
     damage: 56,
@@ -66,7 +66,7 @@ export default family('cursed_speech', [
   support({
     id: 'tarquell_throat_care',
     name: '胖大海',
-    summary: '打到一半，他拧开了保温杯。喉咙负担 −3，回复 20 点体势。负担最多 6 层，装不下的话说不出口。',
+    summary: '打到一半，他拧开了保温杯。喉咙负担 -3，回复约 20 点体势。负担最多 6 层，装不下的话说不出口。',
     ce: 8,
     healing: 20,
     weight: 4,

@@ -5,7 +5,7 @@ export default family('disaster_flames', [
   support({
     id: 'burrask_heat_accumulation',
     name: '火山热积',
-    summary: '井盖跳起来，正好挡在身前。格挡 24，火焰热度 +2；本回合的下一次攻击，伤害提高 15%。',
+    summary: '井盖跳起来，正好挡在身前。格挡 24，火焰热度 +2；本回合下一次攻击伤害提高 15%。',
     ce: 10,
     weight: 4,
     block: 24,
@@ -16,7 +16,7 @@ export default family('disaster_flames', [
   attack({
     id: 'feature_disaster_flames_058',
     name: '火砾虫',
-    summary: '虫子先飞过去，再爆开。命中后火焰热度 +1；没有打中，也会烫到人。',
+    summary: '飞得很慢，很好拍，拍了就知道了。命中后火焰热度 +1；没有打中，也会烫到人。',
     ce: 28,
     damage: 30,
     scaling: 'raw',
@@ -29,7 +29,7 @@ export default family('disaster_flames', [
   attack({
     id: 'burrask_lava_field',
     name: '熔岩地表',
-    summary: '斑马线还在，正往下游漂。火焰热度 +1；命中后，对方到下一回合为止命中降低 10%。',
+    summary: '斑马线还在，正往下游漂。火焰热度 +1；命中后对方命中降低 10%，到下一回合为止。',
     ce: 40,
     damage: 28,
     scaling: 'raw',
@@ -42,7 +42,7 @@ export default family('disaster_flames', [
   attack({
     id: 'feature_disaster_flames_060',
     name: '掌心火山',
-    summary: '手掌贴上墙，火从墙的另一面出来。无视对方 30% 的防御；每层火焰热度让伤害提高 2.5%。',
+    summary: '手掌贴上墙，火从墙的另一面出来。无视 30% 防御；每层火焰热度让伤害提高 2.5%。',
     ce: 50,
     damage: 50,
     scaling: 'raw',
@@ -53,7 +53,8 @@ export default family('disaster_flames', [
   attack({
     id: 'feature_disaster_flames_059',
     name: '极之番陨',
-    summary: '天上掉下来一块很大的石头，落地以前街上就安静了。消耗 3 层火焰热度；没有砸中，也会震到人。',
+    summary:
+      '正午忽然有了阴凉，起初大家还挺高兴。消耗 3 层火焰热度；没有砸中，也会震到人。被贴身压制时不能用。',
     ce: 120,
     ap: 2,
     damage: 112,

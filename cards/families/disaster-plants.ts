@@ -7,7 +7,7 @@ export default family('disaster_plants', [
   attack({
     id: 'ondreth_sow',
     name: '播种',
-    summary: '种子不挑土，挑咒力多的人。咒种 +1；命中后喝掉对方 20 点咒力。',
+    summary: '种子不挑土，挑咒力多的人。咒种 +1；命中后削去对方约 20 点咒力。',
     ce: 26,
     damage: 32,
     ceDamage: 20,
@@ -35,9 +35,9 @@ export default family('disaster_plants', [
   defense({
     id: 'ondreth_flower_field',
     name: '花田',
-    summary: '打到一半，对方想起很久没有休假了。咒种 +1，格挡 20；对方到下一回合为止伤害降低 15%。',
+    summary: '打到一半，对方想起很久没有休假了。咒种 +1，格挡 14；对方伤害降低 15%，到下一回合为止。',
     ce: 26,
-    block: 20,
+    block: 14,
     weight: 5,
     tags: ['防御', '咒植', '牵制'],
     effects: [opponentStatus({ id: 'ondrethAtEase', label: '想休假', rounds: 2, outgoingScale: 0.85 })],
@@ -46,7 +46,7 @@ export default family('disaster_plants', [
   defense({
     id: 'ondreth_bark',
     name: '多一圈年轮',
-    summary: '这一刀，它记作一个冬天。每三回合一次：格挡 32，回复 12 点体势；咒种越多，两样都越多。',
+    summary: '这一刀，它记作一个冬天。每三回合一次：格挡 32，回复约 12 点体势；咒种越多，两样都越多。',
     ce: 30,
     block: 32,
     healing: 12,

@@ -15,7 +15,7 @@ const rope = family('drisquane', [
   attack({
     id: 'drisquane_restraint',
     name: '绕一圈',
-    summary: '老家的人编了十一年，这一下用掉两年多。德里斯 -1；命中后，到下一回合为止对方伤害降低 20%。',
+    summary: '老家的人编了十一年，这一下用掉两年多。德里斯 -1；命中后对方伤害降低 20%，到下一回合为止。',
     ce: 0,
     damage: 32,
     scaling: 'fist',
@@ -27,7 +27,7 @@ const rope = family('drisquane', [
   attack({
     id: 'drisquane_technique_break',
     name: '抽灭',
-    summary: '一声脆响，术式和一截绳子同时没了。德里斯 -2；命中后，对方下一回合打不出术式牌。',
+    summary: '一声脆响，术式和一截绳子同时没了。德里斯 -2；命中后对方下一回合打不出术式牌。',
     ce: 0,
     ap: 2,
     damage: 44,
@@ -41,7 +41,7 @@ const rope = family('drisquane', [
   defense({
     id: 'drisquane_skipping',
     name: '跳绳',
-    summary: '绳子抡成一个球，什么都进不来，他顺便数到了一百。德里斯 -1；格挡 50，本回合必中伤害减半。',
+    summary: '绳子抡成一个球，什么都进不来，他顺便数到了一百。德里斯 -1；格挡 50，本回合受到的必中伤害减半。',
     ce: 0,
     block: 50,
     tags: ['咒具', '防御', '格挡'],

@@ -49,7 +49,7 @@ export default family(
     attack({
       id: 'risky_reach_loop',
       name: '再押一把',
-      summary: '说好最后一次，说了四次。命中降低 10%；打中连庄 +2，打空连庄清零。',
+      summary: '说好最后一次，说了四次。这一拳命中降低 10%；命中后连庄 +2，落空则清零。',
       ce: 28,
       damage: 46,
       scaling: 'fist',
@@ -63,9 +63,9 @@ export default family(
     defense({
       id: 'stabilize_probability',
       name: '稳住台面',
-      summary: '挨打可以，屁股不能离开凳子。格挡 38，稳住咒力；到下一回合为止，自己命中提高 12%。',
+      summary: '挨打可以，屁股不能离开凳子。格挡 28，稳住咒力；自己命中提高 12%，到下一回合为止。',
       ce: 22,
-      block: 38,
+      block: 28,
       tags: ['防御', '格挡'],
       effects: [
         changeResource('stability', 0.04),

@@ -48,7 +48,7 @@ export default family('embodied_killing_intent_light', [
   attack({
     id: 'zethrin_excuse_me',
     name: '借过',
-    summary: '光绕开了四个路人和一条狗。无视 30% 的防御；对受过礼的人伤害提高 30%。',
+    summary: '光绕开了四个路人和一条狗。无视 30% 防御；对受过礼的人伤害提高 30%。',
     ce: 40,
     damage: 26,
     scaling: 'raw',
@@ -73,7 +73,7 @@ export default family('embodied_killing_intent_light', [
   defense({
     id: 'zethrin_backlit',
     name: '逆光',
-    summary: '后来的照片里，他都只有一个轮廓。格挡 36，本回合闪避 +12%。',
+    summary: '后来的照片里，他都只有一个轮廓。格挡 36，本回合闪避提高 12%。',
     ce: 28,
     block: 36,
     tags: ['防御', '闪身'],
@@ -82,7 +82,7 @@ export default family('embodied_killing_intent_light', [
   support({
     id: 'zethrin_think_again',
     name: '再想一遍',
-    summary: '他认真考虑了讲和，用时半秒。回复 14 点体势；本回合的下一次攻击，伤害提高 30%。',
+    summary: '他认真考虑了讲和，用时半秒。回复约 14 点体势；本回合下一次攻击伤害提高 30%。',
     ce: 26,
     healing: 14,
     tags: ['增益', '回复'],

@@ -54,7 +54,7 @@ export default family('explosive_body', [
   support({
     id: 'pellomar_bone_broth',
     name: '骨头汤',
-    summary: '吃什么补什么，他每样都点了。回复体势（基础 20）。每 2 回合一次。',
+    summary: '吃什么补什么，他每样都点了。回复约 20 点体势。每两回合一次。',
     ce: 20,
     healing: 20,
     scaling: 'careful',
@@ -65,7 +65,7 @@ export default family('explosive_body', [
     id: 'pellomar_all_of_him',
     name: '剩下的全部',
     summary:
-      '他把鞋脱下来摆好。体势不足一半时可用，付出 20 点体势，躲不开；伤越重伤害越高，最多 +60。每场一次。',
+      '他把钥匙和公交卡交给了路人。体势不到一半时可用，付出 20 点体势，躲不开；伤越重伤害越高，最多 +60。每场一次。',
     ce: 36,
     ap: 2,
     damage: 56,

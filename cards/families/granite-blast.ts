@@ -42,7 +42,7 @@ export default family('granite_blast', [
   support({
     id: 'granite_dessert',
     name: '甜点',
-    summary: '一块绿豆糕，就着硝烟吃了。回复 16 点体势和 14 点咒力，花岗岩蓄力 +2。三回合一块。',
+    summary: '一块绿豆糕，就着硝烟吃了。回复约 16 点体势和 14 点咒力，花岗岩蓄力 +2。三回合一块。',
     ce: 0,
     healing: 16,
     tags: ['支援', '回复'],
@@ -53,7 +53,7 @@ export default family('granite_blast', [
   attack({
     id: 'granite_skyward',
     name: '朝天一炮',
-    summary: '先到的只是气浪，炮弹还在上面。消耗 1 层蓄力；命中后，对方下一回合再失去 22 点体势。',
+    summary: '先到的只是气浪，炮弹还在上面。消耗 1 层蓄力；命中后对方下一回合再失去 22 点体势。',
     ce: 34,
     damage: 20,
     scaling: 'raw',
@@ -64,7 +64,7 @@ export default family('granite_blast', [
   attack({
     id: 'granite_point_blank',
     name: '贴脸爆破',
-    summary: '说明书上写着至少隔开五十米。消耗 2 层蓄力，并动摇对方的咒力稳定；自损 8 点体势。',
+    summary: '说明书上写着至少隔开五十米。消耗 2 层蓄力，并动摇对方的咒力稳定；付出 8 点体势。',
     ce: 40,
     damage: 48,
     stabilityDamage: 8,
@@ -77,7 +77,7 @@ export default family('granite_blast', [
   attack({
     id: 'granite_marrow_cannon',
     name: '龙髓炮',
-    summary: '对方退了一条街，他退了半条。消耗 5 层蓄力；自损 20 点体势，到下一回合为止命中降低 15%。',
+    summary: '对方退了一条街，他退了半条。消耗 5 层蓄力；付出 20 点体势，到下一回合为止命中降低 15%。',
     ce: 76,
     ap: 2,
     damage: 92,

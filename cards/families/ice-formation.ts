@@ -20,7 +20,7 @@ export default family('ice_formation', [
   attack({
     id: 'ice_frozen_feet',
     name: '冻足',
-    summary: '人想走，鞋不同意。命中后冰凝层数 +1，对方冻足：到下一回合为止命中降低 10%。',
+    summary: '人想走，鞋不同意。命中后冰凝层数 +1，对方冻足：命中降低 10%，到下一回合为止。',
     ce: 20,
     damage: 22,
     scaling: 'raw',
@@ -57,7 +57,7 @@ export default family('ice_formation', [
   attack({
     id: 'ice_fall',
     name: '冰瀑',
-    summary: '天气预报说晴，没有说错，只是上面还有别的。消耗 2 层冰凝，并动摇对方的咒力稳定。',
+    summary: '屋檐下的冰溜子，她照着整栋楼的尺寸做了一根。消耗 2 层冰凝，并动摇对方的咒力稳定。',
     ce: 44,
     damage: 46,
     scaling: 'raw',
@@ -69,7 +69,7 @@ export default family('ice_formation', [
   attack({
     id: 'ice_keep_fresh',
     name: '封存保鲜',
-    summary: '冻好，贴上日期，等那位想吃的时候。消耗 4 层冰凝；命中后，对方到下一回合为止伤害减半。',
+    summary: '冻好，贴上日期，等那位想吃的时候。消耗 4 层冰凝；命中后对方到下一回合为止伤害减半。',
     ce: 70,
     ap: 2,
     damage: 66,

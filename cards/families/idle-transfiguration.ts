@@ -26,7 +26,7 @@ export default family('idle_transfiguration', [
   summon({
     id: 'transfigured_swarm',
     name: '改造人群',
-    summary: '很多人走过来，都曾经有名字。撞伤对方，拖慢咒力回流，此后两回合替你挡下攻击。',
+    summary: '很多人走过来，都曾经有名字。撞伤对方，三回合内替你挡下攻击，略微拖慢对方的咒力回流。',
     ce: 38,
     damage: 18,
     scaling: 'raw',
@@ -38,7 +38,7 @@ export default family('idle_transfiguration', [
   attack({
     id: 'soul_touch_pressure',
     name: '灵魂触碰',
-    summary: '他说不疼，声音换了一个人。无视 40% 的防御；命中后对方走样 +1：每层多受 6% 的伤害，不会复原。',
+    summary: '他说不疼，声音换了一个人。无视 40% 防御；命中后对方走样 +1：每层受伤增加 6%，不会复原。',
     ce: 36,
     damage: 40,
     scaling: 'raw',
@@ -54,7 +54,7 @@ export default family('idle_transfiguration', [
   defense({
     id: 'body_morph_guard',
     name: '变形护体',
-    summary: '伤口还在，身体已经不在原来的地方。格挡 36，回复 10 点体势。',
+    summary: '伤口还在，身体已经不在原来的地方。格挡 36，回复约 10 点体势。',
     ce: 30,
     block: 36,
     healing: 10,
@@ -63,7 +63,7 @@ export default family('idle_transfiguration', [
   support({
     id: 'idle_transfiguration_013',
     name: '多重魂',
-    summary: '把几个人揉成一个，他们互相不认识。格挡 34；本回合的下一次攻击，伤害提高 40%。',
+    summary: '把几个人揉成一个，他们互相不认识。格挡 34；本回合下一次攻击伤害提高 40%。',
     ce: 24,
     risk: 'medium',
     weight: 6,
@@ -86,7 +86,7 @@ export default family('idle_transfiguration', [
   attack({
     id: 'idle_transfiguration_015',
     name: '最后的形态',
-    summary: '试了那么多人，终于选好自己的样子。本回合少受 20% 的伤害；体势不到一半时，这一击提高 60%。',
+    summary: '试了那么多人，终于选好自己的样子。本回合受伤减少 20%；体势不到一半时，这一击伤害提高 60%。',
     ce: 62,
     ap: 2,
     damage: 48,
@@ -117,7 +117,7 @@ export default family('idle_transfiguration', [
   }),
   attack({
     id: 'force_soul_touch',
-    name: '握个手',
+    name: '幸会',
     summary: '对方没有伸手，也握到了。躲不开，对方走样 +2。只在自己的领域里可用。',
     ce: 52,
     damage: 26,

@@ -20,7 +20,7 @@ export default family('immortality_obrastel', [
   summon({
     id: 'obrastel_next_chair',
     name: '第十把椅子',
-    summary: '前九把也都说是能用一辈子。椅子有 50 体势，替你挡下攻击，还绊人。每 3 回合可以再搬一把。',
+    summary: '前九把也都说是能用一辈子。椅子有 50 点体势，替你挡下攻击，还绊人。每三回合可以再搬一把。',
     ce: 40,
     unit: { id: CHAIR, name: '椅子', hp: 50, damage: 6, guard: 20 },
     weight: 5,
@@ -30,7 +30,7 @@ export default family('immortality_obrastel', [
   attack({
     id: 'obrastel_long_story',
     name: '说来话长',
-    summary: '他从这条街还是海的时候讲起。躲不开；伤害另加回合数的 3 倍。',
+    summary: '他从这条街还是海的时候讲起。躲不开；基础伤害另加回合数的 3 倍。',
     ce: 18,
     damage: 10,
     scaling: 'careful',
@@ -42,7 +42,7 @@ export default family('immortality_obrastel', [
   attack({
     id: 'obrastel_wrong_name',
     name: '认错人了',
-    summary: '他叫的是对方曾祖父的小名。躲不开，对方愣住：到下一回合为止伤害降低 15%。',
+    summary: '他问对方还尿不尿床，问的其实是对方的曾祖父。躲不开，对方愣住：伤害降低 15%，到下一回合为止。',
     ce: 16,
     damage: 14,
     scaling: 'careful',
@@ -65,7 +65,7 @@ export default family('immortality_obrastel', [
   attack({
     id: 'obrastel_see_you_off',
     name: '你先走',
-    summary: '这句话他对每个人都说过，没有落空过。第 5 回合起可用，躲不开；伤害另加回合数的 5 倍。',
+    summary: '这句话他对每个人都说过，没有落空过。第五回合起可用，躲不开；基础伤害另加回合数的 5 倍。',
     ce: 44,
     ap: 2,
     damage: 25,

@@ -25,7 +25,7 @@ export default family('inverse', [
     id: 'inverse_turn_over',
     name: '强弱颠倒',
     summary:
-      '卡车撞过他，卡车报了保险。三回合内每下伤害：18 以内多四成，往上少三成半，45 以上少六成。记账 +1。',
+      '卡车撞过他，卡车报了保险。三回合内挨打：18 点以内加重四成，45 点以内减三成半，再重的减六成。格挡 12，记账 +1。',
     ce: 22,
     block: 12,
     weight: 5,
@@ -46,7 +46,8 @@ export default family('inverse', [
   attack({
     id: 'inverse_goad',
     name: '没吃饭吗',
-    summary: '他一边问，一边拍对方的脸。命中后记账 +1；对方上火到下一回合：伤害提高 20%，受伤增加 15%。',
+    summary:
+      '他一边问，一边拍对方的脸。命中后记账 +1；对方上火：伤害提高 20%，受伤增加 15%，到下一回合为止。',
     ce: 12,
     damage: 22,
     scaling: 'careful',
@@ -62,7 +63,7 @@ export default family('inverse', [
   attack({
     id: 'inverse_flick',
     name: '脑瓜崩',
-    summary: '他这辈子最怕的一招，拿来对付别人。无视六成防御；命中后记账 +1。',
+    summary: '他这辈子最怕的一招，拿来对付别人。无视 60% 防御；命中后记账 +1。',
     ce: 14,
     damage: 26,
     scaling: 'careful',
@@ -77,7 +78,7 @@ export default family('inverse', [
   attack({
     id: 'inverse_walk_into_it',
     name: '迎上去',
-    summary: '对方抡圆了，他把额头递了过去。对上火的人伤害提高 30%。',
+    summary: '对方抡圆了，他怕赶不上，还小跑了两步。对上火的人伤害提高 30%。',
     ce: 22,
     damage: 34,
     scaling: 'careful',
@@ -90,7 +91,7 @@ export default family('inverse', [
   attack({
     id: 'inverse_settle_up',
     name: '算总账',
-    summary: '哪一下疼，他都记着，全是轻的。需要记账 4 笔，每笔让威力增加 9 点，用完清空。',
+    summary: '哪一下疼，他都记着，全是轻的。需要记账 4 笔，躲不开；每笔让基础伤害 +9，用完清空。',
     ce: 34,
     ap: 2,
     damage: 30,

@@ -41,7 +41,8 @@ export default family(
     attack({
       id: 'angel_technique_extinguishment',
       name: '术式剥离',
-      summary: '从一个角揭起，慢一点就不留胶。净化层数 +1；命中后削去咒力，对方到下一回合为止不回复咒力。',
+      summary:
+        '从一个角揭起，慢一点就不留胶。净化层数 +1；命中后削去对方的咒力，其咒力回流中断，到下一回合为止。',
       ce: 30,
       damage: 22,
       ceDamage: 20,
@@ -49,7 +50,7 @@ export default family(
       aim: 'shot',
       weight: 3,
       tags: ['压制', '封锁'],
-      effects: [gather(1), opponentStatus({ id: 'ceRegenBlocked', label: '咒力断供', rounds: 2 })],
+      effects: [gather(1), opponentStatus({ id: 'ceRegenBlocked', label: '咒力回流断裂', rounds: 2 })],
     }),
     attack({
       id: 'angel_barrier_break',
@@ -66,7 +67,7 @@ export default family(
     defense({
       id: 'angel_wing_retreat',
       name: '天使之翼撤离',
-      summary: '翅膀先走，人是被带上的。格挡 38，本回合闪避提高 14%；被贴身压制时两样都只剩一半多。',
+      summary: '翅膀是天使的，恐高是她自己的。格挡 38，本回合闪避提高 14%；被贴身压制时两样都只剩一半多。',
       ce: 22,
       block: 38,
       tags: ['防御', '移动', '闪身'],

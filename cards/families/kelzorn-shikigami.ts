@@ -24,7 +24,7 @@ export default family('kelzorn_shikigami', [
     id: 'kelzorn_wendaquist_pordrevik_shikigami_orbit_domain',
     name: '两班倒',
     summary:
-      '一只贴地，一只在天上，他负责站着。第 2 回合起：两只式神每回合攻击，倒下不补；轨迹持续三回合，到期可重铺。',
+      '一只贴地，一只在天上，他负责站着。第二回合起：两只式神每回合攻击，倒下不补；轨迹持续三回合，到期可重铺。',
     ce: 64,
     ap: 2,
     weight: 6,
@@ -36,7 +36,7 @@ export default family('kelzorn_shikigami', [
     id: 'kelzorn_wendaquist_pordrevik_shikigami_tracking_screen',
     name: '请勿跨越',
     summary:
-      '式神绕得快了，就成了栏杆。格挡 22，每条轨迹再 +8；两条都在时封锁对方：到下一回合为止伤害降低 10%。',
+      '式神绕得快了，就成了栏杆。格挡 22，每条轨迹再 +8；两条都在时封锁对方：伤害降低 10%，到下一回合为止。',
     ce: 22,
     block: 22,
     weight: 4,
@@ -45,7 +45,7 @@ export default family('kelzorn_shikigami', [
   attack({
     id: 'kelzorn_low_pass',
     name: '注意脚下',
-    summary: '他提醒得很诚恳，只晚了半秒。命中后绊倒对方：到下一回合为止命中降低 8%。',
+    summary: '他提醒得很诚恳，只晚了半秒。命中后绊倒对方：命中降低 8%，到下一回合为止。',
     ce: 16,
     damage: 20,
     scaling: 'careful',
@@ -68,7 +68,7 @@ export default family('kelzorn_shikigami', [
   attack({
     id: 'kelzorn_crossing',
     name: '准点交会',
-    summary: '两条轨道每天只交会一次，地点是对方。第 4 回合起，对被式神轨迹封锁的人，每场一次，躲不开。',
+    summary: '两条轨道每天只交会一次，地点是对方。第四回合起，对被式神轨迹封锁的人，每场一次，躲不开。',
     ce: 50,
     ap: 2,
     damage: 62,

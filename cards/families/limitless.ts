@@ -25,7 +25,7 @@ export default [
     attack({
       id: 'spatial_blue_resource',
       name: '苍',
-      summary: '把空间捏成一个点，人会自己过去。溟蓝 +1；命中后对方被拉近，到下一回合为止。',
+      summary: '他懒得走过去，就让那一段路缩了水。溟蓝 +1；命中后对方被拉近，到下一回合为止。',
       ce: 36,
       damage: 28,
       scaling: 'raw',
@@ -53,7 +53,8 @@ export default [
     attack({
       id: 'spatial_hollow_purple',
       name: '茈',
-      summary: '苍和赫碰在一起，从这里能看见海了。消耗 2 层溟蓝和萨尔蒙许可，无视对方一半的防御。',
+      summary:
+        '苍和赫碰在一起，从这里能看见海了。消耗 2 层溟蓝和萨尔蒙许可，无视 50% 防御；被贴身压制时不能用。',
       ce: 120,
       ap: 2,
       damage: 88,
@@ -71,7 +72,7 @@ export default [
     defense({
       id: 'spatial_inviolable',
       name: '不可侵',
-      summary: '最后一步永远走不完。本回合受到的体势伤害降低 55%。',
+      summary: '最后一步永远走不完。本回合受伤减少 55%。',
       ce: 52,
       risk: 'medium',
       weight: 3,
@@ -95,7 +96,7 @@ export default [
     defense({
       id: 'limitless_short_cut',
       name: '中间不算',
-      summary: '从这里到那里，他把中间省了。格挡 24，本回合闪避 +20%，溟蓝 +1。',
+      summary: '从这里到那里，他把中间省了。格挡 24，本回合闪避提高 20%，溟蓝 +1。',
       ce: 26,
       block: 24,
       tags: ['防御', '位移'],
@@ -130,7 +131,7 @@ export default [
       id: 'ketrow_marking',
       name: '当场批改',
       summary:
-        '他看了一眼，指出三处错误，用的是手指。躲不开；对方到下一回合为止多受 10% 的伤害。每三回合一次。',
+        '他看了一眼，指出三处错误，用的是手指。躲不开；对方受伤增加 10%，到下一回合为止。每三回合一次。',
       ce: 30,
       damage: 20,
       scaling: 'raw',

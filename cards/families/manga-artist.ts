@@ -22,7 +22,7 @@ export default family('manga_artist', [
     id: 'inkle_announcement',
     name: '完结预告',
     summary:
-      '这是第四次预告。躲不开；6 回合后最终回刊出，对方失去 50 点体势。每 4 回合一次，再用则重新计时。',
+      '编辑订了庆功宴，订的是能退的。躲不开；六回合后最终回刊出，对方失去 50 点体势。每四回合一次，再用则重新计时。',
     ce: 30,
     damage: 26,
     scaling: 'careful',
@@ -35,7 +35,7 @@ export default family('manga_artist', [
   attack({
     id: 'inkle_sound_effect',
     name: '拟声词',
-    summary: '一个「咚」字占了半页，是实心的。躲不开，最终回提前 1 回合。',
+    summary: '一个「咚」字占了半页，是实心的。躲不开，最终回提前一回合。',
     ce: 16,
     damage: 22,
     scaling: 'careful',
@@ -48,7 +48,7 @@ export default family('manga_artist', [
     id: 'inkle_all_nighter',
     name: '通宵跨页',
     summary:
-      '天亮时他画完了一万人的军队，每人一个点。付出 8 点体势，躲不开，最终回提前 2 回合。每 2 回合一次。',
+      '天亮时他画完了一万人的军队，每人一个点。付出 8 点体势，躲不开，最终回提前两回合。每两回合一次。',
     ce: 26,
     damage: 32,
     scaling: 'careful',
@@ -70,7 +70,7 @@ export default family('manga_artist', [
   summon({
     id: 'inkle_hero_passes',
     name: '主角路过',
-    summary: '他走了十九年还没到家，不差这两回合。两回合内替你挡下攻击，每回合出拳。每 3 回合一次。',
+    summary: '他走了十九年还没到家，不差这两回合。两回合内替你挡下攻击，每回合出拳。每三回合一次。',
     ce: 26,
     unit: { id: HERO, name: '主角', hp: 60, damage: 14, guard: 20, rounds: 2 },
     weight: 3,

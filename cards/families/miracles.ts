@@ -24,7 +24,7 @@ export default family('miracles', [
   defense({
     id: 'miracles_save_luck',
     name: '再来一瓶',
-    summary: '瓶盖他一直没去兑。格挡 26，奇迹储备 +1，一场两次；受到致命伤时用掉一个，留下 1 点体势。',
+    summary: '瓶盖他一直没去兑。格挡 26，奇迹储备 +1，每场两次；受到致命伤时用掉一个，留下 1 点体势。',
     ce: 24,
     block: 26,
     weight: 4,
@@ -34,8 +34,8 @@ export default family('miracles', [
   }),
   attack({
     id: 'miracles_clammy_hilt',
-    name: '握个手',
-    summary: '刀柄是一只手，手心还有汗。命中后对方起鸡皮疙瘩：到下一回合为止命中降低 8%。',
+    name: '十指相扣',
+    summary: '刀柄是一只手，会回握，手心还有汗。命中后对方起鸡皮疙瘩：命中降低 8%，到下一回合为止。',
     ce: 12,
     damage: 28,
     scaling: 'careful',
@@ -74,7 +74,7 @@ export default family('miracles', [
   attack({
     id: 'miracles_second_thoughts',
     name: '反悔',
-    summary: '对方转身去找绳子了。投降之后可用一次，躲不开，无视一半防御。',
+    summary: '对方转身去找绳子了。投降之后可用一次，躲不开，无视 50% 防御。',
     ce: 28,
     ap: 2,
     damage: 46,

@@ -33,7 +33,7 @@ export default family('moon_dregs', [
   attack({
     id: 'lunegar_grit',
     name: '迷眼',
-    summary: '三十八万公里，最后落进左眼。命中后月渣 +1，到下一回合为止对方命中降低 10%。',
+    summary: '三十八万公里，最后落进左眼。命中后月渣 +1，对方命中降低 10%，到下一回合为止。',
     ce: 14,
     damage: 20,
     scaling: 'careful',
@@ -57,7 +57,7 @@ export default family('moon_dregs', [
   attack({
     id: 'lunegar_full_moon',
     name: '十五',
-    summary: '今晚的月亮特别大，还在变大。只在第 4 回合可用，躲不开；每份月渣使伤害 +6。',
+    summary: '今晚的月亮特别大，还在变大。只在第四回合可用，躲不开；每份月渣让基础伤害 +6。',
     ce: 40,
     ap: 2,
     damage: 50,
@@ -75,7 +75,7 @@ export default family('moon_dregs', [
   attack({
     id: 'lunegar_leftovers',
     name: '节后清仓',
-    summary: '过了十五就不值钱了，论斤砸。第 5 回合起可用，消耗 2 份月渣，躲不开。',
+    summary: '过了十五就不值钱了，连礼盒一起扔。第五回合起可用，消耗 2 份月渣，躲不开。',
     ce: 16,
     damage: 36,
     scaling: 'careful',

@@ -76,7 +76,7 @@ export default [
     attack({
       id: 'brezzic_lightning_flash_movement',
       name: '闪身',
-      summary: '人先到，雷声在后面追。本回合闪避提高 16%。',
+      summary: '看见他以后数三秒，才听得到脚步。本回合闪避提高 16%。',
       ce: 26,
       damage: 24,
       scaling: 'raw',
@@ -136,9 +136,9 @@ export default [
     defense({
       id: 'brezzic_winter_doorknob',
       name: '冬天的门把手',
-      summary: '对方伸手之前犹豫了一下，还是被电了。格挡 40，对方的电荷积蓄 +1。',
+      summary: '对方伸手之前犹豫了一下，还是被电了。格挡 50，对方的电荷积蓄 +1。',
       ce: 26,
-      block: 40,
+      block: 50,
       tags: ['防御', '格挡', '电荷咒力'],
       special: { effects: { mythicalBeastAmberChargeDelta: 1 } },
     }),

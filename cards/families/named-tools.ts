@@ -18,7 +18,7 @@ const BORNE = { requiresCursedTool: true };
 const staff = attack({
   id: 'wendrabo_heavy_blow',
   name: '文德博重击',
-  summary: '三节棍抡满一圈，落点只有一个。震的是两个人：自己失去 5% 体势。命中稍低，动摇对方的咒力稳定。',
+  summary: '三节棍抡满一圈，虎口裂的是两个人。付出 5% 体势。命中稍低，动摇对方的咒力稳定。',
   ce: 0,
   ap: 2,
   damage: 18,
@@ -35,7 +35,7 @@ const staff = attack({
 const spear = attack({
   id: 'obquintar_unmaking_thrust',
   name: '欧佛林',
-  summary: '矛尖碰到的术式，像被拔了插头。第 3 回合起，每场一次：命中后，对方下一回合打不出术式牌。',
+  summary: '矛尖碰到的术式，像被拔了插头。第三回合起，每场一次：命中后对方下一回合打不出术式牌。',
   ce: 0,
   ap: 2,
   damage: 18,
@@ -68,7 +68,7 @@ const blade = attack({
 const chain = attack({
   id: 'vondrecol_long_cast',
   name: '冯德雷',
-  summary: '锁链放了两站路，还没有放完。近身时不能用；命中后缠住对方，到下一回合为止其伤害降低 15%。',
+  summary: '锁链放了两站路，还没有放完。近身时不能用；命中后缠住对方，其伤害降低 15%，到下一回合为止。',
   ce: 0,
   damage: 12,
   scaling: 'fist',

@@ -40,7 +40,7 @@ export default family('offrey_doll', [
   defense({
     id: 'offrey_doll_mend',
     name: '换只耳朵',
-    summary: '新耳朵是从窗帘上剪的，窗帘还不知道。格挡 26，布偶回复 20 体势，补丁 +1。需要布偶在场。',
+    summary: '新耳朵是从窗帘上剪的，窗帘还不知道。格挡 26，布偶回复 20 点体势，补丁 +1。需要布偶在场。',
     ce: 14,
     block: 26,
     weight: 3,
@@ -54,7 +54,7 @@ export default family('offrey_doll', [
   attack({
     id: 'offrey_doll_needle',
     name: '少了一根针',
-    summary: '缝完数了两遍，后来是对方找到的。命中后，对方下一回合再失去 6 点体势。',
+    summary: '缝完数了两遍，后来是对方找到的。命中后对方下一回合再失去 6 点体势。',
     ce: 14,
     damage: 24,
     scaling: 'careful',
@@ -66,7 +66,7 @@ export default family('offrey_doll', [
   attack({
     id: 'offrey_doll_thread',
     name: '顺手缝上',
-    summary: '线还剩一截，她把对方的两只袖子缝在了一起。命中后，对方到下一回合为止伤害降低 12%。',
+    summary: '线还剩一截，她把对方的两只袖子缝在了一起。命中后对方伤害降低 12%，到下一回合为止。',
     ce: 16,
     damage: 24,
     scaling: 'careful',

@@ -40,7 +40,7 @@ export default family('photo_manipulation', [
   attack({
     id: 'phottrick_flash',
     name: '忘关闪光灯',
-    summary: '对方接下来看什么，中间都有一块绿的。命中后，到下一回合为止对方命中降低 12%。',
+    summary: '对方接下来看什么，中间都有一块绿的。命中后对方命中降低 12%，到下一回合为止。',
     ce: 14,
     damage: 20,
     scaling: 'careful',
@@ -63,7 +63,7 @@ export default family('photo_manipulation', [
   defense({
     id: 'phottrick_hold_the_pose',
     name: '保持别动',
-    summary: '照片里的人比着剪刀手，本人只好照做。用掉照片：格挡 52，到下一回合为止对方伤害降低 40%。',
+    summary: '照片里的人比着剪刀手，本人只好照做。用掉照片：格挡 52，对方伤害降低 40%，到下一回合为止。',
     ce: 14,
     block: 52,
     weight: 4,
@@ -73,7 +73,7 @@ export default family('photo_manipulation', [
   }),
   attack({
     id: 'phottrick_tear_it_up',
-    name: '这张不要了',
+    name: '废片',
     summary: '他看了看，沿着腰撕开。用掉照片，躲不开。',
     ce: 36,
     ap: 2,

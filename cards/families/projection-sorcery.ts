@@ -27,7 +27,7 @@ export default family('projection_sorcery', [
   attack({
     id: 'projection_twenty_four',
     name: '二十四帧',
-    summary: '一秒里排了二十四个动作，最后一个是整理袖口。本回合只出这一张时，威力 +40。',
+    summary: '一秒里排了二十四个动作，最后一个是整理袖口。本回合只出这一张时，基础伤害 +40。',
     ...BLOW,
     ce: 28,
     damage: 38,
@@ -38,7 +38,7 @@ export default family('projection_sorcery', [
   attack({
     id: 'projection_between_frames',
     name: '帧内闪击',
-    summary: '监控里前一格没有他，后一格也没有。和别的牌一起出时，威力 +10。',
+    summary: '监控里前一格没有他，后一格也没有。和别的牌一起出时，基础伤害 +10。',
     ...BLOW,
     ce: 18,
     damage: 24,
@@ -50,7 +50,7 @@ export default family('projection_sorcery', [
   attack({
     id: 'projection_frame_break',
     name: '破帧刹那',
-    summary: '对方的防御摆得很好，摆在上一格。需要帧率 20，消耗 8；无视七成防御。',
+    summary: '对方的防御摆得很好，摆在上一格。需要帧率 20，消耗 8；无视 70% 防御。',
     ...BLOW,
     ce: 44,
     ap: 2,
@@ -98,7 +98,7 @@ export default family('projection_sorcery', [
   support({
     id: 'projection_sync',
     name: '帧率同步',
-    summary: '他等了世界一下。帧率 +3，本回合的下一次攻击伤害提高 30%。',
+    summary: '他等了世界一下。帧率 +3，本回合下一次攻击伤害提高 30%。',
     ce: 14,
     tags: ['支援', '增益'],
     special: { projectionSorcery: { effect: 'sync', frameGain: 3, damageScale: 1.3 } },
@@ -124,7 +124,7 @@ export default family('projection_sorcery', [
     id: 'projection_family_portrait',
     name: '全家福',
     summary:
-      '家主说别动，就没有人动。出框时刻（帧率满 24）可用，躲不开；对方到下一回合为止命中降低 15%，受伤增加 12%。',
+      '家主说别动，就没有人动。出框时刻（帧率满 24）可用，躲不开；对方命中降低 15%，受伤增加 12%，到下一回合为止。',
     ...BLOW,
     ce: 36,
     damage: 38,

@@ -30,7 +30,7 @@ export default family('puppet_manipulation', [
     summary:
       '傀儡穿着新鞋出去了，鞋是他的码。它替你挡下攻击，每回合出拳，维持 6 咒力；改装从零算起。每三回合一次。',
     ce: 44,
-    unit: { id: PUPPET, name: '外勤傀儡', hp: 84, damage: 12, block: 6, guard: 20, upkeep: 6 },
+    unit: { id: PUPPET, name: '外勤傀儡', hp: 60, damage: 12, block: 6, guard: 20, upkeep: 6 },
     weight: 5,
     tags: ['傀儡', '掩护'],
     atomic: [
@@ -55,7 +55,7 @@ export default family('puppet_manipulation', [
   attack({
     id: 'puppet_refit',
     name: '边打边装',
-    summary: '新胳膊是快递送到战场的，当场试了一下。外勤傀儡在场时：它的伤害 +6，回复 12 体势，改装 +1。',
+    summary: '新胳膊是快递送到战场的，当场试了一下。外勤傀儡在场时：它的伤害 +6，回复 12 点体势，改装 +1。',
     ce: 18,
     damage: 28,
     scaling: 'careful',
@@ -73,7 +73,7 @@ export default family('puppet_manipulation', [
     id: 'puppet_write_off',
     name: '不用回来了',
     summary:
-      '傀儡先把鞋脱下来摆好，然后抱住对方。引爆改装过的外勤傀儡，躲不开；第二层改装起，每层使基础伤害 +18。',
+      '傀儡先把鞋脱下来摆好，然后抱住对方。引爆改装过的外勤傀儡，躲不开；第二层改装起，每层让基础伤害 +18。',
     ce: 30,
     ap: 2,
     damage: 56,
@@ -96,16 +96,16 @@ export default family('puppet_manipulation', [
   defense({
     id: 'puppet_canister',
     name: '简易领域筒',
-    summary: '拉开拉环即可使用，开封后不能保存。格挡 34，本回合受到的必中伤害降低 40%。',
+    summary: '拉开拉环即可使用，开封后不能保存。格挡 28，本回合受到的必中伤害降低 40%。',
     ce: 20,
-    block: 34,
+    block: 28,
     tags: ['防御', '格挡'],
     effects: [scale('sureHit', 0.6)],
   }),
   summon({
     id: 'puppet_ultimate',
     name: '究极克拉维托',
-    summary: '水库的水位降了两米，它站起来了。第 5 回合起，每场一次：登场一炮，三回合内每回合再一炮。',
+    summary: '水库的水位降了两米，它站起来了。第五回合起，每场一次：登场一炮，三回合内每回合再一炮。',
     ce: 60,
     damage: 36,
     scaling: 'careful',

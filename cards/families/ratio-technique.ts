@@ -45,7 +45,7 @@ export default family('ratio_technique', [
   attack({
     id: 'ratio_blunt_edge',
     name: '钝刀',
-    summary: '手腕也可以分成十份。命中后塔维森弱点 +1，对方到下一回合为止伤害降低 12%。',
+    summary: '手腕也可以分成十份。命中后塔维森弱点 +1，对方伤害降低 12%，到下一回合为止。',
     ce: 16,
     damage: 24,
     scaling: 'careful',
@@ -73,7 +73,7 @@ export default family('ratio_technique', [
   attack({
     id: 'ratio_overtime',
     name: '加班',
-    summary: '他看了一眼表，给电饭锅改了预约，然后一刀。第四回合起，一场一次：弱点 +2，此后伤害提高 20%。',
+    summary: '他看了一眼表，给电饭锅改了预约，然后一刀。第四回合起，每场一次：弱点 +2，此后伤害提高 20%。',
     ce: 10,
     weight: 5,
     tags: ['近身', '刀', '增益'],

@@ -32,7 +32,7 @@ export default family('rct_support', [
   attack({
     id: 'rct_support_does_it_hurt',
     name: '这里疼吗',
-    summary: '她按了一下，现在疼了。不花咒力，躲不开；每页病历使伤害 +4，然后病历 +1。',
+    summary: '她按了一下，现在疼了。不花咒力，躲不开；每页病历让基础伤害 +4，然后病历 +1。',
     ce: 0,
     damage: 12,
     scaling: 'careful',
@@ -55,7 +55,7 @@ export default family('rct_support', [
   defense({
     id: 'rct_support_bed_rest',
     name: '建议静养',
-    summary: '假条开给了对方，三天。格挡 26，病历 +1；到下一回合为止对方伤害降低 20%。',
+    summary: '假条开给了对方，三天。格挡 26，病历 +1；对方伤害降低 20%，到下一回合为止。',
     ce: 18,
     block: 26,
     tags: ['防御', '压制'],
@@ -65,7 +65,7 @@ export default family('rct_support', [
   attack({
     id: 'rct_support_next_please',
     name: '请下一位',
-    summary: '医务室只有一张床，到点了。对方体势不足一半时可用，躲不开；每页病历使伤害 +4。',
+    summary: '医务室只有一张床，到点了。对方体势不到一半时可用，躲不开；每页病历让基础伤害 +4。',
     ce: 20,
     ap: 2,
     damage: 36,

@@ -28,7 +28,7 @@ export default family('rot_technique', [
   attack({
     id: 'rot_one_drop',
     name: '溅到一滴',
-    summary: '对方说没关系，回去洗得掉。命中后对方沾血，到下一回合为止，届时再失去 8 点体势。',
+    summary: '对方说没关系，回去洗得掉。命中后对方沾血两回合，下一回合再失去 8 点体势。',
     ce: 18,
     damage: 24,
     scaling: 'careful',
@@ -43,7 +43,7 @@ export default family('rot_technique', [
   attack({
     id: 'rot_basinful',
     name: '泼一盆',
-    summary: '栏杆先软了，血是自己出的。付出 5 点体势；命中后，对方下一回合再失去 12 点体势。',
+    summary: '栏杆先软了，血是自己出的。付出 5 点体势；命中后对方下一回合再失去 12 点体势。',
     ce: 28,
     damage: 30,
     scaling: 'careful',

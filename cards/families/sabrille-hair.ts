@@ -24,7 +24,7 @@ export default [
     attack({
       id: 'sabrille_wrist_knot',
       name: '袖口有根头发',
-      summary: '对方捏住往外抽，抽了三米。命中后缠腕：到下一回合为止伤害降低 10%。',
+      summary: '对方捏住往外抽，抽了三米。命中后对方被缠腕：伤害降低 10%，到下一回合为止。',
       ce: 14,
       damage: 20,
       scaling: 'careful',
@@ -38,7 +38,7 @@ export default [
     attack({
       id: 'sabrille_ankle_knot',
       name: '地漏堵了',
-      summary: '堵住它的东西顺着裤脚上来了。命中后缠踝：到下一回合为止命中降低 8%。',
+      summary: '堵住它的东西顺着裤脚上来了。命中后对方被缠踝：命中降低 8%，到下一回合为止。',
       ce: 14,
       damage: 20,
       scaling: 'careful',
@@ -85,7 +85,7 @@ export default [
     attack({
       id: 'sabrille_sting',
       name: '辫梢',
-      summary: '蝴蝶结是为了盖住那根针。命中后，对方接下来 3 回合各失去 7 点体势。每 3 回合一次。',
+      summary: '蝴蝶结是为了盖住那根针。无视 25% 防御；命中后对方接下来三回合各失去 7 点体势。每三回合一次。',
       ce: 20,
       damage: 28,
       scaling: 'careful',

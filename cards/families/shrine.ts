@@ -28,7 +28,7 @@ export default family('shrine', [
   attack({
     id: 'dismantle_pressure',
     name: '解',
-    summary: '随手一划，看不见刀，看得见切口。命中后备料 +1。',
+    summary: '他弹了弹指甲，站牌上少了两站。命中后备料 +1。',
     ce: 32,
     damage: 28,
     scaling: 'raw',
@@ -42,7 +42,7 @@ export default family('shrine', [
   attack({
     id: 'cleave_adaptation',
     name: '捌',
-    summary: '越硬的，切得越认真。无视 35% 的防御；对方体势还有六成时，伤害提高 20%。命中后备料 +1。',
+    summary: '越硬的，切得越认真。无视 35% 防御；对方体势还有六成时，伤害提高 20%。命中后备料 +1。',
     ce: 52,
     damage: 28,
     scaling: 'raw',
@@ -76,7 +76,7 @@ export default family('shrine', [
   attack({
     id: 'shrine_cleave',
     name: '捌',
-    summary: '沿着上一刀，再来一刀。无视 35% 的防御；对有切口的人伤害提高 25%。命中后备料 +1。',
+    summary: '他不喜欢藕断丝连。无视 35% 防御；对有切口的人伤害提高 25%。命中后备料 +1。',
     ce: 46,
     damage: 28,
     scaling: 'raw',
@@ -105,7 +105,8 @@ export default family('shrine', [
   attack({
     id: 'shrine_furnace_open',
     name: '灶·开',
-    summary: '切好的都下锅。每层备料让基础伤害 +8，全部烧掉；没有打中，也会烧到将近一半。第三回合起可用。',
+    summary:
+      '切好的都下锅。每层备料让基础伤害 +8，全部烧掉；落空也有近一半伤害。第三回合起可用，被贴身压制时不能用。',
     ce: 120,
     ap: 2,
     damage: 54,
@@ -121,7 +122,7 @@ export default family('shrine', [
   support({
     id: 'shrine_blade_tuning',
     name: '磨刀',
-    summary: '手里没有刀，大家还是听见了，都退了一步。格挡 30，备料 +1；本回合的下一次攻击，伤害提高 30%。',
+    summary: '手里没有刀，大家还是听见了，都退了一步。格挡 30，备料 +1；本回合下一次攻击伤害提高 30%。',
     ce: 12,
     block: 30,
     tags: ['增益', '防御', '斩击'],

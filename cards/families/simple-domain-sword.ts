@@ -57,7 +57,7 @@ const teacher = family('wexmoor_guard', [
   defense({
     id: 'wexmoor_ally_guard',
     name: '站我后面',
-    summary: '后面没有人，他还是说了，说完站得更直。格挡 30，架势 +1；到下一回合为止受到的伤害降低 10%。',
+    summary: '他横出一只胳膊，带学生过马路用的也是这只。格挡 30，架势 +1；到下一回合为止受伤减少 10%。',
     ce: 24,
     block: 30,
     tags: ['防御', '掩护'],

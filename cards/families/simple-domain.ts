@@ -7,7 +7,7 @@ export default family('simple_domain', [
   defense({
     id: 'small_circle_draw',
     name: '一米线',
-    summary: '脚尖画一个圈，请其他人在线外等候。格挡 32，本回合必中伤害降低 40%；圈留到下一回合。',
+    summary: '脚尖画一个圈，请其他人在线外等候。格挡 32，本回合受到的必中伤害降低 40%；圈留到下一回合。',
     ce: 16,
     block: 32,
     weight: 3,

@@ -23,7 +23,7 @@ export default [
     defense({
       id: 'solvey_ring_myself',
       name: '此座有人',
-      summary: '她绕着鞋尖画了一圈，早高峰从两边过去。格挡 38，三回合内少受 15% 伤害；擦掉对方的圈。',
+      summary: '她用粉笔把自己圈上，早高峰从两边过去。格挡 38，三回合内受伤减少 15%；擦掉对方的圈。',
       ce: 16,
       block: 38,
       weight: 3,
@@ -58,8 +58,8 @@ export default [
     }),
     attack({
       id: 'solvey_behind_the_line',
-      name: '请退到线外',
-      summary: '她没有动，是线往前挪了两米。命中后，到下一回合为止对方命中降低 10%。',
+      name: '这边也归我',
+      summary: '她没有动，是线往前挪了两米。命中后对方命中降低 10%，到下一回合为止。',
       ce: 20,
       damage: 22,
       scaling: 'careful',
@@ -70,7 +70,7 @@ export default [
     attack({
       id: 'solvey_one_too_many',
       name: '超员',
-      summary: '她也迈了进去，圈里只许有一个人。对方被圈住时可用，躲不开，圈随之消失。每 2 回合一次。',
+      summary: '她也迈了进去，圈里只许有一个人。对方被圈住时可用，躲不开，圈随之消失。每两回合一次。',
       ce: 44,
       ap: 2,
       damage: 64,
@@ -94,7 +94,7 @@ export default [
     attack({
       id: 'solvey_separate_rooms',
       name: '分房间',
-      summary: '红的归你，蓝的归我。躲不开；圈住对方三回合，其伤害降低 10%，同时自己少受 15% 伤害。',
+      summary: '红的归你，蓝的归我。躲不开；圈住对方三回合，其伤害降低 10%，同时自己受伤减少 15%。',
       ce: 26,
       damage: 22,
       scaling: 'careful',

@@ -31,7 +31,7 @@ const curseBody = family('special_constitution_curse_body', [
   support({
     id: 'curse_regen_candidate',
     name: '再长一只',
-    summary: '掉在地上的那只手，它没有捡。回复 24 点体势。体势不到八成时可用，每四回合一次。',
+    summary: '掉在地上的那只手，它没有捡。回复约 24 点体势。体势不到八成时可用，每四回合一次。',
     ce: 34,
     healing: 24,
     tags: ['咒灵', '回复'],
@@ -43,7 +43,7 @@ const curseBody = family('special_constitution_curse_body', [
   attack({
     id: 'curse_miasma',
     name: '咒力瘴气',
-    summary: '花店里的花没有枯，只是都转过去了。命中后，对方本回合的咒力回流减少四分之一。',
+    summary: '花店里的花没有枯，只是都转过去了。命中后对方本回合的咒力回流减少约三成。',
     ce: 22,
     damage: 22,
     scaling: 'careful',
@@ -56,7 +56,7 @@ const curseBody = family('special_constitution_curse_body', [
   attack({
     id: 'residue_distortion',
     name: '残秽扭曲',
-    summary: '脚印走到墙边，从背后走了出来。很难躲开，并无视对方 25% 的防御。',
+    summary: '脚印走到墙边，从背后走了出来。很难躲开，无视 25% 防御。',
     ce: 26,
     damage: 26,
     scaling: 'careful',
@@ -69,7 +69,7 @@ const curseBody = family('special_constitution_curse_body', [
   defense({
     id: 'domain_instinct_resistance',
     name: '领域本能反抗',
-    summary: '它不懂什么是结界，只是不喜欢这里。格挡 14；往外顶，让对方的领域负荷上升。',
+    summary: '它不懂什么是结界，只是不喜欢这里。格挡 14；往外顶，加重对方的领域负荷。',
     ce: 18,
     block: 14,
     domainPressure: 6,
@@ -82,7 +82,7 @@ const physicalTyrant = family('special_constitution_physical_tyrant', [
     id: 'physical_tyrant_awakening',
     name: '二次觉醒',
     summary:
-      '流到一半的血，让他想起来可以认真。格挡 30；此后少受 10% 的伤害，对体术闪避 +15%。体势降到一半时可用一次。',
+      '流到一半的血，让他想起来可以认真。格挡 30；此后受伤减少 10%，对体术闪避提高 15%。体势降到一半时可用一次。',
     ce: 0,
     block: 30,
     weight: 5,
@@ -105,10 +105,11 @@ const superVessel = family('special_constitution_super_vessel', [
     id: 'super_vessel_morvane_appeal',
     name: '换他来',
     summary:
-      '他说只借一会儿。每场一次：咒力总量升三级，得到他的术式和领域；五回合后肉体崩坏，伤害只剩两成，受伤四倍。',
+      '他说只借一会儿。每场一次：格挡 30，咒力总量升三级，得到他的术式和领域；五回合后肉体崩坏，伤害只剩两成，受伤四倍。',
     ce: 0,
+    block: 30,
     risk: 'critical',
-    tags: ['增益', '受肉'],
+    tags: ['增益', '防御', '受肉'],
     special: { specialConstitutionEffect: 'super_vessel_morvane_appeal' },
     atomic: [oncePerBattle('super_vessel_lent', '身体已借出')],
   }),
@@ -118,7 +119,7 @@ const halfCurse = family('special_constitution_half_curse', [
   defense({
     id: 'half_curse_human_half',
     name: '随母亲',
-    summary: '怕疼，会躲，记得带创可贴。格挡 30，回复 8 点体势；三回合内算作用过人的一半。',
+    summary: '怕疼，会躲，记得带创可贴。格挡 30，回复约 8 点体势；三回合内算作用过人的一半。',
     ce: 20,
     block: 30,
     healing: 8,

@@ -28,7 +28,7 @@ export default family('star_travel', [
   attack({
     id: 'astrelle_ice_star',
     name: '冰星特产',
-    summary: '零下两百度，店员问要不要加热。盖一枚章；命中后，到下一回合为止对方伤害降低 15%。',
+    summary: '零下两百度，店员问要不要加热。盖一枚章；命中后对方伤害降低 15%，到下一回合为止。',
     ce: 20,
     damage: 30,
     scaling: 'careful',
@@ -42,7 +42,7 @@ export default family('star_travel', [
   attack({
     id: 'astrelle_heavy_star',
     name: '重星纪念品',
-    summary: '一枚钥匙扣，四吨。盖一枚章，无视四分之一防御。',
+    summary: '一枚冰箱贴，后来是冰箱贴着它。盖一枚章，无视 25% 防御。',
     ce: 26,
     damage: 38,
     scaling: 'careful',

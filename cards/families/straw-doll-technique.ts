@@ -7,7 +7,7 @@ export default family('straw_doll_technique', [
   attack({
     id: 'straw_doll_nail',
     name: '打钉',
-    summary: '她说别动，一下就好，说了很多次。命中后钉痕 +1。',
+    summary: '她眯起一只眼，问对方这样正不正。命中后钉痕 +1。',
     ce: 12,
     damage: 26,
     scaling: 'careful',
@@ -42,7 +42,7 @@ export default family('straw_doll_technique', [
   attack({
     id: 'straw_doll_resonance',
     name: '共鸣',
-    summary: '钉的是草人，请假的是对方。需要 2 层钉痕，不消耗；躲不开，并打散咒力。钉痕越多越疼。',
+    summary: '钉的是草人，请假的是对方。需要 2 层钉痕，不消耗；躲不开，并削去对方的咒力。钉痕越多越疼。',
     ce: 22,
     damage: 28,
     damageType: 'soul',

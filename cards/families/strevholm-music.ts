@@ -17,7 +17,7 @@ export default family('strevholm_music', [
   attack({
     id: 'strevholm_prelude',
     name: '前奏',
-    summary: '四个小节，楼下已经在找扫帚。躲不开；下一回合伤害提高 25%，再下一回合进副歌。每 3 回合一次。',
+    summary: '四个小节，楼下已经在敲暖气管。躲不开；下一回合伤害提高 25%，再下一回合进副歌。每三回合一次。',
     ce: 14,
     damage: 22,
     scaling: 'careful',
@@ -44,7 +44,7 @@ export default family('strevholm_music', [
   attack({
     id: 'strevholm_flat_note',
     name: '差半个音',
-    summary: '全曲只错一个音，对方一直在等它再来。命中后，到下一回合为止对方命中降低 12%。',
+    summary: '全曲只错一个音，对方一直在等它再来。命中后对方命中降低 12%，到下一回合为止。',
     ce: 14,
     damage: 22,
     scaling: 'careful',

@@ -42,8 +42,7 @@ export default family(
     defense({
       id: 'tahlix_after68_old_remedy',
       name: '反领域偏方',
-      summary:
-        '教他这一手的人，孙子也退休了。让对方的领域负荷上升，沉淀越多升得越多；格挡 34，消耗 1 层沉淀咒物。',
+      summary: '教他这一手的人，孙子也退休了。加重对方的领域负荷，沉淀越多越重；格挡 34，消耗 1 层沉淀咒物。',
       ce: 22,
       block: 34,
       weight: 6,
@@ -67,7 +66,7 @@ export default family(
     attack({
       id: 'tahlix_after68_cash_out',
       name: '异常兑现',
-      summary: '存了六十八年，一次取出，连本带息。消耗 3 层沉淀咒物，无视对方 30% 的防御。',
+      summary: '六十八年没舍得用，今天看了一眼保质期。消耗 3 层沉淀咒物，无视 30% 防御。',
       ce: 80,
       ap: 2,
       damage: 68,

@@ -68,7 +68,7 @@ export default family('tahlix_soul_melee', [
   support({
     id: 'impact_timing_window',
     name: '爆发窗口',
-    summary: '秒针停了一下，没有人承认看见。手感 +1；本回合闪避 +10%，下一次近身打击的伤害提高 35%。',
+    summary: '秒针停了一下，没有人承认看见。手感 +1；本回合闪避提高 10%，下一次近身打击的伤害提高 35%。',
     ce: 8,
     risk: 'medium',
     weight: 3,
@@ -79,9 +79,9 @@ export default family('tahlix_soul_melee', [
   defense({
     id: 'tahlix_forehead',
     name: '用额头接',
-    summary: '对方收回手，看了看自己的手。格挡 36；本回合的下一次攻击，伤害提高 10%。',
+    summary: '对方收回手，看了看自己的手。格挡 30；本回合下一次攻击伤害提高 10%。',
     ce: 20,
-    block: 36,
+    block: 30,
     tags: ['防御', '格挡'],
     effects: [scale('outgoing', 1.1)],
   }),
@@ -104,7 +104,7 @@ export default family('tahlix_soul_melee', [
     id: 'tahlix_soul_knock',
     name: '找里面那位',
     summary:
-      '敲的是胸口，应门的是灵魂。无视一半防御；命中后手感 +1，对方到下一回合为止伤害降低 15%，落空则手感清零。',
+      '敲的是胸口，应门的是灵魂。无视 50% 防御；命中后手感 +1，对方伤害降低 15%，到下一回合为止；落空则手感清零。',
     ce: 36,
     damage: 26,
     scaling: 'fist',

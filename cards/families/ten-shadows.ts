@@ -33,7 +33,7 @@ export default family('ten_shadows', [
     ce: 46,
     unit: {
       id: 'ten_shadows_hounds',
-      hp: 96,
+      hp: 66,
       damage: 22,
       block: 8,
       guard: 20,
@@ -60,9 +60,9 @@ export default family('ten_shadows', [
   summon({
     id: 'ten_shadows_sitter',
     name: '德姆布',
-    summary: '它出来就坐下了，路没有了。第 3 回合起，每场一次：两回合内替你挡下攻击。影中空位 +1。',
+    summary: '它出来就坐下了，路没有了。第三回合起，每场一次：两回合内替你挡下攻击。影中空位 +1。',
     ce: 38,
-    unit: { id: 'ten_shadows_sitter', hp: 50, damage: 10, block: 4, guard: 25, rounds: 2 },
+    unit: { id: 'ten_shadows_sitter', hp: 40, damage: 10, block: 4, guard: 25, rounds: 2 },
     weight: 3,
     tags: ['式神', '掩护'],
     atomic: [needs(atLeast('round', 3), '它还没有起床', HIDDEN), gain(ROOM, 1)],
@@ -71,7 +71,7 @@ export default family('ten_shadows', [
     id: 'ten_shadows_round_deer',
     name: '柯兰黛',
     summary:
-      '鹿低头舔了舔伤口，嫌咸。体势低于八成时，每场一次：回复体势，两回合内替你挡下攻击。影中空位 +1。',
+      '鹿低头舔了舔伤口，嫌咸。体势不到八成时，每场一次：回复体势，两回合内替你挡下攻击。影中空位 +1。',
     ce: 32,
     healing: 28,
     unit: { id: 'ten_shadows_round_deer', hp: 50, damage: 0, guard: 15, rounds: 2 },
@@ -82,7 +82,8 @@ export default family('ten_shadows', [
   summon({
     id: 'ten_shadows_piercing_ox',
     name: '斐穆罗',
-    summary: '牛从开场就在影子里助跑。第 4 回合起，每场一次：登场冲撞，基础伤害另加回合数 ×6。影中空位 +1。',
+    summary:
+      '牛从开场就在影子里助跑。第四回合起，每场一次：登场冲撞，基础伤害另加回合数的 6 倍。影中空位 +1。',
     ce: 40,
     damage: 30,
     scaling: 'careful',
@@ -110,7 +111,7 @@ export default family('ten_shadows', [
   attack({
     id: 'ten_shadows_short_blade',
     name: '影中短刀',
-    summary: '从影子里抽出一把短刀，砍完再放回去。对被影子缠足的人伤害提高 40%。',
+    summary: '他蹲下去像是系鞋带，站起来多了一把刀。对被影子缠足的人伤害提高 40%。',
     ce: 14,
     hitModifier: 0.12,
     damage: 27,
@@ -126,7 +127,7 @@ export default family('ten_shadows', [
     id: 'shadow_terrain_pressure',
     name: '影域铺展',
     summary:
-      '影子铺满地面，比地面深。每个影中空位使基础伤害 +5；命中后影子缠足：对方到下一回合为止命中降低 8%。',
+      '影子铺满地面，比地面深。每个影中空位让基础伤害 +5；命中后影子缠足：对方命中降低 8%，到下一回合为止。',
     ce: 30,
     damage: 22,
     scaling: 'careful',
@@ -140,16 +141,16 @@ export default family('ten_shadows', [
   defense({
     id: 'shikigami_intercept',
     name: '式神牵制',
-    summary: '式神咬住对方的裤脚，怎么说都不松口。格挡 40。',
+    summary: '式神咬住对方的裤脚，怎么说都不松口。格挡 32。',
     ce: 20,
-    block: 40,
+    block: 32,
     tags: ['式神', '防御', '牵制'],
   }),
   support({
     id: 'shadow_storage',
     name: '影中收纳',
     summary:
-      '在影子里找钥匙，找到了去年存的咒力。咒力低于一半时，每两回合一次：回复 24 咒力，本回合下一次攻击提高 15%。',
+      '在影子里找钥匙，找到了去年存的咒力。咒力不到一半时，每两回合一次：回复 24 点咒力，本回合下一次攻击伤害提高 15%。',
     ce: 0,
     tags: ['支援'],
     effects: [changeResource('ce', 24), scale('outgoing', 1.15)],
@@ -171,7 +172,8 @@ export default family('ten_shadows', [
   support({
     id: 'expand_wisterhal',
     name: '扩张维斯特哈',
-    summary: '只在自己的领域里可用。影子再宽一些，式神自动攻击对方；领域还没有完成，自己也会晃一下。',
+    summary:
+      '影子又往外盖了一间，没有报批。式神自动攻击对方；领域还没有完成，自己也会晃一下。只在自己的领域里可用。',
     ce: 34,
     domainPressure: 34,
     risk: 'high',

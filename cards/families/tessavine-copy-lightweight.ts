@@ -64,7 +64,7 @@ export default family('tessavine_copy_lightweight', [
   attack({
     id: 'wyndrel_compare',
     name: '对一下答案',
-    summary: '两个人同时出手，他说对方那一步写错了。命中后，对方到下一回合为止伤害降低 12%。',
+    summary: '两个人同时出手，他说对方那一步写错了。命中后对方伤害降低 12%，到下一回合为止。',
     ce: 24,
     damage: 30,
     scaling: 'careful',
@@ -75,7 +75,7 @@ export default family('tessavine_copy_lightweight', [
   attack({
     id: 'wyndrel_made_up',
     name: '后半页现编',
-    summary: '原作者也没见过这一招，所以没有防备。用掉前半页，无视一半防御。',
+    summary: '原作者也没见过这一招，所以没有防备。用掉前半页，无视 50% 防御。',
     ce: 48,
     ap: 2,
     damage: 60,

@@ -5,7 +5,7 @@ export default family('thuvrenic', [
   attack({
     id: 'thuvrenic_change_the_lock',
     name: '换锁',
-    summary: '咒力还在里面，只是钥匙不对了。躲不开，并削去对方咒力（基础 28）。',
+    summary: '咒力还在里面，只是钥匙不对了。躲不开，削去对方约 28 点咒力。',
     ce: 16,
     damage: 24,
     ceDamage: 28,
@@ -18,7 +18,7 @@ export default family('thuvrenic', [
   attack({
     id: 'thuvrenic_revolving_door',
     name: '旋转门',
-    summary: '对方进去了十一次，一次也没出来。命中后，对方的咒力回流减半。',
+    summary: '对方进去了八次，一次也没出来。命中后对方本回合的咒力回流减半。',
     ce: 16,
     damage: 26,
     scaling: 'careful',
@@ -31,7 +31,7 @@ export default family('thuvrenic', [
   defense({
     id: 'thuvrenic_shutter',
     name: '卷帘门',
-    summary: '他说了三遍，它才下来，夹着一只拖鞋。格挡 36。',
+    summary: '他说了三遍，它才下来，上面贴着旺铺招租。格挡 36。',
     ce: 14,
     block: 36,
     tags: ['防御', '格挡'],
@@ -50,7 +50,7 @@ export default family('thuvrenic', [
   attack({
     id: 'thuvrenic_closing_time',
     name: '随手关门',
-    summary: '全楼的门同时照办，对方正站在其中一扇里。对方咒力不足一半时可用，躲不开。每 2 回合一次。',
+    summary: '全楼的门同时照办，对方正站在其中一扇里。对方咒力不到一半时可用，躲不开。每两回合一次。',
     ce: 38,
     ap: 2,
     damage: 66,

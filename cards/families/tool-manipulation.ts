@@ -27,7 +27,7 @@ export default family('tool_manipulation', [
   attack({
     id: 'old_things_broom',
     name: '劳驾扫帚',
-    summary: '它工龄十一年，得用敬语。脾气 +1：每点脾气使你的伤害提高 8%，命中降低 3%。',
+    summary: '它工龄比她还长，得用敬语。脾气 +1：每点脾气让你的伤害提高 8%，命中降低 3%。',
     ce: 16,
     damage: 27,
     scaling: 'careful',
@@ -62,7 +62,7 @@ export default family('tool_manipulation', [
     id: 'old_things_oil',
     name: '挨个上油',
     summary:
-      '一件一件擦过去，顺序不能错。体势低于一半时，消耗 2 点脾气：回复体势，到下一回合为止闪避提高 12%。',
+      '一件一件擦过去，顺序不能错。体势不到一半时，消耗 2 点脾气：回复体势，到下一回合为止闪避提高 12%。',
     ce: 14,
     healing: 20,
     tags: ['回复'],

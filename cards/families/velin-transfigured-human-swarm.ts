@@ -5,7 +5,7 @@ export default family('velin_transfigured_human_swarm', [
   attack({
     id: 'velin_swarm_next_train',
     name: '又到一班',
-    summary: '车门开了，没有人先下后上。基础伤害加上回合数的 3 倍，最多 +18。',
+    summary: '车门开了，没有人先下后上。基础伤害另加回合数的 3 倍，最多 +18。',
     ce: 24,
     damage: 20,
     scaling: 'careful',
@@ -25,7 +25,7 @@ export default family('velin_transfigured_human_swarm', [
   attack({
     id: 'velin_swarm_ask_the_way',
     name: '问路',
-    summary: '它拉住袖子，问的那个出口昨天还在。命中后，对方到下一回合为止命中降低 10%。',
+    summary: '它拉住袖子，问的那个出口昨天还在。命中后对方命中降低 10%，到下一回合为止。',
     ce: 14,
     damage: 26,
     scaling: 'careful',

@@ -19,7 +19,7 @@ export default family('vispell', [
   attack({
     id: 'vispell_hello',
     name: '喂',
-    summary: '楼道里没有别人，答应的有三个。命中后，对方下一回合再失去 8 点体势。',
+    summary: '楼道里没有别人，答应的有三个。命中后对方下一回合再失去 8 点体势。',
     ce: 20,
     damage: 24,
     scaling: 'careful',
@@ -30,7 +30,7 @@ export default family('vispell', [
   attack({
     id: 'vispell_far_bell',
     name: '铃声过河',
-    summary: '铜铃响了一声，去了趟对岸。躲不开；3 回合后对方再失去 24 点体势。每 3 回合一次。',
+    summary: '铜铃响了一声，去了趟对岸。躲不开；三回合后对方再失去 24 点体势。每三回合一次。',
     ce: 30,
     damage: 24,
     scaling: 'careful',
@@ -42,7 +42,7 @@ export default family('vispell', [
   attack({
     id: 'vispell_tinnitus',
     name: '耳边话',
-    summary: '声音很小，但是不出来了。命中后对方耳鸣：到下一回合为止命中降低 12%。',
+    summary: '声音很小，但是不出来了。命中后对方耳鸣：命中降低 12%，到下一回合为止。',
     ce: 18,
     damage: 20,
     scaling: 'careful',

@@ -53,7 +53,7 @@ export default family('yelbrisk_jet_hair', [
   defense({
     id: 'yelbrisk_refuel',
     name: '靠边加油',
-    summary: '他蹲在路边抹发油，九十五号。咒力不足六成时可用，格挡 20，回复 45 咒力。每 2 回合一次。',
+    summary: '他蹲在路边抹发油，九十五号。咒力不到六成时可用，格挡 20，回复 45 点咒力。每两回合一次。',
     ce: 0,
     block: 20,
     weight: 4,
@@ -68,7 +68,7 @@ export default family('yelbrisk_jet_hair', [
     id: 'yelbrisk_brake',
     name: '刹车靠墙',
     summary:
-      '对方恰好在他和墙之间。第 2 回合起可用，付出 15 点体势，躲不开；咒力越满伤害越高，最多 +50。每场一次。',
+      '对方恰好在他和墙之间。第二回合起可用，付出 15 点体势，躲不开；咒力越满伤害越高，最多 +50。每场一次。',
     ce: 40,
     ap: 2,
     damage: 46,

@@ -24,7 +24,8 @@ const stare = family('yorvell_eye_bind', [
   attack({
     id: 'yorvell_stare',
     name: '请不要动',
-    summary: '不是请求，是通知。躲不开：对方定身到下一回合，伤害降低 20%。没眨眼 +1，自己失去 4 点体势。',
+    summary:
+      '他说得很轻，对方抬起的那只脚就留在了半空。躲不开；对方定身：伤害降低 20%，到下一回合为止。没眨眼 +1，付出 4 点体势。',
     ce: 20,
     damage: 22,
     scaling: 'careful',
@@ -38,7 +39,7 @@ const stare = family('yorvell_eye_bind', [
   attack({
     id: 'yorvell_walk_over',
     name: '走过去',
-    summary: '十二步，不用跑，路上还系了鞋带，没有低头。对定身的人伤害提高 40%。',
+    summary: '十二步，不用跑，路上还扶正了一辆自行车。对定身的人伤害提高 40%。',
     ce: 24,
     damage: 32,
     scaling: 'careful',
@@ -61,7 +62,7 @@ const stare = family('yorvell_eye_bind', [
     id: 'yorvell_blink',
     name: '眨眼',
     summary:
-      '对方攒了半天的步子一次迈完，前面是墙。没眨眼 3 层起可用，每多一层基础伤害 +10；用后清零，定身结束。',
+      '对方攒了半天的步子一次迈完，前面是墙。没眨眼 3 层起可用，躲不开；每多一层基础伤害 +10，用后清零，定身结束。',
     ce: 50,
     ap: 2,
     damage: 70,
@@ -85,7 +86,7 @@ const household = family('ostrevin_yorvell', [
   attack({
     id: 'ostrevin_yorvell_once_over',
     name: '长辈的眼神',
-    summary: '从鞋看到头发，又看回鞋，什么也没说。命中后削去咒力，动摇对方的咒力稳定。',
+    summary: '从鞋看到头发，又看回鞋，什么也没说。命中后削去对方的咒力，动摇对方的咒力稳定。',
     ce: 20,
     damage: 30,
     ceDamage: 12,

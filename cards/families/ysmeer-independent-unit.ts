@@ -10,7 +10,7 @@ export default family('ysmeer_independent_unit', [
   attack({
     id: 'ysmeer_embrace',
     name: '拥抱',
-    summary: '她只会这一种力度。完全显现维持 +1；命中后抱住对方：到下一回合为止伤害降低 10%。',
+    summary: '她只会这一种力度。完全显现维持 +1；命中后抱住对方：伤害降低 10%，到下一回合为止。',
     ce: 22,
     damage: 38,
     scaling: 'fist',
@@ -24,9 +24,9 @@ export default family('ysmeer_independent_unit', [
   defense({
     id: 'ysmeer_shelter',
     name: '守护的姿势',
-    summary: '她弯下腰护住怀里，怀里今天没有人。格挡 42，完全显现维持 +1。',
+    summary: '她弯下腰护住怀里，怀里今天没有人。格挡 50，完全显现维持 +1。',
     ce: 24,
-    block: 42,
+    block: 50,
     tags: ['防御', '格挡'],
     special: { ...SUSTAIN, tacticalResourceGain: 1 },
   }),
@@ -71,7 +71,7 @@ export default family('ysmeer_independent_unit', [
   attack({
     id: 'ysmeer_grudge',
     name: '裙子脏了',
-    summary: '这条裙子他夸过。自己的体势越低越重：基础伤害从 34 起，最多到 80。',
+    summary: '这条裙子他夸过。自己的体势越低越重：基础伤害最多 +46。',
     ce: 34,
     damage: 34,
     scaling: 'fist',
@@ -92,9 +92,9 @@ export default family('ysmeer_independent_unit', [
   attack({
     id: 'ysmeer_unpack',
     name: '倒空武库',
-    summary: '替他收着的刀一次全倒出来，她赶时间。第 1 回合基础伤害 70，此后每回合少 10，最低 30。',
+    summary: '替他收着的刀一次全倒出来，她赶时间。第一回合基础伤害 80，此后每回合少 10，最低 40。',
     ce: 40,
-    damage: 30,
+    damage: 40,
     scaling: 'fist',
     aim: 'area',
     weight: 4,

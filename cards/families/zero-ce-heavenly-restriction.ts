@@ -8,7 +8,7 @@ export default family('zero_ce_heavenly_restriction', [
   attack({
     id: 'zero_ce_entry',
     name: '零咒力突入',
-    summary: '没有咒力可以察觉。对方看见你的时候，你已经到了：本回合闪避提高 8%。',
+    summary: '楼道的声控灯一盏也没亮，他已经在六楼了。本回合闪避提高 8%。',
     ce: 0,
     damage: 13,
     scaling: 'fist',
@@ -20,7 +20,8 @@ export default family('zero_ce_heavenly_restriction', [
   attack({
     id: 'zero_ce_predatory_tracking',
     name: '记住气味',
-    summary: '擦肩撞了一下：洗衣液是柠檬味的，全城只有他一个。命中后对方被盯上，到下一回合为止。',
+    summary:
+      '擦肩撞了一下：柠檬味的洗衣液，整条街只有这一个。命中后对方被盯上，算作贴身压制，到下一回合为止。',
     ce: 0,
     damage: 14,
     scaling: 'fist',
@@ -34,7 +35,8 @@ export default family('zero_ce_heavenly_restriction', [
   attack({
     id: 'zero_ce_rampage_follow_up',
     name: '追上去',
-    summary: '对方退一步，你进两步。对被盯上的人伤害提高 30%；命中后贴身压制，到下一回合为止。',
+    summary:
+      '对方跑进电梯，门再开的时候，他已经到了。对被盯上的人伤害提高 30%；命中后贴身压制，到下一回合为止。',
     ce: 0,
     damage: 12,
     scaling: 'fist',
@@ -47,7 +49,7 @@ export default family('zero_ce_heavenly_restriction', [
   attack({
     id: 'zero_ce_forced_close_quarters',
     name: '死胡同',
-    summary: '路是对方自己选的，每个路口你都让了一下。只能打被盯上的人，用掉这个标记；距离变为近身。',
+    summary: '路是对方自己选的，每个路口他都让了一下。只能打被盯上的人，用掉这个标记；距离变为近身。',
     ce: 0,
     ap: 2,
     damage: 22,
@@ -69,7 +71,7 @@ export default family('zero_ce_heavenly_restriction', [
   defense({
     id: 'zero_ce_fast_flank',
     name: '绕一条街',
-    summary: '拳头落下来的时候，你在街对面等红灯。格挡 34，本回合闪避提高 12%，距离拉远。',
+    summary: '拳头落下来的时候，他在街对面等红灯。格挡 34，本回合闪避提高 12%，距离拉远。',
     ce: 0,
     block: 34,
     weight: 3,
@@ -80,7 +82,7 @@ export default family('zero_ce_heavenly_restriction', [
   attack({
     id: 'sure_hit_bypass_counter',
     name: '必中规避反击',
-    summary: '攻击找了一圈，停在你刚才站的地方。从旁边还手；本回合受到的必中伤害降低 25%。',
+    summary: '攻击找了一圈，停在他刚才站的地方。从旁边还手；本回合受到的必中伤害降低 25%。',
     ce: 0,
     damage: 16,
     scaling: 'fist',

@@ -21,7 +21,7 @@ const blade = family('zubrenn_flame_blade', [
   attack({
     id: 'zubrenn_low_flame',
     name: '小火',
-    summary: '刀口只有一圈蓝边，外面看不出什么。火候 +1；命中后，对方下一回合再失去 8 点体势。',
+    summary: '刀口只有一圈蓝边，外面看不出什么。火候 +1；命中后对方下一回合再失去 8 点体势。',
     ce: 18,
     hitModifier: 0.15,
     damage: 32,
@@ -35,7 +35,7 @@ const blade = family('zubrenn_flame_blade', [
   attack({
     id: 'zubrenn_high_flame',
     name: '大火',
-    summary: '火苗蹿到二楼，他的眉毛是画的。一刀扫过一大片，火候 +2。',
+    summary: '火苗蹿到二楼，二楼伸出来一串馒头。一刀扫过一大片，火候 +2。',
     ce: 32,
     damage: 34,
     scaling: 'careful',
@@ -77,7 +77,7 @@ const household = family('ostrevin_zubrenn_flame_blade', [
   attack({
     id: 'ostrevin_zubrenn_smoke',
     name: '没开油烟机',
-    summary: '家里聚餐，大家都是哭着吃完的。命中后对方被呛到：到下一回合为止命中降低 12%。',
+    summary: '家里聚餐，大家都是哭着吃完的。命中后对方被呛到：命中降低 12%，到下一回合为止。',
     ce: 18,
     damage: 22,
     scaling: 'careful',

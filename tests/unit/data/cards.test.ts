@@ -148,6 +148,7 @@ const CARD_FAULTS: readonly [fault: string, has: (card: Card) => boolean][] = [
     ({ name }) => name.length < 1 || name.replace('奎隆伊斯蜜完全显现', '').length > 8,
   ],
   ['its summary must have 12 to 70 characters', ({ summary }) => summary.length < 12 || summary.length > 70],
+  ['its picture must be one sentence without a digit', ({ summary }) => !/^[^。\d]+。(?!」)/.test(summary)],
   [
     'another card has its summary',
     (card) => cards.some((other) => other !== card && other.summary === card.summary),

@@ -7,6 +7,7 @@ import { oncePerRecord } from '../../../base/remember.ts';
 import { state } from '../../../state/state.ts';
 import { getRawDuelSpecialCards } from '../../actions/battle-cards.ts';
 import { isDirectBattleCard } from '../../actions/kinds.ts';
+import { getActionLabel } from '../../actions/words.ts';
 import { countParam, keyParam, textParam } from '../../atomic-effects/parameters.ts';
 import { getCustomAtomicState } from '../../field/atomic-state.ts';
 import {
@@ -41,10 +42,11 @@ export function grantTechnique(use: ToolUse): AtomicOutcome {
     slotId,
     effectId: effect.id,
   };
-  const shown = { id: grantStatusId(slotId), label: `复制术式：${tag}`, value: 1, category: '术式状态' };
+  const name = nameTechnique(tag);
+  const shown = { id: grantStatusId(slotId), label: `复制术式：${name}`, value: 1, category: '术式状态' };
   showValue(target, { ...shown, triggerRound: activationRound, expiresRound }, battle);
   invalidateTemporaryTechniqueDerivedState(battle, target.side);
-  recordCustomAtomicEvent(battle, target.side, `获得临时术式标签：${tag}`, { tag, expiresRound });
+  recordCustomAtomicEvent(battle, target.side, `获得临时术式标签：${name}`, { tag, expiresRound });
   return { granted: true, tag, activationRound, expiresRound, poolSize: pool.length };
 }
 
@@ -108,6 +110,12 @@ const INFORMAL_PREFIXES = [
   'zero_',
   'cursed_tool',
 ];
+
+/** A tag means nothing to a player, so the technique goes by the first of its cards. */
+function nameTechnique(tag: string): string {
+  const card = getRawDuelSpecialCards().find(({ matchTags = [] }) => matchTags.includes(tag));
+  return card ? `「${getActionLabel(card)}」一系` : tag;
+}
 
 function formalTagsOf(tags: readonly string[]): string[] {
   return distinct(tags.filter(isFormalCopyTechniqueTag).map((tag) => tag.trim())).sort();

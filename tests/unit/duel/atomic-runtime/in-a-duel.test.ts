@@ -79,6 +79,14 @@ it("lends the opponent's cards for the turns of the grant", () => {
   expect(held('ratio_measure')).toBeUndefined();
 });
 
+it('shows a borrowed technique by one of its cards, not by its tag', () => {
+  const loan = { source: 'opponent', slotId: 'loan', durationRounds: 3 };
+  const { battle, turn } = duelWith([write('borrow', effects(use('grant_temporary_technique_tag', loan)))]);
+  turn('borrow');
+  expect(battle.resourceState.p1.statusEffects.map(({ label }) => label)).toContain('复制术式：「十划」一系');
+  expect(battle.resourceLog.map(({ detail }) => detail).join()).not.toContain('ratio_technique');
+});
+
 it('offers no card for a unit whose time is over, and lets it be called again at once', () => {
   const summonId = shippedCard('card_transfigured_swarm').summon.unitId;
   const call = { ...effects(use('require_summon', { summonId, presence: 'absent' })), durationRounds: 2 };
