@@ -52,6 +52,15 @@ export const FLOORS: readonly string[] = [
   'game/duel/reports/',
   'game/duel/facades/',
   'game/duel/index.ts',
+
+  // Characters that players write
+  'game/authoring/character/',
+  'game/authoring/effects/',
+  'game/authoring/interpretation/',
+  'game/authoring/drafts/',
+  'game/authoring/pool-card/',
+  'game/authoring/index.ts',
+
   'game/gauntlet/',
   'game/expedition/',
 
