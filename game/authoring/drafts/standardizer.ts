@@ -1,0 +1,115 @@
+// The last look at a draft before the player sees it: its cards' effects are made canonical, and their summaries are
+// read by the local rules. Only the effects are played, so prose that nobody understands is a warning, never an error.
+
+import { copyPlain, isRecord, type JsonRecord, recordOf } from '../../base/json.ts';
+import { isList } from '../../base/lists.ts';
+import { toSafeText } from '../../base/text.ts';
+import type { AtomicEffect } from '../../duel/types.ts';
+import type { ValidationIssue } from '../character/types.ts';
+import { compileAtomicEffectGraph, createAtomicEffectGraph } from '../effects/graph.ts';
+import { validateAtomicEffectGraph } from '../effects/graph-check.ts';
+import { serializeAtomicEffectDsl } from '../effects/line-writer.ts';
+import { normalizeChineseEffectText } from '../effects/normalizer.ts';
+import type { AtomicEffectGraphDocument, ChineseEffectNormalization } from '../effects/types.ts';
+import { copyDraft } from './copy.ts';
+
+export interface CardStandardizationReport {
+  cardId: string;
+  cardName: string;
+  source: 'structured-effects';
+  compiledEffects: AtomicEffect[];
+  /** Null when the card failed; it then has no compiled effects and no lines either. */
+  graph: AtomicEffectGraphDocument | null;
+  dsl: string;
+  /** Null for an empty summary. */
+  normalization: ChineseEffectNormalization | null;
+  unresolved: string[];
+  diagnostics: { path?: string; code: string; message: string }[];
+}
+
+export interface CharacterStandardizationResult<Draft> {
+  ok: boolean;
+  canApply: boolean;
+  cards: CardStandardizationReport[];
+  unresolvedCount: number;
+  errors: (ValidationIssue & { issues?: ValidationIssue[] })[];
+  /** Absent when the draft has no list of cards. */
+  warnings?: ValidationIssue[];
+  /** A copy of the input, in which each card that compiled carries its compiled effects. */
+  draft: Draft;
+}
+
+/** Takes a prepared draft, or an envelope as the model wrote it. */
+export function standardizeCharacterDraft<Draft>(input: Draft): CharacterStandardizationResult<Draft> {
+  const draft = copyDraft(input) as Draft;
+  const { character, suggestion } = recordOf(draft);
+  const { cards } = isRecord(character) ? character : recordOf(suggestion);
+  if (!isList(cards)) {
+    const errors = [{ path: 'character.cards', code: 'cards-required', message: 'AI 候选缺少卡牌数组' }];
+    return { ok: false, canApply: false, cards: [], unresolvedCount: 0, errors, draft };
+  }
+
+  const outcomes = cards.map((card, index) => standardizeCard(isRecord(card) ? card : {}, index));
+  const reports = outcomes.map(({ report }) => report);
+  const errors = outcomes.flatMap(({ issues }, index) =>
+    issues.length > 0 ? [failureOf(issues, index)] : [],
+  );
+  const warnings = reports.flatMap(proseWarnings);
+  const ok = errors.length === 0;
+  return { ok, canApply: ok, cards: reports, unresolvedCount: warnings.length, errors, warnings, draft };
+}
+
+export const aiEffectStandardizer = Object.freeze({ standardizeCharacterDraft });
+
+declare module '../../registry/namespaces.ts' {
+  interface Namespaces {
+    VeskAiEffectStandardizer: typeof aiEffectStandardizer;
+  }
+}
+
+/** Gives the card its compiled effects. One that fails keeps them as they were written. */
+function standardizeCard(
+  card: JsonRecord,
+  index: number,
+): { report: CardStandardizationReport; issues: ValidationIssue[] } {
+  const cardId = toSafeText(card.id);
+  const summary = toSafeText(recordOf(card.text).summary);
+  const normalization = summary ? normalizeChineseEffectText(summary, { sourceId: cardId }) : null;
+  const graph = createAtomicEffectGraph(card.effects, {
+    graphId: `ai-candidate-${cardId || 'card'}`,
+    metadata: { source: 'ai-character-designer', cardId },
+  });
+  const { ok, errors: issues } = validateAtomicEffectGraph(graph);
+  const compiledEffects = ok ? compileAtomicEffectGraph(graph) : [];
+  if (ok) card.effects = copyPlain(compiledEffects);
+
+  const report: CardStandardizationReport = {
+    cardId: cardId || `card-${index + 1}`,
+    cardName: toSafeText(card.name) || `卡牌 ${index + 1}`,
+    source: 'structured-effects',
+    compiledEffects,
+    graph: ok ? graph : null,
+    dsl: ok ? serializeAtomicEffectDsl(graph) : '',
+    normalization,
+    unresolved: normalization?.unresolved.map((fragment) => fragment.text).filter(Boolean) ?? [],
+    diagnostics: copyPlain([...issues, ...(normalization?.diagnostics ?? [])]),
+  };
+  return { report, issues };
+}
+
+function failureOf(issues: ValidationIssue[], index: number) {
+  return {
+    path: `character.cards.${index}.effects`,
+    code: 'atomic-compile-failed',
+    message: '结构化效果未通过原子图校验',
+    issues,
+  };
+}
+
+function proseWarnings(report: CardStandardizationReport, index: number): ValidationIssue[] {
+  return report.unresolved.map((text) => ({
+    path: `character.cards.${index}.text.summary`,
+    code: 'prose-coverage-warning',
+    message: `文案片段未由本地规则覆盖：${text}`,
+  }));
+}

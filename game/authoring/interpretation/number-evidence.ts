@@ -1,0 +1,67 @@
+// A model may not invent a number: each one in an effect must stand in the sentences that it cites.
+
+import { recordOf } from '../../base/json.ts';
+import { toNumber } from '../../base/numbers.ts';
+import type { AtomicEffect } from '../../duel/types.ts';
+
+/** The numbers of the effects that none of the sentences gives. Not even 0 and 1 are taken on trust. */
+export function findUnfoundedNumbers(
+  effects: readonly AtomicEffect[],
+  sentences: readonly string[],
+): number[] {
+  const evidence = sentences.flatMap((sentence) => [
+    ...writtenNumbers(sentence),
+    ...spelledNumbers(sentence),
+  ]);
+  const isGiven = (number: number) => evidence.some((given) => Math.abs(given - number) <= TOLERANCE);
+  return effects.flatMap(numbersOf).filter((number) => !isGiven(number) && !isGiven(Math.abs(number)));
+}
+
+const TOLERANCE = 1e-9;
+
+function numbersOf(effect: AtomicEffect): number[] {
+  const thresholds = effect.when.map((condition) => toNumber(recordOf(condition).threshold, Number.NaN));
+  const amounts = Object.values(effect.params).filter((value) => typeof value === 'number');
+  return [...thresholds, ...amounts].filter(Number.isFinite);
+}
+
+const WRITTEN_NUMBER = /(-?\d+(?:\.\d+)?)\s*(%)?/g;
+
+/** "20%" stands for 20 and 0.2, and for the scales 1.2 and 0.8. */
+function writtenNumbers(sentence: string): number[] {
+  return [...sentence.matchAll(WRITTEN_NUMBER)].flatMap(([, digits, percent]) => {
+    const value = Number(digits);
+    const share = value / 100;
+    return [value, Math.abs(value), ...(percent ? [share, 1 + share, 1 - share] : [])];
+  });
+}
+
+const NUMERAL =
+  /(第|术式|形态)?([零〇一二两三四五六七八九十百千]+)(?=(种|层|次|回合|秒|分钟|米|名|位|个|成|倍|阶|式|形态)|)/g;
+
+/** A numeral counts only beside a word that makes it one: the 一 of 一直 is no number. */
+function spelledNumbers(sentence: string): number[] {
+  return [...sentence.matchAll(NUMERAL)]
+    .filter(([, ordinal, , unit]) => ordinal || unit)
+    .map(([, , numeral = '']) => valueOfNumeral(numeral));
+}
+
+const DIGITS = '零一二三四五六七八九';
+const UNITS = '十百千';
+
+function valueOfNumeral(numeral: string): number {
+  const signs = [...numeral.replaceAll('〇', '零').replaceAll('两', '二')];
+  if (signs.every((sign) => DIGITS.includes(sign)))
+    return Number(signs.map((sign) => DIGITS.indexOf(sign)).join(''));
+  let total = 0;
+  let pending: number | undefined;
+  for (const sign of signs) {
+    if (DIGITS.includes(sign)) {
+      pending = DIGITS.indexOf(sign);
+    } else {
+      total += (pending ?? 1) * 10 ** (UNITS.indexOf(sign) + 1);
+      pending = undefined;
+    }
+  }
+  return total + (pending ?? 0);
+}

@@ -1,0 +1,80 @@
+import { describe, expect, it } from 'vitest';
+import { standardizeCharacterDraft } from '../../../../game/authoring/drafts/standardizer.ts';
+import { deepFreeze } from '../../../../game/base/json.ts';
+
+const burn = { tool: 'add_status', timing: 'on-hit', target: 'opponent', params: { statusId: 'burn' } };
+const tooLate = { tool: 'pay_hp_cost', trigger: 'turn-end', params: { amount: 5 } };
+
+describe('the standardizer', () => {
+  it('compiles the sound card and leaves the broken one as it was written', () => {
+    const cards = [{ id: 'fire', name: '火', effects: [burn] }, { effects: [tooLate] }];
+    const result = standardizeCharacterDraft(deepFreeze({ character: { cards } }));
+
+    expect(result).toMatchObject({
+      ok: false,
+      canApply: false,
+      errors: [{ path: 'character.cards.1.effects', code: 'atomic-compile-failed' }],
+      cards: [
+        {
+          cardId: 'fire',
+          compiledEffects: [{ id: 'add_status-0', trigger: 'on-hit' }],
+          graph: { id: 'ai-candidate-fire', metadata: { source: 'ai-character-designer', cardId: 'fire' } },
+          dsl: '命中后｜敌方｜添加状态〔状态 ID=burn〕',
+        },
+        { cardId: 'card-2', cardName: '卡牌 2', compiledEffects: [], graph: null, dsl: '' },
+      ],
+    });
+    expect(result.errors[0]?.issues).toHaveLength(1);
+    expect(result.cards[1]?.diagnostics).toEqual(result.errors[0]?.issues);
+    expect(result.draft.character.cards.map((card) => card.effects)).toEqual([
+      result.cards[0]?.compiledEffects,
+      [tooLate],
+    ]);
+  });
+
+  it('warns of prose that it cannot read, and plays none that it can', () => {
+    const cards = [{}, { text: { summary: '风停了。获得1层瑟珀球。雨也停了。' } }];
+    const result = standardizeCharacterDraft({ suggestion: { cards } });
+
+    expect(result).toMatchObject({ ok: true, canApply: true, unresolvedCount: 2 });
+    expect(result.cards).toMatchObject([
+      { normalization: null, dsl: '', graph: { id: 'ai-candidate-card', roots: [] } },
+      { compiledEffects: [], diagnostics: [{ code: 'ambiguous-fragments' }] },
+    ]);
+    expect(result.warnings).toEqual(
+      ['风停了', '雨也停了'].map((text) => ({
+        path: 'character.cards.1.text.summary',
+        code: 'prose-coverage-warning',
+        message: expect.stringContaining(`文案片段未由本地规则覆盖：${text}`),
+      })),
+    );
+  });
+
+  it.each([[undefined], ['好的'], [{ character: { cards: {} }, suggestion: { cards: [] } }]])(
+    'finds no cards in %j',
+    (input) => {
+      expect(standardizeCharacterDraft(input)).toEqual({
+        ok: false,
+        canApply: false,
+        cards: [],
+        unresolvedCount: 0,
+        errors: [{ path: 'character.cards', code: 'cards-required', message: 'AI 候选缺少卡牌数组' }],
+        draft: input,
+      });
+    },
+  );
+
+  it('never throws, whatever a card holds', () => {
+    const abyss = JSON.parse(`${'['.repeat(20_000)}${']'.repeat(20_000)}`);
+    for (const junk of [null, 7, '__proto__', [null], { toString: 1 }, abyss]) {
+      const effects = Object.keys({ id: 0, when: 0, ...burn }).map((key) => [{ ...burn, [key]: junk }]);
+      const cards = [
+        junk,
+        { id: junk, name: junk, text: { summary: junk }, effects: junk },
+        { effects: [{ ...burn, params: { label: junk } }] },
+        ...effects.map((list) => ({ effects: list })),
+      ];
+      expect(standardizeCharacterDraft({ character: { cards } }).cards).toHaveLength(cards.length);
+    }
+  });
+});
