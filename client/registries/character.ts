@@ -1,4 +1,6 @@
-// The character module set: the model, and the two parts of the duel with which characters are written.
+// The character module set: the model, the rules for characters of one's own, and the two parts of the duel
+// with which characters are written.
+import '../../game/authoring/index.ts';
 import { character } from '../../game/character/index.ts';
 import { atomicProtocol } from '../../game/duel/atomic-effects/protocol.ts';
 import { specialConstitution } from '../../game/duel/facades/constitution.ts';

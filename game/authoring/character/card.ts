@@ -24,7 +24,7 @@ import { clampInteger, clampNumber, copyData, slug, text, uniqueStrings, wordOf 
 export const MAX_CARD_EFFECTS = 12;
 export const MAX_PENETRATION_RATIO = 0.8;
 const MIN_PENETRATION_RATIO = 0.1;
-const MAX_COEFFICIENT = 1.2;
+export const MAX_COEFFICIENT = 1.2;
 
 /** What stands in for a card that does not say it itself. */
 export interface CardOptions {

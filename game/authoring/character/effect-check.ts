@@ -70,9 +70,10 @@ export function isConditionSource(source: unknown): boolean {
   );
 }
 
-type Report = (field: string, code: string, message: string) => void;
+export type Report = (field: string, code: string, message: string) => void;
 
-function reporter(path: string, errors: ValidationIssue[]): Report {
+/** Appends to the list, with every field below that path. */
+export function reporter(path: string, errors: ValidationIssue[]): Report {
   return (field, code, message) => errors.push({ path: path ? `${path}.${field}` : field, code, message });
 }
 

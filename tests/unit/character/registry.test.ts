@@ -12,6 +12,7 @@ test('the module set publishes every helper under its own name', () => {
     ['character-profile', 24],
     ['character-strength', 27],
     ['character-export-import', 12],
+    ['custom-character-v3', 18],
   ]);
   for (const { exports } of character.listHelperModules())
     for (const name of exports) expect(character).toHaveProperty(name, character.getHelper(name));

@@ -1,0 +1,20 @@
+// The names that an effect shows in a duel. A card's summary has to speak of each of them.
+import { recordOf } from '../../base/json.ts';
+import type { EffectToolId } from '../character/tools.ts';
+import { text, wordOf } from '../character/values.ts';
+
+export const COUNTING_TOOLS: readonly EffectToolId[] = ['set_counter', 'adjust_counter', 'consume_counter'];
+
+const LABELLED_TOOLS: readonly EffectToolId[] = [
+  ...COUNTING_TOOLS,
+  'add_status',
+  'emit_battle_event',
+  'schedule_effect',
+];
+
+/** Empty for an effect that shows none. */
+export function visibleNameOf(effect: unknown): string {
+  const { tool, params } = recordOf(effect);
+  if (tool === 'summon_unit') return text(recordOf(params).name, 80);
+  return wordOf(LABELLED_TOOLS, tool) ? text(recordOf(params).label, 80) : '';
+}
