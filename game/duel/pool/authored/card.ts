@@ -9,6 +9,7 @@ import type { BattleCard, BattleCardSummon } from '../../battle-data/types.ts';
 import type { DuelAction } from '../../types.ts';
 import { EFFECT_NUMBERS, effects, operation, SHARED_RULES } from './effects.ts';
 import { all, data, fields, flag, list, number, oneOf, type Reader, text, texts, whole } from './readers.ts';
+import { restateAsBattleCard } from './workbench.ts';
 
 /** Nothing for a card that the rules would refuse to prepare: it must not end the duel of whoever meets it. */
 export function readAuthoredCard(written: Readonly<JsonRecord>, fallbackId: string): DuelAction | undefined {
@@ -17,8 +18,9 @@ export function readAuthoredCard(written: Readonly<JsonRecord>, fallbackId: stri
   // The pool writes its verdict into `costCe`, so a price that stands only there moves.
   if (costCe !== undefined) card.ceCost ??= costCe;
   try {
-    prepareDirectBattleCardRuntimeAction(card);
-    return card;
+    const restated = restateAsBattleCard(card);
+    prepareDirectBattleCardRuntimeAction(restated);
+    return restated;
   } catch {
     return undefined;
   }

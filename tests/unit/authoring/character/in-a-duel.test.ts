@@ -1,0 +1,125 @@
+// From what an author wrote, through check and projection, into a duel on the shipped documents.
+import { describe, expect, it } from 'vitest';
+import { projectCharacterToRuntime } from '../../../../game/authoring/character/projection.ts';
+import { EFFECT_TOOL_DEFINITIONS, type EffectToolId } from '../../../../game/authoring/character/tools.ts';
+import { deepFreeze, type JsonRecord } from '../../../../game/base/json.ts';
+import { prepareDirectBattleCardRuntimeAction } from '../../../../game/duel/actions/preparation.ts';
+import { listCardsOnOffer } from '../../../../game/duel/battle/availability.ts';
+import { discardDuelCard, selectDuelCard } from '../../../../game/duel/battle/moves.ts';
+import { createDuelBattle } from '../../../../game/duel/battle/start.ts';
+import { readDuelCharacterCard } from '../../../../game/duel/fighters/character-card.ts';
+import { evaluateDuelCharacterCard } from '../../../../game/duel/fighters/evaluation/evaluate.ts';
+import { runDuelRound } from '../../../../game/duel/round/solo-round.ts';
+import type { DuelBattle } from '../../../../game/duel/types.ts';
+import { checkEnd } from '../../../../scripts/duels/checks.ts';
+import { seat } from '../../duel/gates/seat.ts';
+import { HIT, play } from '../../duel/settlement/bout.ts';
+import { fighter, fighterIds, loadShippedDuel, shippedBattle } from '../../duel/shipped.ts';
+import { attack, effectOf } from './written.ts';
+
+loadShippedDuel();
+const rival = fighter(fighterIds()[3] ?? '');
+
+function author(...cards: JsonRecord[]) {
+  const projected = projectCharacterToRuntime({ id: 'own', name: '岚', cards });
+  expect(projected.canonicalValidation.errors).toEqual([]);
+  return evaluateDuelCharacterCard(readDuelCharacterCard(deepFreeze(projected)));
+}
+
+/** Plays rounds, and the card as soon as it is dealt. */
+function playWhenDealt(battle: DuelBattle, actionId: string): void {
+  for (let presses = 0; presses < 30; presses++) {
+    const { p1 } = battle.resourceState;
+    Object.assign(p1, { hp: p1.maxHp, ce: p1.maxCe, stability: 1 });
+    for (const { id } of listCardsOnOffer(battle, 'left'))
+      if (battle.handState.left.pendingDiscardCount && !id.startsWith('own_')) discardDuelCard(battle, id);
+    const isPicked = selectDuelCard(battle, { actionId }).outcome === 'done';
+    expect(runDuelRound(battle)).not.toBe('refused');
+    if (isPicked) return;
+  }
+  throw new Error(`${actionId} could never be picked`);
+}
+
+/** What must have been played before a card with the tool can be. */
+const PRELUDES: Partial<Record<EffectToolId, JsonRecord>> = {
+  consume_counter: effectOf('adjust_counter'),
+  require_status: effectOf('add_status', { statusId: 'custom_ready', rounds: 99 }),
+};
+
+describe('each tool, with its defaults', { timeout: 30_000 }, () => {
+  it.each(EFFECT_TOOL_DEFINITIONS.map(({ id }) => id))('%s passes the check and is played', (tool) => {
+    const prelude = PRELUDES[tool];
+    const own = author(
+      attack('own_trial', { name: '试招', effects: [effectOf(tool)] }),
+      ...(prelude ? [attack('own_prelude', { effects: [prelude] })] : []),
+    );
+
+    const { battle: bare, offered } = seat(shippedBattle(own, rival, { rng: HIT }));
+    if (prelude) {
+      expect(offered('own_trial').available).toBe(false);
+      play(bare, offered('own_prelude'));
+    }
+    expect(play(bare, offered('own_trial')).customAtomic).toMatchObject({ applied: [{ tool }], skipped: [] });
+
+    const battle = createDuelBattle({
+      left: own,
+      right: own,
+      cpuDifficulty: 'normal',
+      cpuComputeMode: 'local',
+      seed: tool,
+      now: () => 0,
+    });
+    if (prelude) playWhenDealt(battle, 'own_prelude');
+    playWhenDealt(battle, 'own_trial');
+    expect(
+      battle.resourceLog.some(
+        ({ side, title, detail }) => side === 'left' && `${title}${detail}`.includes('试招'),
+      ),
+    ).toBe(true);
+    for (let presses = 0; !battle.resolved && presses < 400; presses++) runDuelRound(battle);
+    checkEnd(battle, 1);
+  });
+});
+
+describe('what the author paid for', () => {
+  function strike(changes: JsonRecord) {
+    const { battle, opponent, offered } = seat(
+      shippedBattle(author(attack('own', changes)), rival, { rng: HIT }),
+    );
+    const { hp } = opponent;
+    play(battle, offered('own'));
+    return { dealt: hp - opponent.hp, card: prepareDirectBattleCardRuntimeAction(offered('own')) };
+  }
+  const piercing = (scope: string, penetrationRatio: number) =>
+    strike({ damage: { scope, type: 'penetrate', penetrationRatio } }).dealt;
+
+  it('pierces as deeply as it is written', () => {
+    expect(piercing('solo', 0.8)).toBeGreaterThan(piercing('solo', 0.3));
+    expect(piercing('aoe', 0.8)).toBe(piercing('solo', 0.8));
+  });
+
+  it('keeps its summary', () => {
+    expect(strike({ summary: '掷出瑟珀球。' }).card.description).toBe('掷出瑟珀球。');
+  });
+
+  it.each<[EffectToolId, JsonRecord, object]>([
+    ['modify_scale', { stage: 'incomingHp', value: 0.5 }, { incomingHpScale: 0.5 }],
+    ['modify_weight', { family: 'melee', delta: 2 }, { weightDeltas: { melee: 2 } }],
+    ['adjust_action_resource', { resource: 'jackpotGauge', amount: 9 }, { jackpotGaugeDelta: 9 }],
+  ])('has %s act once, and never against its condition', (tool, params, effects) => {
+    const { card } = strike({ effects: [effectOf(tool, params)] });
+    expect(card).toMatchObject({ effects, effectTools: [{ tool }] });
+    const when = [{ source: 'round', operator: '>', threshold: 50 }];
+    expect(strike({ effects: [effectOf(tool, params, { when })] }).card.effects).not.toMatchObject(effects);
+  });
+
+  it('loads the domain once', () => {
+    const effects = [effectOf('adjust_resource', { resource: 'domainLoad', amount: 7 })];
+    const { battle, actor, offered } = seat(
+      shippedBattle(author(attack('own', { effects })), rival, { rng: HIT }),
+    );
+    Object.assign(actor.domain, { active: true, threshold: 100 });
+    play(battle, offered('own'));
+    expect(actor.domain.load).toBe(7);
+  });
+});
