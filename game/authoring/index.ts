@@ -3,9 +3,12 @@ import { character } from '../character/index.ts';
 import { publish } from '../registry/namespaces.ts';
 import { customCharacterV3 } from './drafts/namespace.ts';
 import { aiEffectStandardizer } from './drafts/standardizer.ts';
+import { atomicEffectGraph, chineseEffectNormalizer } from './effects/namespaces.ts';
 import { ocEffectInterpreter, ocSourceDocument } from './interpretation/namespaces.ts';
 
 publish('VeskCustomCharacterV3', customCharacterV3);
+publish('VeskAtomicEffectGraph', atomicEffectGraph);
+publish('VeskChineseEffectNormalizer', chineseEffectNormalizer);
 publish('VeskOcSourceDocument', ocSourceDocument);
 publish('VeskOcEffectInterpreter', ocEffectInterpreter);
 publish('VeskAiEffectStandardizer', aiEffectStandardizer);

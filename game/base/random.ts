@@ -11,6 +11,13 @@ export function hashText(text: string): number {
   return hash >>> 0;
 }
 
+/** The same over code points: the two differ for a text with rare characters or emoji. */
+export function hashCodePoints(text: string): number {
+  let hash = 0x811c9dc5;
+  for (const character of text) hash = Math.imul(hash ^ (character.codePointAt(0) ?? 0), 0x01000193);
+  return hash >>> 0;
+}
+
 /** A generator that repeats itself for the same seed (mulberry32). */
 export function seededRandom(seed: number | string): Random {
   let state = typeof seed === 'number' ? seed >>> 0 : hashText(seed);

@@ -1,0 +1,113 @@
+// From a player's words to whole rounds of a duel: a card does what its sentences say.
+import { describe, expect, it } from 'vitest';
+import { projectCharacterToRuntime } from '../../../../game/authoring/character/projection.ts';
+import { compileAtomicEffectGraph } from '../../../../game/authoring/effects/graph.ts';
+import { parseAtomicEffectDsl } from '../../../../game/authoring/effects/line-reader.ts';
+import {
+  compileUnderstoodEffects,
+  normalizeChineseEffectText,
+} from '../../../../game/authoring/effects/normalizer.ts';
+import { applyAtomicResolutionPatch } from '../../../../game/authoring/effects/resolution-patch.ts';
+import { stableIdentifier } from '../../../../game/authoring/effects/sentence-rules.ts';
+import { listCounters } from '../../../../game/duel/counters/state.ts';
+import { readDuelCharacterCard } from '../../../../game/duel/fighters/character-card.ts';
+import { evaluateDuelCharacterCard } from '../../../../game/duel/fighters/evaluation/evaluate.ts';
+import { snapshotDuelMemoState } from '../../../../game/duel/round/memo.ts';
+import { finishRound, playCards } from '../../../../game/duel/round/round.ts';
+import { orStandBy } from '../../../../game/duel/round/stand-by.ts';
+import type { AtomicEffect } from '../../../../game/duel/types.ts';
+import { seat } from '../../duel/gates/seat.ts';
+import { plan, startDuel } from '../../duel/round/duel.ts';
+import { loadShippedDuel } from '../../duel/shipped.ts';
+
+loadShippedDuel();
+
+const said = (text: string) => compileUnderstoodEffects(normalizeChineseEffectText(text));
+
+/** The opponent stands by, and no blow misses. */
+function duelWith(effectsByCard: Record<string, AtomicEffect[]>) {
+  const cards = Object.entries(effectsByCard).map(([id, effects]) => ({
+    ...{ id, name: id, cardType: 'attack', effects },
+    ...{ cost: { ap: 1, ce: { value: 5 } }, power: { attack: 40, defense: 0 } },
+  }));
+  const own = projectCharacterToRuntime({
+    schema: 'vesk.custom-character.v3',
+    characterId: 'own',
+    displayName: '岚',
+    cards,
+  });
+  const battle = startDuel({ left: evaluateDuelCharacterCard(readDuelCharacterCard(own)) });
+  battle.rng = () => 0;
+  const { offered, opponent } = seat(battle);
+  return {
+    refusal: (id: string) => offered(id).unavailableReason,
+    counters: () =>
+      listCounters(battle, 'left', { namespace: 'custom', visibleOnly: true }).map(
+        ({ label, value }) => `${label} ${value}`,
+      ),
+    /** Answers how the opponent stands after the cards, before the round's event. */
+    playRound(id?: string) {
+      const before = snapshotDuelMemoState(battle);
+      const { hp } = opponent;
+      const left = orStandBy(id ? plan(battle, 'left', offered(id)) : [], 'left', battle);
+      const hands = playCards(battle, { left, right: orStandBy([], 'right', battle) });
+      const outcome = { lost: hp - opponent.hp, statuses: opponent.statusEffects.map(({ label }) => label) };
+      expect(finishRound(battle, before, hands)).toBe('played');
+      return outcome;
+    },
+  };
+}
+
+const GAIN = said('伤害后获得1层瑟珀球，上限3层。');
+
+describe('瑟珀球', () => {
+  it('shows by name, stops at 3 and falls by one', () => {
+    const { playRound, counters } = duelWith({ gain: GAIN, lose: said('回合结束失去1层瑟珀球。') });
+    const seen = ['gain', 'gain', 'gain', 'gain', 'lose', undefined, 'lose'].flatMap((id) => {
+      playRound(id);
+      return counters();
+    });
+    expect(seen).toEqual([1, 2, 3, 3, 2, 2, 1].map((count) => `瑟珀球 ${count}`));
+  });
+
+  const counterId = stableIdentifier('counter', '瑟珀球');
+  const sentence = normalizeChineseEffectText('消耗2层瑟珀球。');
+  const node = { type: 'tool', tool: 'consume_counter', params: { counterId, label: '瑟珀球', amount: 2 } };
+  const answer = {
+    schema: 'vesk.atomic-effect-resolution-patch.v1',
+    resolutions: [{ unresolvedId: sentence.unresolved[0]?.id, action: 'replace', node }],
+  };
+
+  it.each([
+    ['a sentence that the AI resolved', applyAtomicResolutionPatch(sentence, answer)],
+    [
+      'a line',
+      parseAtomicEffectDsl(
+        `伤害后｜己方｜消耗计数〔命名空间=custom；计数器=${counterId}；名称=瑟珀球；层数=2〕`,
+      ),
+    ],
+  ])('must be there before a card consumes it, by %s', (_, { graph }) => {
+    const { playRound, counters, refusal } = duelWith({ gain: GAIN, spend: compileAtomicEffectGraph(graph) });
+    playRound('gain');
+    expect(refusal('spend')).toBe('瑟珀球不足（需要 2，当前 1）');
+    playRound('gain');
+    expect(refusal('spend')).toBe('');
+    playRound('gain');
+    playRound('spend');
+    expect(counters()).toEqual(['瑟珀球 1']);
+  });
+});
+
+describe('灼烧', () => {
+  it('lasts two rounds, in which blows hurt a fifth more', () => {
+    const { playRound } = duelWith({
+      burn: said('命中后，使敌方获得灼烧，持续2回合，受到伤害提高20%。'),
+      blow: [],
+    });
+    const rounds = ['burn', 'blow', 'blow'].map(playRound);
+    expect(rounds.map(({ statuses }) => statuses)).toEqual([['灼烧'], ['灼烧'], []]);
+    const [first = 0, burning = 0, healed = 0] = rounds.map(({ lost }) => lost);
+    expect(first).toBeCloseTo(healed);
+    expect(burning / healed).toBeCloseTo(1.2, 1);
+  });
+});
