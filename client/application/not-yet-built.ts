@@ -19,13 +19,12 @@ export const workbench = quiet(
   'clearCustomDuelCharacters',
 );
 
-/** What the duel asks of the AI, the workbench and the online room. */
+/** What the duel asks of the AI and the online room. */
 export const duelNeighbours: DuelNeighbours = {
   ...quiet('saveAiProviderSettings', 'reportOnlineTurn', 'syncOnlineRoomState'),
   getAiProviderMode: () => 'off',
   requestDuelAiAssistWithFallback: () => Promise.reject(new Error('AI 服务尚未开放。')),
   buildDuelAiFailureMessage: (error, { taskLabel }) => `${taskLabel}失败：${describeError(error)}`,
-  shapeHandCard: (card) => card,
   admitRoomFighters: () => undefined,
 };
 

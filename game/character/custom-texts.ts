@@ -3,10 +3,15 @@ import { clamp, roundTo } from '../base/numbers.ts';
 import { normalizeText, toSafeText } from '../base/text.ts';
 
 const TEXT_LENGTH = 160;
+const LONG_TEXT_LENGTH = 1200;
 const LIST_LENGTH = 12;
 
 export function normalizeCustomDuelText(value: unknown): string {
   return normalizeText(value).slice(0, TEXT_LENGTH);
+}
+
+export function normalizeCustomDuelLongText(value: unknown, maxLength?: number): string {
+  return normalizeText(value).slice(0, Math.max(1, maxLength || LONG_TEXT_LENGTH));
 }
 
 /** Every text once, in the order of the sources; each source is a value or a list of them. */

@@ -9,14 +9,14 @@ import {
   normalizeDuelSpecialHandTagsForImport,
   sanitizeDuelSpecialHandTagsForTechnique,
 } from '../character/hand-tags/hand-tag-evidence.ts';
+import {
+  getTechniqueSpecialHandTagsByText,
+  getTechniqueSpecialHandTagsFromProfile,
+} from '../character/hand-tags/technique-hand-tags.ts';
 import { type DuelRank, normalizeDuelRankForImport } from '../character/ranks.ts';
 import type { VisibleGradeKey } from '../character/visible-grades.ts';
 import { gradeLabel } from '../character/visible-grades.ts';
 import { DUEL_STAGE_OPTIONS } from '../duel/vocabulary.ts';
-import {
-  getTechniqueSpecialHandTagsByText,
-  getTechniqueSpecialHandTagsFromProfile,
-} from '../life-wheel/abilities/technique-hand-tags.ts';
 import {
   getCurrentTechniqueProfile,
   getCurrentTechniqueText,

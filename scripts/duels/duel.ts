@@ -41,8 +41,8 @@ export function playOut(
   match: Match,
   afterMove?: (battle: DuelBattle, move: Move, outcome: string) => void,
 ): Pick<Duel, 'battle' | 'replay'> {
-  const { left, right, difficulty, seed, startedAt, tactic } = match;
-  const replay: Replay = { left, right, difficulty, seed, startedAt, moves: [] };
+  const { left, right, difficulty, seed, startedAt, own, tactic } = match;
+  const replay: Replay = { left, right, difficulty, seed, startedAt, ...(own && { own }), moves: [] };
   const battle = startBattle(replay);
   const player = createPlayer(match);
   const make = (move: Move): string => {

@@ -24,7 +24,9 @@ export function isMadeUp({ id }: DuelCharacterProfile): boolean {
   return MADE_UP.some(({ characterId }) => characterId === id);
 }
 
-export function getFighter(id: string): DuelCharacterProfile {
+export function getFighter(id: string, own: readonly DuelCharacterCard[] = []): DuelCharacterProfile {
+  const ownCard = own.find(({ characterId }) => characterId === id);
+  if (ownCard) return evaluateDuelCharacterCard(ownCard);
   const fighter = evaluateAll(getRawDuelSpecialCards()).get(id);
   if (!fighter) throw new Error(`There is no fighter ${id}.`);
   return fighter;

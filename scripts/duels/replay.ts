@@ -16,7 +16,7 @@ import { createDuelBattle } from '../../game/duel/battle/start.ts';
 import { pickAmongDealtCards } from '../../game/duel/cpu/pick.ts';
 import { runDuelRound } from '../../game/duel/round/solo-round.ts';
 import type { DuelTacticId } from '../../game/duel/tactics/tactics.ts';
-import type { CpuDifficulty, DuelBattle } from '../../game/duel/types.ts';
+import type { CpuDifficulty, DuelBattle, DuelCharacterCard } from '../../game/duel/types.ts';
 import { getFighter } from './fighters.ts';
 
 export interface ReplayStart {
@@ -26,6 +26,8 @@ export interface ReplayStart {
   difficulty: CpuDifficulty;
   seed: string;
   startedAt: number;
+  /** Those of the fighters whom a player wrote. */
+  own?: DuelCharacterCard[];
 }
 
 export interface Replay extends ReplayStart {
@@ -52,10 +54,10 @@ export function playReplay(replay: Replay, between?: (battle: DuelBattle) => voi
   return battle;
 }
 
-export function startBattle({ left, right, difficulty, seed, startedAt }: ReplayStart): DuelBattle {
+export function startBattle({ left, right, difficulty, seed, startedAt, own }: ReplayStart): DuelBattle {
   return createDuelBattle({
-    left: getFighter(left),
-    right: getFighter(right),
+    left: getFighter(left, own),
+    right: getFighter(right, own),
     cpuDifficulty: difficulty,
     cpuComputeMode: 'local',
     seed,

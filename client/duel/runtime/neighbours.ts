@@ -1,6 +1,5 @@
-// What the runtime asks of the other wings: the AI, the workbench and the online room.
+// What the runtime asks of the other wings: the AI and the online room.
 import type { JsonRecord } from '../../../game/base/json.ts';
-import type { HandOver } from '../../../game/duel/fighters/pool/login-cards.ts';
 import type { BattleAssistRequest } from '../../../game/duel/reports/battle-assist.ts';
 import type { DuelBattle } from '../../../game/duel/types.ts';
 import type { RoomSnapshot } from './online-room.ts';
@@ -15,8 +14,6 @@ export interface DuelNeighbours {
     options: { requireRemote: boolean },
   ): Promise<JsonRecord>;
   buildDuelAiFailureMessage(error: unknown, options: { taskLabel: string }): string;
-
-  shapeHandCard: HandOver['shapeHandCard'];
 
   /** Lends the players' own characters to the pool, and answers both fighters where the room names both. */
   admitRoomFighters(snapshot: RoomSnapshot): Fighters | undefined;

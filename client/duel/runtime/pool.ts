@@ -1,11 +1,11 @@
 // The pool as this page has it: the player's own characters, then the official roster.
+import { normalizeCustomDuelDirectHandCardShape } from '../../../game/authoring/pool-card/hand-shape.ts';
 import * as evaluation from '../../../game/duel/fighters/evaluation/evaluate.ts';
 import * as loginCards from '../../../game/duel/fighters/pool/login-cards.ts';
 import * as pool from '../../../game/duel/fighters/pool/pool.ts';
 import type { DuelCharacterCard, DuelCharacterProfile } from '../../../game/duel/types.ts';
 import { state } from '../../../game/state/state.ts';
 import { announce, listen } from '../../platform/page-events.ts';
-import { neighbours } from './neighbours.ts';
 import { view } from './view-port.ts';
 
 type Owner = Pick<loginCards.HandOver, 'ownerId'>;
@@ -30,7 +30,7 @@ export function importLoginCardCharacters(
   cards: unknown,
   { ownerId = '' }: Owner = {},
 ): loginCards.ImportResult {
-  const handOver = { ownerId, now: Date.now(), shapeHandCard: neighbours().shapeHandCard };
+  const handOver = { ownerId, now: Date.now(), shapeHandCard: normalizeCustomDuelDirectHandCardShape };
   const result = loginCards.importLoginCardCharacters(state.customDuelCards, cards, handOver);
   if (result.imported > 0) showChangedPool();
   return result;

@@ -12,6 +12,12 @@ export const DISPOSITIONS: readonly string[] = Object.freeze([
   'descriptive',
   'needs-confirmation',
 ]);
+export const OC_SEMANTIC_STATE_LABELS = {
+  direct: '已执行',
+  composite: '可组合执行',
+  descriptive: '仅保留说明',
+  'needs-confirmation': '待确认',
+} as const;
 export const GROUP_KINDS: readonly string[] = ['ability', 'domain', 'finisher', 'resource', 'non-rule'];
 
 export const COVERAGE_LISTS = ['ruleSegmentRefs', 'ignoredSegmentRefs', 'needsConfirmationRefs'] as const;

@@ -1,6 +1,7 @@
 // What an innate technique is like, and how well it suits somebody. The strength document describes every
 // technique under the text of its wheel option.
 import { clamp, toNumber } from '../../base/numbers.ts';
+import { getTechniqueProfileByText } from '../../character/hand-tags/technique-hand-tags.ts';
 import { state } from '../../state/state.ts';
 import { isZeroCursedEnergyHeavenlyRestriction } from '../answers.ts';
 import type { StrengthDimensions } from '../strength/scores.ts';
@@ -46,14 +47,6 @@ export interface TechniqueProfile {
   combatRealization?: number;
   owner?: string;
   domainName?: string;
-}
-
-/** By the option's text, else by the name that players see. */
-export function getTechniqueProfileByText(text: string): TechniqueProfile | null {
-  if (!text) return null;
-  const profiles = state.strength?.techniqueProfiles ?? {};
-  if (Object.hasOwn(profiles, text)) return profiles[text] ?? null;
-  return Object.values(profiles).find(({ displayName }) => displayName === text) ?? null;
 }
 
 export function getCurrentTechniqueText(): string {

@@ -4,8 +4,8 @@
 import type { JsonRecord } from '../../base/json.ts';
 import { oncePerText } from '../../base/remember.ts';
 import { normalizeText } from '../../base/text.ts';
+import { getTechniqueProfileByText } from '../../character/hand-tags/technique-hand-tags.ts';
 import { state } from '../../state/state.ts';
-import { getTechniqueProfileByText } from '../abilities/technique-profiles.ts';
 import type { WheelTask } from '../types.ts';
 import { formatWheelCode } from '../wheel-data.ts';
 import type {

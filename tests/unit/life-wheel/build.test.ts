@@ -1,6 +1,7 @@
 // What a life builds upon its attributes: effort, flavor, technique, domain, and the age of a 咒灵.
 import { describe, expect, test } from 'vitest';
 import { seededRandom } from '../../../game/base/random.ts';
+import { getTechniqueProfileByText } from '../../../game/character/hand-tags/technique-hand-tags.ts';
 import { computeCurseAgeGrowthProfile } from '../../../game/life-wheel/abilities/curse-growth.ts';
 import {
   applyEffortScoreEffects,
@@ -17,10 +18,7 @@ import {
   computeTechniqueSynergyBreakdown,
   computeWealthTechniqueBonus,
 } from '../../../game/life-wheel/abilities/synergy.ts';
-import {
-  getCurrentTechniqueProfile,
-  getTechniqueProfileByText,
-} from '../../../game/life-wheel/abilities/technique-profiles.ts';
+import { getCurrentTechniqueProfile } from '../../../game/life-wheel/abilities/technique-profiles.ts';
 import { getCountFrom } from '../../../game/life-wheel/answers.ts';
 import {
   adjustDomainEffectCountWeight,

@@ -4,7 +4,7 @@ import {
   normalizeDuelSpecialHandTagsForImport,
   sanitizeDuelSpecialHandTagsForTechnique,
 } from '../../../game/character/hand-tags/hand-tag-evidence.ts';
-import { getTechniqueSpecialHandTagsFromProfile } from '../../../game/life-wheel/abilities/technique-hand-tags.ts';
+import { getTechniqueSpecialHandTagsFromProfile } from '../../../game/character/hand-tags/technique-hand-tags.ts';
 import { buildStrengthSnapshot } from '../../../game/life-wheel/strength/strength-snapshot.ts';
 import {
   buildCombatPowerExportCharacter,
