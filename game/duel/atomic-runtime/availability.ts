@@ -41,8 +41,9 @@ export function getCustomAtomicActionAvailability(
   opponent: DuelResource,
   battle: DuelBattle,
 ): Readonly<CustomAtomicAvailability> {
-  if (getCustomAtomicEffects(action).length === 0) return OPEN;
   const play = { actor, opponent, battle, action };
+  // A plain card, too, must keep away from one that is played alone: beside it, the whole hand would be refused.
+  if (getCustomAtomicEffects(action).length === 0) return checkCompany(action, play) ?? OPEN;
   return checkCompany(action, play) ?? checkRequirements(action, play) ?? checkStacks(action, play) ?? OPEN;
 }
 

@@ -138,6 +138,8 @@ describe('the gate', () => {
   it.each([
     [solo, [solo], ''],
     [solo, [{ id: 'plain' }], 'solo'],
+    [{ id: 'plain' }, [solo], 'solo'],
+    [{ id: 'plain' }, [fire, ice], ''],
     [fire, [solo], 'solo'],
     [fire, [fire, ice], 'fire'],
     [fire, [ice, permit], ''],
