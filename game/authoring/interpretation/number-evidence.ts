@@ -1,8 +1,9 @@
 // A model may not invent a number: each one in an effect must stand in the sentences that it cites.
 
 import { recordOf } from '../../base/json.ts';
-import { toNumber } from '../../base/numbers.ts';
+import { readNumber, toNumber } from '../../base/numbers.ts';
 import type { AtomicEffect } from '../../duel/types.ts';
+import { findEffectTool } from '../character/tools.ts';
 
 /** The numbers of the effects that none of the sentences gives. Not even 0 and 1 are taken on trust. */
 export function findUnfoundedNumbers(
@@ -21,7 +22,11 @@ const TOLERANCE = 1e-9;
 
 function numbersOf(effect: AtomicEffect): number[] {
   const thresholds = effect.when.map((condition) => toNumber(recordOf(condition).threshold, Number.NaN));
-  const amounts = Object.values(effect.params).filter((value) => typeof value === 'number');
+  const fields = findEffectTool(effect.tool)?.fields ?? [];
+  // A line keeps "0x99" as a text, but the duel would play it as 153.
+  const amounts = Object.entries(effect.params)
+    .filter(([key]) => fields.some((field) => field.key === key && field.type === 'number'))
+    .map(([, value]) => readNumber(value));
   return [...thresholds, ...amounts].filter(Number.isFinite);
 }
 

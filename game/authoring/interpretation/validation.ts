@@ -80,6 +80,7 @@ export function validateOcEffectInterpretation(
     refuse(review, 'sourceHash', 'source-hash-mismatch', '语义解释不属于当前原文');
   if (answer.groups.length === 0) refuse(review, 'groups', 'groups-required', '语义解释至少需要一个能力组');
   const reports = answer.groups.flatMap((group, index) => reviewGroup(group, index, review));
+  answer.coverage = withNeedOfConfirmation(answer.coverage, review.unproven);
   checkCoverage(review);
   return verdictOf(review, reports);
 }
@@ -90,6 +91,8 @@ interface Review {
   segments: SegmentTexts;
   mayRestOnCards: boolean;
   cardIds: ReadonlySet<string>;
+  /** The sentences of direct clauses that have lost their lines. */
+  unproven: string[];
   errors: ValidationIssue[];
   warnings: ValidationIssue[];
 }
@@ -102,6 +105,7 @@ function beginReview(input: unknown, options: unknown): Review {
     segments: new Map(segments.map(({ id, text }) => [toSafeText(id), toSafeText(text)])),
     mayRestOnCards: Boolean(allowCardRefsForDirect),
     cardIds: new Set(listOf(allowedCardIds).map((id) => toSafeText(id))),
+    unproven: [],
     errors: [],
     warnings: [],
   };
@@ -198,7 +202,7 @@ function withdrawLines(
   sourceRefs: readonly string[],
   path: string,
   doubt: string,
-  { answer, warnings }: Review,
+  { unproven, warnings }: Review,
 ): void {
   clause.dsl = [];
   if (clause.disposition === 'composite') {
@@ -207,7 +211,7 @@ function withdrawLines(
     return;
   }
   clause.disposition = 'needs-confirmation';
-  answer.coverage = withNeedOfConfirmation(answer.coverage, sourceRefs);
+  for (const id of sourceRefs) unproven.push(id);
   const message = `direct 中不安全或无原文依据的 DSL 已移除并降为待确认：${doubt}`;
   warnings.push({ path, code: 'unsafe-direct-downgraded', message });
 }

@@ -98,7 +98,8 @@ function prepareDirectBattleDomainActionRuntime(
 
 function readIdentity(card: DirectBattleCard): ActionFields & Pick<DuelAction, 'id'> {
   const id = card.id || card.actionId || card.cardId || '';
-  const summary = card.summary?.trim() || '暂无效果说明。';
+  const told = card.summary?.trim();
+  const summary = told || '暂无效果说明。';
   const constitutions = card.tags?.filter((tag) => /^special_constitution_/i.test(tag)) ?? [];
   return {
     id,
@@ -109,7 +110,7 @@ function readIdentity(card: DirectBattleCard): ActionFields & Pick<DuelAction, '
     cardType: card.cardType || card.type || 'technique',
     description: summary,
     effectSummary: summary,
-    flavorSummary: summary,
+    flavorSummary: told || card.flavorSummary || summary,
     specialHandTags: distinct([...(card.specialHandTags ?? []), ...constitutions]),
     ...readMechanics(card),
   };

@@ -4,7 +4,7 @@
 import { getCustomAtomicEffects } from '../../actions/atomic.ts';
 import { isDirectBattleCard } from '../../actions/kinds.ts';
 import type { AtomicToolId } from '../../atomic-effects/tools.ts';
-import type { DuelAction } from '../../types.ts';
+import type { AtomicEffect, DuelAction } from '../../types.ts';
 
 const PREPARING_TOOLS: ReadonlySet<string> = new Set<AtomicToolId>([
   'modify_scale',
@@ -17,20 +17,27 @@ const PREPARING_TOOLS: ReadonlySet<string> = new Set<AtomicToolId>([
 export function restateAsBattleCard(card: DuelAction): DuelAction {
   if (!isDirectBattleCard(card)) return card;
   const { blockIgnoreRatio, effect } = card;
-  const summary = card.summary || card.effectSummary || card.description;
-  // There is no battle yet of which to ask a condition, and an effect must not act where its author said "only if".
-  const atomicEffects = getCustomAtomicEffects(card).filter(
-    ({ tool, when }) => PREPARING_TOOLS.has(tool) && when.length === 0,
-  );
+  // Only to be shown. Rules know a technique by the words of a `summary`, and would take a player's prose for one.
+  const flavorSummary = card.effectSummary || card.description;
+  const atomicEffects = getCustomAtomicEffects(card).flatMap(asPrepared);
   const restated = {
     ...(blockIgnoreRatio ? { blockIgnoreRatio } : {}),
     ...(atomicEffects.length > 0 && { atomicEffects }),
   };
   return {
     ...card,
-    ...(summary && { summary }),
+    ...(flavorSummary && { flavorSummary }),
     ...(Object.keys(restated).length > 0 && {
       effect: { ...effect, special: { ...restated, ...effect.special } },
     }),
   };
+}
+
+/** The preparation asks no condition and hardly a target. What it would turn against its author's words is left out. */
+function asPrepared(effect: AtomicEffect): AtomicEffect[] {
+  const { tool, trigger, target, when, params } = effect;
+  if (!PREPARING_TOOLS.has(tool) || when.length > 0 || trigger === 'on-miss') return [];
+  if (target === 'self') return [effect];
+  const canAim = tool === 'modify_scale' ? params.stage === 'ceRegen' : tool !== 'unlock_card_pool';
+  return canAim ? [{ ...effect, target: 'opponent' }] : [];
 }

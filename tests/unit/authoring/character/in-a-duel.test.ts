@@ -87,8 +87,9 @@ describe('what the author paid for', () => {
       shippedBattle(author(attack('own', changes)), rival, { rng: HIT }),
     );
     const { hp } = opponent;
+    const card = prepareDirectBattleCardRuntimeAction(offered('own'));
     play(battle, offered('own'));
-    return { dealt: hp - opponent.hp, card: prepareDirectBattleCardRuntimeAction(offered('own')) };
+    return { dealt: hp - opponent.hp, card, battle };
   }
   const piercing = (scope: string, penetrationRatio: number) =>
     strike({ damage: { scope, type: 'penetrate', penetrationRatio } }).dealt;
@@ -98,8 +99,29 @@ describe('what the author paid for', () => {
     expect(piercing('aoe', 0.8)).toBe(piercing('solo', 0.8));
   });
 
-  it('keeps its summary', () => {
-    expect(strike({ summary: '掷出瑟珀球。' }).card.description).toBe('掷出瑟珀球。');
+  it.each(['快得像投射咒法。', '从伊斯蜜武库里学来的一招。'])(
+    'shows "%s", and no rule reads it',
+    (summary) => {
+      const { card, battle } = strike({ summary });
+      expect(card).toMatchObject({ flavorSummary: summary, available: true });
+      expect(battle.ysmeerArsenalPending?.left ?? []).toEqual([]);
+    },
+  );
+
+  it('never turns on its author what is meant for the enemy, nor hits with what is meant for a miss', () => {
+    const effectsOf = (...written: Parameters<typeof effectOf>) =>
+      strike({ effects: [effectOf(...written)] }).card.effects;
+    const halved = { stage: 'outgoing', value: 0.5 };
+    for (const changes of [{ target: 'opponent' }, { target: 'all-enemies' }, { trigger: 'on-miss' }])
+      expect(effectsOf('modify_scale', halved, changes)).not.toHaveProperty('outgoingScale');
+    expect(effectsOf('modify_scale', { ...halved, stage: 'ceRegen' }, { target: 'opponent' })).toMatchObject({
+      opponentRegenInterference: 0.5,
+    });
+    expect(
+      effectsOf('modify_weight', { family: 'melee', delta: -2 }, { target: 'all-enemies' }),
+    ).toMatchObject({
+      opponentWeightDeltas: { melee: -2 },
+    });
   });
 
   it.each<[EffectToolId, JsonRecord, object]>([

@@ -62,6 +62,7 @@ describe('what may be played', () => {
 
   it.each([
     [BURN.replace('=2', '=3'), 'DSL 数值 3 在引用原文中没有依据'],
+    [BURN.replace('=2', '=0x10'), 'DSL 数值 16 在引用原文中没有依据'],
     ['伤害前｜己方｜要求召唤单位', '未知中文工具：要求召唤单位'],
   ])('loses all lines of a clause with %s, and asks the player', (line, reason) => {
     const result = review(`${ONE_RULE}他有3只猫。`, [group([clause({ dsl: [BURN, line] })])], {
