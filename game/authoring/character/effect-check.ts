@@ -91,7 +91,7 @@ function checkInvocation(
 }
 
 /** Their counter is shown to the players by its label. */
-const NAMING_TOOLS: readonly EffectToolId[] = ['set_counter', 'adjust_counter', 'consume_counter'];
+export const NAMING_TOOLS: readonly EffectToolId[] = ['set_counter', 'adjust_counter', 'consume_counter'];
 const ID_PARAMETERS = ['statusId', 'requiredTargetStatusId', 'groupId'];
 
 function checkParameters(params: JsonRecord, { id, fields }: EffectToolDefinition, report: Report): void {

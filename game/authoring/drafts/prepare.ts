@@ -15,19 +15,19 @@ export interface DraftMetadata extends RepairOptions {
 }
 
 /** What the player has written so far, in the shape in which the model shall answer. */
-export function buildAiPromptSeed(input: unknown, options: RepairOptions = {}): AiDraftSuggestion {
+export function buildAiPromptSeed(input: unknown, options?: RepairOptions): AiDraftSuggestion {
   return repairAiDraftEnvelope({ schema: AI_DRAFT_SCHEMA, suggestion: input }, options).envelope.suggestion;
 }
 
 /** Any reply becomes a candidate; one that fails a check cannot be saved. */
-export function prepareAiDraft(input: unknown, metadata: DraftMetadata = {}): PreparedAiDraft {
+export function prepareAiDraft(input: unknown, metadata?: DraftMetadata): PreparedAiDraft {
   const { envelope, report } = repairAiDraftEnvelope(input, metadata);
   const { ok, errors, warnings, character, reportedValidation = null } = validateAiDraftEnvelope(envelope);
   character.identity.source = 'ai';
   character.editor.provenance = {
     ...character.editor.provenance,
-    aiModel: text(metadata.model, 80),
-    generatedAt: text(metadata.generatedAt || new Date().toISOString(), 40),
+    aiModel: text(metadata?.model, 80),
+    generatedAt: text(metadata?.generatedAt || new Date().toISOString(), 40),
   };
   const {
     value,

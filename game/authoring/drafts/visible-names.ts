@@ -1,12 +1,11 @@
 // The names that an effect shows in a duel. A card's summary has to speak of each of them.
 import { recordOf } from '../../base/json.ts';
+import { NAMING_TOOLS } from '../character/effect-check.ts';
 import type { EffectToolId } from '../character/tools.ts';
 import { text, wordOf } from '../character/values.ts';
 
-export const COUNTING_TOOLS: readonly EffectToolId[] = ['set_counter', 'adjust_counter', 'consume_counter'];
-
 const LABELLED_TOOLS: readonly EffectToolId[] = [
-  ...COUNTING_TOOLS,
+  ...NAMING_TOOLS,
   'add_status',
   'emit_battle_event',
   'schedule_effect',

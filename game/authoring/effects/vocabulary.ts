@@ -23,7 +23,7 @@ export const TARGET_SYNTAX: readonly AliasGroup<AtomicTarget>[] = [
   { value: 'self', aliases: ['自身', '自己', '己方'] },
 ];
 
-export const SYNTAX_EXAMPLES = [
+const SYNTAX_EXAMPLES = [
   {
     id: 'status-opponent',
     label: '敌方状态与承伤',

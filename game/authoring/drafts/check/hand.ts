@@ -2,11 +2,11 @@
 import { type JsonRecord, listOf, ownEntry, recordOf } from '../../../base/json.ts';
 import { isFilledList } from '../../../base/lists.ts';
 import { readNumber } from '../../../base/numbers.ts';
-import { type Report, reporter } from '../../character/effect-check.ts';
+import { NAMING_TOOLS, type Report, reporter } from '../../character/effect-check.ts';
 import type { ValidationIssue } from '../../character/types.ts';
 import { text, wordOf } from '../../character/values.ts';
 import { DRAFT_CARD_LIMITS } from '../limits.ts';
-import { COUNTING_TOOLS, visibleNameOf } from '../visible-names.ts';
+import { visibleNameOf } from '../visible-names.ts';
 
 /** The duel looks these up among the shipped cards, where no card of the draft stands. */
 const CARD_REFERENCES: Readonly<Record<string, readonly string[]>> = {
@@ -45,7 +45,7 @@ export function validateRawAiHandCoherence(
   const effects = hand.flat();
   const counterLabels = new Map<string, string>();
   for (const effect of effects) {
-    if (wordOf(COUNTING_TOOLS, effect.tool)) checkCounterLabel(effect, counterLabels, report);
+    if (wordOf(NAMING_TOOLS, effect.tool)) checkCounterLabel(effect, counterLabels, report);
     else checkMention(effect, '', report);
     checkCardReferences(effect, ownIds, report);
   }

@@ -19,7 +19,7 @@ import type { AiDraftRepairEntry } from '../types.ts';
 import { visibleNameOf } from '../visible-names.ts';
 import { listOrSingle, repairAiEffectInvocation } from './effect.ts';
 import { noteRepair } from './report.ts';
-import { parseAiNumericValue } from './values.ts';
+import { parseAiNumericValue, readAiText } from './values.ts';
 
 /** They are read into the card's own fields, and then go. */
 const CARD_ALIASES = [
@@ -123,7 +123,7 @@ function repairScaleWith(scale: Readonly<JsonRecord>): ScaleWith {
 
 function readSummary(card: JsonRecord): string {
   const own = typeof card.text === 'string' ? text(card.text, LIMITS.summary) : recordOf(card.text).summary;
-  return text(own || card.summary || card.description || '效果待人工确认', LIMITS.summary);
+  return readAiText(own || card.summary || card.description || '效果待人工确认', LIMITS.summary);
 }
 
 /** Where both do not fit, the prose gives way to the names. */

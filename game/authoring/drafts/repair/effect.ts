@@ -67,15 +67,15 @@ export function repairAiEffectInvocation(
     tool: tool.id,
     trigger,
     target,
-    when: listOrSingle(effect.when, effect.condition).map(repairCondition),
+    when: listOrSingle(effect.when, isRecord(effect.condition) && effect.condition).map(repairCondition),
     params: repairParams(effect, tool, `${path}.params`, repairs),
   });
 }
 
-/** A model that has only one of a kind likes to write it under the singular. */
+/** A model that has only one of a kind likes to write it under the singular. Mere prose there is kept for the check. */
 export function listOrSingle(list: unknown, single: unknown): unknown[] {
   if (Array.isArray(list)) return list;
-  return isRecord(single) ? [single] : [];
+  return single ? [single] : [];
 }
 
 function readTrigger(value: unknown, tool: EffectToolDefinition): AtomicTrigger {

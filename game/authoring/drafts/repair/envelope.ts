@@ -14,7 +14,7 @@ import type {
 import { repairAiCard } from './card.ts';
 import { listOrSingle } from './effect.ts';
 import { noteRepair, reportRepairs } from './report.ts';
-import { mergeAiListValues, normalizeAiGrade, rankFromAiValue, readAiList } from './values.ts';
+import { mergeAiListValues, normalizeAiGrade, rankFromAiValue, readAiList, readAiText } from './values.ts';
 
 export interface RepairOptions {
   /** For a character that has none. */
@@ -53,14 +53,14 @@ const LIST_SOURCES = {
 
 export function repairAiDraftEnvelope(
   input: unknown,
-  options: RepairOptions = {},
+  options?: RepairOptions,
 ): { envelope: AiDraftEnvelope; report: AiDraftRepairReport } {
   const reply = copyDraftRecord(input);
   // Of a reply that does not call itself a draft, only the character is kept.
   const given: JsonRecord =
     reply.schema === AI_DRAFT_SCHEMA ? reply : { suggestion: reply.suggestion || reply };
   const repairs: AiDraftRepairEntry[] = [];
-  const suggestion = repairSuggestion(recordOf(given.suggestion), options, repairs);
+  const suggestion = repairSuggestion(recordOf(given.suggestion), options?.defaultName, repairs);
   const notices =
     repairs.length > 0 ? [`接收器完成 ${repairs.length} 项可追踪格式修复，请在编辑器中复核。`] : [];
   const warnings = uniqueStrings(
@@ -75,7 +75,7 @@ export function repairAiDraftEnvelope(
 
 function repairSuggestion(
   given: Readonly<JsonRecord>,
-  options: RepairOptions,
+  defaultName: string | undefined,
   repairs: AiDraftRepairEntry[],
 ): AiDraftSuggestion {
   const { specialHands, card, ...kept }: JsonRecord = given;
@@ -86,7 +86,7 @@ function repairSuggestion(
   const stats = isRecord(given.baseStats) ? given.baseStats : recordOf(given.stats);
   return {
     ...kept,
-    displayName: text(given.displayName || given.name || options.defaultName || '未命名 AI 角色', 80),
+    displayName: text(given.displayName || given.name || defaultName || '未命名 AI 角色', 80),
     visibleGrade: normalizeAiGrade(given.visibleGrade || given.grade),
     stage: text(given.stage || 'custom', 60),
     techniquePower: rankFromAiValue(given.techniquePower),
@@ -100,7 +100,7 @@ function repairSuggestion(
     cards: listOrSingle(findCardList(given.cards, specialHands, repairs), card)
       .slice(0, MAX_DRAFT_CARDS)
       .map((raw, index) => repairAiCard(raw, index, repairs)),
-    notes: text(given.notes, 1200),
+    notes: readAiText(given.notes, 1200),
   };
 }
 

@@ -80,8 +80,13 @@ export function coerceAiEffectFieldValue(value: unknown, field: EffectToolField)
       return field.options.some(([option]) => option === word) ? word : value;
     }
     case 'text':
-      return text(value, 160);
+      return readAiText(value, 160);
   }
+}
+
+/** Where a text names several things, such as the ids of cards, a model likes to write a list. */
+export function readAiText(value: unknown, max: number): string {
+  return text(Array.isArray(value) ? value.map(authoredText).join(',') : value, max);
 }
 
 export function rankFromAiValue(value: unknown, fallback: Rank = 'B'): Rank {

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { prepareAiDraft } from '../../../../game/authoring/drafts/prepare.ts';
 import { repairAiCard } from '../../../../game/authoring/drafts/repair/card.ts';
 import { repairAiEffectInvocation } from '../../../../game/authoring/drafts/repair/effect.ts';
 import { repairAiDraftEnvelope } from '../../../../game/authoring/drafts/repair/envelope.ts';
@@ -160,4 +161,25 @@ test('a sound draft needs no repair; of very many, eighty are listed', () => {
   const warnings = Array.from({ length: 32 }, (_, index) => `注意${index}`);
   const { envelope, report } = repairAiDraftEnvelope(soundDraft({ cards }, { warnings }));
   expect([report.repairCount, report.repairs.length, envelope.warnings]).toEqual([90, 80, warnings]);
+});
+
+test('a list written where a text belongs keeps its entries', () => {
+  const effect = { tool: 'set_combat_range', params: { clearStatusIds: ['burn', 'frost'] } };
+  const reply = { notes: ['甲', '乙'], cards: [{ summary: ['获得净', '解除灼烧'], effect }] };
+  expect(repairAiDraftEnvelope(reply).envelope.suggestion).toMatchObject({
+    notes: '甲,乙',
+    cards: [
+      { text: { summary: '获得净,解除灼烧' }, effects: [{ params: { clearStatusIds: 'burn,frost' } }] },
+    ],
+  });
+});
+
+test('an effect that is only prose is refused, not dropped', () => {
+  const card = { name: '烟', attack: 30 };
+  expect(prepareAiDraft({ cards: [card] }).canSave).toBe(true);
+  expect(prepareAiDraft({ cards: [{ ...card, effect: '灼烧两回合' }] }).validation.errors).toContainEqual({
+    path: 'suggestion.cards.0.effects.0',
+    code: 'type',
+    message: 'effect 必须是对象',
+  });
 });
