@@ -7,7 +7,7 @@ export default family('velin_transfigured_human_swarm', [
     name: '又到一班',
     summary: '车门开了，没有人先下后上。基础伤害另加回合数的 3 倍，最多 +18。',
     ce: 24,
-    damage: 20,
+    damage: 19,
     scaling: 'careful',
     aim: 'area',
     weight: 4,
@@ -41,9 +41,9 @@ export default family('velin_transfigured_human_swarm', [
   defense({
     id: 'velin_swarm_move_down',
     name: '往里走走',
-    summary: '里面明明还有位置，是刚长出来的。挤成一堵墙，格挡 32。',
+    summary: '里面明明还有位置，是刚长出来的。挤成一堵墙，格挡 24。',
     ce: 14,
-    block: 32,
+    block: 24,
     tags: ['改造人', '防御'],
   }),
 ]);
