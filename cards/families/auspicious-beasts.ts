@@ -42,7 +42,7 @@ export default family('auspicious_beasts', [
     name: '宜动土·石狮',
     summary: '门口那只石狮子从没挪过窝，今天挪到对方脚上。动摇对方的咒力稳定。四兽到齐前不再来。',
     ce: 30,
-    damage: 54,
+    damage: 56,
     stabilityDamage: 6,
     scaling: 'careful',
     aim: 'area',

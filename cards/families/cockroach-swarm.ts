@@ -38,7 +38,7 @@ export default family('cockroach_swarm', [
   attack({
     id: 'cockroach_egg_case',
     name: '一粒红豆',
-    summary: '落进领口的那一粒，不是红豆。虫口 +1；命中后对方下一回合再失去 16 点体势。',
+    summary: '落进领口的那一粒，不是红豆。虫口 +1；命中后对方下一回合再失去 28 点体势。',
     ce: 20,
     damage: 56,
     scaling: 'raw',
@@ -46,7 +46,7 @@ export default family('cockroach_swarm', [
     hitModifier: 0.1,
     risk: 'low',
     weight: 3,
-    atomic: [gain(SWARM, 1), hurtLater({ label: '孵出来了', rounds: 1, damage: 16 })],
+    atomic: [gain(SWARM, 1), hurtLater({ label: '孵出来了', rounds: 1, damage: 28 })],
   }),
   attack({
     id: 'cockroach_houseful',

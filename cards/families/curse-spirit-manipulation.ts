@@ -121,7 +121,7 @@ export default family('curse_spirit_manipulation', [
     name: '花车先走',
     summary: '游行路线报备过，对方站在路线上。每点已出库让基础伤害 +6。',
     ce: 44,
-    damage: 26,
+    damage: 28,
     scaling: 'raw',
     aim: 'area',
     source: '群体攻击',
@@ -135,7 +135,7 @@ export default family('curse_spirit_manipulation', [
     summary:
       '他伸手量了量对方的肩宽，没有收力。体势不到六成时，每场一次：回复 60 点咒力，三回合内伤害提高 25%。',
     ce: 0,
-    damage: 20,
+    damage: 18,
     scaling: 'raw',
     aim: 'area',
     weight: 5,

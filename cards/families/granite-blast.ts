@@ -80,7 +80,7 @@ export default family('granite_blast', [
     summary: '对方退了一条街，他退了半条。消耗 5 层蓄力；付出 20 点体势，到下一回合为止命中降低 15%。',
     ce: 76,
     ap: 2,
-    damage: 110,
+    damage: 115,
     scaling: 'raw',
     aim: 'area',
     hitModifier: 0.1,

@@ -84,7 +84,7 @@ const keeper = attack({
   name: '武器库咒灵换装',
   summary: '它咳了一声，吐出的兵器先砸到了对方。下一张咒具牌轮流得到：伤害 +18%、无视 25% 防御、命中 +18%。',
   ce: 0,
-  damage: 11,
+  damage: 13,
   scaling: 'fist',
   // It is no 咒具 itself, and a shot would count as a technique, which its owner cannot hold.
   aim: 'melee',

@@ -127,7 +127,7 @@ export default family('projection_sorcery', [
       '家主说别动，就没有人动。出框时刻（帧率满 24）可用，躲不开；对方命中降低 15%，受伤增加 12%，到下一回合为止。',
     ...BLOW,
     ce: 36,
-    damage: 56,
+    damage: 60,
     sureHit: true,
     weight: 5,
     only: ['hemmistor_ostrevin_velin_candidate'],

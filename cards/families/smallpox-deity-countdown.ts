@@ -1,5 +1,5 @@
 // 疱疮神: a funeral in three counts. Its domain says the first, and the rules refuse all of these outside it.
-import { attack, defense, family, opponentStatus, strongerAgainst } from '../form.ts';
+import { attack, family, opponentStatus, strongerAgainst } from '../form.ts';
 
 const COUNT = { disasterResourceKind: 'poxCountdown' } as const;
 const IN_THE_COFFIN = { id: 'smallpoxCoffin', label: '入棺', rounds: 2, outgoingScale: 0.75 };
@@ -57,15 +57,16 @@ export default family('smallpox_deity_countdown', [
     weight: 4,
     atomic: [strongerAgainst(IN_THE_COFFIN.id, 1.5)],
   }),
-  defense({
+  attack({
+    ...FUNERAL,
     id: 'smallpox_wait_your_turn',
     name: '不许插队',
     summary:
-      '它维持秩序，自己除外。格挡 44，倒计时 +1，领域负荷下降；不占本回合的出牌数。只在自己的领域里可用。',
+      '它维持秩序，自己除外。躲不开，格挡 30，倒计时 +1，领域负荷下降；不占本回合的出牌数。只在自己的领域里可用。',
     ce: 18,
-    block: 44,
+    damage: 50,
+    block: 30,
     domainLoad: -8,
-    inDomain: true,
     weight: 4,
     ignoreLimit: true,
     tags: ['防御', '格挡'],
