@@ -19,7 +19,7 @@ export default family('smallpox_deity_countdown', [
     summary:
       '没有量过，尺寸正好。躲不开，倒计时 +1，对方入棺：伤害降低 25%，到下一回合为止。只在自己的领域里可用。',
     ce: 24,
-    damage: 42,
+    damage: 48,
     weight: 6,
     tags: ['束缚', '封锁'],
     effects: [opponentStatus(IN_THE_COFFIN)],

@@ -69,7 +69,7 @@ export default family('tahlix_soul_melee', [
     id: 'impact_timing_window',
     name: '爆发窗口',
     summary: '秒针停了一下，没有人承认看见。手感 +1；本回合闪避提高 10%，下一次近身打击的伤害提高 35%。',
-    ce: 8,
+    ce: 18,
     risk: 'medium',
     weight: 3,
     tags: ['支援', '增益', '黑闪'],
@@ -104,7 +104,7 @@ export default family('tahlix_soul_melee', [
     id: 'tahlix_soul_knock',
     name: '找里面那位',
     summary:
-      '敲的是胸口，应门的是灵魂。无视 50% 防御；命中后手感 +1，对方伤害降低 15%，到下一回合为止；落空则手感清零。',
+      '敲的是胸口，应门的是灵魂。无视 50% 防御；命中后手感 +1，对方伤害降低 8%，到下一回合为止；落空则手感清零。',
     ce: 36,
     damage: 15,
     scaling: 'fist',
@@ -113,7 +113,7 @@ export default family('tahlix_soul_melee', [
     only: ['tahlix_brenvoch_corlandis'],
     tags: ['体术', '近身', '灵魂', '压制'],
     special: { blockIgnoreRatio: 0.5 },
-    effects: [opponentStatus({ id: 'tahlixSoulShaken', label: '灵魂松动', rounds: 2, outgoingScale: 0.85 })],
+    effects: [opponentStatus({ id: 'tahlixSoulShaken', label: '灵魂松动', rounds: 2, outgoingScale: 0.92 })],
     atomic: [KEEPS_THE_RUN],
   }),
 ]);
