@@ -13,7 +13,13 @@ import {
 
 const MATERIAL = tacticalStock('constructionMaterial', '构筑材料');
 const ARMOURED = { id: 'constructionArmour', label: '虫甲', rounds: 3, incomingHpScale: 0.82 };
-const LYING_DOWN = { id: 'constructionLyingDown', label: '躺下了', rounds: 2, outgoingScale: 0.7 };
+const LYING_DOWN = {
+  id: 'constructionLyingDown',
+  label: '躺下了',
+  rounds: 2,
+  outgoingScale: 0.7,
+  incomingHpScale: 0.5,
+};
 const BIRD = 'construction_silver_bird';
 
 export default family('construction', [
@@ -22,7 +28,7 @@ export default family('construction', [
     name: '液态金属',
     summary: '还没想好做什么，先泼出去。构筑材料 +1；材料越多，打得越重。',
     ce: 14,
-    damage: 22,
+    damage: 24,
     scaling: 'careful',
     aim: 'area',
     risk: 'low',
@@ -32,9 +38,9 @@ export default family('construction', [
   defense({
     id: 'construction_offcuts',
     name: '边角料',
-    summary: '都说以后用得上，今天真用上了。格挡 28，构筑材料 +2。',
+    summary: '都说以后用得上，今天真用上了。格挡 38，构筑材料 +2。',
     ce: 16,
-    block: 28,
+    block: 38,
     weight: 3,
     tags: ['防御', '格挡'],
     special: MATERIAL.gains(2),
@@ -44,7 +50,7 @@ export default family('construction', [
     name: '现做的刀',
     summary: '挥到一半才有刀刃，砍到时还是烫的。消耗 1 层构筑材料。',
     ce: 18,
-    damage: 38,
+    damage: 42,
     scaling: 'careful',
     aim: 'melee',
     hitModifier: 0.1,
@@ -54,9 +60,9 @@ export default family('construction', [
   defense({
     id: 'construction_beetle_armour',
     name: '虫甲',
-    summary: '照着独角仙做的，多出来两只袖子。消耗 2 层材料，格挡 30，三回合内受伤减少 18%。五回合做一件。',
+    summary: '照着独角仙做的，多出来两只袖子。消耗 2 层材料，格挡 40，三回合内受伤减少 18%。五回合做一件。',
     ce: 20,
-    block: 30,
+    block: 40,
     tags: ['防御', '格挡'],
     effects: [selfStatus(ARMOURED)],
     special: MATERIAL.costs(2),
@@ -68,7 +74,7 @@ export default family('construction', [
     summary: '圆得找不到地方放，只好放在对方身上。消耗 5 层构筑材料，无视一半以上的防御。',
     ce: 72,
     ap: 2,
-    damage: 70,
+    damage: 80,
     scaling: 'raw',
     aim: 'shot',
     hitModifier: 0.12,
@@ -82,22 +88,23 @@ export default family('construction', [
     name: '没送出的鸟',
     summary: '盒子和丝带都是配好的。消耗 1 层构筑材料，掷出一只银鸟，它留下来啄四回合。',
     ce: 28,
-    unit: { id: BIRD, name: '银鸟', hp: 60, damage: 14, aim: 'shot', rounds: 4 },
+    unit: { id: BIRD, name: '银鸟', hp: 60, damage: 8, aim: 'shot', rounds: 4 },
     weight: 3,
     only: ['kelmaris'],
     special: MATERIAL.costs(1),
     atomic: [needsNoUnit(BIRD, '银鸟已经在外面了')],
-    damage: 22,
+    damage: 13,
     scaling: 'careful',
     aim: 'area',
   }),
   attack({
     id: 'construction_piece_of_the_day',
     name: '今天这一件',
-    summary: '是一个秤砣，做在对方头顶上。每场一次，消耗 3 层材料；做完要躺下，到下一回合为止伤害降低 30%。',
+    summary:
+      '是一个秤砣，做在对方头顶上。每场一次，消耗 3 层材料；做完就躺下：伤害降低 30%，受伤减半，到下一回合为止。',
     ce: 20,
     ap: 2,
-    damage: 96,
+    damage: 130,
     scaling: 'careful',
     aim: 'area',
     risk: 'high',

@@ -49,7 +49,7 @@ export default family('inverse', [
     summary:
       '他一边问，一边拍对方的脸。命中后记账 +1；对方上火：伤害提高 20%，受伤增加 15%，到下一回合为止。',
     ce: 12,
-    damage: 22,
+    damage: 24,
     scaling: 'careful',
     aim: 'melee',
     hitModifier: 0.14,

@@ -136,9 +136,9 @@ export default [
     defense({
       id: 'brezzic_winter_doorknob',
       name: '冬天的门把手',
-      summary: '对方伸手之前犹豫了一下，还是被电了。格挡 50，对方的电荷积蓄 +1。',
+      summary: '对方伸手之前犹豫了一下，还是被电了。格挡 36，对方的电荷积蓄 +1。',
       ce: 26,
-      block: 50,
+      block: 36,
       tags: ['防御', '格挡', '电荷咒力'],
       special: { effects: { mythicalBeastAmberChargeDelta: 1 } },
     }),

@@ -40,9 +40,9 @@ export default family('offrey_doll', [
   defense({
     id: 'offrey_doll_mend',
     name: '换只耳朵',
-    summary: '新耳朵是从窗帘上剪的，窗帘还不知道。格挡 26，布偶回复 20 点体势，补丁 +1。需要布偶在场。',
+    summary: '新耳朵是从窗帘上剪的，窗帘还不知道。格挡 36，布偶回复 20 点体势，补丁 +1。需要布偶在场。',
     ce: 14,
-    block: 26,
+    block: 36,
     weight: 3,
     tags: ['防御'],
     atomic: [
@@ -83,7 +83,7 @@ export default family('offrey_doll', [
       '每块补丁底下都压着一拳，她记得是谁的。有 3 块补丁时全部拆开，躲不开；每多一块，基础伤害再 +16。',
     ce: 34,
     ap: 2,
-    damage: 68,
+    damage: 64,
     scaling: 'careful',
     aim: 'area',
     sureHit: true,

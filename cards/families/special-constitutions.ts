@@ -101,15 +101,19 @@ const physicalTyrant = family('special_constitution_physical_tyrant', [
 ]);
 
 const superVessel = family('special_constitution_super_vessel', [
-  support({
+  // It strikes as well, or the CPU would never call him.
+  attack({
     id: 'super_vessel_morvane_appeal',
     name: '换他来',
     summary:
-      '他说只借一会儿。每场一次：格挡 30，咒力总量升三级，得到他的术式和领域；五回合后肉体崩坏，伤害只剩两成，受伤四倍。',
+      '他说只借一会儿。每场一次：一记躲不开的斩击，咒力总量升三级，得到他的术式和领域；五回合后肉体崩坏，伤害只剩两成，受伤四倍。',
     ce: 0,
-    block: 30,
+    damage: 34,
+    scaling: 'raw',
+    aim: 'shot',
+    sureHit: true,
     risk: 'critical',
-    tags: ['增益', '防御', '受肉'],
+    tags: ['增益', '斩击', '受肉'],
     special: { specialConstitutionEffect: 'super_vessel_morvane_appeal' },
     atomic: [oncePerBattle('super_vessel_lent', '身体已借出')],
   }),

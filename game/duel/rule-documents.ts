@@ -2,7 +2,6 @@
 // frozen. One that failed to load is an empty record, and its readers know what to do without: nothing is merged.
 import type { JsonRecord } from '../base/json.ts';
 import { state } from '../state/state.ts';
-import type { SpecialAbility } from './special-abilities/types.ts';
 import { BUILT_IN_ACTION_RULES } from './built-in/action-rules.ts';
 import { BUILT_IN_HAND_RULES } from './built-in/hand-rules.ts';
 import { DEFAULT_DUEL_RESOURCE_RULES } from './built-in/resource-rules.ts';
@@ -13,6 +12,7 @@ import {
   BUILT_IN_CHARACTER_CARD_RULES,
   BUILT_IN_MECHANIC_RULES,
 } from './built-in/small-documents.ts';
+import type { SpecialAbility } from './special-abilities/types.ts';
 
 export function getDuelResourceRules(): JsonRecord {
   return state.duelResourceRules ?? DEFAULT_DUEL_RESOURCE_RULES;

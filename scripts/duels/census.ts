@@ -124,11 +124,16 @@ function countCards({ tallies, labels }: Census, duel: Duel, side: DuelSide): vo
       const key = note(action);
       played.add(key);
       add(tallies.timesPlayed, key);
-      add(tallies.damage, key, result.damageApplied ?? 0);
+      add(tallies.damage, key, damageOf(result));
       for (const { id } of result.mechanicsApplied) add(tallies.mechanics, id);
     }
   }
   if (gapOf(duel, side) === 0) for (const key of played) add(tallies.duelsOfEqualsPlayedIn, key);
+}
+
+/** Reverse output that heals is recorded as applied too. */
+function damageOf({ damageApplied = 0, reverseCursedTechniqueOutput: output }: DuelActionResult): number {
+  return output && !output.instantKill ? 0 : damageApplied;
 }
 
 /** A unit's blows count for the card that summoned it. */

@@ -1,11 +1,7 @@
 // Rules that come up rarely, and by what a duel shows that they did. One that never does is waiting for a card.
 
 import { isWeaponInventoryCurseCycleAction } from '../../game/duel/actions/kinds.ts';
-import {
-  isCalvenneTruePureLoveCannonAction,
-  isCalvenneYsmeerFullManifestationAction,
-  isDuelActionCalvenneYsmeerManifestation,
-} from '../../game/duel/actions/summon-kinds.ts';
+import { isCalvenneTruePureLoveCannonAction } from '../../game/duel/actions/summon-kinds.ts';
 import { BREZZIC_MYTHICAL_BEAST_RELEASE_ACTION_ID } from '../../game/duel/techniques/amber-cards.ts';
 import type { DuelAction, DuelActionResult } from '../../game/duel/types.ts';
 import type { Duel } from './duel.ts';
@@ -30,9 +26,8 @@ const OF_A_CARD: Readonly<Record<string, (result: DuelActionResult, action: Duel
   'the amber: annihilation': (_, { id }) => id === 'brezzic_electromagnetic_annihilation',
   'the black hole': ({ starRage }) => starRage?.blackHoleN,
   潘柏: ({ maximumPomberly }) => maximumPomberly,
-  'the partial manifestation': (_, action) =>
-    isDuelActionCalvenneYsmeerManifestation(action) && !isCalvenneYsmeerFullManifestationAction(action),
-  'the full manifestation': (_, action) => isCalvenneYsmeerFullManifestationAction(action),
+  'the first manifestation': (_, { id }) => id === 'calvenne_ysmeer_full_manifestation',
+  'the later manifestation': (_, { id }) => id === 'calvenne_ysmeer_modern_full_manifestation',
   'the cannon': (_, action) => isCalvenneTruePureLoveCannonAction(action),
   'the copy blade': ({ copyBlade }) => copyBlade,
   'the arsenal': ({ ysmeerArsenalPending }) => ysmeerArsenalPending,

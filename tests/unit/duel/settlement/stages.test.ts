@@ -41,7 +41,7 @@ describe('paying', () => {
   it('refuses a shikigami that was summoned before, and takes nothing for it', () => {
     const { battle, left } = bout();
     const hounds = shippedCard('card_ten_shadows_hounds');
-    expect(play(battle, hounds).summon).toMatchObject({ unitName: '萨洛芬', hp: 96, damage: 22 });
+    expect(play(battle, hounds).summon).toMatchObject({ unitName: '萨洛芬', hp: 66, damage: 16 });
     const { ce } = left;
     expect(tryCard(battle, hounds)).toEqual({
       applied: false,
