@@ -30,3 +30,20 @@ function forgetListenersAfterwards(target: EventTarget): void {
     for (const listener of bound) target.removeEventListener(...listener);
   });
 }
+
+// A page's timer that outlives its file would fire when the page is gone, and fail whichever file runs then.
+if (typeof document !== 'undefined') {
+  const later = globalThis.setTimeout;
+  const timers: ReturnType<typeof later>[] = [];
+  const remembering = (...wish: Parameters<typeof later>) => {
+    const timer = later(...wish);
+    timers.push(timer);
+    return timer;
+  };
+  Object.assign(globalThis, { setTimeout: remembering });
+  afterAll(() => {
+    vi.useRealTimers();
+    for (const timer of timers) clearTimeout(timer);
+    Object.assign(globalThis, { setTimeout: later });
+  });
+}
