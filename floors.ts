@@ -61,6 +61,8 @@ export const FLOORS: readonly string[] = [
   'game/authoring/pool-card/',
   'game/authoring/index.ts',
 
+  'game/login-card/',
+
   'game/gauntlet/',
   'game/expedition/',
 
@@ -68,6 +70,7 @@ export const FLOORS: readonly string[] = [
   'game/life-wheel/',
   'game/records/',
   'game/review/',
+  'game/ai/',
 
   'server/',
 
@@ -84,6 +87,9 @@ export const FLOORS: readonly string[] = [
   'client/duel/arena/',
   'client/duel/runtime/',
   'client/duel/view/',
+  'client/workbench/',
+  'client/gauntlet/',
+  'client/expedition/',
   'client/wheel/',
   // ... the roof
   'client/start-up/once.ts',

@@ -34,7 +34,11 @@ export default defineConfig({
   webServer: {
     command: 'node dist/server/main.js',
     cwd: process.cwd(),
-    env: { PORT: '0', ADMIT_AT_ONCE: '1000' }, // tests leave the page without a word and would keep their places
+    env: {
+      PORT: '0',
+      ADMIT_AT_ONCE: '1000', // tests leave the page without a word and would keep their places
+      DATA_DIR: 'dist/page-tests/server-data', // emptied before every run
+    },
     wait: { stdout: /http:\/\/127\.0\.0\.1:(?<site_port>\d+)/ }, // a free port, then in process.env.SITE_PORT
   },
 });

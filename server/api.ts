@@ -4,11 +4,12 @@ import { enterAsAdmin, readAdminSession } from './admin-session.ts';
 import { askForAdmission, completeAdmission } from './admission.ts';
 import { challenge, register, verifyRequest } from './device-installations.ts';
 import { planCpuTurn } from './duel-cpu-plan.ts';
-import { Refusal, type Route, readBody, refusalAnswer, send } from './http.ts';
+import { Refusal, readBody, refusalAnswer, send } from './http.ts';
 import { readReleaseManifest } from './release-manifest.ts';
+import { findRoute, type Routes } from './router.ts';
 import { countUsage, readUsage } from './usage-stats.ts';
 
-const routes: Readonly<Record<string, Readonly<Record<string, Route>>>> = {
+const routes: Routes = {
   '/api/bootstrap-admission': { GET: askForAdmission, POST: completeAdmission },
   '/api/device-installations/register': { POST: register },
   '/api/device-installations/challenge': { POST: challenge },
@@ -35,11 +36,10 @@ export function addressOf(request: IncomingMessage): URL {
 export async function handleApi(request: IncomingMessage, response: ServerResponse): Promise<boolean> {
   try {
     const url = addressOf(request);
-    const methods = routes[url.pathname];
-    if (!methods) return false;
-    const route = methods[request.method ?? 'GET'];
-    if (!route) throw new Refusal(405, 'method-not-allowed', '不支持的请求方式。');
-    send(response, await route({ request, url, readBody: () => readBody(request) }));
+    const found = findRoute(routes, request.method ?? 'GET', url.pathname);
+    if (!found) return false;
+    const { route, params } = found;
+    send(response, await route({ request, url, params, readBody: (limit) => readBody(request, limit) }));
   } catch (error) {
     if (!(error instanceof Refusal)) process.stderr.write(`${request.url}: ${String(error)}\n`);
     if (response.headersSent) response.destroy();

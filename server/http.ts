@@ -9,7 +9,10 @@ export type Body = Record<string, unknown>;
 export interface Call {
   request: IncomingMessage;
   url: URL;
-  readBody(): Promise<Body>;
+  /** What stands in the address for each `:name` of the route's path. */
+  params: Readonly<Partial<Record<string, string>>>;
+  /** Refuses a body of more bytes than the limit, which is 64 KB unless the route names another. */
+  readBody(limit?: number): Promise<Body>;
 }
 
 export interface Answer {
@@ -31,13 +34,13 @@ export class Refusal extends Error {
   }
 }
 
-export async function readBody(request: IncomingMessage): Promise<Body> {
+export async function readBody(request: IncomingMessage, limit = BODY_LIMIT): Promise<Body> {
   const chunks: Buffer[] = [];
   let size = 0;
   for await (const chunk of request) {
     const piece = chunk as Buffer;
     size += piece.length;
-    if (size > BODY_LIMIT) throw new Refusal(413, 'body-too-large', '请求内容过大。');
+    if (size > limit) throw new Refusal(413, 'body-too-large', '请求内容过大。');
     chunks.push(piece);
   }
   try {
@@ -68,7 +71,8 @@ export function refusalAnswer(error: unknown): Answer {
     error instanceof Refusal ? error : new Refusal(500, 'server-error', '服务器出错了，请稍候重试。');
   return {
     status: refusal.status,
-    body: { ok: false, error: refusal.message, reasonCode: refusal.reasonCode },
+    // The clients of login cards read the code as `reason`.
+    body: { ok: false, error: refusal.message, reasonCode: refusal.reasonCode, reason: refusal.reasonCode },
   };
 }
 

@@ -5,7 +5,7 @@ import config from '../../playwright.config.ts';
 export default defineConfig({
   ...config,
   testDir: '.',
-  testMatch: ['scenes.ts', 'battle-scenes.ts'],
+  testMatch: '*scenes.ts',
   outputDir: '../../dist/shots/work',
   projects: [
     ...(config.projects ?? []),

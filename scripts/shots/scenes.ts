@@ -5,7 +5,7 @@ import { openBattlePage, pickFighters } from '../../tests/page/duel-player.ts';
 import { test } from '../../tests/page/page-test.ts';
 import { openWheel, type Visit } from '../../tests/page/wheel-player.ts';
 import { saveLifeAt } from '../lives/saved-life.ts';
-import { handScenes } from './hand-scenes.ts';
+import { handScenes } from './hand-states.ts';
 
 interface Scene {
   at?: (task: CurrentTask) => boolean;

@@ -1,0 +1,69 @@
+// What the server keeps over a restart. A table is a folder in the data folder, a record one file in it. A record is
+// on the disk, whole, before `set` returns: what has been confirmed survives even a server that is killed.
+import { createHash } from 'node:crypto';
+import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { parseJson } from '../game/base/json.ts';
+import { anything, record, type Shape, text } from '../game/base/shape.ts';
+import { settings } from './settings.ts';
+
+/** Records are never changed in place: whoever changes one sets a new one, so a failed write changes nothing. */
+export interface Table<Row> {
+  get(key: string): Readonly<Row> | undefined;
+  set(key: string, row: Row): void;
+  delete(key: string): void;
+  /** In no order that lasts over a restart. */
+  all(): Readonly<Row>[];
+  count(): number;
+}
+
+/** The folder is read when the table is first used. */
+export function openTable<Row>(name: string, isRow: Shape<Row>): Table<Row> {
+  const folder = join(settings.dataFolder, name);
+  let loaded: Map<string, Row> | undefined;
+  const rows = (): Map<string, Row> => {
+    loaded ??= readFolder(folder, isRow);
+    return loaded;
+  };
+  // Keys come from clients, so no key is ever a file's name.
+  const fileOf = (key: string): string =>
+    join(folder, `${createHash('sha256').update(key).digest('hex')}.json`);
+
+  return {
+    get: (key) => rows().get(key),
+    all: () => [...rows().values()],
+    count: () => rows().size,
+    set(key, row) {
+      const known = rows();
+      const file = fileOf(key);
+      mkdirSync(folder, { recursive: true, mode: 0o700 });
+      writeFileSync(`${file}.new`, JSON.stringify({ key, row }), { flush: true });
+      renameSync(`${file}.new`, file);
+      known.set(key, row);
+    },
+    delete(key) {
+      rmSync(fileOf(key), { force: true });
+      rows().delete(key);
+    },
+  };
+}
+
+const isStored = record<{ key: string; row: unknown }>({ key: text, row: anything });
+
+function readFolder<Row>(folder: string, isRow: Shape<Row>): Map<string, Row> {
+  const rows = new Map<string, Row>();
+  const names = existsSync(folder) ? readdirSync(folder).filter((name) => name.endsWith('.json')) : [];
+  for (const file of names.map((name) => join(folder, name))) {
+    const stored = parseJson(readFileSync(file, 'utf8'));
+    if (isStored(stored) && isRow(stored.row)) rows.set(stored.key, stored.row);
+    else setAside(file);
+  }
+  return rows;
+}
+
+/** Somebody may still mend it by hand, so the next record under its key must not overwrite it. */
+function setAside(file: string): void {
+  const aside = `${file}.damaged-${Date.now()}`;
+  renameSync(file, aside);
+  process.stderr.write(`无法读取的记录已另存为 ${aside}\n`);
+}
