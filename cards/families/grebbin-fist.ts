@@ -34,8 +34,8 @@ const field = family('grebbin_fist', [
     atomic: [
       needs(below(DEPTH, 1), '地里已经种着了', HIDDEN),
       gain(DEPTH, 1),
-      // It keeps for as long as a duel can last.
-      tool('add_status', { statusId: RIPE, label: '地里的拳头', rounds: 99, activationDelayRounds: 2 }),
+      // It keeps for good, and so many rounds are not counted down before the player.
+      tool('add_status', { statusId: RIPE, label: '地里的拳头', rounds: 999, activationDelayRounds: 2 }),
     ],
   }),
   attack({

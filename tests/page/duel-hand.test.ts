@@ -1,7 +1,7 @@
 // The hand under a thumb: whatever is pressed, the other tickets stay where they are.
 import { expect, type Page } from '@playwright/test';
 import type { duelRuntime } from '../../client/duel/runtime/namespace.ts';
-import { edgeOf, fixClock } from './battle-player.ts';
+import { discardOverflow, edgeOf, fixClock } from './battle-player.ts';
 import { startDuel } from './duel-player.ts';
 import { test } from './page-test.ts';
 
@@ -33,6 +33,13 @@ test('choosing, reading and throwing away move no other ticket', async ({ page }
   await discards.nth(1).click();
   await expect(page.locator('.duel-hand-card.gone')).toHaveCount(1);
   expect(await places(page)).toEqual(overfull);
+
+  // Whoever went down for the last one to throw away is brought back to the first ticket.
+  await page.setViewportSize({ width: 360, height: 560 });
+  const hand = page.locator('.duel-action-scroll');
+  await hand.evaluate((pane) => pane.scrollTo(0, pane.scrollHeight));
+  await discardOverflow(page);
+  await expect(hand).toHaveJSProperty('scrollTop', 0);
 });
 
 test('a hostile name of 200 characters stays text, and stays on its ticket', async ({ page }) => {

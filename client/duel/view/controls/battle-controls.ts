@@ -26,7 +26,9 @@ import { clearCurrentDuelBattle } from '../../runtime/start.ts';
 import { bindDuelControlOnce } from '../commit.ts';
 import { readCardChoice } from '../hand/card-choice.ts';
 import { getDuelTurnExecuteControlState } from '../hand/execute.ts';
+import { readTurn } from '../hand/turn.ts';
 import { leaveFocusMode } from '../layout/focus.ts';
+import { paneSelectors } from '../layout/panes.ts';
 import {
   refreshDuelNativeBattleControls,
   setDuelNativeBattleView,
@@ -115,11 +117,14 @@ function openTactics(): void {
   panel.querySelector<HTMLElement>('.active')?.focus();
 }
 
-function discard(battle: DuelBattle, { dataset }: HTMLElement): DuelMoveResult {
-  const { duelDiscard: instanceId = '', duelDiscardAction: actionId } = dataset;
+function discard(battle: DuelBattle, ticket: HTMLElement): DuelMoveResult {
+  const { duelDiscard: instanceId = '', duelDiscardAction: actionId } = ticket.dataset;
   if (discardOnServer(battle, instanceId)) return IGNORED;
   const result = discardDuelCard(battle, actionId || instanceId);
-  if (result.outcome === 'done') battle.suppressNextDealAnimation = true;
+  if (result.outcome !== 'done') return result;
+  battle.suppressNextDealAnimation = true;
+  // The tickets close up now, and choosing begins with the first of them.
+  if (readTurn(battle).toDiscard === 0) ticket.closest(paneSelectors.hand)?.scrollTo({ top: 0 });
   return result;
 }
 

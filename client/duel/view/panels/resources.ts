@@ -1,5 +1,7 @@
 // All that both sides have left and all that lies on them, and what the last round did to it.
+
 import { formatNumber, formatPercent } from '../../../../game/base/format.ts';
+import { isCounterStatus } from '../../../../game/duel/atomic-runtime/tools/counters.ts';
 import { getDuelDisplayGrade } from '../../../../game/duel/fighters/grades.ts';
 import { getDuelSelectedResourcePreview } from '../../../../game/duel/hand/play/forecast.ts';
 import { getDuelResourcePair } from '../../../../game/duel/resources/resource.ts';
@@ -78,9 +80,10 @@ export function renderInitiativeTag({ initiativeState: contest }: DuelBattle, si
 }
 
 export function renderStatusTags({ statusEffects }: DuelResource): Markup[] {
-  return statusEffects.map(
-    (status) => html`<span class="duel-status-tag condition">${formatDuelStatusEffectLabel(status)}</span>`,
-  );
+  return statusEffects.map((status) => {
+    const count = isCounterStatus(status) && html` <b>${formatNumber(status.value ?? 0)}</b>`;
+    return html`<span class="duel-status-tag condition">${formatDuelStatusEffectLabel(status)}${count}</span>`;
+  });
 }
 
 const INITIATIVE_ROLES = {

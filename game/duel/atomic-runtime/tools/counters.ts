@@ -18,7 +18,7 @@ import {
 import { getCustomAtomicState } from '../../field/atomic-state.ts';
 import { removeStatus } from '../../statuses.ts';
 import { turnOf } from '../../turns.ts';
-import type { AtomicOutcome, LocalCounter } from '../../types.ts';
+import type { AtomicOutcome, DuelStatusEffect, LocalCounter } from '../../types.ts';
 import type { ToolUse } from '../play.ts';
 import { showValue } from './statuses.ts';
 
@@ -28,6 +28,11 @@ const CHANGES = {
   consume: { shared: consumeCounter, read: ({ params }: ToolUse) => countParam(params.amount) },
 };
 type Change = keyof typeof CHANGES;
+
+const STATUS_PREFIX = 'customAtomicCounter:';
+
+/** Its value is the count. */
+export const isCounterStatus = ({ id }: DuelStatusEffect): boolean => id.startsWith(STATUS_PREFIX);
 
 export function changeCounter(use: ToolUse, change: Change): AtomicOutcome {
   const address = readCounterAddress(use.params);
@@ -84,7 +89,7 @@ function changeLocal(use: ToolUse, change: Change, counterId: string): AtomicOut
   counters[counterId] = counter;
 
   const { label, value } = counter;
-  const id = `customAtomicCounter:${counterId}`;
+  const id = `${STATUS_PREFIX}${counterId}`;
   if (value > 0) showValue(target, { id, label, value, max, category: '资源状态' }, battle);
   else removeStatus(target, id);
   return { counterId, value };

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { deriveMobileBattleLayout } from '../../../../client/duel/view/layout/screen.ts';
 import { renderDuelResidualLog } from '../../../../client/duel/view/panels/logs.ts';
-import { renderPower } from '../../../../client/duel/view/panels/resources.ts';
+import { renderPower, renderStatusTags } from '../../../../client/duel/view/panels/resources.ts';
 import { renderDuelBattleResult } from '../../../../client/duel/view/panels/result.ts';
 import { renderDuelBattlefieldUnitsPanel } from '../../../../client/duel/view/panels/units.ts';
 import { addBattleGuest } from '../../../../client/duel/view/places.ts';
@@ -121,4 +121,13 @@ it('a guest fills its places on the stage and names its own way out', () => {
   expect(plain).not.toContain('今日任务');
   expect(outing).toMatch(/返回营地 .*今日任务/);
   expect(outing).not.toContain('清空战局');
+});
+
+it("shows a card's own counter with its number, and any other status without", () => {
+  const { p1 } = newBattle().resourceState;
+  p1.statusEffects = [
+    { id: 'customAtomicCounter:venom', label: '水母毒', value: 3, rounds: 999 },
+    { id: 'numb', label: '发麻', value: 1, rounds: 2 },
+  ];
+  expect(renderStatusTags(p1).map(read)).toEqual(['水母毒 3', '发麻（2回合）']);
 });
