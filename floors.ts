@@ -59,12 +59,24 @@ export const FLOORS: readonly string[] = [
   'game/authoring/interpretation/',
   'game/authoring/drafts/',
   'game/authoring/pool-card/',
+  'game/authoring/hand-card/',
   'game/authoring/index.ts',
 
   'game/login-card/',
 
   'game/gauntlet/',
+
+  // The night
   'game/expedition/',
+  'game/expedition/document/',
+  'game/expedition/run/',
+  'game/expedition/records/',
+  'game/expedition/battle/',
+  'game/expedition/road/',
+  'game/expedition/encounter/',
+  'game/expedition/scenes/',
+  'game/expedition/bosses/',
+  'game/expedition/index.ts',
 
   // The life wheel stands last, so that no duel can lean on a life
   'game/life-wheel/',
@@ -88,6 +100,11 @@ export const FLOORS: readonly string[] = [
   'client/duel/runtime/',
   'client/duel/view/',
   'client/workbench/',
+  'client/workbench/hand-card/',
+  'client/workbench/character/',
+  'client/workbench/imports/',
+  'client/workbench/designer/',
+  'client/workbench/index.ts',
   'client/gauntlet/',
   'client/expedition/',
   'client/wheel/',

@@ -9,6 +9,7 @@ interface Kinds {
   /** Whatever holds a value that the player writes or chooses. */
   field: HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement;
   dialog: HTMLDialogElement;
+  details: HTMLDetailsElement;
   element: HTMLElement;
 }
 
@@ -18,6 +19,7 @@ const selectors: Readonly<Record<keyof Kinds, string>> = {
   select: 'select',
   field: 'input, select, textarea',
   dialog: 'dialog',
+  details: 'details',
   element: '*',
 };
 
@@ -168,8 +170,8 @@ const single = {
   duelCustomDomain: 'field',
   duelCustomTools: 'field',
   duelCustomTraits: 'field',
-  duelCustomMechanisms: 'field',
-  duelCustomToolTags: 'field',
+  duelCustomMechanisms: 'select',
+  duelCustomToolTags: 'select',
   duelCustomResource: 'field',
   duelCustomNotes: 'field',
   // Imports and workbench
@@ -187,6 +189,8 @@ const single = {
   duelWheelImportCurrentBtn: 'button',
   duelWheelImportStatus: 'element',
   // Custom hand card form
+  duelCustomHandEditor: 'element',
+  duelCustomHandBudget: 'element',
   duelCustomHandName: 'field',
   duelCustomHandType: 'field',
   duelCustomHandRisk: 'field',
@@ -236,6 +240,14 @@ const single = {
   duelCustomClearBtn: 'button',
   duelCustomList: 'element',
   duelCustomCount: 'element',
+  duelCustomBudget: 'element',
+  duelCustomRoster: 'element',
+  duelCustomFightBtn: 'button',
+  // Hand encyclopedia
+  customHandEncyclopedia: 'details',
+  customHandEncyclopediaToggle: 'button',
+  customHandEncyclopediaFloatBtn: 'button',
+  customHandEncyclopediaArticles: 'element',
   // Special terms
   duelSpecialTermName: 'field',
   duelSpecialTermRounds: 'field',
@@ -287,6 +299,7 @@ const lists = {
   duelCustomModePanels: ['[data-duel-custom-mode-panel]', 'element'],
   customCharacterEntryButtons: ['[data-custom-character-entry]', 'element'],
   customEffectSyntaxExampleButtons: ['[data-custom-effect-syntax-example]', 'element'],
+  duelWorkbenchScrollButtons: ['[data-duel-workbench-scroll]', 'element'],
   duelCustomRankSelects: ['[data-duel-custom-rank]', 'select'],
 } as const satisfies Record<string, readonly [selector: string, kind: keyof Kinds]>;
 

@@ -1,5 +1,10 @@
 // The character that the player is writing. Fields without an initial value join when they are first written.
+import type { DuelAiCandidate, WorkbenchDraft } from '../authoring/drafts/candidate.ts';
+import type { ChineseEffectNormalization } from '../authoring/effects/types.ts';
+import type { OcSourceDocumentRecord } from '../authoring/interpretation/source-document.ts';
+import type { OcInterpretationValidation } from '../authoring/interpretation/validation.ts';
 import type { JsonRecord } from '../base/json.ts';
+import type { AtomicEffect } from '../duel/types.ts';
 
 export interface AuthoringSlice {
   customDuelEditId: string;
@@ -10,16 +15,14 @@ export interface AuthoringSlice {
   pendingCustomDuelDomainScript: JsonRecord | null;
   customDuelHandSeq: number;
   pendingCustomDuelSpecialConstitutionStatsApplied?: boolean;
-  pendingCustomCharacterV3Draft?: JsonRecord | null;
-  pendingCustomDuelEffectTools?: JsonRecord[];
+  pendingCustomCharacterV3Draft?: WorkbenchDraft | null;
+  pendingCustomDuelEffectTools?: AtomicEffect[];
   customDuelEffectEditIndex?: number;
   customDuelEffectSeq?: number;
-  customDuelEffectNormalization?: JsonRecord | null;
-  customDuelEffectSourceDocument?: JsonRecord;
-  customDuelEffectSemanticInterpretation?: JsonRecord | null;
-  pendingDuelAiCandidate?: JsonRecord;
-  duelAiProgressStartedAt?: number;
-  duelAiProgressTimer?: unknown;
+  customDuelEffectNormalization?: ChineseEffectNormalization | null;
+  customDuelEffectSourceDocument?: OcSourceDocumentRecord;
+  customDuelEffectSemanticInterpretation?: OcInterpretationValidation | null;
+  pendingDuelAiCandidate?: DuelAiCandidate;
 }
 
 export function authoringSlice(): AuthoringSlice {

@@ -4,6 +4,7 @@ import { print } from '../harness.ts';
 import { measureCards } from './cards.ts';
 import { measureCpu } from './cpu.ts';
 import { measureDuels } from './duels.ts';
+import { measureEffectTexts } from './effect-texts.ts';
 import { measureLives } from './lives.ts';
 import { measurePage } from './page.ts';
 import { measurePools } from './pools.ts';
@@ -17,6 +18,11 @@ const SECTIONS: [name: string, about: string, measure: () => string[] | Promise<
   ['settlements', 'of the whole roster, on one core', measureSettlements],
   ['cpu', 'of the whole roster, on one core', measureCpu],
   ['duels', 'of any fighters and levels, on one core', measureDuels],
+  [
+    'effect-texts',
+    'of 10,000 characters, from the words to the effect chain, on one core',
+    measureEffectTexts,
+  ],
 ];
 
 const wanted = process.argv.slice(2);

@@ -30,7 +30,7 @@ function writeLine(effect: AtomicEffect): string {
   return `${prefix}${labelOf(TRIGGER_LABELS, trigger)}｜${TARGET_LABELS[target]}｜${nameTool(effect)}${writeFields(effect)}`;
 }
 
-function writeCondition(condition: unknown): string {
+export function writeCondition(condition: unknown): string {
   // Without an operator the duel compares with ">=".
   const { source, operator = '>=', threshold } = recordOf(condition);
   return (
@@ -52,7 +52,7 @@ function writeFields({ tool, params }: AtomicEffect): string {
   return entries.length > 0 ? `〔${entries.join('；')}〕` : '';
 }
 
-function writeValue(value: unknown): string {
+export function writeValue(value: unknown): string {
   if (typeof value === 'boolean') return value ? '是' : '否';
   if (isList(value)) return value.map(writeValue).join(',');
   // No field holds a record, so this is only for the eye.

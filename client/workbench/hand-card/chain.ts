@@ -1,0 +1,96 @@
+// The effect chain of the card on the form: a line with one stop an effect, and a hollow one for words that nobody
+// understood. Every change of the chain goes through here.
+import type { ChineseEffectNormalization } from '../../../game/authoring/effects/types.ts';
+import {
+  formatCustomDuelAtomicEffect,
+  outlineEffect,
+  previewEffectChain,
+} from '../../../game/authoring/hand-card/effect-words.ts';
+import { copyJson } from '../../../game/base/json.ts';
+import type { AtomicEffect } from '../../../game/duel/types.ts';
+import { state } from '../../../game/state/state.ts';
+import { els } from '../../page/elements.ts';
+import { html, type Markup, show } from '../../page/markup.ts';
+import { renderHandCardBudget } from './budget.ts';
+
+export const effectChain = (): readonly AtomicEffect[] => state.pendingCustomDuelEffectTools ?? [];
+
+/** The entry that is open in the effect editor. */
+export const editedEffect = (): AtomicEffect | undefined =>
+  effectChain()[state.customDuelEffectEditIndex ?? -1];
+
+/** An open edit follows its entry to its new place, and ends when the entry is gone. */
+export function setEffectChain(
+  chain: AtomicEffect[],
+  madeFrom: ChineseEffectNormalization | null = null,
+): void {
+  const edited = editedEffect();
+  state.pendingCustomDuelEffectTools = chain;
+  state.customDuelEffectEditIndex = edited ? chain.indexOf(edited) : -1;
+  state.customDuelEffectNormalization = madeFrom;
+  renderCustomDuelAtomicEffectList();
+}
+
+export function moveEffect(index: number, step: -1 | 1): void {
+  const [moved, other] = [effectChain()[index], effectChain()[index + step]];
+  if (moved && other)
+    setEffectChain(
+      effectChain()
+        .with(index, other)
+        .with(index + step, moved),
+    );
+}
+
+export function copyEffect(index: number): void {
+  const effect = effectChain()[index];
+  if (effect)
+    setEffectChain(effectChain().toSpliced(index + 1, 0, { ...copyJson(effect), id: nextEffectId() }));
+}
+
+export function removeEffect(index: number): void {
+  setEffectChain(effectChain().toSpliced(index, 1));
+}
+
+export function nextEffectId(): string {
+  state.customDuelEffectSeq = (state.customDuelEffectSeq ?? 0) + 1;
+  return `custom_effect_${Date.now().toString(36)}_${state.customDuelEffectSeq}`;
+}
+
+export function renderCustomDuelAtomicEffectList(): void {
+  const list = els.duelCustomEffectList;
+  const chain = effectChain();
+  const unresolved = state.customDuelEffectNormalization?.unresolved ?? [];
+  const unfolded = [...(list?.querySelectorAll<HTMLElement>('details[open]') ?? [])].map(
+    ({ dataset }) => dataset.effectId,
+  );
+  show(
+    list,
+    html`${chain.length === 0 && html`<li class="empty">暂无原子效果；普通伤害、防御和系数仍会按牌面生效。</li>`}
+      ${chain.map((effect, index) => stop(effect, index, unfolded.includes(effect.id)))}
+      ${unresolved.length > 0 && html`<li class="unread"><h4>待解析</h4>${unresolved.map(({ text }) => html`<p>${text}</p>`)}</li>`}`,
+  );
+  show(els.duelCustomEffectDslPreview, html`${previewEffectChain(chain, unresolved)}`);
+  show(els.duelCustomEffectAddBtn, html`${editedEffect() ? '保存效果' : '加入效果'}`);
+  renderHandCardBudget();
+}
+
+function stop(effect: AtomicEffect, index: number, isUnfolded: boolean): Markup {
+  const { tool, occasion, name, facts, remarks } = outlineEffect(effect);
+  return html`<li data-custom-effect-index="${index}" data-stop="${index + 1}">
+    <details data-effect-id="${effect.id}" ${isUnfolded && 'open'}>
+      <summary><div>
+        <h4>${tool} <small>${occasion}</small></h4>
+        <p>${name && html`<span><b>${name}</b></span> `}${facts.map(([label, value]) => html`<span>${label} <b>${value}</b></span> `)}</p>
+        ${remarks.map((remark) => html`<p class="remark">${remark}</p>`)}
+      </div></summary>
+      <p class="raw">${formatCustomDuelAtomicEffect(effect)}</p>
+      <p class="moves">
+        <button type="button" class="plate" data-row-action="up" data-of="${effect.id}" aria-label="上移效果">↑</button>
+        <button type="button" class="plate" data-row-action="down" data-of="${effect.id}" aria-label="下移效果">↓</button>
+        <button type="button" class="plate" data-row-action="copy" data-of="${effect.id}" aria-label="复制效果">复制</button>
+        <button type="button" class="plate" data-row-action="edit" data-of="${effect.id}">编辑</button>
+        <button type="button" class="plate" data-row-action="remove" data-of="${effect.id}">移除</button>
+      </p>
+    </details>
+  </li>`;
+}

@@ -1,0 +1,193 @@
+// From the player's words to the effect chain: the local rules read first, and only what they leave open goes to
+// the AI. Whatever the AI then does, the local result and the player's text stay.
+import {
+  compileUnderstoodEffects,
+  normalizeChineseEffectText,
+} from '../../../game/authoring/effects/normalizer.ts';
+import type { ChineseEffectNormalization } from '../../../game/authoring/effects/types.ts';
+import {
+  compileEffectLines,
+  EFFECT_TEXT_BATCHES,
+  shouldUseOcSemanticInterpreter,
+} from '../../../game/authoring/hand-card/effect-text.ts';
+import { buildOcEffectInterpretationBatches } from '../../../game/authoring/interpretation/batches.ts';
+import {
+  buildOcSourceDocument,
+  type OcSourceDocumentRecord,
+} from '../../../game/authoring/interpretation/source-document.ts';
+import type { OcInterpretationValidation } from '../../../game/authoring/interpretation/validation.ts';
+import { messageOf } from '../../../game/base/errors.ts';
+import { copyJson } from '../../../game/base/json.ts';
+import { state } from '../../../game/state/state.ts';
+import { els } from '../../page/elements.ts';
+import { announce } from '../../platform/page-events.ts';
+import { persistentStore } from '../../platform/storage.ts';
+import { AI_CREDIT_MODEL_CHOICE_STORAGE_KEY } from '../../platform/storage-keys.ts';
+import { buildDuelAiFailureMessage, type RefusedInterpretationError, workbenchAi } from '../ai-port.ts';
+import { effectChain, setEffectChain } from './chain.ts';
+import { renderCustomDuelEffectSemanticReview } from './review.ts';
+import { bringIntoSight, updateCustomDuelEffectNormalizeStatus as tell } from './status.ts';
+
+export async function normalizeCustomDuelEffectText(): Promise<void> {
+  const text = els.duelCustomEffectNaturalText?.value.trim() ?? '';
+  if (text === '') {
+    tell('请先填写中文效果描述。', true);
+    els.duelCustomEffectNaturalText?.focus();
+    return;
+  }
+  try {
+    const run = readLocally(text);
+    if (!run.local.aiRequired) tell(`已由本地规则生成 ${effectChain().length} 个预设效果，无需调用 AI。`);
+    else if (shouldUseOcSemanticInterpreter(text, run.source, run.local)) await interpretWholeText(run);
+    else await resolveFragments(run);
+  } catch (error) {
+    tell(messageOf(error, '中文效果识别失败。'), true);
+  }
+}
+
+/** The form goes on to another card: an answer that is still on its way must not reach that one. */
+export function abandonEffectText(): void {
+  currentRun = undefined;
+  tell();
+}
+
+export function importCustomDuelEffectDsl(): void {
+  const compiled = compileEffectLines(els.duelCustomEffectDsl?.value ?? '');
+  if (compiled.ok) {
+    setEffectChain(compiled.value);
+    tell(`中文 DSL 编译成功，已替换为 ${compiled.value.length} 个预设效果。`);
+  } else tell(compiled.issue.message, true);
+  bringIntoSight(els.duelCustomEffectNormalizeStatus);
+}
+
+export function fillCustomDuelEffectSyntaxExample(button: HTMLElement): void {
+  const example = button.dataset.customEffectSyntaxExample?.trim();
+  const textArea = els.duelCustomEffectNaturalText;
+  if (!example || !textArea) return;
+  textArea.value = example;
+  tell('示例已填入；点击“识别为预设效果”后才会解析，不会自动调用 AI。');
+  textArea.focus();
+}
+
+/** One press of the button. */
+interface Run {
+  cardName: string;
+  source: OcSourceDocumentRecord;
+  local: ChineseEffectNormalization;
+}
+
+let currentRun: Run | undefined;
+
+function readLocally(text: string): Run {
+  const cardName = els.duelCustomHandName?.value ?? '';
+  const sourceId = cardName || 'custom-card';
+  const source = buildOcSourceDocument(text, { sourceId });
+  state.customDuelEffectSourceDocument = source;
+  state.customDuelEffectSemanticInterpretation = null;
+  renderCustomDuelEffectSemanticReview();
+  currentRun = { cardName, source, local: normalizeChineseEffectText(text, { sourceId }) };
+  applyCustomDuelEffectNormalization(currentRun.local);
+  return currentRun;
+}
+
+function applyCustomDuelEffectNormalization(normalization: ChineseEffectNormalization): void {
+  setEffectChain(compileUnderstoodEffects(normalization), normalization);
+}
+
+async function resolveFragments(run: Run): Promise<void> {
+  const { cardName, source, local } = run;
+  const fragments = local.unresolved.map(({ text }) => `“${text}”`);
+  tell(
+    `本地已确认 ${effectChain().length} 个积木；正在请求 AI 仅补全 ${fragments.length} 个歧义片段：${fragments.join('、')}`,
+  );
+  const context = { cardId: source.sourceId, cardName, cardText: source.sourceText };
+  await ask(run, () => workbenchAi.requestCustomDuelAtomicResolution(local, context), {
+    adopt(resolved) {
+      applyCustomDuelEffectNormalization(resolved);
+      const open = resolved.unresolved.length;
+      if (open > 0) tell(`AI 已补全一部分；仍有 ${open} 个片段无法可靠判断，已原样保留供手动组装。`, true);
+      else tell(`识别完成：本地规则与 AI 受限补丁共生成 ${effectChain().length} 个预设效果。`);
+    },
+    fail(error) {
+      const message = explain(error, 'AI 补丁请求失败');
+      tell(`AI 补全失败，已保留本地确认结果和全部歧义原文：${message}`, true);
+    },
+  });
+}
+
+async function interpretWholeText(run: Run): Promise<void> {
+  const { source } = run;
+  const batches = buildOcEffectInterpretationBatches(source, EFFECT_TEXT_BATCHES).length;
+  const price = persistentStore.read(AI_CREDIT_MODEL_CHOICE_STORAGE_KEY) === 'pro' ? 2 : 1;
+  if (!(await canAfford(run, batches * price))) return;
+
+  tell(
+    `检测到真实长设定或高歧义输入；将按 ${batches} 批短上下文整理 ${source.segments.length} 个原文片段，预计消耗 ${batches * price} 积分。`,
+  );
+  const onBatchStart = ({ index, count }: { index: number; count: number }) => {
+    if (run === currentRun)
+      tell(`正在处理第 ${index}/${count} 批短上下文；本次共预计消耗 ${count * price} 积分。`);
+  };
+  await ask(run, () => workbenchAi.requestCustomDuelOcEffectInterpretation(source, { onBatchStart }), {
+    adopt: applyCustomDuelOcInterpretation,
+    fail(error) {
+      const refused: RefusedInterpretationError | undefined = error instanceof Error ? error : undefined;
+      renderCustomDuelEffectSemanticReview(refused?.semanticValidation);
+      const message = explain(error, '真实 OC 语义整理失败');
+      tell(`语义整理未通过安全校验；已保留原文和本地确认结果：${message}`, true);
+    },
+  });
+}
+
+/** The button stays open while the balance is fetched; of two presses only the later goes on and is paid for. */
+async function canAfford(run: Run, required: number): Promise<boolean> {
+  const balance = await workbenchAi.refreshCredits().catch(() => 'unknown' as const);
+  if (run !== currentRun) return false;
+  if (balance === 'unknown') {
+    tell('无法刷新 AI 积分，尚未发起请求或扣分；请检查网络后重试。', true);
+    return false;
+  }
+  if (balance && balance.credits < required) {
+    announce('vesk-ai-credits-insufficient', { required, available: balance.credits });
+    tell(`本次需要 ${required} AI 积分，当前只有 ${balance.credits}；尚未发起请求或扣分。`, true);
+    return false;
+  }
+  return true;
+}
+
+function applyCustomDuelOcInterpretation(validation: OcInterpretationValidation): void {
+  const { compiledEffects, clauseReports, batchCount = 1 } = validation;
+  state.customDuelEffectSemanticInterpretation = validation;
+  setEffectChain(copyJson(compiledEffects), state.customDuelEffectNormalization);
+  renderCustomDuelEffectSemanticReview(validation);
+  const count = (wanted: string) => clauseReports.filter(({ disposition }) => disposition === wanted).length;
+  tell(
+    `整理完成（${batchCount} 批）：应用 ${compiledEffects.length} 个安全效果；可组合 ${count('composite')} 条，仅说明 ${count('descriptive')} 条，待确认 ${count('needs-confirmation')} 条。`,
+  );
+}
+
+async function ask<Answer>(
+  run: Run,
+  request: () => Promise<Answer>,
+  { adopt, fail }: { adopt(answer: Answer): void; fail(error: unknown): void },
+): Promise<void> {
+  els.duelCustomEffectNormalizeBtn?.toggleAttribute('disabled', true);
+  try {
+    const answer = await request();
+    if (run === currentRun) adopt(answer);
+    else tell('AI 的答复属于上一张手札，已丢弃；当前手札的效果没有改动。', true);
+  } catch (error) {
+    if (run === currentRun) fail(error);
+  } finally {
+    els.duelCustomEffectNormalizeBtn?.toggleAttribute('disabled', false);
+  }
+}
+
+const explain = (error: unknown, fallback: string): string =>
+  buildDuelAiFailureMessage(error) || messageOf(error, fallback);
+
+declare module '../../platform/page-events.ts' {
+  interface PageEvents {
+    'vesk-ai-credits-insufficient': { required: number; available: number };
+  }
+}

@@ -1,0 +1,191 @@
+// The form of one hand card: its fields become a card that waits for its owner, and such a card fills them again.
+import { copyJson, type JsonRecord, recordFor, recordOf } from '../../base/json.ts';
+import { distinct } from '../../base/lists.ts';
+import { clamp, roundStored, toNumber } from '../../base/numbers.ts';
+import { normalizeCustomDuelText, splitCustomDuelList } from '../../character/custom-texts.ts';
+import { normalizeAtomicEffect } from '../../duel/atomic-effects/protocol.ts';
+import { buildCustomDuelSpecialHandTag } from '../../duel/fighters/pool/tag-lists.ts';
+import type { AtomicEffect } from '../../duel/types.ts';
+import { MAX_COEFFICIENT, MAX_PENETRATION_RATIO } from '../character/card.ts';
+import {
+  CARD_SCHEMA,
+  type CardValidationResult,
+  DAMAGE_SCOPES,
+  DAMAGE_TYPES,
+  SCALE_KEYS,
+} from '../character/types.ts';
+import { validateCardV3 } from '../character/validation.ts';
+import { wordOf } from '../character/values.ts';
+import { toCanonicalHandCard, toPlayedHandCard } from '../pool-card/hand-forms.ts';
+import { OWN_CARD_TAGS } from '../pool-card/hand-shape.ts';
+import { accept, refuse } from '../pool-card/outcome.ts';
+import type { Outcome } from '../pool-card/types.ts';
+import { firstText } from '../pool-card/written.ts';
+
+/** Type and risk are not among them: they stay as the player chose them. */
+export const BLANK_HAND_CARD_FIELDS = {
+  name: '',
+  apCost: '1',
+  ceCost: '10',
+  damage: '10',
+  block: '0',
+  stability: '0',
+  domainLoad: '0',
+  summary: '',
+  effectText: '',
+  tags: '',
+  scope: 'solo',
+  damageType: 'common',
+  penetration: '0',
+  cePool: '0',
+  ceControl: '0.5',
+  physicalPower: '0',
+  techniquePower: '0.5',
+};
+
+export type HandCardField = keyof typeof BLANK_HAND_CARD_FIELDS | 'type' | 'risk';
+export type HandCardFields = Record<HandCardField, string>;
+
+export interface HandCardForm {
+  fields: HandCardFields;
+  /** Without the two that stand for the fields `stability` and `domainLoad`. */
+  effects: AtomicEffect[];
+}
+
+/** The first thing that is wrong ends the reading. */
+export function readCustomDuelHandForm(form: HandCardForm, id: string): Outcome<JsonRecord> {
+  if (!nameIn(form.fields)) return refuse('name', 'required', '请先填写手札名称。');
+  if (!form.fields.type.trim()) return refuse('type', 'required', '请选择手札类型。');
+  const checked = checkHandCardForm(form);
+  if (!checked.ok) return checked;
+  const [issue] = checked.value.errors;
+  if (issue) return { ok: false, issue };
+  const played = toPlayedHandCard(checked.value, form.fields.effectText);
+  // An edited card keeps its id to the letter, also one that the canonical record would have tidied.
+  return accept({ ...played, id, canonicalCard: { ...checked.value.value, id } });
+}
+
+/** What the card would come to, budget and all, as soon as its numbers can be read. It needs no name yet. */
+export function checkHandCardForm({ fields, effects }: HandCardForm): Outcome<CardValidationResult> {
+  const issue = findWrongNumber(fields);
+  if (issue) return issue;
+  const name = nameIn(fields);
+  const number = (field: HandCardField) => Number(fields[field]);
+  const type = wordOf(DAMAGE_TYPES, fields.damageType) ?? 'common';
+  const penetration = clamp(toNumber(fields.penetration), 0, MAX_PENETRATION_RATIO);
+  return accept(
+    validateCardV3({
+      schema: CARD_SCHEMA,
+      name,
+      cardType: fields.type,
+      risk: fields.risk,
+      cost: { ap: number('apCost'), ce: { mode: 'flat', value: number('ceCost') } },
+      tags: distinct([...OWN_CARD_TAGS, ...splitCustomDuelList(fields.tags)]),
+      text: { summary: normalizeCustomDuelText(fields.summary) || `${name}：自定义特殊手札。` },
+      power: { attack: number('damage'), defense: number('block') },
+      damage: {
+        scope: wordOf(DAMAGE_SCOPES, fields.scope) ?? 'solo',
+        type,
+        penetrationRatio: type === 'penetrate' ? penetration : 0,
+      },
+      scaleWith: recordFor(SCALE_KEYS, number),
+      effects: [
+        ...copyJson(effects),
+        ...adjustment('stability', roundStored(number('stability') / 100, 4)),
+        ...adjustment('domainLoad', number('domainLoad')),
+      ],
+    }),
+  );
+}
+
+export function toHandCardForm(played: JsonRecord): HandCardForm {
+  const card = toCanonicalHandCard(played);
+  const olderEffects = recordOf(played.effects);
+  const olderLoad =
+    recordOf(played.effect).domainLoad ?? olderEffects.domainLoadDelta ?? played.domainLoadDelta;
+  const automaticTags = [
+    ...OWN_CARD_TAGS,
+    buildCustomDuelSpecialHandTag(firstText(played.customCharacterId)),
+  ];
+  const { summary } = card.text;
+  return {
+    fields: {
+      name: card.name,
+      type: card.cardType,
+      risk: card.risk,
+      apCost: String(card.cost.ap),
+      ceCost: String(card.cost.ce.value),
+      damage: String(card.power.attack),
+      block: String(card.power.defense),
+      stability: String(Math.round(100 * adjustedBy(card.effects, 'stability', olderEffects.stabilityDelta))),
+      domainLoad: String(adjustedBy(card.effects, 'domainLoad', olderLoad)),
+      summary,
+      effectText: firstText(played.effectSourceText, played.originalEffectDescription, summary),
+      tags: splitCustomDuelList(
+        (Array.isArray(played.tags) ? played.tags : card.tags)
+          .filter((tag) => !automaticTags.includes(tag))
+          .join('、'),
+      ).join('、'),
+      scope: card.damage.scope,
+      damageType: card.damage.type,
+      penetration: String(card.damage.penetrationRatio),
+      ...recordFor(SCALE_KEYS, (key) => String(card.scaleWith[key])),
+    },
+    effects: card.effects.filter(({ id }) => !wordOf(Object.values(ADJUSTMENT_IDS), id)),
+  };
+}
+
+const NAME_LENGTH = 40;
+
+const nameIn = ({ name }: HandCardFields): string => normalizeCustomDuelText(name).slice(0, NAME_LENGTH);
+
+const INTEGERS: readonly (readonly [field: HandCardField, label: string, min: number, max: number])[] = [
+  ['apCost', '行动点消耗', 0, 3],
+  ['ceCost', '咒力消耗', 0, 999],
+  ['damage', '伤害', 0, 999],
+  ['block', '防御', 0, 999],
+  ['stability', '稳定修正', -100, 100],
+  ['domainLoad', '领域负荷', 0, 999],
+];
+
+const COEFFICIENT_LABELS = {
+  cePool: '咒力总量系数',
+  ceControl: '咒力操纵系数',
+  physicalPower: '体术系数',
+  techniquePower: '术式强度系数',
+};
+
+function findWrongNumber(fields: HandCardFields): Outcome<never> | undefined {
+  for (const [field, label, min, max] of INTEGERS) {
+    if (!/^-?\d+$/.test(fields[field].trim())) return refuse(field, 'integer', `${label}必须填写整数。`);
+    if (!isWithin(fields[field], min, max)) return outOfRange(field, label, min, max);
+  }
+  const wrong = SCALE_KEYS.find((key) => !isWithin(fields[key], 0, MAX_COEFFICIENT));
+  return wrong && outOfRange(wrong, COEFFICIENT_LABELS[wrong], 0, MAX_COEFFICIENT);
+}
+
+const isWithin = (text: string, min: number, max: number): boolean =>
+  Number(text) >= min && Number(text) <= max;
+
+const outOfRange = (field: HandCardField, label: string, min: number, max: number) =>
+  refuse(field, 'range', `${label}必须在 ${min} 到 ${max} 之间。`);
+
+/** The two fields are not stored: they travel as effects with these ids. */
+const ADJUSTMENT_IDS = { stability: 'stability-adjustment', domainLoad: 'domain-load-adjustment' };
+type Adjusted = keyof typeof ADJUSTMENT_IDS;
+
+function adjustment(resource: Adjusted, amount: number): AtomicEffect[] {
+  if (amount === 0) return [];
+  const effect = { id: ADJUSTMENT_IDS[resource], tool: 'adjust_resource', trigger: 'post-damage' };
+  return [normalizeAtomicEffect({ ...effect, params: { resource, amount } })];
+}
+
+/** A number on the card that only repeats one of its effects stays out of the field, or it would count twice. */
+function adjustedBy(effects: readonly AtomicEffect[], resource: Adjusted, onCard: unknown): number {
+  const own = effects.find(({ id }) => id === ADJUSTMENT_IDS[resource]);
+  if (own) return toNumber(own.params.amount);
+  const isInChain = effects.some(
+    ({ tool, params }) => tool === 'adjust_resource' && params.resource === resource,
+  );
+  return isInChain ? 0 : toNumber(onCard);
+}

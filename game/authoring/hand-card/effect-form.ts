@@ -1,0 +1,151 @@
+// The form of one effect, for any tool of the table: its fields become an effect, and an effect fills them again.
+// Whether the effect is acceptable is decided with the whole card.
+import { type JsonRecord, readKey, recordOf } from '../../base/json.ts';
+import { distinct } from '../../base/lists.ts';
+import { clamp, roundStored, toNumber } from '../../base/numbers.ts';
+import { normalizeAtomicEffect } from '../../duel/atomic-effects/protocol.ts';
+import { ATOMIC_TOOL_DEFINITIONS, type AtomicTrigger } from '../../duel/atomic-effects/tools.ts';
+import { authoredText } from '../../duel/authored.ts';
+import type { AtomicEffect } from '../../duel/types.ts';
+import { NAMING_TOOLS } from '../character/effect-check.ts';
+import { CONDITION_SOURCE_LABELS } from '../character/labels.ts';
+import {
+  defaultEffectParams,
+  type EffectToolDefinition,
+  type EffectToolField,
+  findEffectTool,
+} from '../character/tools.ts';
+import { wordOf } from '../character/values.ts';
+import { stableIdentifier } from '../effects/sentence-rules.ts';
+import { accept, refuse } from '../pool-card/outcome.ts';
+import type { Outcome } from '../pool-card/types.ts';
+
+export interface EffectFields {
+  tool: string;
+  timing: string;
+  target: string;
+  /** By the key of the field: the state of a checkbox, the text of any other control. */
+  params: Record<string, string | boolean>;
+  /** A row without a source says nothing. */
+  conditions: ConditionFields[];
+}
+
+export type ConditionFields = Record<'source' | 'operator' | 'threshold', string>;
+
+/** `replaced` is the entry that was opened: its id stays, and so do the conditions that the rows could not show. */
+export function readCustomDuelAtomicEffectForm(
+  fields: EffectFields,
+  id: string,
+  replaced?: AtomicEffect,
+): Outcome<AtomicEffect> {
+  const tool = findEffectTool(fields.tool);
+  if (!tool) return refuse('tool', 'required', '请选择原子效果工具。');
+  const params: JsonRecord = {};
+  for (const field of tool.fields) {
+    const written = fields.params[field.key];
+    if (written === undefined) continue;
+    if (field.type === 'number' && !Number.isFinite(Number(written)))
+      return refuse(field.key, 'number', `${field.label}必须是有效数字。`);
+    params[field.key] = readParam(field, written);
+  }
+  if (isStabilityChange(tool.id, params)) params.amount = roundStored(toNumber(params.amount) / 100, 6);
+  const when = [
+    ...fields.conditions.filter(({ source }) => source !== '').map(readCondition),
+    ...(replaced?.when.filter((condition) => !conditionsInRows(replaced).includes(condition)) ?? []),
+  ];
+  const trigger = fields.timing || 'post-damage';
+  return accept(
+    normalizeAtomicEffect({
+      id: replaced?.id || id,
+      tool: tool.id,
+      trigger,
+      target: fields.target,
+      when,
+      params,
+    }),
+  );
+}
+
+export function toEffectFields(effect: AtomicEffect): EffectFields {
+  const tool = findEffectTool(effect.tool);
+  const rows = conditionsInRows(effect);
+  return {
+    tool: effect.tool,
+    timing: effect.trigger,
+    target: effect.target,
+    params: tool ? toParamFields(tool, effect.params) : {},
+    conditions: USUAL_THRESHOLDS.map((usual, row) => {
+      const { source, operator, threshold } = recordOf(rows[row]);
+      return {
+        source: authoredText(source),
+        operator: authoredText(operator) || '>=',
+        threshold: authoredText(threshold ?? usual),
+      };
+    }),
+  };
+}
+
+/** What the tool's controls show: the given values, and its defaults for the rest. */
+export function toParamFields(tool: EffectToolDefinition, given: JsonRecord = {}): EffectFields['params'] {
+  const params: JsonRecord = { ...defaultEffectParams(tool), ...given };
+  if (isStabilityChange(tool.id, given)) params.amount = roundStored(toNumber(given.amount) * 100, 4);
+  return Object.fromEntries(
+    tool.fields.map(({ key, type }) => [
+      key,
+      type === 'checkbox' ? Boolean(params[key]) : authoredText(params[key]),
+    ]),
+  );
+}
+
+/** An entry made from words may have a trigger that the form does not offer by itself; it can keep it. */
+export function offerTimings(
+  tool: EffectToolDefinition,
+  current: string,
+  kept?: string,
+): { timings: AtomicTrigger[]; chosen: AtomicTrigger } {
+  const own = wordOf(ATOMIC_TOOL_DEFINITIONS[tool.id].triggers, kept);
+  const timings = distinct([...(tool.timings ?? EDITOR_TIMINGS), ...(own ? [own] : [])]);
+  return { timings, chosen: own ?? wordOf(timings, current) ?? tool.defaultTiming ?? 'post-damage' };
+}
+
+/** The duel counts stability from 0 to 1; players read and write it in percent. */
+export function isStabilityChange(tool: string, params: JsonRecord): boolean {
+  return tool === 'adjust_resource' && params.resource === 'stability';
+}
+
+/**
+ * The id by which a sentence knows a counter of that name, so that a card from the form shares it with a card from
+ * words. An id that the player has chosen stays.
+ */
+export function offerCounterId(
+  tool: EffectToolDefinition,
+  id: string,
+  oldName: string,
+  name: string,
+): string {
+  const idOf = (label: string) => stableIdentifier('counter', label.trim());
+  const isOffered = id === defaultEffectParams(tool).counterId || id === idOf(oldName);
+  return NAMING_TOOLS.includes(tool.id) && isOffered ? idOf(name) : id;
+}
+
+export const EFFECT_TEXT_FIELD_LENGTH = 100;
+
+const EDITOR_TIMINGS: readonly AtomicTrigger[] = ['pre-damage', 'post-damage', 'turn-end'];
+/** One for each row. */
+const USUAL_THRESHOLDS = [0.5, 1];
+
+function readParam(field: EffectToolField, written: string | boolean): string | number | boolean {
+  if (field.type === 'checkbox') return written === true;
+  if (field.type === 'number') return clamp(Number(written), field.min, field.max);
+  return String(written).trim().slice(0, EFFECT_TEXT_FIELD_LENGTH);
+}
+
+function readCondition({ source, operator, threshold }: ConditionFields) {
+  return { source, operator: operator || '>=', threshold: toNumber(threshold) };
+}
+
+function conditionsInRows({ when }: AtomicEffect): unknown[] {
+  return when
+    .filter((condition) => readKey(CONDITION_SOURCE_LABELS, authoredText(recordOf(condition).source)))
+    .slice(0, USUAL_THRESHOLDS.length);
+}

@@ -1,0 +1,31 @@
+// A card's effects from text: typed lines are compiled at once, and words that the local rules leave over go to one
+// of the AI's two readers.
+import type { AtomicEffect } from '../../duel/types.ts';
+import { compileAtomicEffectGraph } from '../effects/graph.ts';
+import { parseAtomicEffectDsl } from '../effects/line-reader.ts';
+import type { ChineseEffectNormalization } from '../effects/types.ts';
+import type { OcSourceDocumentRecord } from '../interpretation/source-document.ts';
+import { accept, refuse } from '../pool-card/outcome.ts';
+import type { Outcome } from '../pool-card/types.ts';
+
+/** The estimate of the price and the request itself must cut the text alike. */
+export const EFFECT_TEXT_BATCHES = { maxBatches: 3, targetChars: 1600, targetSegments: 45 } as const;
+
+/** A long or mostly unknown text is read as a whole; otherwise the AI sees only the open fragments. */
+export function shouldUseOcSemanticInterpreter(
+  text: string,
+  { segments }: OcSourceDocumentRecord,
+  { graph, unresolved }: ChineseEffectNormalization,
+): boolean {
+  const isLong = text.trim().length > 400 || segments.length > 6;
+  const roots = graph.roots.length;
+  return isLong || unresolved.length > 3 || (roots > 1 && unresolved.length / roots >= 0.6);
+}
+
+/** All lines or none. */
+export function compileEffectLines(text: string): Outcome<AtomicEffect[]> {
+  if (text.trim() === '') return refuse('dsl', 'required', '请先填写中文 DSL。');
+  const { graph, errors } = parseAtomicEffectDsl(text, { graphId: 'custom-duel-dsl-import' });
+  if (errors.length > 0) return refuse('dsl', 'dsl', errors.map(({ message }) => message).join('；'));
+  return accept(compileAtomicEffectGraph(graph));
+}

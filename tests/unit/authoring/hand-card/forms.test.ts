@@ -1,0 +1,144 @@
+import { describe, expect, it } from 'vitest';
+import { normalizeChineseEffectText } from '../../../../game/authoring/effects/normalizer.ts';
+import {
+  BLANK_HAND_CARD_FIELDS,
+  type HandCardFields,
+  readCustomDuelHandForm,
+  toHandCardForm,
+} from '../../../../game/authoring/hand-card/card-form.ts';
+import { listHandCardTypes } from '../../../../game/authoring/hand-card/card-types.ts';
+import {
+  readCustomDuelAtomicEffectForm,
+  toEffectFields,
+} from '../../../../game/authoring/hand-card/effect-form.ts';
+import { shouldUseOcSemanticInterpreter } from '../../../../game/authoring/hand-card/effect-text.ts';
+import { buildOcSourceDocument } from '../../../../game/authoring/interpretation/source-document.ts';
+import { normalizeAtomicEffect } from '../../../../game/duel/atomic-effects/protocol.ts';
+import type { AtomicEffect } from '../../../../game/duel/types.ts';
+import { loadShippedDuel } from '../../duel/shipped.ts';
+import { accepted, build, handCard, SWEEP } from '../pool-card/workbench.ts';
+
+const filled = (changes: Partial<HandCardFields>) => ({
+  ...{ ...BLANK_HAND_CARD_FIELDS, name: '试招', type: 'attack', risk: 'medium' },
+  ...changes,
+});
+const read = (changes: Partial<HandCardFields>, effects: AtomicEffect[] = []) =>
+  readCustomDuelHandForm({ fields: filled(changes), effects }, 'trial');
+
+describe('the form of a card', () => {
+  const evenly = { cePool: '0.6', ceControl: '0.6', physicalPower: '0.6', techniquePower: '0.6' };
+
+  it.each<[Partial<HandCardFields>, string]>([
+    [{ name: ' ', apCost: '9' }, '请先填写手札名称。'],
+    [{ type: '' }, '请选择手札类型。'],
+    [{ apCost: '4', damage: 'x' }, '行动点消耗必须在 0 到 3 之间。'],
+    [{ apCost: '1.5' }, '行动点消耗必须填写整数。'],
+    [{ apCost: '+1' }, '行动点消耗必须填写整数。'],
+    [{ ceCost: '' }, '咒力消耗必须填写整数。'],
+    [{ stability: '101' }, '稳定修正必须在 -100 到 100 之间。'],
+    [{ physicalPower: '1.21' }, '体术系数必须在 0 到 1.2 之间。'],
+    [{ ...evenly, cePool: '0.61' }, '卡牌面板系数总和不得超过 2.4'],
+    [{ risk: 'low', damage: '80' }, '单牌预算 82.5 超过 low 上限 78'],
+  ])('refuses %o', (changes, message) => {
+    expect(read(changes)).toMatchObject({ ok: false, issue: { message } });
+  });
+
+  it.each<[Partial<HandCardFields>, object]>([
+    [
+      { ...evenly, apCost: '03', cePool: '' },
+      { apCost: 3, panelScaling: { cePool: 0, ceControl: 0.6 } },
+    ],
+    [{ stability: '-100' }, { effectTools: [{ id: 'stability-adjustment', params: { amount: -1 } }] }],
+    [{ damageType: 'penetrate', penetration: '0.9' }, { penetrationRatio: 0.8 }],
+    [{ penetration: '0.9' }, { penetrationRatio: 0 }],
+    [
+      { type: 'technique', damage: '48' },
+      { type: 'attack', effects: { weightDeltas: { technique: 0.25, finisher: 1.2 } } },
+    ],
+    [
+      { tags: '火，自定义；火' },
+      { tags: ['自定义', '特殊手札', '火'], effectSourceText: '试招：自定义特殊手札。' },
+    ],
+  ])('accepts %o', (changes, card) => {
+    expect(accepted(read(changes))).toMatchObject(card);
+  });
+
+  it('comes back as it was written, also by way of the character that owns it', () => {
+    const changes = {
+      ...{
+        risk: 'high',
+        apCost: '0',
+        ceCost: '0',
+        block: '7',
+        stability: '-7',
+        domainLoad: '4',
+        tags: '火、雨',
+      },
+      ...{
+        summary: '一句话。',
+        effectText: '很长的原文。',
+        scope: 'aoe',
+        damageType: 'penetrate',
+        penetration: '0.3',
+      },
+    };
+    const effects = [normalizeAtomicEffect({ id: 'said', tool: 'emit_battle_event', trigger: 'on-hit' })];
+    const [owned = {}] = build({ customHandCards: [accepted(read(changes, effects))] }).customHandCards;
+    expect(toHandCardForm(owned)).toEqual({ fields: filled(changes), effects });
+  });
+
+  it('does not double a load that an effect of the card already gives', () => {
+    const card = handCard(SWEEP);
+    expect(accepted(readCustomDuelHandForm(toHandCardForm(card), 'sweep')).effectTools).toEqual(
+      card.effectTools,
+    );
+  });
+
+  it('offers the types of the shipped rules too', () => {
+    loadShippedDuel();
+    const types = listHandCardTypes();
+    expect(types[0]).toEqual(['attack', 'attack（攻击）']);
+    expect(types.map(([type]) => type)).toEqual(expect.arrayContaining(['summon', 'maintenance', 'unit']));
+  });
+});
+
+describe('the form of an effect', () => {
+  const counted = { source: 'counter', namespace: 'custom', counterId: 'a', operator: '>', threshold: 1 };
+  const late = { source: 'round', operator: '>=', threshold: 3 };
+  const steadied = normalizeAtomicEffect({
+    ...{ id: 'steady', tool: 'adjust_resource', trigger: 'on-hit', when: [late, counted] },
+    params: { resource: 'stability', amount: 0.07, basis: 'flat', ratio: 0 },
+  });
+
+  it('shows stability in percent, and loses nothing of an entry that is saved untouched', () => {
+    const fields = toEffectFields(steadied);
+    expect(fields.params.amount).toBe('7');
+    expect(accepted(readCustomDuelAtomicEffectForm(fields, 'new', steadied))).toEqual(steadied);
+  });
+
+  it('brings numbers within their bounds, and refuses what is none', () => {
+    const timer = (amount: string) =>
+      readCustomDuelAtomicEffectForm(
+        { ...toEffectFields(steadied), tool: 'advance_timer', params: { amount } },
+        'a',
+      );
+    expect(['', '99'].map((amount) => accepted(timer(amount)).params.amount)).toEqual([1, 20]);
+    expect(timer('1e999')).toMatchObject({ issue: { message: '推进回合必须是有效数字。' } });
+  });
+});
+
+describe('a text that the local rules leave open', () => {
+  const [known, unknown] = ['获得1层火。', '下雨。'];
+
+  it.each([
+    ['one unknown sentence', unknown, false],
+    ['400 characters, half of six unknown', (unknown + known).repeat(3).padStart(400, '雨'), false],
+    ['401 characters', unknown.padStart(401, '雨'), true],
+    ['seven sentences', known.repeat(6) + unknown, true],
+    ['three of five unknown', known.repeat(2) + unknown.repeat(3), true],
+  ])('goes to the fitting reader: %s', (_, text, isWhole) => {
+    expect(
+      shouldUseOcSemanticInterpreter(text, buildOcSourceDocument(text), normalizeChineseEffectText(text)),
+    ).toBe(isWhole);
+  });
+});

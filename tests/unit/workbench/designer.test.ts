@@ -1,0 +1,79 @@
+// The AI designer, from a staged candidate to the workbench.
+// @vitest-environment happy-dom
+import { expect, it, vi } from 'vitest';
+import { els } from '../../../client/page/elements.ts';
+import { connectWorkbenchAi } from '../../../client/workbench/ai-port.ts';
+import { offerRanksAndGrades, readFields, writeFields } from '../../../client/workbench/character/fields.ts';
+import { bindAiDesigner } from '../../../client/workbench/designer/dialog.ts';
+import { stageDuelAiSuggestion } from '../../../client/workbench/designer/preview.ts';
+import { startDuelAiProgress, stopDuelAiProgress } from '../../../client/workbench/designer/status.ts';
+import { readDuelSpecialTermForm } from '../../../game/authoring/pool-card/special-terms.ts';
+import { state } from '../../../game/state/state.ts';
+import { accepted } from '../authoring/pool-card/workbench.ts';
+import { showWholePage } from '../page/whole-page.ts';
+import { propose } from './proposal.ts';
+
+showWholePage();
+offerRanksAndGrades();
+bindAiDesigner();
+
+const tick = (place: number) =>
+  document.querySelector<HTMLElement>(`[data-duel-ai-card-include="${place}"]`)?.click();
+
+it('shows a candidate without touching the workbench, and applies only the chosen cards', () => {
+  const generatedTerms = ['耐活', '烟瘾'].map((name) =>
+    accepted(readDuelSpecialTermForm({ name, definition: '不会倒下', rounds: '2' })),
+  );
+  const addGeneratedDuelSpecialTerms = vi.fn();
+  connectWorkbenchAi({ addGeneratedDuelSpecialTerms });
+  writeFields({ ...readFields(), name: '原名', domain: '旧领域' });
+  const before = readFields();
+  els.duelAiDesignerOpenBtn?.click();
+  stageDuelAiSuggestion(...propose({ name: '', generatedTerms }));
+
+  expect(readFields()).toEqual(before);
+  expect(els.duelAiCandidatePreview?.textContent).toMatch(/未命名角色 · 3 张卡牌\s+有 2 条[\s\S]*<img>传闻/);
+  expect(els.duelAiCandidateApplyBtn).toMatchObject({
+    disabled: false,
+    textContent: '应用 2 张候选到工作台',
+  });
+  for (const place of [0, 1]) tick(place);
+  expect(els.duelAiCandidateApplyBtn).toMatchObject({ disabled: true, textContent: '请先选择要加入的牌' });
+  for (const place of [2, 0]) tick(place);
+  els.duelAiCandidateApplyBtn?.click();
+
+  const chosen = [{ id: 'dust' }, { id: 'tale' }];
+  expect(readFields()).toMatchObject({
+    ...{ name: '原名', visibleGrade: 'grade1', domain: '', tools: '烟斗、火柴', traits: '耐活、烟瘾' },
+    stats: { body: 'S' },
+    customHandCards: chosen,
+  });
+  expect(state.pendingCustomCharacterV3Draft?.character.cards).toMatchObject(chosen);
+  expect(addGeneratedDuelSpecialTerms).toHaveBeenCalledWith(generatedTerms);
+  expect(els.duelCustomHandStatus?.textContent).toMatch(/^AI 已生成 2 张特殊手札草案；可继续逐张编辑/);
+  expect(els.duelAiDesignerDialog?.open).toBe(false);
+  expect(state.pendingDuelAiCandidate?.suggestion.specialHands).toHaveLength(3);
+});
+
+it('never applies a candidate whose effects did not compile', () => {
+  const [suggestion, standardization] = propose();
+  stageDuelAiSuggestion(suggestion, { ...standardization, canApply: false });
+  tick(2);
+  expect(els.duelAiCandidateApplyBtn?.disabled).toBe(true);
+});
+
+it('creeps on while the AI thinks, and is not hidden by the end of an earlier request', () => {
+  vi.useFakeTimers();
+  const widthAfter = (milliseconds: number) => {
+    vi.advanceTimersByTime(milliseconds);
+    return els.duelAiProgress?.hidden
+      ? 'hidden'
+      : Math.round(Number.parseFloat(els.duelAiProgressBar?.style.width ?? ''));
+  };
+  startDuelAiProgress();
+  stopDuelAiProgress();
+  startDuelAiProgress();
+  expect([700, 59_500, 500_000].map(widthAfter)).toEqual([4, 34, 94]);
+  stopDuelAiProgress();
+  expect([359, 1].map(widthAfter)).toEqual([98, 'hidden']);
+});

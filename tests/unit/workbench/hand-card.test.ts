@@ -1,0 +1,233 @@
+// The editor of one hand card, at its real controls.
+// @vitest-environment happy-dom
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { els } from '../../../client/page/elements.ts';
+import { listen } from '../../../client/platform/page-events.ts';
+import { connectWorkbenchAi, workbenchAi } from '../../../client/workbench/ai-port.ts';
+import { effectChain } from '../../../client/workbench/hand-card/chain.ts';
+import { normalizeCustomDuelEffectText } from '../../../client/workbench/hand-card/effect-text.ts';
+import {
+  bindHandCardEditor,
+  populateDuelCustomHandTypeSelect,
+} from '../../../client/workbench/hand-card/index.ts';
+import { defaultEffectParams, EFFECT_TOOL_DEFINITIONS } from '../../../game/authoring/character/tools.ts';
+import { applyAtomicResolutionPatch } from '../../../game/authoring/effects/resolution-patch.ts';
+import type { ChineseEffectNormalization } from '../../../game/authoring/effects/types.ts';
+import { getChineseEffectSyntaxGuide } from '../../../game/authoring/effects/vocabulary.ts';
+import { validateOcEffectInterpretation } from '../../../game/authoring/interpretation/validation.ts';
+import { state } from '../../../game/state/state.ts';
+import { answerTo, clause, group } from '../authoring/interpretation/answers.ts';
+import { showWholePage } from '../page/whole-page.ts';
+
+showWholePage();
+bindHandCardEditor();
+populateDuelCustomHandTypeSelect();
+const guest = { ...workbenchAi };
+
+beforeEach(() => {
+  connectWorkbenchAi(guest);
+  vi.stubGlobal('alert', vi.fn());
+  localStorage.clear();
+  els.duelCustomHandClearBtn?.click();
+});
+
+function write(control: HTMLElement | null | undefined, value: string): void {
+  Object.assign(control ?? {}, { value });
+  for (const type of ['input', 'change']) control?.dispatchEvent(new Event(type, { bubbles: true }));
+}
+
+function say(text: string): Promise<void> {
+  write(els.duelCustomEffectNaturalText, text);
+  return normalizeCustomDuelEffectText();
+}
+
+function compile(lines: string): void {
+  write(els.duelCustomEffectDsl, lines);
+  els.duelCustomEffectDslImportBtn?.click();
+}
+
+function addCard(name: string): void {
+  write(els.duelCustomHandName, name);
+  els.duelCustomHandAddBtn?.click();
+}
+
+function press(list: HTMLElement | undefined, row: number, action: string): void {
+  list?.children[row]?.querySelector<HTMLElement>(`[data-row-action="${action}"]`)?.click();
+}
+
+const param = (key: string) => document.querySelector<HTMLElement>(`[data-custom-atomic-param="${key}"]`);
+const told = () => els.duelCustomEffectNormalizeStatus?.textContent;
+const labels = () => effectChain().map(({ params }) => params.label);
+const cardNames = () => state.pendingCustomDuelHandCards.map(({ name }) => name);
+
+it.each(EFFECT_TOOL_DEFINITIONS)('$id goes from the form to a line and back, and onto a card', (tool) => {
+  write(els.duelCustomEffectTool, tool.id);
+  els.duelCustomEffectAddBtn?.click();
+  const [made] = effectChain();
+  expect(made).toMatchObject({ tool: tool.id, params: defaultEffectParams(tool) });
+
+  compile(els.duelCustomEffectDslPreview?.textContent ?? '');
+  write(els.duelCustomEffectTool, 'end_delegation');
+  press(els.duelCustomEffectList, 0, 'edit');
+  els.duelCustomEffectAddBtn?.click();
+  expect(effectChain()).toEqual([{ ...made, id: `${tool.id}-1` }]);
+
+  addCard('试招');
+  expect(state.pendingCustomDuelHandCards).toMatchObject([{ effectTools: [{ tool: tool.id }] }]);
+});
+
+it('accepts every example of the guide', async () => {
+  const examples = els.customEffectSyntaxExampleButtons.map((button) => {
+    button.click();
+    return els.duelCustomEffectNaturalText?.value ?? '';
+  });
+  expect(examples).toEqual(getChineseEffectSyntaxGuide().examples.map(({ text }) => text));
+  const quoted = (kind: string) =>
+    [...document.querySelectorAll(`[data-guide-${kind}]`)].map((q) => q.textContent);
+  for (const sentence of [...examples, ...quoted('sentence')]) {
+    await say(sentence);
+    expect(told()).toBe('已由本地规则生成 1 个预设效果，无需调用 AI。');
+    addCard('例句');
+  }
+  compile(quoted('line').join('\n'));
+  addCard('例行');
+  expect(state.pendingCustomDuelHandCards).toMatchObject(Array(7).fill({ effectTools: [{}] }));
+});
+
+describe('the chain', () => {
+  it('keeps the trigger of an entry made from words, and follows it while others move and go', async () => {
+    await say('获得1层甲。命中后获得1层乙。获得1层丙。');
+    press(els.duelCustomEffectList, 1, 'edit');
+    press(els.duelCustomEffectList, 0, 'up');
+    press(els.duelCustomEffectList, 2, 'copy');
+    press(els.duelCustomEffectList, 1, 'down');
+    press(els.duelCustomEffectList, 0, 'remove');
+    write(param('amount'), '2');
+    els.duelCustomEffectAddBtn?.click();
+    expect(labels()).toEqual(['丙', '乙', '丙']);
+    expect(effectChain()[1]).toMatchObject({ trigger: 'on-hit', params: { amount: 2 } });
+    expect(new Set(effectChain().map(({ id }) => id)).size).toBe(3);
+  });
+
+  it('gives a counter from the form the id that a sentence gives it, unless the player has chosen one', async () => {
+    await say('获得1层瑟珀球。');
+    write(els.duelCustomEffectTool, 'consume_counter');
+    expect(els.duelCustomEffectTiming).toMatchObject({ value: 'post-damage', disabled: true });
+    for (const name of ['瑟', '瑟珀球']) write(param('label'), name);
+    expect(param('counterId')).toHaveProperty('value', effectChain()[0]?.params.counterId);
+    write(param('counterId'), 'mine');
+    write(param('label'), '别的');
+    expect(param('counterId')).toHaveProperty('value', 'mine');
+  });
+
+  it('takes all lines or none', async () => {
+    await say('获得1层甲。');
+    compile('伤害后｜己方｜结束委托\n乱写\n伤害后｜己方｜跳舞');
+    expect([told(), labels()]).toEqual(['无法识别效果语句：乱写；未知中文工具：跳舞', ['甲']]);
+  });
+});
+
+describe('the list', () => {
+  it('saves an edited card in its place and under its id, whatever was removed meanwhile', () => {
+    for (const name of ['甲', '乙', '丙']) addCard(name);
+    const { id } = state.pendingCustomDuelHandCards[1] ?? {};
+    press(els.duelCustomHandList, 1, 'edit');
+    press(els.duelCustomHandList, 0, 'remove');
+    addCard('<img>');
+    expect(state.pendingCustomDuelHandCards).toMatchObject([{ id, name: '<img>' }, { name: '丙' }]);
+    expect(els.duelCustomHandEditor?.querySelector('img')).toBeNull();
+
+    press(els.duelCustomHandList, 0, 'edit');
+    press(els.duelCustomHandList, 0, 'remove');
+    addCard('丁');
+    expect(cardNames()).toEqual(['丙', '丁']);
+  });
+});
+
+describe('words that the local rules leave open', () => {
+  const SHORT = '获得1层甲。消耗2层甲。';
+  const LONG = `命中后灼烧敌方，持续2回合。获得1层甲。${'那天下着雨。'.repeat(6)}`;
+
+  function resolved(local: ChineseEffectNormalization) {
+    const node = {
+      type: 'tool',
+      tool: 'consume_counter',
+      params: { counterId: 'a', label: '乙', amount: 2 },
+    };
+    return applyAtomicResolutionPatch(local, {
+      schema: 'vesk.atomic-effect-resolution-patch.v1',
+      resolutions: [{ unresolvedId: local.unresolved[0]?.id, action: 'replace', node }],
+    });
+  }
+
+  it.each([
+    [SHORT, 'AI 补全失败，已保留本地确认结果和全部歧义原文：登陆后才能使用AI功能哦'],
+    [LONG, '语义整理未通过安全校验；已保留原文和本地确认结果：登陆后才能使用AI功能哦'],
+  ])('stay with a guest, beside what was understood: %s', async (text, message) => {
+    await say(text);
+    expect([told(), labels(), els.duelCustomEffectNaturalText?.value]).toEqual([message, ['甲'], text]);
+    expect(els.duelCustomEffectList?.querySelector('.unread p')).not.toBeNull();
+  });
+
+  it('are completed by the AI, but never on the card that the player has gone on to', async () => {
+    connectWorkbenchAi({ requestCustomDuelAtomicResolution: async (local) => resolved(local) });
+    await say(SHORT);
+    expect([told(), labels()]).toEqual([
+      '识别完成：本地规则与 AI 受限补丁共生成 2 个预设效果。',
+      ['甲', '乙'],
+    ]);
+
+    const late = say(SHORT);
+    expect(els.duelCustomEffectNormalizeBtn?.disabled).toBe(true);
+    addCard('先走一步');
+    await late;
+    expect([told(), labels()]).toEqual([expect.stringContaining('已丢弃'), []]);
+    expect(els.duelCustomEffectNormalizeBtn?.disabled).toBe(false);
+  });
+
+  it('are read as a whole only when the credits suffice, and once for two quick presses', async () => {
+    const request = vi.fn<typeof guest.requestCustomDuelOcEffectInterpretation>(async (sourceDocument) => {
+      const story = sourceDocument.segments.slice(1).map(({ id }) => id);
+      const coverage = { ruleSegmentRefs: ['s001'], ignoredSegmentRefs: story, needsConfirmationRefs: [] };
+      const answer = answerTo(sourceDocument, [group([clause({ meaning: '<img>' })])], { coverage });
+      return validateOcEffectInterpretation(answer, { sourceDocument });
+    });
+    const shortOf = vi.fn();
+    listen('vesk-ai-credits-insufficient', (detail) => shortOf(detail));
+    localStorage['vesk-ai-credit-model-choice-v1'] = 'pro';
+    connectWorkbenchAi({ requestCustomDuelOcEffectInterpretation: request });
+
+    connectWorkbenchAi({ refreshCredits: () => Promise.reject(new Error('offline')) });
+    await say(LONG);
+    expect(told()).toContain('无法刷新 AI 积分');
+    connectWorkbenchAi({ refreshCredits: async () => ({ credits: 1 }) });
+    await say(LONG);
+    expect(shortOf.mock.calls).toEqual([[{ required: 2, available: 1 }]]);
+
+    connectWorkbenchAi({ refreshCredits: async () => ({ credits: 2 }) });
+    await Promise.all([say(LONG), say(LONG)]);
+    expect(request).toHaveBeenCalledOnce();
+    expect([told(), labels()]).toEqual([
+      expect.stringContaining('整理完成（1 批）：应用 1 个安全效果'),
+      ['灼烧'],
+    ]);
+    expect(els.duelCustomEffectSemanticGroups?.textContent).toMatch(
+      /已执行\s+原文：命中后灼烧敌方，持续2回合。\s+整理：<img>/,
+    );
+  });
+
+  it('show a reading that did not pass, and play nothing of it', async () => {
+    connectWorkbenchAi({
+      async requestCustomDuelOcEffectInterpretation(sourceDocument) {
+        const answer = answerTo(sourceDocument, [group([clause()])], { sourceHash: 'other' });
+        const semanticValidation = validateOcEffectInterpretation(answer, { sourceDocument });
+        throw Object.assign(new Error('未通过'), { semanticValidation });
+      },
+    });
+    await say(LONG);
+    expect(labels()).toEqual(['甲']);
+    expect(els.duelCustomEffectSemanticGroups?.textContent).toContain(
+      '安全校验未通过：语义解释不属于当前原文',
+    );
+  });
+});
