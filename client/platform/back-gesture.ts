@@ -8,6 +8,7 @@ const closableOverlays: readonly { surface: string; closeControl: string }[] = [
   { surface: 'onlineHelpDialog', closeControl: 'onlineHelpCloseBtn' },
   { surface: 'velinCinematic', closeControl: 'velinCinematicSkip' },
   { surface: 'velinModal', closeControl: 'velinModalCloseBtn' },
+  { surface: 'duelAiDesignerDialog', closeControl: 'duelAiDesignerCloseBtn' },
   { surface: 'globalSettingsPanel', closeControl: 'globalSettingsCloseBtn' },
   { surface: 'tutorialCenterDialog', closeControl: 'tutorialCollapseBtn' },
   { surface: 'loginTutorialPanel', closeControl: 'loginTutorialCollapseBtn' },

@@ -4,6 +4,7 @@ import type { OcSourceDocumentRecord } from '../../game/authoring/interpretation
 import type { OcInterpretationValidation } from '../../game/authoring/interpretation/validation.ts';
 import { messageOf } from '../../game/base/errors.ts';
 import type { DuelSpecialTermForAi } from '../../game/duel/types.ts';
+import { els } from '../page/elements.ts';
 
 export interface WorkbenchAi {
   /** Answers the record with the AI's effects in the places of the fragments that it could resolve. */
@@ -30,7 +31,9 @@ export const workbenchAi: WorkbenchAi = {
   requestCustomDuelOcEffectInterpretation: askToLogIn,
   refreshCredits: () => Promise.resolve(null),
   formatAiProviderFailureMessage: (error) => messageOf(error),
-  syncDuelAiAssistPanel() {},
+  syncDuelAiAssistPanel() {
+    if (els.duelAiAssistToggle) els.duelAiAssistToggle.checked = false;
+  },
   addGeneratedDuelSpecialTerms() {},
 };
 

@@ -15,6 +15,7 @@ import { ownEntry } from '../../../game/base/json.ts';
 import { state } from '../../../game/state/state.ts';
 import { els } from '../../page/elements.ts';
 import { html, type Markup, show } from '../../page/markup.ts';
+import { bringIntoSight } from '../hand-card/status.ts';
 
 export function stageDuelAiSuggestion(
   suggestion: DuelAiSuggestion,
@@ -24,6 +25,7 @@ export function stageDuelAiSuggestion(
   state.pendingDuelAiCandidate = candidate;
   show(els.duelAiCandidatePreview, candidatePreview(candidate));
   syncDuelAiCandidateApplyState(candidate);
+  bringIntoSight(els.duelAiCandidatePreview);
 }
 
 export function handleDuelAiCandidateSelection({ target }: Event): void {

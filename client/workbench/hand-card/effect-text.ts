@@ -37,6 +37,7 @@ export async function normalizeCustomDuelEffectText(): Promise<void> {
   }
   try {
     const run = readLocally(text);
+    bringIntoSight(els.duelCustomEffectList?.querySelector('li') ?? undefined);
     if (!run.local.aiRequired) tell(`已由本地规则生成 ${effectChain().length} 个预设效果，无需调用 AI。`);
     else if (shouldUseOcSemanticInterpreter(text, run.source, run.local)) await interpretWholeText(run);
     else await resolveFragments(run);

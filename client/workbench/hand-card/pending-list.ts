@@ -13,7 +13,7 @@ import { announce } from '../../platform/page-events.ts';
 import { markWrongField, unmarkFields } from '../status-line.ts';
 import { findHandCardControl, readHandCardControls } from './controls.ts';
 import { clearCustomDuelHandForm, followEditedHandCard } from './form.ts';
-import { updateCustomDuelHandStatus } from './status.ts';
+import { bringIntoSight, updateCustomDuelHandStatus } from './status.ts';
 
 export function addCustomDuelHandCard(): void {
   const cards = state.pendingCustomDuelHandCards;
@@ -29,6 +29,7 @@ export function addCustomDuelHandCard(): void {
   clearCustomDuelHandForm();
   renderPendingCustomDuelHandList();
   updateCustomDuelHandStatus(`${edited ? '已保存' : '已加入'}特殊手札：${read.value.name}`);
+  bringIntoSight(els.duelCustomHandStatus);
 }
 
 export function removePendingCustomDuelHandCard(index: number): void {
@@ -61,6 +62,7 @@ function nextDraftId(): string {
 
 function showRefusal({ path, message }: ValidationIssue): void {
   updateCustomDuelHandStatus(message, true);
+  bringIntoSight(els.duelCustomHandStatus);
   unmarkFields(els.duelCustomHandEditor);
   markWrongField(findHandCardControl(path), message);
   window.alert(message);

@@ -15,7 +15,7 @@ import {
   SCALE_KEYS,
 } from '../character/types.ts';
 import { validateCardV3 } from '../character/validation.ts';
-import { wordOf } from '../character/values.ts';
+import { uniqueStrings, wordOf } from '../character/values.ts';
 import { toCanonicalHandCard, toPlayedHandCard } from '../pool-card/hand-forms.ts';
 import { OWN_CARD_TAGS } from '../pool-card/hand-shape.ts';
 import { accept, refuse } from '../pool-card/outcome.ts';
@@ -121,11 +121,9 @@ export function toHandCardForm(played: JsonRecord): HandCardForm {
       domainLoad: String(adjustedBy(card.effects, 'domainLoad', olderLoad)),
       summary,
       effectText: firstText(played.effectSourceText, played.originalEffectDescription, summary),
-      tags: splitCustomDuelList(
-        (Array.isArray(played.tags) ? played.tags : card.tags)
-          .filter((tag) => !automaticTags.includes(tag))
-          .join('、'),
-      ).join('、'),
+      tags: uniqueStrings(played.tags ?? card.tags)
+        .filter((tag) => !automaticTags.includes(tag))
+        .join('、'),
       scope: card.damage.scope,
       damageType: card.damage.type,
       penetration: String(card.damage.penetrationRatio),

@@ -18,14 +18,15 @@ export function restateAsBattleCard(card: DuelAction): DuelAction {
   if (!isDirectBattleCard(card)) return card;
   const { blockIgnoreRatio, effect } = card;
   // Only to be shown. Rules know a technique by the words of a `summary`, and would take a player's prose for one.
-  const flavorSummary = card.effectSummary || card.description;
+  const { summary, ...unsummarized } = card;
+  const flavorSummary = card.effectSummary || card.description || summary;
   const atomicEffects = getCustomAtomicEffects(card).flatMap(asPrepared);
   const restated = {
     ...(blockIgnoreRatio ? { blockIgnoreRatio } : {}),
     ...(atomicEffects.length > 0 && { atomicEffects }),
   };
   return {
-    ...card,
+    ...(card.canonicalCard ? unsummarized : card),
     ...(flavorSummary && { flavorSummary }),
     ...(Object.keys(restated).length > 0 && {
       effect: { ...effect, special: { ...restated, ...effect.special } },

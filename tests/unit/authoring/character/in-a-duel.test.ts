@@ -15,6 +15,7 @@ import { checkEnd } from '../../../../scripts/duels/checks.ts';
 import { seat } from '../../duel/gates/seat.ts';
 import { HIT, play } from '../../duel/settlement/bout.ts';
 import { fighter, fighterIds, loadShippedDuel, shippedBattle } from '../../duel/shipped.ts';
+import { build, handCard } from '../pool-card/workbench.ts';
 import { attack, effectOf } from './written.ts';
 
 loadShippedDuel();
@@ -107,6 +108,16 @@ describe('what the author paid for', () => {
       expect(battle.ysmeerArsenalPending?.left ?? []).toEqual([]);
     },
   );
+
+  it('reads no technique into the summary of a card from the form either', () => {
+    const summary = '快得像投射咒法。';
+    const own = build({ customHandCards: [handCard(attack('own', { summary }))] });
+    const { offered } = seat(shippedBattle(evaluateDuelCharacterCard(own), rival, { rng: HIT }));
+    expect(prepareDirectBattleCardRuntimeAction(offered('own'))).toMatchObject({
+      flavorSummary: summary,
+      available: true,
+    });
+  });
 
   it('never turns on its author what is meant for the enemy, nor hits with what is meant for a miss', () => {
     const effectsOf = (...written: Parameters<typeof effectOf>) =>
