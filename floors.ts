@@ -67,6 +67,7 @@ export const FLOORS: readonly string[] = [
   'game/gauntlet/',
 
   // The night
+  'game/expedition/scores/',
   'game/expedition/',
   'game/expedition/document/',
   'game/expedition/run/',
@@ -93,6 +94,15 @@ export const FLOORS: readonly string[] = [
   'client/usage/',
   // ... the wings
   'client/login-card/',
+  'client/login-card/card/login-card-port.ts',
+  'client/login-card/files/',
+  'client/login-card/session/',
+  'client/login-card/server/',
+  'client/login-card/competition/',
+  'client/login-card/card/',
+  'client/login-card/manager/',
+  'client/login-card/gate/',
+  'client/login-card/card/login-card-module.ts',
   'client/ai/',
   'client/duel/look/',
   'client/duel/battle-page/',

@@ -2,6 +2,7 @@
 import { character } from '../../game/character/index.ts';
 import { LifeWheelModule } from '../../game/life-wheel/index.ts';
 import '../duel/view/layout/namespace.ts';
+import '../workbench/index.ts';
 import { CharacterArenaModule } from '../duel/arena/character-arena.ts';
 import { BattlePageModule } from '../duel/battle-page/battle-page.ts';
 import { LoginCardModule } from '../login-card/card/login-card-module.ts';

@@ -5,20 +5,6 @@ import { describeError } from '../../game/base/errors.ts';
 import type { JsonRecord } from '../../game/base/json.ts';
 import type { DuelNeighbours } from '../duel/runtime/neighbours.ts';
 
-/** Combat-power codes as characters of the duel. */
-export const powerCodes = quiet('importCombatPowerCodeToDuel', 'applyCombatPowerImportToDuelForm');
-
-/** The workbench for the player's own characters. */
-export const workbench = quiet(
-  'initializeDuelCustomPanel',
-  'buildCustomDuelCard',
-  'readCustomDuelForm',
-  'addCustomDuelCharacter',
-  'editCustomDuelCharacter',
-  'removeCustomDuelCharacter',
-  'clearCustomDuelCharacters',
-);
-
 /** What the duel asks of the AI and the online room. */
 export const duelNeighbours: DuelNeighbours = {
   ...quiet('saveAiProviderSettings', 'reportOnlineTurn', 'syncOnlineRoomState'),

@@ -1,4 +1,5 @@
 // Lends the runtime's functions to the two registries through which the rest of the game reaches them.
+// The workbench comes later and lends its own.
 
 import { drawMultiple, drawOne, getWeightedOptions } from '../../game/life-wheel/odds/draw.ts';
 import { getAdjustedWeight } from '../../game/life-wheel/odds/weights.ts';
@@ -20,7 +21,6 @@ import type {} from '../start-up/entry/entry.ts'; // declares `VeskMain`
 import { spinWheel } from '../wheel/page/disc/spin.ts';
 import { buildWheelMarkup } from '../wheel/page/disc/wheel-svg.ts';
 import { renderCurrentTask } from '../wheel/page/tasks/task-view.ts';
-import { powerCodes, workbench } from './not-yet-built.ts';
 
 export function registerSiteModuleBoundaries(): void {
   const character = assertRequiredSiteModule('VeskCharacter');
@@ -29,15 +29,8 @@ export function registerSiteModuleBoundaries(): void {
     getDuelCharacterCards,
     evaluateDuelCharacterCard: duelRuntime.evaluateDuelCharacterCard,
     renderDuelCharacterCard,
-    buildCustomDuelCard: workbench.buildCustomDuelCard,
-    readCustomDuelForm: workbench.readCustomDuelForm,
-    addCustomDuelCharacter: workbench.addCustomDuelCharacter,
-    editCustomDuelCharacter: workbench.editCustomDuelCharacter,
-    removeCustomDuelCharacter: workbench.removeCustomDuelCharacter,
-    clearCustomDuelCharacters: workbench.clearCustomDuelCharacters,
     importLoginCardCharacters,
     removeLoginCardCharactersFromPool,
-    ...powerCodes,
   });
   lend(lifeWheel, {
     getWheel,

@@ -30,7 +30,10 @@ export async function startDuel(page: Page, visit: DuelVisit = {}): Promise<void
   await page.locator('#duelBattle .duel-battle-stage').waitFor();
 }
 
-export async function openBattlePage(page: Page, name: '对战首页' | '单人对战' | '对战设置'): Promise<void> {
+export async function openBattlePage(
+  page: Page,
+  name: '对战首页' | '单人对战' | '情报档案' | '对战设置',
+): Promise<void> {
   await page.locator('#duelCards > article').first().waitFor({ state: 'attached' });
   await page.locator('.tab[data-tab="duel"]').click();
   await page.getByRole('tab', { name }).click();

@@ -2,8 +2,13 @@
 // for own characters is a battle page of the duel tab that is moved in here, so the two keep each other in step.
 import { publish } from '../../../game/registry/namespaces.ts';
 import { isCompetitionModeActive } from '../../login-card/card/login-card-port.ts';
-import { announce } from '../../platform/page-events.ts';
-import { activateBattlePage, competitionPage, setBattleMode } from '../battle-page/battle-page.ts';
+import { announce, listen } from '../../platform/page-events.ts';
+import {
+  activateBattlePage,
+  competitionPage,
+  getBattlePageState,
+  setBattleMode,
+} from '../battle-page/battle-page.ts';
 
 const VIEWS = ['design', 'lobby'] as const;
 type View = (typeof VIEWS)[number];
@@ -28,6 +33,7 @@ let activeView: View = 'design';
 let isMounted = false;
 /** The arena presses its own tab; its click handler must not take that for the player. */
 let isPressingTab = false;
+let lastDuelPage = 'home';
 
 export const getState = (): ArenaState => ({ activeView, mounted: isMounted, redirected: false });
 
@@ -77,6 +83,9 @@ export function initialize(): ArenaState {
   if (dataset.veskCharacterArenaBound !== 'true') {
     dataset.veskCharacterArenaBound = 'true';
     document.addEventListener('click', followClick);
+    listen('vesk-battle-page-state', ({ activePage }) => {
+      if (activePage !== 'custom') lastDuelPage = activePage;
+    });
   }
   offerTab();
   showActiveView();
@@ -123,7 +132,12 @@ function followClick({ target }: MouseEvent): void {
   else if (target.closest('.tab[data-tab="characterArena"]') && !isPressingTab) {
     const view = activeView === 'design' && isCompetitionModeActive() ? 'lobby' : activeView;
     activateView(view, { activateTopLevel: false });
-  }
+  } else if (target.closest('.tab[data-tab="duel"]')) leaveWorkbench();
+}
+
+/** The workbench's page stands here, so the duel tab would be empty: it goes back to the page that it showed last. */
+function leaveWorkbench(): void {
+  if (getBattlePageState().activePage === 'custom') activateBattlePage(lastDuelPage, { primeMode: false });
 }
 
 export const CharacterArenaModule = {

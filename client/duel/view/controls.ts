@@ -72,7 +72,7 @@ function openPagesAtTheirTop(): void {
 }
 
 /** A battle belongs to its two fighters as they were at its start. */
-function dropBattle(): void {
+export function dropBattle(): void {
   state.duelBattle = null;
   renderDuelMode();
 }

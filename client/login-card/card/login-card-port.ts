@@ -30,6 +30,7 @@ export interface LoginCard {
   syncEntryReady?(): void;
   syncRuntimeReady?(): void;
   hasLogin?(): boolean;
+  addCharacterExportPayload?(payload: unknown): Promise<{ ok: boolean; message?: string }>;
   isAdmin?(): boolean;
   isCompetitionCard?(): boolean;
   isPointsCompetitionCard?(): boolean;

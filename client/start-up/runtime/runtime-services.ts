@@ -3,7 +3,7 @@ import { registerDuelModuleBoundaries } from '../../../game/duel/facades/wiring.
 import { restoreLifeWheelRunDraft } from '../../../game/life-wheel/run/drafts.ts';
 import { restart } from '../../../game/life-wheel/run/run.ts';
 import { lookUp } from '../../../game/registry/namespaces.ts';
-import { aiService, workbench } from '../../application/not-yet-built.ts';
+import { aiService } from '../../application/not-yet-built.ts';
 import { registerSiteModuleBoundaries } from '../../application/site-wiring.ts';
 import { syncDuelCpuDifficultyControls } from '../../duel/look/cpu-controls.ts';
 import { applyDuelVisualSettings, syncDuelVisualSettingsControls } from '../../duel/look/duel-look.ts';
@@ -19,6 +19,7 @@ import { renderAll } from '../../wheel/page/render.ts';
 import { syncDebugMode } from '../../wheel/page/settings/modes.ts';
 import { readWheelSettings } from '../../wheel/page/settings/wheel-settings.ts';
 import { syncWheelSettingsControls } from '../../wheel/page/settings/wheel-settings-panel.ts';
+import { workbench } from '../../workbench/port.ts';
 import {
   bindUpdateNoticeEvents,
   dispatchUpdateNoticeReady,
@@ -30,7 +31,6 @@ import { startRuntime } from './runtime-bootstrap.ts';
 import { VESK_LEGACY_APP_ALREADY_BOOTED } from './runtime-core.ts';
 
 const services: RuntimeServices = {
-  ...workbench,
   ...aiService,
   openUpdateNotice() {
     bindUpdateNoticeEvents();
@@ -56,6 +56,7 @@ const services: RuntimeServices = {
   loadFullApplication: async () => lookUp('__VESK_LOAD_OPTIONAL_MODULES__')?.(),
   registerSiteModuleBoundaries,
   registerDuelModuleBoundaries,
+  initializeDuelCustomPanel: () => workbench.initializeDuelCustomPanel(),
   initializeBattlePage: () => void lookUp('VeskBattlePage')?.initialize(),
   syncDuelModeIsolation,
   renderDuelMode,

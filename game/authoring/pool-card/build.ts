@@ -12,8 +12,16 @@ import {
 } from '../../duel/fighters/pool/technique-tags.ts';
 import { duelRankValue } from '../../duel/rank-values.ts';
 import { MAX_CHARACTER_CARDS, migrateLegacyCustomCharacter, NONE } from '../character/character.ts';
-import type { ValidationIssue } from '../character/types.ts';
-import { createCharacterSnapshot, validateCustomCharacter } from '../character/validation.ts';
+import type {
+  CharacterValidationResult,
+  CustomCharacterV3Record,
+  ValidationIssue,
+} from '../character/types.ts';
+import {
+  createCharacterSnapshot,
+  summarizeValidation,
+  validateCustomCharacter,
+} from '../character/validation.ts';
 import { buildCustomDuelCardAxes } from './axes.ts';
 import { getValidDuelStage, readLibrary } from './form.ts';
 import { toCanonicalHandCard } from './hand-forms.ts';
@@ -38,6 +46,16 @@ export function admitCustomDuelCard(card: CustomDuelCard): Outcome<CustomDuelCar
   if (ok) return accept(card);
   const { path = '', code = 'invalid', message = '' } = errors[0] ?? {};
   return refuse(path, code, `无法保存：${message || '自定义角色未通过 V3 结构与数值校验。'}`);
+}
+
+/** The record has been cut to its limit; `cardCount` is how many cards the player wrote. */
+export function validateWithAllCards(
+  character: CustomCharacterV3Record,
+  cardCount: number,
+): CharacterValidationResult {
+  const validation = validateCustomCharacter(character, { requireCards: false });
+  const errors = [...checkCardCount(cardCount), ...validation.errors];
+  return { ...validation, ok: errors.length === 0, errors };
 }
 
 type UnvalidatedCard = Omit<CustomDuelCard, 'canonicalValidation'>;
@@ -114,16 +132,13 @@ function inferTags(form: CustomDuelForm, library: LibrarySelection, characterId:
 function validate(card: UnvalidatedCard) {
   const cards = card.customHandCards.map(toCanonicalHandCard);
   const migrated = migrateLegacyCustomCharacter({ ...card, cards }, { source: 'manual' });
-  const { value, warnings, budget, budgetLimit, ...verdict } = validateCustomCharacter(migrated, {
-    requireCards: false,
-  });
-  const errors = [...checkCardCount(cards.length), ...verdict.errors];
+  const { value, ...verdict } = validateWithAllCards(migrated, cards.length);
   const metadata = { characterRevision: value.editor.revision, requireCards: false };
   return {
     customSchemaVersion: 3,
     canonicalV3: { ...value },
     canonicalSnapshot: { ...createCharacterSnapshot(value, metadata) },
-    canonicalValidation: { ok: errors.length === 0, errors, warnings, budget, budgetLimit },
+    canonicalValidation: { ...summarizeValidation(verdict) },
   };
 }
 

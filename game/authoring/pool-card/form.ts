@@ -1,5 +1,7 @@
 // The character form, read: typed entries and picks from the library become one record.
 import { listOf, recordFor, recordOf, recordsOf } from '../../base/json.ts';
+import { toSafeText } from '../../base/text.ts';
+import { CONSTITUTION_APPLIED_NOTE } from '../../character/constitutions.ts';
 import {
   mergeDuelLocalList,
   normalizeCustomDuelText,
@@ -69,12 +71,23 @@ export function readLibrary(library: unknown, readShelf: (shelf: unknown) => str
   return recordFor(SHELVES, (shelf) => readShelf(recordOf(library)[shelf]));
 }
 
+/** Whether the ranks already hold the shifts of a constitution. Older records say so in their notes only. */
+export function areStatsApplied(character: {
+  specialConstitutionStatsApplied?: unknown;
+  notes?: unknown;
+}): boolean {
+  return (
+    character.specialConstitutionStatsApplied === true || STATS_APPLIED.test(toSafeText(character.notes))
+  );
+}
+
 export const readManualCombatScore = (value: unknown) => parseOptionalDuelNumber(value, 0, 12);
 export const readManualCombatUnit = (value: unknown) => parseOptionalDuelNumber(value, 1, 99_999_999);
 
+const STATS_APPLIED = new RegExp(`${CONSTITUTION_APPLIED_NOTE}|special_constitution_stats_applied`, 'i');
 const SHELVES = ['techniques', 'domains', 'advanced', 'resources'] as const;
 const MOST_SELECTED = 18;
 
-function readSelectedValues(selected: unknown): string[] {
+export function readSelectedValues(selected: unknown): string[] {
   return listOf(selected).map(normalizeCustomDuelText).filter(Boolean).slice(0, MOST_SELECTED);
 }

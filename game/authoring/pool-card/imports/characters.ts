@@ -43,7 +43,7 @@ export function normalizeCustomDuelCharacterCardImport(card: Written): JsonRecor
     domainProfile,
     ...proveTags(tags, card.techniqueFamilies, [...described, ...Object.values(selectedLibrary)]),
     domainScript: normalizeImportedCustomDuelDomainScript(card.domainScript),
-    innateTraits: normalizeDuelImportList(card.innateTraits || card.traits),
+    innateTraits: readOwnTraits(card.innateTraits || card.traits, techniqueName),
     loadout: normalizeDuelImportList(card.loadout || card.tools),
     selectedMechanisms: normalizeDuelImportList(card.selectedMechanisms || card.mechanismTags),
     selectedToolTags: normalizeDuelImportList(card.selectedToolTags || card.toolTags),
@@ -91,6 +91,13 @@ export function buildCharacterFromWheelExportObject(source: Written): JsonRecord
     loadout: source.loadout || source.tools,
     ...readStrengthNumbers(source, strength),
   });
+}
+
+/** A built card lists its technique among its traits. In the form's field it would fall apart into further ones. */
+function readOwnTraits(traits: unknown, techniqueName: string): string[] {
+  return normalizeDuelImportList(
+    Array.isArray(traits) ? traits.filter((trait) => firstLine(trait) !== techniqueName) : traits,
+  );
 }
 
 const STAT_LABELS: Readonly<Record<BaseStat, string>> = {

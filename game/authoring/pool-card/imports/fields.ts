@@ -1,13 +1,11 @@
 // Every import ends here: its character becomes the content of the form. It is read whole before the page writes
 // anything, so a refusal leaves the form as it was.
 import { type JsonRecord, recordOf } from '../../../base/json.ts';
-import { toSafeText } from '../../../base/text.ts';
-import { CONSTITUTION_APPLIED_NOTE } from '../../../character/constitutions.ts';
 import { normalizeDuelSpecialHandTagsForImport } from '../../../character/hand-tags/hand-tag-evidence.ts';
 import { getTechniqueSpecialHandTagsByText } from '../../../character/hand-tags/technique-hand-tags.ts';
 import { normalizeDuelRankForImport } from '../../../character/ranks.ts';
 import { authoredText } from '../../../duel/authored.ts';
-import { getValidDuelStage, readRanks } from '../form.ts';
+import { areStatsApplied, getValidDuelStage, readRanks } from '../form.ts';
 import { accept, refuse } from '../outcome.ts';
 import type { CustomDuelFields, Outcome, PendingCharacterParts } from '../types.ts';
 import { firstLine, toFieldText } from '../written.ts';
@@ -53,7 +51,6 @@ export function readImportAsFields(
 
 /** The tag of its former self would open that character's cards to it. */
 const OWNER_TAG = /^custom_character_/i;
-const STATS_APPLIED = new RegExp(`${CONSTITUTION_APPLIED_NOTE}|special_constitution_stats_applied`, 'i');
 
 function readPendingParts(character: Readonly<JsonRecord>): PendingCharacterParts {
   const tags = normalizeDuelSpecialHandTagsForImport(
@@ -64,7 +61,6 @@ function readPendingParts(character: Readonly<JsonRecord>): PendingCharacterPart
     customHandCards: normalizeImportedCustomDuelHandCards(character),
     specialHandTags: tags.filter((tag) => !OWNER_TAG.test(tag)),
     domainScript: normalizeImportedCustomDuelDomainScript(character.domainScript),
-    specialConstitutionStatsApplied:
-      character.specialConstitutionStatsApplied === true || STATS_APPLIED.test(toSafeText(character.notes)),
+    specialConstitutionStatsApplied: areStatsApplied(character),
   };
 }

@@ -46,7 +46,10 @@ export function getDuelSpecialTermsForAi(terms: readonly DuelSpecialTerm[]): Due
   }));
 }
 
-function formatDuelSpecialTermLabel({ name, rounds }: Pick<DuelSpecialTerm, 'name' | 'rounds'>): string {
+export function formatDuelSpecialTermLabel({
+  name,
+  rounds,
+}: Pick<DuelSpecialTerm, 'name' | 'rounds'>): string {
   return rounds ? `${name}（${rounds}回合）` : name || '未命名词条';
 }
 

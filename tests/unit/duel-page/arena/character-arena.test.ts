@@ -23,11 +23,6 @@ async function openArena(card: LoginCard = {}) {
   for (const name of document.documentElement.getAttributeNames())
     document.documentElement.removeAttribute(name);
   showWholePage();
-  document.querySelector('.app')?.insertAdjacentHTML(
-    'beforeend',
-    `<section id="duel" class="tab-panel"><div data-vesk-battle-page-panel="custom" hidden>工作台</div></section>
-     <button class="tab" data-tab="duel"></button>`,
-  );
   vi.stubGlobal('VeskLoginCard', card);
   const bind = vi.spyOn(document, 'addEventListener');
   listening.stop = () => {
@@ -46,10 +41,11 @@ afterEach(() => listening.stop());
 test('the workbench moves in, and only then is anybody led to the arena', async () => {
   await openArena();
   const tab = document.querySelector<HTMLElement>('[data-tab="characterArena"]');
-  expect(document.querySelector('[data-character-design-mount]')?.textContent).toBe('工作台');
+  expect(document.querySelector('[data-character-design-mount] > *')?.id).toBe('customCharacterInterface');
   expect(tab?.hidden).toBe(false);
 
   showWholePage();
+  document.getElementById('customCharacterInterface')?.remove();
   vi.resetModules();
   const { CharacterArenaModule } = await import('../../../../client/duel/arena/character-arena.ts');
   expect(CharacterArenaModule.initialize().mounted).toBe(false);

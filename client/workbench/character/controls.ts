@@ -1,0 +1,61 @@
+// The controls of the character form and of the list below it meet their handlers.
+import { activateBattlePage } from '../../duel/battle-page/battle-page.ts';
+import { ensureLegacyDuelTabActive } from '../../duel/battle-page/duel-tab.ts';
+import { els } from '../../page/elements.ts';
+import { onClick } from '../../page/handlers.ts';
+import { listen } from '../../platform/page-events.ts';
+import { unfold } from '../status-line.ts';
+import { renderBudget, updateCustomDuelAccessStatus } from './edge.ts';
+import { exportCurrentCustomDuelDraft, storeInLoginCard } from './exports.ts';
+import { applyDuelLibrarySelectionToFields } from './library.ts';
+import {
+  addCustomDuelCharacter,
+  clearCustomDuelCharacters,
+  editCustomDuelCharacter,
+  removeCustomDuelCharacter,
+  useCustomDuelCharacter,
+} from './own-characters.ts';
+
+/** The arena needs a moment to bring the workbench to the front. */
+const ENTRY_SCROLL_DELAY_MS = 80;
+
+export function bindCharacterForm(): void {
+  onClick(els.duelApplyLibraryBtn, applyDuelLibrarySelectionToFields);
+  onClick(els.duelCustomAddBtn, addCustomDuelCharacter);
+  onClick(els.duelCustomExportBtn, exportCurrentCustomDuelDraft);
+  onClick(els.duelCustomClearBtn, clearCustomDuelCharacters);
+  onClick(els.duelCustomList, handleCustomDuelListClick);
+  onClick(els.duelCustomFightBtn, goToSoloDuel);
+  for (const button of els.duelWorkbenchScrollButtons)
+    onClick(button, () => scrollTo(document.getElementById(button.dataset.duelWorkbenchScroll ?? '')));
+  for (const button of els.customCharacterEntryButtons)
+    onClick(button, () => setTimeout(() => scrollTo(els.customCharacterInterface), ENTRY_SCROLL_DELAY_MS));
+
+  // An answer on the edge was about the form as it stood then.
+  els.customCharacterInterface?.addEventListener('input', () => updateCustomDuelAccessStatus());
+  els.customCharacterInterface?.addEventListener('change', renderBudget);
+  listen('vesk-workbench-hand-changed', () => {
+    updateCustomDuelAccessStatus();
+    renderBudget();
+  });
+}
+
+function handleCustomDuelListClick({ target }: MouseEvent): void {
+  const button = target instanceof Element ? target.closest('button') : null;
+  const { duelCustomExport, duelCustomEdit, duelCustomDelete, duelCustomUse, duelCustomId } =
+    button?.dataset ?? {};
+  if (duelCustomExport) void storeInLoginCard(duelCustomExport);
+  else if (duelCustomEdit) editCustomDuelCharacter(duelCustomEdit);
+  else if (duelCustomDelete) removeCustomDuelCharacter(duelCustomDelete);
+  else if (duelCustomId) useCustomDuelCharacter(duelCustomId, duelCustomUse === 'right' ? 'right' : 'left');
+}
+
+function goToSoloDuel(): void {
+  ensureLegacyDuelTabActive();
+  activateBattlePage('solo');
+}
+
+function scrollTo(element: Element | null | undefined): void {
+  unfold(element);
+  element?.scrollIntoView({ behavior: 'smooth', block: 'start' });
+}

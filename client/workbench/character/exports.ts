@@ -1,0 +1,27 @@
+// The two ways out of the page: a saved character into the login card, the form into a file.
+import { buildWorkbenchExport, nameWorkbenchExport } from '../../../game/authoring/pool-card/draft-file.ts';
+import { exportCustomDuelCharacterCard } from '../../../game/authoring/pool-card/export.ts';
+import { state } from '../../../game/state/state.ts';
+import { loginCard } from '../../login-card/card/login-card-port.ts';
+import { offerDownload } from '../../platform/download.ts';
+import { updateCustomDuelAccessStatus } from './edge.ts';
+import { readCustomDuelForm } from './fields.ts';
+
+export async function storeInLoginCard(characterId: string): Promise<void> {
+  const { hasLogin, addCharacterExportPayload } = loginCard();
+  const store = hasLogin && addCharacterExportPayload && { hasLogin, addCharacterExportPayload };
+  const report = await exportCustomDuelCharacterCard(characterId, state.customDuelCards, new Date(), store);
+  updateCustomDuelAccessStatus(report.message, !report.ok);
+  if (report.reminder) window.alert(report.reminder);
+}
+
+export function exportCurrentCustomDuelDraft(): void {
+  const form = readCustomDuelForm();
+  if (!form) return;
+  const now = new Date();
+  const file = buildWorkbenchExport(form, now);
+  offerDownload(nameWorkbenchExport(form.name, now), JSON.stringify(file, null, 2));
+  const { ok, errors } = file.validation;
+  const verdict = ok ? '校验通过。' : `仍有 ${errors.length} 个校验问题。`;
+  updateCustomDuelAccessStatus(`已导出 ${file.cards.length} 张卡牌和角色结构；${verdict}`, !ok);
+}

@@ -1,0 +1,108 @@
+// What a player does with his own characters: saves, edits, fields and removes them. Whatever changes who can
+// fight ends the running battle.
+import {
+  admitCustomDuelCard,
+  buildCustomDuelCard as buildCard,
+  createCustomDuelCharacterId,
+} from '../../../game/authoring/pool-card/build.ts';
+import { readCharacterAsFields } from '../../../game/authoring/pool-card/editing.ts';
+import type { CustomDuelCard, CustomDuelForm } from '../../../game/authoring/pool-card/types.ts';
+import type { DuelCharacterCard, DuelSide } from '../../../game/duel/types.ts';
+import { state } from '../../../game/state/state.ts';
+import { notifyDuelCharacterPoolChanged } from '../../duel/runtime/pool.ts';
+import { dropBattle } from '../../duel/view/controls.ts';
+import { renderDuelMode } from '../../duel/view/schedule.ts';
+import { els } from '../../page/elements.ts';
+import { updateCustomDuelAccessStatus } from './edge.ts';
+import { clearPendingParts, readCustomDuelForm, writeFields } from './fields.ts';
+import { renderDuelCustomList } from './list.ts';
+
+/** Without an id it is a new character. */
+export function buildCustomDuelCard(form: CustomDuelForm, existingId = ''): CustomDuelCard {
+  return buildCard(form, existingId || createCustomDuelCharacterId(Date.now(), ++state.customDuelSeq));
+}
+
+export function addCustomDuelCharacter(): void {
+  const form = readCustomDuelForm();
+  if (!form) return;
+  const admitted = admitCustomDuelCard(buildCustomDuelCard(form, state.customDuelEditId));
+  if (admitted.ok) save(admitted.value);
+  else updateCustomDuelAccessStatus(admitted.issue.message, true);
+}
+
+export function editCustomDuelCharacter(characterId: string): void {
+  const card = findOwn(characterId);
+  if (!card) return;
+  state.customDuelEditId = characterId;
+  writeFields(readCharacterAsFields(card));
+  updateCustomDuelAccessStatus();
+  renderDuelCustomList();
+  els.duelCustomName?.focus();
+}
+
+export function useCustomDuelCharacter(characterId: string, side: DuelSide): void {
+  const card = findOwn(characterId);
+  if (!card) return;
+  dropBattle();
+  updateCustomDuelAccessStatus(`${card.displayName} ${seat(card, side)}`);
+}
+
+export function removeCustomDuelCharacter(characterId: string): void {
+  if (!findOwn(characterId)) return;
+  state.customDuelCards = state.customDuelCards.filter((card) => card.characterId !== characterId);
+  if (state.customDuelEditId === characterId) endEdit();
+  showSmallerPool();
+}
+
+export function clearCustomDuelCharacters(): void {
+  if (state.customDuelCards.length === 0) return;
+  state.customDuelCards = [];
+  endEdit();
+  showSmallerPool();
+}
+
+/** An edited character keeps its place and its side. Of new ones the first is the player's, and the next meets it. */
+function save(card: CustomDuelCard): void {
+  const own = state.customDuelCards;
+  const place = own.findIndex(({ characterId }) => characterId === card.characterId);
+  own[place < 0 ? own.length : place] = card;
+  endEdit();
+  state.pendingCustomCharacterV3Draft = null;
+  renderDuelCustomList();
+  dropBattle();
+  const saved =
+    place < 0
+      ? `${card.displayName} 已加入角色池，${seat(card, own.length === 1 ? 'left' : 'right')}`
+      : `已保存角色：${card.displayName}。`;
+  const unfinished = els.duelCustomHandName?.value.trim();
+  updateCustomDuelAccessStatus(unfinished ? `${saved}正在编辑的手札“${unfinished}”不在其中。` : saved);
+  notifyDuelCharacterPoolChanged();
+  els.duelCustomRoster?.scrollIntoView({ block: 'end' });
+}
+
+/** Answers in words where the character stands. Nobody meets himself: from the other side he changes places. */
+function seat({ characterId }: DuelCharacterCard, side: DuelSide): string {
+  const { duelLeftSelect: left, duelRightSelect: right } = els;
+  if (!left || !right) return '';
+  const [chosen, other] = side === 'left' ? [left, right] : [right, left];
+  if (other.value === characterId) other.value = chosen.value;
+  chosen.value = characterId;
+  renderDuelMode();
+  return `现在是单人对战的${side === 'left' ? '我方' : '对方'}。`;
+}
+
+function endEdit(): void {
+  state.customDuelEditId = '';
+  clearPendingParts();
+}
+
+function showSmallerPool(): void {
+  updateCustomDuelAccessStatus();
+  renderDuelCustomList();
+  dropBattle();
+  notifyDuelCharacterPoolChanged();
+}
+
+function findOwn(id: string): DuelCharacterCard | undefined {
+  return state.customDuelCards.find(({ characterId }) => characterId === id);
+}
