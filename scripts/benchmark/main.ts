@@ -6,6 +6,8 @@ import { measureCpu } from './cpu.ts';
 import { measureDuels } from './duels.ts';
 import { measureEffectTexts } from './effect-texts.ts';
 import { measureLives } from './lives.ts';
+import { measureLoginCard } from './login-card.ts';
+import { measureNights } from './nights.ts';
 import { measurePage } from './page.ts';
 import { measurePools } from './pools.ts';
 import { measureSettlements } from './settlements.ts';
@@ -16,8 +18,10 @@ const SECTIONS: [name: string, about: string, measure: () => string[] | Promise<
   ['cards', 'of the document, outside any hand, on one core', measureCards],
   ['pools', 'of the whole roster, on one core', measurePools],
   ['settlements', 'of the whole roster, on one core', measureSettlements],
+  ['login-card', 'with 15 characters of 16 cards each, on one core', measureLoginCard],
   ['cpu', 'of the whole roster, on one core', measureCpu],
   ['duels', 'of any fighters and levels, on one core', measureDuels],
+  ['nights', 'of a card that has settled thirty, on one core', measureNights],
   [
     'effect-texts',
     'of 10,000 characters, from the words to the effect chain, on one core',
