@@ -4,6 +4,8 @@
 export interface Deployment {
   /** Origin of the game server, as the phone app reaches it. */
   officialOrigin: string;
+  /** Where the night's scores go. The plain one is asked last; an upload carries the card's token, so it ships empty. */
+  scoreOrigins: { secure: string; plain: string };
   /** Host names of the official site; only there the site-wide counter counts. */
   officialHosts: readonly string[];
   /** Name under which the site's usage is counted. */
@@ -16,6 +18,10 @@ export interface Deployment {
   hitCounter: { provider: string; url: string };
   /** Address of the Android package; without one the gate offers no download. */
   androidPackage: string;
+  /** Old card ids, in lower case, that were given to more than one player; such a card gets a new account. */
+  collidingLegacyCardIds: readonly string[];
+  /** A service that tells a new card its maker's public address; none without an address. */
+  ipEchoService: string;
 }
 
 export const deployment: Deployment = {
@@ -23,10 +29,15 @@ export const deployment: Deployment = {
   get officialOrigin() {
     return window.location.origin;
   },
+  get scoreOrigins() {
+    return { secure: deployment.officialOrigin, plain: '' };
+  },
   officialHosts: ['127.0.0.1', 'localhost'],
   siteId: 'vesk-wheel',
   mirror: { host: '', pathSegment: '' },
   countryLookups: [],
   hitCounter: { provider: '', url: '' },
   androidPackage: '',
+  collidingLegacyCardIds: [],
+  ipEchoService: '',
 };

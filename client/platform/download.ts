@@ -1,15 +1,22 @@
 // Files that the page hands to the player.
 
-/** Offers the text as a file. The link lives until the browser has surely taken it over. */
+/** Offers the text as a file. */
 export function offerDownload(
   fileName: string,
   text: string,
   { type = 'application/json;charset=utf-8', releaseAfterMs = 0 } = {},
 ): void {
-  const address = URL.createObjectURL(new Blob([text], { type }));
+  offerFile(fileName, new Blob([text], { type }), { releaseAfterMs });
+}
+
+/** The link lives until the browser has surely taken the file over. */
+export function offerFile(fileName: string, file: Blob, { releaseAfterMs = 0, inNewTab = false } = {}): void {
+  const address = URL.createObjectURL(file);
   const link = document.createElement('a');
   link.href = address;
   link.download = fileName;
+  link.rel = 'noopener';
+  if (inNewTab) link.target = '_blank';
   document.body.append(link);
   link.click();
   link.remove();

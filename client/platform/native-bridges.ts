@@ -40,7 +40,22 @@ export interface KeystorePlugin {
   sign?(request: { payload: string }): Promise<{ signature?: string } | undefined>;
 }
 
+/** Keeps login cards among the phone's pictures; older apps have only `saveLoginCard`. */
+export interface CardStoragePlugin {
+  saveCard?(request: {
+    filename: string;
+    ownerId: string;
+    contentUri: string;
+    bytesBase64: string;
+  }): Promise<unknown>;
+  readCard?(request: { contentUri: string }): Promise<unknown>;
+  listCards?(): Promise<unknown>;
+  pickCard?(): Promise<unknown>;
+  saveLoginCard?(request: { fileName: string; mimeType: string; base64Data: string }): Promise<unknown>;
+}
+
 export interface PhonePlugins {
+  LoginCardStorage?: CardStoragePlugin;
   App?: AppPlugin;
   Preferences?: PreferencesPlugin;
   /** The older name of `Preferences`. */
@@ -54,6 +69,7 @@ export interface PhoneBridge {
   isNativePlatform?(): boolean;
   getPlatform?(): string;
   Plugins?: PhonePlugins;
+  registerPlugin?(name: 'LoginCardStorage'): CardStoragePlugin | undefined;
 }
 
 interface Shells {

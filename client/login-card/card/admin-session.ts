@@ -1,10 +1,17 @@
 // Whether this browser holds an administrator's session on the game server.
 import { isRecord } from '../../../game/base/json.ts';
 import { readJsonBody } from '../../platform/http.ts';
+import { noteAdminSession } from '../session/session.ts';
 import type { AdminSessionAnswer } from './login-card-port.ts';
 
 /** Asks the page's own server; every failure is an answer, not an exception. */
 export async function hasAuthenticatedAdminSession(): Promise<AdminSessionAnswer> {
+  const answer = await askServer();
+  noteAdminSession(answer.ok);
+  return answer;
+}
+
+async function askServer(): Promise<AdminSessionAnswer> {
   if (typeof fetch !== 'function') return unavailable('当前环境无法验证后台管理员会话。');
   try {
     const reply = await fetch('/api/admin/auth', { credentials: 'same-origin', cache: 'no-store' });

@@ -1,20 +1,8 @@
 // What the page asks of the login card. The card publishes itself as `VeskLoginCard` once its module has
 // loaded; until then, and for a guest, every question here has the answer of "no card".
+import type { CompetitionInfo } from '../../../game/login-card/types.ts';
 import { lookUp } from '../../../game/registry/namespaces.ts';
-
-/** A competition card's own data: `name` and `serial` on a classic card, `cardId` and `group` on a points card. */
-export interface CompetitionInfo {
-  cardType?: 'competition' | 'pointsCompetition';
-  cardId?: string;
-  competitionId?: string;
-  seasonId?: string;
-  name?: string;
-  group?: string;
-  serial?: string;
-  ownerSeed?: string;
-  drawCount?: number;
-  drawLimit?: number;
-}
+import type { LoginCardModule } from './login-card-module.ts';
 
 export interface AdminSessionAnswer {
   ok: boolean;
@@ -23,27 +11,8 @@ export interface AdminSessionAnswer {
   message?: string;
 }
 
-export interface LoginCard {
-  /** Present once the real module has loaded. */
-  version?: string;
-  initialize?(): unknown;
-  syncEntryReady?(): void;
-  syncRuntimeReady?(): void;
-  hasLogin?(): boolean;
-  addCharacterExportPayload?(payload: unknown): Promise<{ ok: boolean; message?: string }>;
-  isAdmin?(): boolean;
-  isCompetitionCard?(): boolean;
-  isPointsCompetitionCard?(): boolean;
-  isCompetitionRosterComplete?(): boolean;
-  getCharacterLimit?(): number;
-  getCompetitionCharacterCount?(): number;
-  getCompetitionInfo?(): CompetitionInfo | null | undefined;
-  getPointsCompetitionDrawLimit?(): number;
-  getPointsCompetitionDrawRemaining?(): number | null | undefined;
-  hasAuthenticatedAdminSession?(): Promise<AdminSessionAnswer>;
-  runAdminLoginCardMaintenance?(): unknown;
-  constants?: { POINTS_COMPETITION_MAX_DRAWS?: number };
-}
+/** `version` is present once the module has loaded. */
+export type LoginCard = Partial<typeof LoginCardModule>;
 
 /** The login card as it stands at this moment. */
 export const loginCard = (): LoginCard => lookUp('VeskLoginCard') ?? {};
@@ -70,7 +39,7 @@ declare module '../../platform/page-events.ts' {
       characterCount?: number;
       admin?: boolean;
       isAdmin?: boolean;
-      competition?: boolean;
+      competition?: CompetitionInfo | null;
       competitionComplete?: boolean;
     };
   }

@@ -25,11 +25,11 @@ export function getCompetitionDraftSlotNumber(): number {
 export function getCompetitionDraftRunKey(): string {
   const slot = getCompetitionDraftSlotNumber();
   if (slot === 0) return '';
-  const info = loginCard().getCompetitionInfo?.() ?? {};
-  const card = info.cardId || info.competitionId || info.seasonId || info.name;
-  return ['competition-draft', card, info.group || info.serial, info.ownerSeed, slot]
-    .map((field) => String(field ?? '').trim())
-    .join('|');
+  const info = loginCard().getCompetitionInfo?.();
+  const card =
+    info?.cardType === 'pointsCompetition' ? [info.cardId, info.group] : [info?.name, info?.serial];
+  // Saved lives carry this key, with its empty fourth place.
+  return ['competition-draft', ...card, '', slot].join('|');
 }
 
 /** Whether the life of now was begun for the card and slot of now. Without a draft every life will do. */

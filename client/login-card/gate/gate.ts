@@ -2,11 +2,13 @@
 import { describeError } from '../../../game/base/errors.ts';
 import { lookUp } from '../../../game/registry/namespaces.ts';
 import { deployment } from '../../platform/deployment.ts';
-import { announce, listen } from '../../platform/page-events.ts';
+import { listen } from '../../platform/page-events.ts';
+import { dispatchAuthChanged, dispatchCharactersImported, onSessionChange } from '../session/news.ts';
+import { beginGuestSession, hasEntered, hasLogin, returnToGate, session } from '../session/session.ts';
+import { type GateStatusStyle, setGateStatus } from '../status-lines.ts';
+import { followLibraryAvailability } from './library-availability.ts';
 import { applyLiteMode, isLiteModeStored } from './lite-mode.ts';
 import { type EntryReason, requestRuntime } from './runtime-request.ts';
-import { beginGuestSession, endGuestSession, hasEntered, restoreSession, session } from './session.ts';
-import { type GateStatusStyle, setGateStatus } from './status-line.ts';
 
 const CHOOSE = '请选择登录方式。';
 const NOTICE_LOADS = '正在加载公告，请稍等。';
@@ -41,13 +43,16 @@ export const isEntryReady = (): boolean => entryReady;
 export const isRuntimeReady = (): boolean => runtimeReady;
 
 export function startLoginGate(): void {
-  restoreSession();
+  followLibraryAvailability();
+  onSessionChange(renderLoginGate);
   bindEvents();
   // Who is let through again has no choice to make here: the earlier one stays.
   const liteToggle = findLiteToggle();
   if (hasEntered() && liteToggle) liteToggle.checked = isLiteModeStored();
-  renderLoginGate();
-  announceAuthState();
+}
+
+/** Who had entered before the page was reloaded is let through again. */
+export function resumeEntry(): void {
   if (hasEntered() && isNoticeReady()) requestAppRuntimeBootstrap('restored-entry');
 }
 
@@ -63,15 +68,14 @@ export function syncRuntimeReady(): void {
   entryReady = true;
   runtimeReady = true;
   settleRequest();
-  announceAuthState();
-  renderLoginGate();
+  if (hasLogin()) dispatchCharactersImported();
+  dispatchAuthChanged();
 }
 
 /** Brings the gate back. The game stays loaded, so the next way in is open at once. */
 export function showLoginGate(): void {
-  endGuestSession();
-  renderLoginGate();
-  announceAuthState();
+  returnToGate();
+  dispatchAuthChanged();
 }
 
 function enterGuestMode(): void {
@@ -80,8 +84,7 @@ function enterGuestMode(): void {
     return;
   }
   beginGuestSession();
-  renderLoginGate();
-  announceAuthState();
+  dispatchAuthChanged();
   requestAppRuntimeBootstrap('guest-entry');
 }
 
@@ -173,21 +176,6 @@ function isNoticeReady(): boolean {
 
 function updateBodyAuthClass(): void {
   document.body.classList.toggle('login-card-guest', session.mode === 'guest');
-}
-
-function announceAuthState(): void {
-  updateBodyAuthClass();
-  announce('vesk-login-card-auth-changed', {
-    loggedIn: false,
-    mode: session.mode,
-    nickname: '',
-    ownerId: '',
-    characterCount: 0,
-    admin: false,
-    isAdmin: false,
-    competition: false,
-    competitionComplete: false,
-  });
 }
 
 function bindEvents(): void {

@@ -3,7 +3,7 @@
 import { describeError, messageOf } from '../../../game/base/errors.ts';
 import { isRecord, type JsonRecord } from '../../../game/base/json.ts';
 import { clamp, toNumber } from '../../../game/base/numbers.ts';
-import { setEntryLoginStatus } from '../../login-card/gate/status-line.ts';
+import { setEntryLoginStatus } from '../../login-card/status-lines.ts';
 import { resolveOfficialApiUrl } from '../../platform/app-platform.ts';
 import { fetchWithin, readJsonBody, withinTime } from '../../platform/http.ts';
 import { isNativeCapacitorRuntime } from '../../platform/native-bridges.ts';

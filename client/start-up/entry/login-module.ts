@@ -2,7 +2,7 @@
 // tap is carried out instead of lost.
 import { describeError } from '../../../game/base/errors.ts';
 import { loginCard } from '../../login-card/card/login-card-port.ts';
-import { setEntryLoginStatus } from '../../login-card/gate/status-line.ts';
+import { setEntryLoginStatus } from '../../login-card/status-lines.ts';
 import { fetchCodeAhead, siteFileAddress, siteModules } from '../code/site-files.ts';
 import { once } from '../once.ts';
 import { ensureBootstrapAdmission } from './admission.ts';

@@ -2,7 +2,7 @@
 // case that module never arrives, and a roster that online play can ask for early.
 import { APP_BUILD_VERSION } from '../../../game/base/build.ts';
 import { publish } from '../../../game/registry/namespaces.ts';
-import { setEntryLoginStatus } from '../../login-card/gate/status-line.ts';
+import { setEntryLoginStatus } from '../../login-card/status-lines.ts';
 import { hasDesktopBridge, phoneBridge } from '../../platform/native-bridges.ts';
 
 /** Pages under `/preview` ask a back end of their own. */

@@ -1,12 +1,13 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest';
-import type { CompetitionInfo, LoginCard } from '../../../../client/login-card/card/login-card-port.ts';
+import type { LoginCard } from '../../../../client/login-card/card/login-card-port.ts';
+import { normalizeCompetitionInfo } from '../../../../game/login-card/competition-info.ts';
 
-const CARD = { name: '霜裂杯', serial: 'A-7' };
-const POINTS_CARD = { cardId: 'card-9', group: '乙组', cardType: 'pointsCompetition' } as const;
+const CARD = { name: '霜裂杯', serial: 7 };
+const POINTS_CARD = { cardId: 'card-9', group: '德拉文', cardType: 'pointsCompetition' } as const;
 
 interface Situation {
-  info?: CompetitionInfo;
+  info?: { name?: string; cardType?: string };
   stored?: number;
   remaining?: number;
   admin?: boolean;
@@ -21,9 +22,9 @@ function logIn({ info, stored = 0, remaining, admin = false, session = false }: 
     isCompetitionRosterComplete: () => stored >= 5,
     getCompetitionCharacterCount: () => stored,
     getCharacterLimit: () => 5,
-    getCompetitionInfo: () => info,
+    getCompetitionInfo: () => normalizeCompetitionInfo(info),
     getPointsCompetitionDrawLimit: () => 60,
-    getPointsCompetitionDrawRemaining: () => remaining,
+    getPointsCompetitionDrawRemaining: () => remaining ?? null,
     isAdmin: () => admin,
     hasAuthenticatedAdminSession: async () => ({ ok: session }),
     runAdminLoginCardMaintenance: vi.fn(),
@@ -69,10 +70,10 @@ const button = (id: string): HTMLButtonElement => {
 
 test.each([
   ['no card', undefined, '', 0],
-  ['a new classic card', { info: CARD }, 'competition-draft|霜裂杯|A-7||1', 1],
-  ['a classic card with three characters', { info: CARD, stored: 3 }, 'competition-draft|霜裂杯|A-7||4', 4],
+  ['a new classic card', { info: CARD }, 'competition-draft|霜裂杯|7||1', 1],
+  ['a classic card with three characters', { info: CARD, stored: 3 }, 'competition-draft|霜裂杯|7||4', 4],
   ['a full card', { info: CARD, stored: 5 }, '', 0],
-  ['a points card', { info: POINTS_CARD, stored: 1 }, 'competition-draft|card-9|乙组||2', 2],
+  ['a points card', { info: POINTS_CARD, stored: 1 }, 'competition-draft|card-9|德拉文||2', 2],
 ] satisfies [string, Situation | undefined, string, number][])(
   '%s has its draft key and slot',
   async (_name, situation, key, slot) => {
@@ -91,7 +92,7 @@ test('only a life begun for this card and slot can be stored', async () => {
   const stale = expect.stringContaining('来自旧浏览器缓存');
   expect(page.validateCompetitionDraftForStore()).toEqual({ ok: false, message: stale });
   page.startCompetitionDraftRunForCurrentSlot();
-  const key = 'competition-draft|霜裂杯|A-7||1';
+  const key = 'competition-draft|霜裂杯|7||1';
   expect(page.validateCompetitionDraftForStore()).toEqual({ ok: true, key, slot: 1 });
   expect(page.startCompetitionDraftRunForCurrentSlot()).toEqual({ ok: true, unchanged: true, key });
   expect(page.startCompetitionDraftRunForCurrentSlot({ force: true })).toMatchObject({ restarted: true });

@@ -1,4 +1,4 @@
-// The login gate's status line. The start-up writes it until the login module has loaded, from then on the gate.
+// The status lines of gate and card manager. The start-up writes the gate's until the login module has loaded.
 
 export type GateStatusStyle = 'error-text' | 'login-card-status-loading';
 
@@ -14,4 +14,11 @@ export function setGateStatus(message: string, style?: GateStatusStyle): HTMLEle
   line.classList.toggle('error-text', style === 'error-text');
   line.classList.toggle('login-card-status-loading', style === 'login-card-status-loading');
   return line;
+}
+
+export function setManagerStatus(message: string, isError = false): void {
+  const line = document.getElementById('loginCardManagerStatus');
+  if (!line) return;
+  line.textContent = message;
+  line.classList.toggle('error-text', isError);
 }

@@ -1,0 +1,44 @@
+// How the session makes itself known: gate and manager redraw, the rest of the page hears events.
+import { getPayloadCharacterCards } from '../../../game/login-card/characters.ts';
+import { getCompetitionInfo } from '../../../game/login-card/competition.ts';
+import { isCompetitionRosterComplete } from '../../../game/login-card/limits.ts';
+import { announce } from '../../platform/page-events.ts';
+import { getNickname, hasAdminSession, hasLogin, isAdmin, session } from './session.ts';
+
+const views = new Set<() => void>();
+
+export function onSessionChange(redraw: () => void): void {
+  views.add(redraw);
+}
+
+export function redrawSession(): void {
+  for (const redraw of views) redraw();
+}
+
+/** The views come first: those who hear the event may ask the body's classes. */
+export function dispatchAuthChanged(): void {
+  redrawSession();
+  const { payload, mode } = session;
+  announce('vesk-login-card-auth-changed', {
+    loggedIn: hasLogin(),
+    mode,
+    nickname: getNickname(),
+    ownerId: ownerId(),
+    characterCount: payload?.characters.length ?? 0,
+    admin: isAdmin(),
+    isAdmin: isAdmin(),
+    competition: getCompetitionInfo(payload),
+    competitionComplete: isCompetitionRosterComplete(payload, hasAdminSession()),
+  });
+}
+
+export function dispatchCharactersImported(): void {
+  const characters = getPayloadCharacterCards(session.payload);
+  announce('vesk-login-card-characters-imported', { source: 'login-card', ownerId: ownerId(), characters });
+}
+
+export function dispatchCharactersRemoved(characterIds: readonly string[]): void {
+  announce('vesk-login-card-characters-removed', { source: 'login-card', ownerId: ownerId(), characterIds });
+}
+
+const ownerId = (): string => session.payload?.ownerId ?? '';

@@ -1,0 +1,59 @@
+// The session as the browser's tab keeps it.
+import { isRecord } from '../../../game/base/json.ts';
+import { bytesToDataUrl, dataUrlToBytes } from '../../../game/login-card/bytes.ts';
+import { firstText } from '../../../game/login-card/fields.ts';
+import { buildEmbeddablePayload, sanitizeLoginCardPayload } from '../../../game/login-card/payload.ts';
+import { faceOf } from '../../../game/login-card/png.ts';
+import { parsePngChunks } from '../../../game/login-card/png-chunks.ts';
+import { sessionStore } from '../../platform/storage.ts';
+import type { LoginCardSession } from './session.ts';
+
+const LOGIN_CARD_SESSION_KEY = 'vesk-login-card-session-v1';
+/** From this size on a picture is not offered to the tab. */
+const PICTURE_LIMIT = 3_600_000;
+
+export function readStoredSession(): LoginCardSession | null {
+  const stored = sessionStore.readJson(LOGIN_CARD_SESSION_KEY);
+  if (!isRecord(stored)) return null;
+  const hasCard = stored.mode === 'login-card' && isRecord(stored.payload);
+  const otherMode = stored.mode === 'guest' ? 'guest' : 'login';
+  return {
+    mode: hasCard ? 'login-card' : otherMode,
+    payload: hasCard ? sanitizeLoginCardPayload(stored.payload, Date.now()) : null,
+    pngBytes: hasCard ? readPicture(firstText(stored.pngDataUrl)) : null,
+    fileName: firstText(stored.fileName),
+    contentUri: firstText(stored.contentUri),
+    managedFilename: firstText(stored.managedFilename),
+    gateDismissed: stored.gateDismissed === true,
+  };
+}
+
+/**
+ * A tab has room for about five million characters, and the whole form holds each character of the card six
+ * times. Where that is too much, each is kept once, beside the bare face; and then without the face.
+ */
+export function writeStoredSession(session: LoginCardSession, hasAdminSession: boolean): void {
+  const { pngBytes, payload, ...rest } = session;
+  const write = (written: object | null, picture: Uint8Array | null): boolean =>
+    (picture?.length ?? 0) < PICTURE_LIMIT &&
+    sessionStore.writeJson(LOGIN_CARD_SESSION_KEY, {
+      ...rest,
+      payload: written,
+      pngDataUrl: picture ? bytesToDataUrl(picture) : '',
+    });
+  const whole = payload && buildEmbeddablePayload(payload, Date.now(), hasAdminSession);
+  const isKept =
+    write(whole, pngBytes) || write(payload, pngBytes && faceOf(pngBytes)) || write(payload, null);
+  // What stands there now is an older state, perhaps of another card.
+  if (!isKept) sessionStore.remove(LOGIN_CARD_SESSION_KEY);
+}
+
+/** A damaged picture costs the face, not the card. */
+function readPicture(dataUrl: string): Uint8Array | null {
+  try {
+    const bytes = dataUrlToBytes(dataUrl);
+    return bytes && parsePngChunks(bytes).length > 0 ? bytes : null;
+  } catch {
+    return null;
+  }
+}
