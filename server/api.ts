@@ -1,13 +1,16 @@
 // The game server's routes. Each subject stands in a file of its own; here they get their addresses.
 import type { IncomingMessage, ServerResponse } from 'node:http';
+import { accountRoutes } from './accounts/routes.ts';
 import { enterAsAdmin, readAdminSession } from './admin-session.ts';
 import { askForAdmission, completeAdmission } from './admission.ts';
+import { competitionRoutes } from './competition/routes.ts';
 import { challenge, register, verifyRequest } from './device-installations.ts';
 import { planCpuTurn } from './duel-cpu-plan.ts';
 import { Refusal, readBody, refusalAnswer, send } from './http.ts';
 import { readReleaseManifest } from './release-manifest.ts';
 import { findRoute, type Routes } from './router.ts';
 import { countUsage, readUsage } from './usage-stats.ts';
+import { readVelinLeaderboard, submitVelinScore } from './velin-scores.ts';
 
 const routes: Routes = {
   '/api/bootstrap-admission': { GET: askForAdmission, POST: completeAdmission },
@@ -16,8 +19,12 @@ const routes: Routes = {
   '/api/device-installations/verify': { POST: verifyRequest },
   '/api/usage-stats': { GET: readUsage, POST: countUsage },
   '/api/duel-cpu-plan': { POST: planCpuTurn },
+  '/api/velin-score': { POST: submitVelinScore },
+  '/api/velin-leaderboard': { GET: readVelinLeaderboard },
   '/api/admin/auth': { GET: readAdminSession },
   '/api/admin/enter': { GET: enterAsAdmin },
+  ...accountRoutes,
+  ...competitionRoutes,
   '/releases/formal/latest.json': { GET: readReleaseManifest },
 };
 

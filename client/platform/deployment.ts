@@ -6,6 +6,8 @@ export interface Deployment {
   officialOrigin: string;
   /** Where the night's scores go. The plain one is asked last; an upload carries the card's token, so it ships empty. */
   scoreOrigins: { secure: string; plain: string };
+  /** Where cards keep their accounts and points. The plain one, for old web views, would carry tokens too. */
+  pointsOrigins: { secure: string; plain: string };
   /** Host names of the official site; only there the site-wide counter counts. */
   officialHosts: readonly string[];
   /** Name under which the site's usage is counted. */
@@ -30,6 +32,9 @@ export const deployment: Deployment = {
     return window.location.origin;
   },
   get scoreOrigins() {
+    return { secure: deployment.officialOrigin, plain: '' };
+  },
+  get pointsOrigins() {
     return { secure: deployment.officialOrigin, plain: '' };
   },
   officialHosts: ['127.0.0.1', 'localhost'],
