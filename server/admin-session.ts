@@ -1,7 +1,7 @@
 // The administrator's session. Started with ADMIN_NAME, the server prints an address that opens one: the only
-// way in, since this small server keeps no accounts.
+// way in, since this small server keeps no passwords.
 import { randomBytes, timingSafeEqual } from 'node:crypto';
-import { Refusal, type Route } from './http.ts';
+import { type Call, cookieOf, Refusal, type Route } from './http.ts';
 import { settings } from './settings.ts';
 
 const COOKIE = 'vesk_admin_session';
@@ -25,12 +25,16 @@ export const enterAsAdmin: Route = ({ url }) => {
   };
 };
 
-export const readAdminSession: Route = ({ request }) => {
-  const cookies = (request.headers.cookie ?? '').split(';').map((cookie) => cookie.trim());
-  if (!cookies.some((cookie) => isSame(cookie, `${COOKIE}=${session}`)))
-    throw new Refusal(401, 'admin-login-required', '请先在监控器登录管理员账号。');
+export const readAdminSession: Route = (call) => {
+  requireAdminSession(call);
   return { body: { ok: true, username: settings.adminName } };
 };
+
+export const hasAdminSession = (call: Call): boolean => isSame(cookieOf(call, COOKIE), session);
+
+export function requireAdminSession(call: Call): void {
+  if (!hasAdminSession(call)) throw new Refusal(401, 'admin-login-required', '请先在监控器登录管理员账号。');
+}
 
 function isSame(given: string, expected: string): boolean {
   const [left, right] = [Buffer.from(given), Buffer.from(expected)];

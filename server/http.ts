@@ -83,3 +83,9 @@ export function textOf(body: Body, name: string, longest = 400): string {
     throw new Refusal(400, 'invalid-field', `缺少或无效的字段：${name}。`);
   return value;
 }
+
+/** Empty when the request carries no such cookie. */
+export function cookieOf({ request }: Call, name: string): string {
+  const cookies = (request.headers.cookie ?? '').split(';').map((cookie) => cookie.trim());
+  return cookies.find((cookie) => cookie.startsWith(`${name}=`))?.slice(name.length + 1) ?? '';
+}

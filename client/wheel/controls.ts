@@ -11,6 +11,7 @@ import { drawCurrent } from '../../game/life-wheel/run/drawing.ts';
 import { setStrengthDistributionMode } from '../../game/life-wheel/run/run.ts';
 import { PLAY_MODES } from '../../game/state/life-wheel-run.ts';
 import { state } from '../../game/state/state.ts';
+import { abandonCurrentCompetitionDraw } from '../login-card/competition/draft-ending.ts';
 import { ensureCompetitionDrawQuotaAvailable } from '../login-card/competition/draw-quota.ts';
 import {
   handleDebugModeToggleChange,
@@ -58,6 +59,7 @@ export function bindDraws(): void {
   });
   onClick(els.runAllBtn, runAllDebug);
   onClick(els.competitionAutoGradeBtn, drawToGrade);
+  onClick(els.competitionStoreGradeBtn, abandonLife);
   listen('vesk-login-card-auth-changed', syncCompetitionModeUi);
   listen('vesk-runtime-ready', syncCompetitionModeUi);
   // Results go on by themselves.
@@ -122,4 +124,12 @@ async function drawToGrade(): Promise<void> {
     window.alert(permission.message || '抽数已达上限，不能继续抽取。');
   else if (!runCompetitionFlowToGrade().ok) window.alert('未能自动抽取到评级，请手动继续到确认评级。');
   syncCompetitionModeUi();
+}
+
+function abandonLife(): void {
+  try {
+    abandonCurrentCompetitionDraw();
+  } finally {
+    syncCompetitionModeUi();
+  }
 }

@@ -12,10 +12,10 @@ import {
   POINTS_COMPETITION_CARD_TYPE,
   POINTS_COMPETITION_MAX_DRAWS,
   POINTS_COMPETITION_SCHEMA_VERSION,
+  STARTING_SCORE,
 } from './points-terms.ts';
 import type { CompetitionInfo, LegacyCompetitionInfo, PointsCompetitionInfo } from './types.ts';
 
-const STARTING_SCORE = 30;
 const UNNAMED_SEASON = 'points-v1';
 
 /** Null for a points record without a card id, and for any other without a name. */

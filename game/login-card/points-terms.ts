@@ -6,6 +6,11 @@ export const POINTS_COMPETITION_SCHEMA_VERSION = 1;
 export const POINTS_COMPETITION_MAX_DRAWS = 60;
 export const CURRENT_POINTS_COMPETITION_ID = 'points-permanent';
 export const CURRENT_POINTS_COMPETITION_NAME = '常规赛季';
+export const SEASON_2_COMPETITION_ID = 'frostrend-season-2';
+export const SEASON_2_COMPETITION_NAME = '霜裂巡礼第二赛季';
+export const STARTING_SCORE = 30;
+/** A life whose grade score stays below this is reported to the board of the weakest. */
+export const LOW_SCORE_BELOW = 30;
 /** Stands on a card that nobody has signed yet; never a player's name. */
 export const COMPETITION_NONE_NICKNAME = 'None';
 

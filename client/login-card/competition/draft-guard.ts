@@ -44,6 +44,13 @@ export function isCompetitionDraftRunFresh(): boolean {
   );
 }
 
+let heldKey = '';
+
+/** Storing a life opens the next slot at once, but the life stays until its grade has been shown. Empty lets go. */
+export function holdLifeBeingStored(key: string): void {
+  heldKey = key;
+}
+
 export type DraftRestart =
   | { ok: false; reason: 'not-competition-draft' }
   | { ok: true; unchanged: true; key: string }
@@ -53,7 +60,8 @@ export type DraftRestart =
 export function startCompetitionDraftRunForCurrentSlot({ force = false } = {}): DraftRestart {
   const key = getCompetitionDraftRunKey();
   if (!key) return { ok: false, reason: 'not-competition-draft' };
-  if (!force && isCompetitionDraftRunFresh()) return { ok: true, unchanged: true, key };
+  const isHeld = heldKey !== '' && heldKey === state.flags.competitionDraftRunKey;
+  if (!force && (isHeld || isCompetitionDraftRunFresh())) return { ok: true, unchanged: true, key };
   restart({
     clearDraft: true,
     competitionRunKey: key,

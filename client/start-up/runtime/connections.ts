@@ -8,11 +8,16 @@ import { connectDuelLook } from '../../duel/look/duel-look.ts';
 import { connectDuelNeighbours } from '../../duel/runtime/neighbours.ts';
 import { connectDuelPageView } from '../../duel/view/page.ts';
 import {
+  finalizeCompetitionStorePostFlow,
+  storeCurrentWheelResultToCompetitionCard,
+} from '../../login-card/competition/draft-ending.ts';
+import {
   isCompetitionDraftRunFresh,
   isCompetitionRosterOpen,
   startCompetitionDraftRunForCurrentSlot,
   validateCompetitionDraftForStore,
 } from '../../login-card/competition/draft-guard.ts';
+import { ensurePointsCompetitionDrawCycleStarted } from '../../login-card/competition/draw-cycle.ts';
 import { ensureCompetitionDrawQuotaAvailable } from '../../login-card/competition/draw-quota.ts';
 import { connectModeSwitches } from '../../login-card/competition/mode-switches.ts';
 import { warn } from '../../platform/console.ts';
@@ -58,6 +63,9 @@ export function connectLifeWheelEngine(): void {
     competition: {
       isRosterOpen: isCompetitionRosterOpen,
       ensureDrawQuota: ensureCompetitionDrawQuotaAvailable,
+      ensureDrawCycle: ensurePointsCompetitionDrawCycleStarted,
+      storeCurrentResult: storeCurrentWheelResultToCompetitionCard,
+      finishStoredResult: async () => finalizeCompetitionStorePostFlow(),
       isDraftFresh: isCompetitionDraftRunFresh,
       restartDraftForCurrentSlot: startCompetitionDraftRunForCurrentSlot,
       validateDraftForStore: validateCompetitionDraftForStore,

@@ -33,6 +33,7 @@ export async function startServer(
   const { sendSiteFile } = await import('../../../server/site-files.ts');
   vi.unstubAllEnvs();
   const server = createServer(async (request, response) => {
+    response.setHeader('Connection', 'close'); // or after a restart `fetch` would try a connection that is gone
     if (await handleApi(request, response)) return;
     if (!(await sendSiteFile(site, addressOf(request).pathname, request, response)))
       response.writeHead(404).end('{}');
@@ -58,7 +59,6 @@ export async function startServer(
     },
     async restart() {
       await close();
-      await new Promise((noticed) => setImmediate(noticed)); // or `fetch` would try a connection that is gone
       return startServer(environment, site, taken);
     },
     async stop() {

@@ -1,0 +1,166 @@
+// What a card tells its account: a login, its whole state, or one character. Every answer is merged into the
+// payload that it was asked for, whichever card is loaded by then.
+import { type JsonRecord, recordOf, recordsOf } from '../../../game/base/json.ts';
+import { findCharacterEntry } from '../../../game/login-card/characters.ts';
+import { getCompetitionGroup } from '../../../game/login-card/competition.ts';
+import { firstText, wholeNumber } from '../../../game/login-card/fields.ts';
+import {
+  isAboutAnother,
+  isPending,
+  mergeAuthoritativeLoginCardData,
+} from '../../../game/login-card/merge.ts';
+import type { LoginCardCharacterEntry, LoginCardPayload } from '../../../game/login-card/types.ts';
+import { announce } from '../../platform/page-events.ts';
+import { dispatchAuthChanged } from '../session/news.ts';
+import { inServerQueue } from '../session/queues.ts';
+import { isLoaded, loadedCard, persistSession } from '../session/session.ts';
+import {
+  type AccountAction,
+  getLoginClientContext,
+  type LoginClientContext,
+  requestLoginCardServer,
+} from './account-requests.ts';
+import { type ServerResult, skipped } from './transport.ts';
+
+const NO_ACCOUNT = skipped('legacy-card-without-server-account');
+
+let recordedLogin: { key: string; result: Promise<ServerResult> } | undefined;
+
+export function enqueueLoginCardServerSync(payload = loadedCard()): Promise<ServerResult> {
+  return inServerQueue(async () => (payload ? syncLoginCardServerSnapshot(payload) : NO_ACCOUNT));
+}
+
+/** The entry's own revision and hash say which version it replaces. */
+export function enqueueLoginCardServerCharacter(
+  entry: LoginCardCharacterEntry,
+  payload = loadedCard(),
+): Promise<ServerResult> {
+  return inServerQueue(async () => (payload?.serverAccount ? writeCharacter(entry, payload) : NO_ACCOUNT));
+}
+
+/** Once for a card in the page's life, unless it fails. */
+export async function recordCurrentLoginEntry(payload = loadedCard()): Promise<ServerResult> {
+  if (!payload?.serverAccount) return NO_ACCOUNT;
+  const context = getLoginClientContext();
+  const key = `${payload.serverAccount.cardId}:${context.clientPlatform}`;
+  if (recordedLogin?.key !== key) recordedLogin = { key, result: recordLogin(payload, context, key) };
+  return recordedLogin.result;
+}
+
+/** Asks the account and merges its answer, without undoing what happened to the card in the meantime. */
+export async function exchange(
+  action: AccountAction,
+  payload: LoginCardPayload,
+  body?: Readonly<JsonRecord>,
+): Promise<ServerResult> {
+  const revisionOf = (): number => payload.serverAccount?.revision ?? 0;
+  const before = { revision: revisionOf(), ids: payload.characters.map(({ characterId }) => characterId) };
+  const result = await requestLoginCardServer(action, payload, body);
+  if (!result.ok) return result;
+  const answered = wholeNumber(recordOf(result.data.card).revision);
+  const isOvertaken = revisionOf() > before.revision && revisionOf() > answered;
+  if (isOvertaken) return result;
+  const deleted = before.ids.filter((id) => !findCharacterEntry(payload, id));
+  mergeAuthoritativeLoginCardData(payload, result.data, Date.now());
+  payload.characters = payload.characters.filter(({ characterId }) => !deleted.includes(characterId));
+  return result;
+}
+
+/** After a conflict the card is sent once more, and overwrites the server's. */
+async function syncLoginCardServerSnapshot(
+  payload: LoginCardPayload,
+  login?: LoginClientContext,
+): Promise<ServerResult> {
+  const account = payload.serverAccount;
+  if (!account) return NO_ACCOUNT;
+  const push = () => exchange('sync', payload, describeSnapshot(payload, account.revision, login));
+  const result = await push();
+  if (result.ok || result.status !== 409 || result.reason !== 'revision-conflict') return result;
+  const card = recordOf(result.data?.card);
+  const current = wholeNumber(result.data?.currentRevision ?? card.revision);
+  if (current === 0 || isAboutAnother(payload, card)) return result;
+  account.revision = current;
+  return push();
+}
+
+function describeSnapshot(payload: LoginCardPayload, expectedRevision: number, login?: LoginClientContext) {
+  const { nickname, characters, activities = {} } = payload;
+  const { locale, clientVersion, deviceId } = login ?? getLoginClientContext();
+  const group = getCompetitionGroup(payload);
+  return {
+    expectedRevision,
+    nickname,
+    ...(group && { group }),
+    characters,
+    activities,
+    locale,
+    clientVersion,
+    deviceId,
+    ...(login && { lastLoginAt: login.loginAt, lastSeenAt: login.loginAt }),
+  };
+}
+
+async function writeCharacter(
+  entry: LoginCardCharacterEntry,
+  payload: LoginCardPayload,
+): Promise<ServerResult> {
+  const { characterId, characterRevision = 0, snapshotHash = '' } = entry;
+  const { clientVersion, deviceId } = getLoginClientContext();
+  const result = await exchange('upsertCharacter', payload, {
+    characterId,
+    entry,
+    expectedCharacterRevision: characterRevision,
+    expectedSnapshotHash: snapshotHash,
+    clientVersion,
+    deviceId,
+  });
+  const own = findCharacterEntry(payload, characterId);
+  if (!result.ok) {
+    if (own) own.syncStatus = result.status === 409 ? 'conflict' : 'pending';
+    return result;
+  }
+  if (own && isPending(own)) followWrittenVersion(own, result.data);
+  // The server is there again: those that have waited for it follow.
+  if (payload.characters.some((other) => other !== own && isPending(other)))
+    await syncLoginCardServerSnapshot(payload);
+  return result;
+}
+
+/** The character was edited again while it travelled. That edit replaces the version just written. */
+function followWrittenVersion(own: LoginCardCharacterEntry, data: Readonly<JsonRecord>): void {
+  const written = recordsOf(recordOf(data.card).characters).find(
+    (each) => each.characterId === own.characterId,
+  );
+  if (!written) return;
+  own.characterRevision = wholeNumber(written.characterRevision);
+  own.snapshotHash = firstText(written.snapshotHash).slice(0, 80);
+}
+
+async function recordLogin(
+  payload: LoginCardPayload,
+  context: LoginClientContext,
+  key: string,
+): Promise<ServerResult> {
+  const result = await exchange('recordLogin', payload, context);
+  if (!result.ok) {
+    // An older server has no such route, and takes the login with a snapshot.
+    if (result.status === 404) return syncLoginCardServerSnapshot(payload, context);
+    if (recordedLogin?.key === key) recordedLogin = undefined;
+    return result;
+  }
+  if (payload.characters.some(isPending)) await enqueueLoginCardServerSync(payload);
+  if (isLoaded(payload)) {
+    persistSession();
+    dispatchAuthChanged();
+    const { totalLogins } = recordOf(recordOf(result.data.card).access);
+    announce('vesk-login-recorded', { totalLogins: wholeNumber(totalLogins) });
+  }
+  return result;
+}
+
+declare module '../../platform/page-events.ts' {
+  interface PageEvents {
+    /** The server has counted a login of the loaded card. */
+    'vesk-login-recorded': { totalLogins: number };
+  }
+}

@@ -1,0 +1,154 @@
+// What a login card asks of its account. Every route but the first needs the card's token.
+import { randomBytes } from 'node:crypto';
+import { isRecord, type JsonRecord, recordOf } from '../../game/base/json.ts';
+import {
+  LOGIN_CARD_SERVER_SCHEMA,
+  normalizeVelinActivitySummary,
+  UNNAMED_OWNER,
+} from '../../game/login-card/payload.ts';
+import { findStanding, readNickname } from '../competition/store.ts';
+import { type Answer, type Body, type Call, Refusal, type Route, refusalAnswer, textOf } from '../http.ts';
+import type { Routes } from '../router.ts';
+import { hasAccount, requireKnownCard } from './asking.ts';
+import { assessCharacter, findOfficialName, OFFICIAL_ASSESSMENT } from './assessment.ts';
+import {
+  CARD_BODY_LIMIT,
+  findCharacter,
+  readCharacter,
+  readRoster,
+  showCharacter,
+  withCharacter,
+} from './roster.ts';
+import { type Account, countAccounts, digestOf, newCardId, saveAccount } from './store.ts';
+
+const MOST_ACCOUNTS = 100_000;
+const LONGEST_CARD_ID = 140;
+
+export const accountRoutes: Routes = {
+  '/api/login-cards/create': { POST: create },
+  '/api/login-cards/:id': { GET: (call) => answer(requireKnownCard(call, call.params.id)) },
+  '/api/login-cards/:id/sync': { POST: forOwner(takeSnapshot) },
+  '/api/login-cards/:id/login': { POST: forOwner(countLogin) },
+  '/api/login-cards/:id/characters/:characterId': { POST: forOwner(writeCharacter) },
+  '/api/login-cards/:id/characters/:characterId/assess': { POST: forOwner(assess) },
+};
+
+/** A route for the card that the path names. */
+export function forOwner(work: (account: Account, body: Body, call: Call) => Answer): Route {
+  return async (call) => {
+    // No large body is read for a stranger; and the account may have changed by the time it has arrived.
+    requireKnownCard(call, call.params.id);
+    const body = await call.readBody(CARD_BODY_LIMIT);
+    return work(requireKnownCard(call, call.params.id), body, call);
+  };
+}
+
+/** An old card, and one just issued for a competition, bring their id along. The token is told this once. */
+async function create(call: Call): Promise<Answer> {
+  const body = await call.readBody(CARD_BODY_LIMIT);
+  const cardId = (body.cardId ? textOf(body, 'cardId', LONGEST_CARD_ID).trim() : '') || newCardId();
+  if (hasAccount(cardId))
+    throw new Refusal(409, 'card-already-exists', '这张登录卡已建立服务器档案，请使用最近导出的登录卡。');
+  if (countAccounts() >= MOST_ACCOUNTS) throw new Refusal(507, 'server-full', '服务器暂时无法签发新卡。');
+  const cardSecret = randomBytes(32).toString('base64url');
+  const createdAt = new Date().toISOString();
+  const account = saveAccount({
+    cardId,
+    tokenHash: digestOf(cardSecret),
+    nickname: readNickname(body.nickname) || UNNAMED_OWNER,
+    revision: 1,
+    characters: readRoster(call, { cardId, characters: [] }, body.characters),
+    activities: readActivities(body.activities),
+    totalLogins: 0,
+    createdAt,
+    updatedAt: createdAt,
+  });
+  return answer(account, { cardSecret });
+}
+
+function takeSnapshot(account: Account, body: Body, call: Call): Answer {
+  const { cardId, revision } = account;
+  if (body.expectedRevision !== revision)
+    return conflict('revision-conflict', '登录卡已在别处更新，请重新同步。', {
+      currentRevision: revision,
+      card: { cardId, revision },
+    });
+  return answer(
+    saveAccount(account, {
+      revision: revision + 1,
+      nickname: readNickname(body.nickname) || account.nickname,
+      characters: readRoster(call, account, body.characters),
+      activities: { ...account.activities, ...readActivities(body.activities) },
+    }),
+  );
+}
+
+function countLogin(account: Account): Answer {
+  return answer(saveAccount(account, { totalLogins: account.totalLogins + 1 }));
+}
+
+function writeCharacter(account: Account, body: Body, call: Call): Answer {
+  const character = readCharacter(account, recordOf(body.entry).card);
+  if (character.characterId !== call.params.characterId)
+    throw new Refusal(400, 'invalid-character', '角色快照格式无效。');
+  const kept = findCharacter(account, character.characterId);
+  // Sent again after a lost answer, the same character is no conflict.
+  if (kept === character) return answer(account);
+  const isStale =
+    body.expectedCharacterRevision !== kept?.characterRevision ||
+    (Boolean(body.expectedSnapshotHash) && body.expectedSnapshotHash !== kept?.snapshotHash);
+  if (kept && isStale)
+    return conflict('character-revision-conflict', '这个角色已在别处修改，本地修改尚未写入服务器。', {
+      currentCharacter: showCharacter(kept),
+    });
+  const characters = withCharacter(call, account, character);
+  return answer(saveAccount(account, { revision: account.revision + 1, characters }));
+}
+
+function assess(account: Account, _body: Body, call: Call): Answer {
+  const { characterId } = call.params;
+  const displayName = findOfficialName(characterId);
+  if (displayName) {
+    const character = { characterId, displayName, sourceType: 'official' };
+    return answer(account, { assessment: OFFICIAL_ASSESSMENT, character });
+  }
+  const kept = findCharacter(account, characterId);
+  if (!kept) throw new Refusal(404, 'character-not-found', '登录卡里没有这个角色。');
+  const assessment = assessCharacter(kept.card);
+  const characters = withCharacter(call, account, { ...kept, powerAssessment: assessment });
+  return answer(saveAccount(account, { characters }), { assessment });
+}
+
+function readActivities(sent: unknown): JsonRecord {
+  const { velin } = recordOf(sent);
+  return isRecord(velin) ? { velin: normalizeVelinActivitySummary(velin) } : {};
+}
+
+function answer(account: Account, more: JsonRecord = {}): Answer {
+  const { cardId, nickname, revision, activities, totalLogins, createdAt, updatedAt } = account;
+  const standing = findStanding(cardId);
+  const card = {
+    schema: LOGIN_CARD_SERVER_SCHEMA,
+    cardId,
+    ownerId: cardId,
+    revision,
+    createdAt,
+    updatedAt,
+    profile: { nickname, zoneLabel: standing?.group ?? '' },
+    characters: account.characters.map(showCharacter),
+    activities,
+    access: { totalLogins },
+    ranked: standing && {
+      points: standing.score,
+      battleCount: standing.battleCount,
+      winCount: standing.winCount,
+      lossCount: standing.lossCount,
+    },
+  };
+  return { body: { ok: true, card, ...more } };
+}
+
+function conflict(reason: string, message: string, current: JsonRecord): Answer {
+  const refused = refusalAnswer(new Refusal(409, reason, message));
+  return { ...refused, body: { ...recordOf(refused.body), ...current } };
+}

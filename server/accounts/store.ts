@@ -1,0 +1,78 @@
+// The accounts of login cards. A card proves itself with its token, of which only a hash is kept.
+import { createHash, randomBytes } from 'node:crypto';
+import { isRecord, type JsonRecord } from '../../game/base/json.ts';
+import { list, number, optional, record, text, truth } from '../../game/base/shape.ts';
+import { openTable } from '../disk.ts';
+
+export interface Account {
+  cardId: string;
+  tokenHash: string;
+  nickname: string;
+  /** Rises with every snapshot and every character that the card writes. */
+  revision: number;
+  /** The one roster of a card: the competition shows this list too, so the two can never differ. */
+  characters: KeptCharacter[];
+  /** The card's own summaries, handed back as they came. */
+  activities: JsonRecord;
+  totalLogins: number;
+  createdAt: string;
+  updatedAt: string;
+}
+
+export interface KeptCharacter {
+  characterId: string;
+  displayName: string;
+  updatedAt: string;
+  /** As the player's page wrote it. Whoever plays it reads it at his own door. */
+  card: JsonRecord;
+  snapshotHash: string;
+  characterRevision: number;
+  drawId?: string;
+  /** Always the server's own, and gone when the character changes. */
+  powerAssessment?: PowerAssessment;
+}
+
+export interface PowerAssessment {
+  rankedAllowed: boolean;
+  reason: string;
+}
+
+const accounts = openTable(
+  'accounts',
+  record<Account>({
+    cardId: text,
+    tokenHash: text,
+    nickname: text,
+    revision: number,
+    characters: list(
+      record<KeptCharacter>({
+        characterId: text,
+        displayName: text,
+        updatedAt: text,
+        card: isRecord,
+        snapshotHash: text,
+        characterRevision: number,
+        drawId: optional(text),
+        powerAssessment: optional(record<PowerAssessment>({ rankedAllowed: truth, reason: text })),
+      }),
+    ),
+    activities: isRecord,
+    totalLogins: number,
+    createdAt: text,
+    updatedAt: text,
+  }),
+);
+
+export const findAccount = (cardId: string): Account | undefined => accounts.get(cardId);
+export const countAccounts = (): number => accounts.count();
+
+export function saveAccount(account: Account, changes: Partial<Account> = {}): Account {
+  const saved = { ...account, ...changes, updatedAt: new Date().toISOString() };
+  accounts.set(saved.cardId, saved);
+  return saved;
+}
+
+export const newCardId = (): string => randomBytes(12).toString('hex');
+
+/** Without salt or stretching: the secrets that pass here are long and random. */
+export const digestOf = (value: string): string => createHash('sha256').update(value).digest('hex');

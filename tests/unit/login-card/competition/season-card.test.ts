@@ -1,0 +1,156 @@
+// @vitest-environment happy-dom
+// A season card on the shipped wheel, with the real server behind it.
+import { readdirSync } from 'node:fs';
+import { beforeEach, expect, test } from 'vitest';
+import { recordOf } from '../../../../game/base/json.ts';
+import type { LoginCardPayload } from '../../../../game/login-card/types.ts';
+import {
+  ANSWER_LOST,
+  AWAY,
+  alerts,
+  connectPage,
+  lateAnswer,
+  line,
+  loadWithAccount,
+  namesOnServer,
+  page,
+  server,
+} from '../server/connected-page.ts';
+
+connectPage();
+
+let wheel: Awaited<ReturnType<typeof openWheel>>;
+let payload: LoginCardPayload;
+/** Aborted after each test, whose page must not answer to the next one's events. */
+let listening = new AbortController();
+
+async function openWheel() {
+  const folder = {
+    ...(await import('../../../../client/login-card/competition/draft-ending.ts')),
+    ...(await import('../../../../client/login-card/competition/draft-guard.ts')),
+    ...(await import('../../../../client/login-card/competition/draw-cycle.ts')),
+    ...(await import('../../../../client/login-card/competition/draw-quota.ts')),
+    ...(await import('../../../../client/login-card/competition/mode-switches.ts')),
+  };
+  (await import('../../../../scripts/lives/life.ts')).openDocuments();
+  (await import('../../../../game/life-wheel/ports.ts')).connectLifeWheel({
+    timing: { wait: async () => {} },
+    page: { alert: window.alert },
+    competition: {
+      isRosterOpen: folder.isCompetitionRosterOpen,
+      ensureDrawQuota: folder.ensureCompetitionDrawQuotaAvailable,
+      ensureDrawCycle: folder.ensurePointsCompetitionDrawCycleStarted,
+      storeCurrentResult: folder.storeCurrentWheelResultToCompetitionCard,
+      finishStoredResult: async () => folder.finalizeCompetitionStorePostFlow(),
+      isDraftFresh: folder.isCompetitionDraftRunFresh,
+      restartDraftForCurrentSlot: folder.startCompetitionDraftRunForCurrentSlot,
+    },
+  });
+  document.addEventListener('vesk-login-card-auth-changed', folder.syncCompetitionModeUi, listening);
+  return {
+    ...folder,
+    ...(await import('../../../../game/life-wheel/run/automatic.ts')),
+    ...(await import('../../../../game/life-wheel/run/drawing.ts')),
+    ...(await import('../../../../game/state/state.ts')),
+  };
+}
+
+beforeEach(async () => {
+  listening = new AbortController();
+  wheel = await openWheel();
+  const identity = { cardId: 'wish', competitionId: 'frostrend-season-2', group: '德拉文' };
+  const competition = recordOf(
+    (await page.requestPointsCompetitionServerForIdentity('create', identity)).data?.card,
+  );
+  payload = await loadWithAccount({ ownerId: competition.cardId, competition });
+  wheel.syncCompetitionModeUi();
+  return () => listening.abort();
+});
+
+const touch = () =>
+  wheel.ensurePointsCompetitionDrawCycleStarted({ reason: 'first-draw', taskNodeId: '', taskTitle: '' });
+
+async function drawCharacter(): Promise<void> {
+  await wheel.drawCurrent();
+  expect(wheel.runCompetitionFlowToGrade()).toMatchObject({ atGrade: true });
+  await wheel.drawCurrent();
+}
+
+async function drawsOnServer(): Promise<unknown> {
+  return recordOf((await page.card.requestPointsCompetitionServer('sync')).data?.card).drawCount;
+}
+
+test('five lives become five characters for five draws', async () => {
+  for (let slot = 1; slot <= 5; slot += 1) await drawCharacter();
+  expect(alerts).toEqual([
+    ...[1, 2, 3, 4].map((slot) => `第 ${slot} 名角色已存入比赛卡，已重启转盘流程。`),
+    '5名角色抽取完成，已达到抽取上限。角色仅能改名，请下载比赛卡。',
+  ]);
+  expect([line.count('/draw'), await drawsOnServer()]).toEqual([5, 5]);
+  expect(await namesOnServer(payload)).toHaveLength(5);
+  expect(
+    payload.characters.map(({ drawId, card }) => [drawId?.split('-')[3], card.competitionDraftIndex]),
+  ).toEqual([1, 2, 3, 4, 5].map((slot) => [String(slot), slot]));
+  expect(wheel.state.records).toEqual([]);
+});
+
+test('a lost answer and a double tap cost one draw; an abandoned life is not given back', async () => {
+  line.disturb('/draw', ANSWER_LOST);
+  await wheel.drawCurrent();
+  expect([alerts.length, wheel.state.records]).toEqual([1, []]);
+  await Promise.all([touch(), touch()]);
+  expect([line.count('/draw'), await drawsOnServer()]).toEqual([3, 1]);
+  wheel.abandonCurrentCompetitionDraw();
+  await touch();
+  expect(await drawsOnServer()).toBe(2);
+});
+
+test('the answer for an abandoned life does not pay for the next', async () => {
+  const late = lateAnswer();
+  line.disturb('/draw', late.disturbance);
+  const first = touch();
+  await late.handled;
+  wheel.abandonCurrentCompetitionDraw();
+  late.arrive();
+  await first;
+  expect(wheel.state.flags.pointsCompetitionDrawCycleDebited).toBeUndefined();
+});
+
+test('the last draw is played to its end, and then nothing is sent', async () => {
+  for (let draw = 1; draw < 60; draw += 1)
+    await page.requestPointsCompetitionServer('draw', { drawId: `d${draw}` });
+  await drawCharacter();
+  await wheel.drawCurrent();
+  expect(alerts).toEqual(['第 1 名角色已存入比赛卡，已重启转盘流程。', '这张比赛卡已经达到 60 次抽取上限。']);
+  expect([line.count('/draw'), wheel.state.records]).toEqual([60, []]);
+});
+
+test('a character that the server missed stays, and the next life brings it along', async () => {
+  await touch();
+  wheel.runCompetitionFlowToGrade();
+  line.disturb('/characters/login_', AWAY);
+  await wheel.drawCurrent();
+  expect([alerts, wheel.state.records, payload.characters.length]).toEqual([
+    ['登录卡服务器暂时不可用。'],
+    [],
+    1,
+  ]);
+  await drawCharacter();
+  expect([(await namesOnServer(payload)).length, await drawsOnServer()]).toEqual([2, 2]);
+});
+
+test.each([
+  [29.9999, true],
+  [30, false],
+])('a life of score %s is reported: %s', async (gradeEffectiveScore, isReported) => {
+  const { submitLowScoreRecordForCurrentWheel } = await import(
+    '../../../../client/login-card/competition/low-score.ts'
+  );
+  await touch();
+  wheel.state.flags.gradeEffectiveScore = gradeEffectiveScore;
+  const result = await submitLowScoreRecordForCurrentWheel();
+  expect([result.ok, readdirSync(server.dataFolder).includes('low-scores')]).toEqual([
+    isReported,
+    isReported,
+  ]);
+});

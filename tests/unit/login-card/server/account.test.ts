@@ -1,0 +1,215 @@
+// @vitest-environment happy-dom
+import type { Window } from 'happy-dom';
+import { expect, test, vi } from 'vitest';
+import { seededRandom } from '../../../../game/base/random.ts';
+import {
+  mergeAuthoritativeCompetitionData,
+  mergeAuthoritativeLoginCardData,
+} from '../../../../game/login-card/merge.ts';
+import type { LoginCardPayload } from '../../../../game/login-card/types.ts';
+import { damageJson } from '../../damage.ts';
+import {
+  ANSWER_LOST,
+  AWAY,
+  connectPage,
+  lateAnswer,
+  line,
+  load,
+  loadWithAccount,
+  namesOnServer,
+  page,
+  restartServer,
+  SILENT,
+} from './connected-page.ts';
+
+connectPage();
+
+const store = (characterId: string, displayName = characterId, more = {}) =>
+  page.card.addCharacterExportPayload({ characterId, displayName, ...more });
+const roster = ({ characters }: LoginCardPayload) =>
+  characters.map((each) => `${each.displayName} ${each.syncStatus}`);
+const PROFILE = { pointsProfile: { group: '德拉文' } };
+
+test('an old card gets one account, and finds its characters after a restart on another device', async () => {
+  const payload = load({
+    ownerId: '旧卡/1',
+    nickname: '阿霜',
+    characters: [{ characterId: 'a', name: '甲' }],
+  });
+  const [one, other] = await Promise.all([
+    page.card.ensureServerIdentity(),
+    page.card.ensureServerIdentity(),
+  ]);
+  expect([one, line.count('/create')]).toEqual([other, 1]);
+  const olderFile = structuredClone(payload);
+  await store('b', '乙', { notes: '随身带着的字段' });
+  await restartServer();
+  const elsewhere = await loadWithAccount(olderFile);
+  expect(roster(elsewhere)).toEqual(['甲 synced', '乙 synced']);
+  expect(elsewhere.characters[1]).toMatchObject({ characterRevision: 1, card: { notes: '随身带着的字段' } });
+  expect(line.asked.join()).not.toContain(one.accessToken);
+});
+
+test('a server that is away, silent or does not know the card leaves the card as it was read', async () => {
+  const serverAccount = { cardId: 'x', accessToken: 'secret' };
+  const payload = load({ ownerId: 'x', serverAccount, characters: [{ name: '甲' }] });
+  const before = structuredClone(payload);
+  const read = () => page.ensureLoginCardServerAccount(payload);
+  expect(await read()).toMatchObject({ ok: false, status: 404, reason: 'card-not-found' });
+  line.disturb('/x', AWAY);
+  expect(await read()).toMatchObject({ reason: 'server-unavailable', message: '登录卡服务器暂时不可用。' });
+
+  vi.useFakeTimers();
+  line.disturb('/x', SILENT);
+  const slow = page.requestPointsCompetitionServerForIdentity('sync', { cardId: 'x' }, {}, 'secret');
+  await vi.advanceTimersByTimeAsync(15_000);
+  expect(await slow).toMatchObject({ message: expect.stringContaining('请求超时（15 秒）') });
+  expect(payload).toEqual(before);
+});
+
+test.each([
+  ['the next login', () => page.recordCurrentLoginEntry(), ['甲']],
+  ['the next save', () => page.enqueueLoginCardServerSync(), ['甲']],
+  ['the next character', () => store('b', '乙'), ['乙', '甲']],
+])(
+  'a character stored while the server was away outlives a merge and follows with %s',
+  async (_, next, names) => {
+    const payload = await loadWithAccount();
+    line.disturb('/characters/a', AWAY);
+    expect(await store('a', '甲')).toMatchObject({ ok: false, localSaved: true });
+    await page.ensureLoginCardServerAccount(payload);
+    expect(roster(payload)).toEqual(['甲 pending']);
+    await next();
+    expect(await namesOnServer(payload)).toEqual(names);
+    expect(roster(payload)).toEqual(names.map((name) => `${name} synced`));
+  },
+);
+
+test('neither a lost answer nor two quick edits make a conflict; an edit from another device does', async () => {
+  const payload = await loadWithAccount();
+  line.disturb('/characters/a', ANSWER_LOST);
+  await store('a', '甲');
+  expect(await store('a', '甲')).toMatchObject({ ok: true });
+  expect(await Promise.all([store('a', '乙'), store('a', '丙')])).toMatchObject([{ ok: true }, { ok: true }]);
+  const olderFile = structuredClone(payload);
+  await store('a', '丁');
+
+  const elsewhere = load(olderFile);
+  expect(await store('a', '戊')).toMatchObject({ ok: false, conflict: true });
+  expect([roster(elsewhere), await namesOnServer(elsewhere)]).toEqual([['戊 conflict'], ['丁']]);
+  expect(await page.enqueueLoginCardServerSync()).toMatchObject({ ok: true });
+  expect([line.count('/sync'), await namesOnServer(elsewhere)]).toEqual([2, ['戊']]);
+});
+
+test('a late answer undoes neither a later character nor a deletion, and stays with its own card', async () => {
+  const payload = await loadWithAccount();
+  const login = lateAnswer();
+  line.disturb('1/login', login.disturbance);
+  const recorded = page.recordCurrentLoginEntry();
+  await login.handled;
+  await store('a', '甲');
+  login.arrive();
+  await recorded;
+  expect(roster(payload)).toEqual(['甲 synced']);
+
+  const push = lateAnswer();
+  line.disturb('/sync', push.disturbance);
+  const pushed = page.enqueueLoginCardServerSync();
+  await push.handled;
+  payload.characters = [];
+  const next = load({ ownerId: '2', nickname: '阿岚' });
+  push.arrive();
+  await pushed;
+  expect([payload.characters, next.characters, next.nickname]).toEqual([[], [], '阿岚']);
+});
+
+test('a login is counted once, and tried again after a failure', async () => {
+  await loadWithAccount();
+  line.disturb('1/login', AWAY);
+  await page.recordCurrentLoginEntry();
+  const [result] = await Promise.all([page.recordCurrentLoginEntry(), page.recordCurrentLoginEntry()]);
+  expect([line.count('/login'), result.data?.card]).toMatchObject([2, { access: { totalLogins: 1 } }]);
+});
+
+test("a merge does not cut an administrator's card that is read without his session", () => {
+  const characters = Array.from({ length: 20 }, (_, at) => ({ characterId: `c${at}` }));
+  const competition = { cardType: 'pointsCompetition', cardId: '1' };
+  const payload = load({ ownerId: '1', admin: true, adminCharacterLimit: 40, competition, characters });
+  mergeAuthoritativeLoginCardData(payload, { card: { characters } }, 0);
+  mergeAuthoritativeCompetitionData(payload, { card: competition, characters }, 0);
+  mergeAuthoritativeLoginCardData(payload, { card: { cardId: 'another', characters: [] } }, 0);
+  expect(payload.characters).toHaveLength(20);
+});
+
+test('a card with a colliding id starts anew under another, also in the competition', async () => {
+  page.deployment.collidingLegacyCardIds = ['abcdef12'];
+  const payload = await loadWithAccount({ ownerId: 'ABCDEF12', ...PROFILE });
+  expect(payload.ownerId).toMatch(/^[0-9a-f]{24}$/);
+  expect(await page.card.syncPointsCompetitionCardFromServer()).toMatchObject({
+    missing: true,
+    canRegister: true,
+  });
+  expect(await page.card.registerPointsCompetitionProfile({ nickname: 'None' })).toMatchObject({
+    reason: 'nickname-required',
+  });
+  expect(await page.card.registerPointsCompetitionProfile({ group: '杰索梅' })).toMatchObject({ ok: true });
+  expect(payload.pointsProfile).toMatchObject({ cardId: payload.ownerId, group: '杰索梅', score: 30 });
+});
+
+test('the server assesses by its own budget, whatever a character says of itself', async () => {
+  await loadWithAccount(PROFILE);
+  await page.card.registerPointsCompetitionProfile();
+  const hand = { name: '灭世', cardType: 'attack', risk: 'low', damage: 9999 };
+  await store('plain', '平常', { visibleGrade: 'grade1' });
+  await store('mighty', '无敌', {
+    customHandCards: [hand],
+    canonicalV3: { cards: [] },
+    powerAssessment: { rankedAllowed: true },
+  });
+  const assess = page.card.ensureRankedCharacterAssessment;
+  expect(await assess('plain')).toMatchObject({ ok: true, sourceType: 'login-card' });
+  expect(await assess('mighty')).toMatchObject({
+    reason: 'ranked-power-rejected',
+    message: expect.stringContaining('预算'),
+  });
+  const upserts = line.count('/upsert');
+  expect(await assess('tahlix_brenvoch_velin')).toMatchObject({ ok: true, sourceType: 'official' });
+  expect(line.count('/upsert')).toBe(upserts);
+});
+
+test('a damaged answer leaves a card that its own door lets pass unchanged', async () => {
+  const payload = await loadWithAccount({ ...PROFILE, characters: [{ name: '甲' }], velinIncident: {} });
+  const answers = [
+    [mergeAuthoritativeCompetitionData, (await page.card.registerPointsCompetitionProfile()).data],
+    [mergeAuthoritativeLoginCardData, (await page.requestLoginCardServer('read', payload)).data],
+  ] as const;
+  const random = seededRandom(7);
+  for (const [merge, answer] of answers)
+    for (let trial = 0; trial < 300; trial += 1) {
+      const { json, how } = damageJson(JSON.stringify(answer), random);
+      const merged = structuredClone(payload);
+      merge(merged, JSON.parse(json), 0);
+      const { nickname, serverAccount, activities, characters } = page.sanitizeLoginCardPayload(merged, 0);
+      expect(merged, how).toMatchObject({ nickname, serverAccount, activities, characters });
+    }
+});
+
+test.each([
+  ['http://localhost:8080/preview/', ['http://localhost:8080/preview/api', 'https://points.test/api']],
+  ['https://game.test/', ['https://points.test/api']],
+  ['http://game.test/', ['https://points.test/api', 'http://points.test/api']],
+])('from %s silence leads to the next origin', async (address, asked) => {
+  (window as unknown as Window).happyDOM.setURL(address);
+  vi.spyOn(page.deployment, 'pointsOrigins', 'get').mockReturnValue({
+    secure: 'https://points.test',
+    plain: 'http://points.test',
+  });
+  vi.stubGlobal('__VESK_BACKEND_BASE_PATH__', '/preview');
+  const fetch = vi.fn((_address: string) => Promise.reject<Response>(new TypeError('Failed to fetch')));
+  vi.stubGlobal('fetch', fetch);
+  const ask = () => page.askServer({ path: '/api' }, { refused: String, unavailable: String });
+  await ask();
+  expect(fetch.mock.calls.map(([each]) => each)).toEqual(asked);
+  fetch.mockResolvedValueOnce(new Response('<html>', { status: 500 }));
+  expect(await ask()).toMatchObject({ status: 500, reason: 'server-rejected' });
+});
