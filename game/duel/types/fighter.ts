@@ -22,6 +22,7 @@ export type LibraryPicks = Partial<
 
 /** One entry of the pool: official, made in the workbench, or handed over. The text "无" stands for an empty one. */
 export interface DuelCharacterCard extends Partial<Capabilities>, TrialOverrides {
+  schema?: string;
   /** Unique in the pool. */
   characterId: string;
   name: string;

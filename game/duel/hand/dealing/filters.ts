@@ -42,7 +42,7 @@ type Filter = <Card extends HandCard>(cards: readonly Card[], seat: Seat) => rea
 
 const FILTERS: readonly (readonly [Filter, ...FilterUser[]])[] = [
   [filterMeaningfulDuelHandCandidates, 'list', 'deal', 'domainDeal'],
-  [scene(HAND_SCENES.basicOnly), 'list'],
+  [scene(HAND_SCENES.basicOnly), 'list', 'deal'],
   [scene(HAND_SCENES.bareHandedTower), 'list', 'deal'],
   [scene(HAND_SCENES.shadowUser), 'list', 'deal', 'kept', 'domainDeal', 'domainKept'],
   [scene(HAND_SCENES.volcanoGuest), 'list', 'deal'],
