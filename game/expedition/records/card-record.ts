@@ -1,0 +1,91 @@
+// One card's record in the store. Whoever reads gets a copy; whoever changes it works on what is stored just then.
+import { copyJson, ownEntry } from '../../base/json.ts';
+import { nightConfig, nowIso } from '../night.ts';
+import { migrateRunToV2 } from '../run/run.ts';
+import type { VelinCardRecord, VelinLoginIdentity, VelinRun } from '../types.ts';
+import { peekStore, reportUnsavedProgress, writeStore } from './store.ts';
+
+/** A record that is created is written at once. Where storage refuses that, there is still one to look at. */
+export function getCardRecord(identity: VelinLoginIdentity | null, create = true): VelinCardRecord | null {
+  if (!identity) return null;
+  const { nickname, cardType } = identity;
+  const stored = peekRecord(identity);
+  if (stored) return { ...copyJson(stored), nickname, cardType };
+  if (!create) return null;
+  const record = createCardRecord(identity);
+  try {
+    writeRecord(identity, record);
+  } catch (error) {
+    reportUnsavedProgress(error);
+  }
+  return record;
+}
+
+/** Without the cost of copying thirty settled runs beside it. */
+export function getActiveRun(identity: VelinLoginIdentity | null): VelinRun | null {
+  return identity && copyJson(peekRecord(identity)?.activeRun ?? null);
+}
+
+export function updateCardRecord(
+  identity: VelinLoginIdentity,
+  change: (record: VelinCardRecord) => void,
+): VelinCardRecord {
+  const record = getCardRecord(identity, false) ?? createCardRecord(identity);
+  change(record);
+  record.nickname = identity.nickname;
+  record.cardType = identity.cardType;
+  record.updatedAt = nowIso();
+  writeRecord(identity, record);
+  return record;
+}
+
+export function saveRun(identity: VelinLoginIdentity, run: VelinRun): VelinCardRecord {
+  migrateRunToV2(run);
+  return updateCardRecord(identity, (record) => {
+    record.activeRun = copyJson(run);
+  });
+}
+
+/** For the middle of a round, which a refused save must not break off. Answers whether the run was kept. */
+export function trySaveRun(identity: VelinLoginIdentity, run: VelinRun): boolean {
+  try {
+    saveRun(identity, run);
+    return true;
+  } catch (error) {
+    reportUnsavedProgress(error);
+    return false;
+  }
+}
+
+/** The share by which all points ever won, tonight's too, raise a member's maxima in battle. */
+export function getEntryBonusRatio(identity: VelinLoginIdentity, run: VelinRun | null): number {
+  const { battleEntryBonusPerPoints, battleEntryMaxResourceRatioPerStep } = nightConfig().score;
+  const record = peekRecord(identity) ?? getCardRecord(identity);
+  const points = (record?.cumulativeScore ?? 0) + (run?.score ?? 0);
+  return Math.min(0.15, Math.floor(points / battleEntryBonusPerPoints) * battleEntryMaxResourceRatioPerStep);
+}
+
+function peekRecord({ cardKey }: VelinLoginIdentity): Readonly<VelinCardRecord> | undefined {
+  return ownEntry(peekStore().cards, cardKey);
+}
+
+function writeRecord({ cardKey }: VelinLoginIdentity, record: VelinCardRecord): void {
+  const store = peekStore();
+  writeStore({ ...store, cards: { ...store.cards, [cardKey]: record } });
+}
+
+function createCardRecord({ cardKey, nickname, cardType }: VelinLoginIdentity): VelinCardRecord {
+  return {
+    cardKey,
+    nickname,
+    cardType,
+    introSeen: false,
+    bestScore: 0,
+    cumulativeScore: 0,
+    completedRuns: 0,
+    failedRuns: 0,
+    runs: [],
+    activeRun: null,
+    updatedAt: nowIso(),
+  };
+}

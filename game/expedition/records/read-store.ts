@@ -1,0 +1,69 @@
+// The door for the progress store. Damage costs as little as it can: never another card, and of a card never more
+// than the run in which it lies.
+import { type JsonRecord, recordOf, recordsOf } from '../../base/json.ts';
+import { sum } from '../../base/numbers.ts';
+import { type FieldShapes, number, oneOf, optional, text } from '../../base/shape.ts';
+import { readEach, withDefaults } from '../document/fields.ts';
+import { nowIso } from '../night.ts';
+import { count } from '../run/shapes.ts';
+import type { VelinCardRecord, VelinProgressStore, VelinSettledRun } from '../types.ts';
+import { UNNAMED_CARD } from './identity.ts';
+import { mend } from './mend.ts';
+import { filledText, rankingSyncShape, readActiveRun, readLedger } from './read-run.ts';
+
+export const STORAGE_SCHEMA = 'vesk.velin.client-progress.v1';
+
+export function readProgressStore(value: unknown): VelinProgressStore {
+  const written = recordOf(recordOf(value).schema === STORAGE_SCHEMA ? value : undefined);
+  return {
+    schema: STORAGE_SCHEMA,
+    cards: readEach(written.cards, readCardRecord),
+    updatedAt: text(written.updatedAt) ? written.updatedAt : nowIso(),
+  };
+}
+
+function readCardRecord(written: JsonRecord, cardKey: string): VelinCardRecord {
+  const runs = recordsOf(written.runs).flatMap((run) => readSettledRun(run) ?? []);
+  const scores = runs.map(({ score = 0 }) => score);
+  const ended = (outcome: string) => runs.filter((run) => run.outcome === outcome).length;
+  // A damaged counter is counted again from the runs that are kept.
+  const counter = (stored: unknown, counted: number) => (count(stored) ? stored : counted);
+  return {
+    cardKey,
+    ...withDefaults(written, { nickname: UNNAMED_CARD, introSeen: false, updatedAt: '' }),
+    cardType: written.cardType === 'competition' ? 'competition' : 'login',
+    bestScore: counter(written.bestScore, Math.max(0, ...scores)),
+    cumulativeScore: counter(written.cumulativeScore, sum(scores)),
+    completedRuns: counter(written.completedRuns, ended('clear')),
+    failedRuns: counter(written.failedRuns, ended('failed')),
+    runs,
+    activeRun: readActiveRun(written.activeRun, cardKey),
+    ...(text(written.cloudSyncedAt) ? { cloudSyncedAt: written.cloudSyncedAt } : {}),
+  };
+}
+
+function readSettledRun({ ledger: writtenLedger, ...written }: JsonRecord): VelinSettledRun | undefined {
+  const run = mend<Omit<VelinSettledRun, 'ledger'>>(written, SETTLED_RUN);
+  const ledger = readLedger(writtenLedger);
+  return run && ledger ? { score: sum(ledger.map(({ points }) => points)), ...run, ledger } : run;
+}
+
+const SETTLED_RUN: FieldShapes<Omit<VelinSettledRun, 'ledger'>> = {
+  runId: filledText,
+  schema: optional(text),
+  contentVersion: optional(text),
+  cardKey: optional(text),
+  selectedCharacterName: optional(text),
+  startedAt: optional(text),
+  finishedAt: optional(text),
+  submittedAt: optional(text),
+  outcome: optional(oneOf('active', 'clear', 'failed')),
+  score: optional(count),
+  crisis: optional(number),
+  route: optional(text),
+  branchId: optional(text),
+  stageId: optional(text),
+  endingId: optional(text),
+  endingTitle: optional(text),
+  rankingSync: optional(rankingSyncShape),
+};
