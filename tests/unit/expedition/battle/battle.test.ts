@@ -14,6 +14,7 @@ import { night, nightConfig } from '../../../../game/expedition/night.ts';
 import { connectNight } from '../../../../game/expedition/ports.ts';
 import { saveRun } from '../../../../game/expedition/records/card-record.ts';
 import { fallbackCharacterCard } from '../../../../game/expedition/run/members.ts';
+import { addScore } from '../../../../game/expedition/run/score.ts';
 import { getBossPreparationBuffById } from '../../../../game/expedition/run/strength.ts';
 import type { VelinEncounter } from '../../../../game/expedition/types.ts';
 import { playRound } from '../../../../scripts/nights/duel.ts';
@@ -88,7 +89,8 @@ describe('a member', () => {
     const { identity, start } = standBefore('regular', { danger: 3, answers: { member: 'fenstrow' } });
     const run = storedRun();
     Object.assign(given(run.party.find(({ id }) => id === 'fenstrow')), { currentHp: 40, maxHp: 100 });
-    saveRun(identity, { ...run, score: 100_000 });
+    addScore(run, 'event', 100_000);
+    saveRun(identity, run);
     await start();
     const fighter = battleNow().resourceState.p1;
     expect([fighter.hp, fighter.maxHp]).toEqual([90, 226]);
