@@ -15,9 +15,9 @@ export interface Subject<Census, Options extends OptionValues> {
   size?(options: Options): number | undefined;
   /** Opens the documents, once a thread. */
   open(): void;
-  tell(seed: number, options: Options): string;
+  tell(seed: number, options: Options): string | Promise<string>;
   /** Throws, naming the seed, where one breaks off. The census must survive being sent between threads. */
-  count(seeds: readonly number[], options: Options): Census;
+  count(seeds: readonly number[], options: Options): Census | Promise<Census>;
   merge(total: Census, part: Census): void;
   describe(total: Census, effort: { seconds: number; cores: number }, options: Options): string;
 }
@@ -33,7 +33,7 @@ export async function simulate<Census, Options extends OptionValues>(
 ): Promise<void> {
   if (!isMainThread) {
     subject.open();
-    parentPort?.postMessage(subject.count(workerData.seeds, workerData.options));
+    parentPort?.postMessage(await subject.count(workerData.seeds, workerData.options));
     return;
   }
   const { help, wished, seed, read, texts, cores, options } = readCommandLine(subject.options);
@@ -48,7 +48,7 @@ export async function simulate<Census, Options extends OptionValues>(
     return Array.from({ length: to - from }, (_, index) => seed + from + index);
   });
   const parts = await Promise.all(shares.map((seeds) => countElsewhere<Census>(script, { seeds, options })));
-  const total = subject.count([], options);
+  const total = await subject.count([], options);
   for (const part of parts) subject.merge(total, part);
   print(subject.describe(total, { seconds: (performance.now() - began) / 1000, cores }, options));
 }
@@ -88,10 +88,10 @@ function readCommandLine<Options extends OptionValues>(own: Options | undefined)
   };
 }
 
-function tellStories(
-  tell: (seed: number) => string,
+async function tellStories(
+  tell: (seed: number) => string | Promise<string>,
   { seed: first, texts, read }: { seed: number; texts: readonly string[]; read: number },
-): void {
+): Promise<void> {
   let lastFound = performance.now();
   for (let seed = first, told = 0; told < read; seed += 1) {
     if (performance.now() - lastFound > SEARCH_MS) {
@@ -99,7 +99,7 @@ function tellStories(
       process.exitCode = 1;
       return;
     }
-    const story = tell(seed);
+    const story = await tell(seed);
     if (!texts.every((text) => story.includes(text))) continue;
     told += 1;
     lastFound = performance.now();

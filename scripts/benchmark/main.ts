@@ -5,6 +5,7 @@ import { measureCards } from './cards.ts';
 import { measureCpu } from './cpu.ts';
 import { measureDuels } from './duels.ts';
 import { measureEffectTexts } from './effect-texts.ts';
+import { measureGauntlets } from './gauntlets.ts';
 import { measureLives } from './lives.ts';
 import { measureLoginCard } from './login-card.ts';
 import { measureNights } from './nights.ts';
@@ -21,6 +22,7 @@ const SECTIONS: [name: string, about: string, measure: () => string[] | Promise<
   ['login-card', 'with 15 characters of 16 cards each, on one core', measureLoginCard],
   ['cpu', 'of the whole roster, on one core', measureCpu],
   ['duels', 'of any fighters and levels, on one core', measureDuels],
+  ['gauntlets', 'with the hard CPU on both sides, on one core', measureGauntlets],
   ['nights', 'of a card that has settled thirty, on one core', measureNights],
   [
     'effect-texts',

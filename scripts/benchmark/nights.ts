@@ -1,0 +1,42 @@
+// What a full store costs: every end check of a battle reads the run, and every step saves it.
+import { evaluateBattleState } from '../../game/expedition/battle/objectives.ts';
+import { createMemoryStore } from '../../game/expedition/ports.ts';
+import { getActiveRun, saveRun } from '../../game/expedition/records/card-record.ts';
+import { getLoginIdentity } from '../../game/expedition/records/identity.ts';
+import { MOST_KEPT_RUNS } from '../../game/expedition/records/profile.ts';
+import { STORAGE_KEY } from '../../game/expedition/records/store.ts';
+import { currentNode } from '../../game/expedition/run/nodes.ts';
+import { resolveNode } from '../../game/expedition/scenes/resolve-node.ts';
+import { startRunFlow } from '../../game/expedition/scenes/start.ts';
+import { runningBattle } from '../nights/duel.ts';
+import { loadShippedNight, playNight } from '../nights/night.ts';
+import { drawPlan } from '../nights/plan.ts';
+import { loadShippedDuel } from '../shipped-duel.ts';
+import { timeLine } from './measure.ts';
+
+export async function measureNights(): Promise<string[]> {
+  loadShippedDuel();
+  loadShippedNight();
+  const store = createMemoryStore();
+  for (let seed = 0; seed < MOST_KEPT_RUNS; seed += 1)
+    await playNight(drawPlan(seed, { character: 'strong', reload: '0' }), { store });
+  const { identity, run, battle } = await walkIntoBattle();
+  const size = Math.round((store.read(STORAGE_KEY) ?? '').length / 1000);
+  return [
+    timeLine('for an end check', () => evaluateBattleState(battle)),
+    timeLine('to save the run and read it again', () => saveRun(identity, run) && getActiveRun(identity)),
+    `${size.toLocaleString('en').padStart(9)} thousand characters in the store`,
+  ];
+}
+
+async function walkIntoBattle() {
+  await startRunFlow();
+  const identity = getLoginIdentity();
+  for (;;) {
+    const [run, battle] = [getActiveRun(identity), runningBattle()];
+    const node = run && currentNode(run);
+    if (!identity || !run || !node) throw new Error('The night has not begun.');
+    if (battle) return { identity, run, battle };
+    await resolveNode(node.id);
+  }
+}

@@ -1,0 +1,41 @@
+// Plays hundreds of whole nights on all cores and reports on them, or tells a few with every dialog.
+import { simulate } from '../harness.ts';
+import { loadShippedDuel } from '../shipped-duel.ts';
+import { type Census, describeCensus, outcomeOf } from './census.ts';
+import { loadShippedNight, playNight } from './night.ts';
+import { ANY_PLAN, drawPlan, type PlanOptions } from './plan.ts';
+import { tellNight } from './story.ts';
+
+const usage = `npm run nights -- --count 200 --seed 7
+  Plays two hundred nights with the real duel, checks each after every step, and reports on them. A night that
+  fails names its seed: the same options with --read 1 --seed SEED play it again.
+npm run nights -- --read 1 --road N-A --with 闭门
+  Tells one night with every dialog, here one in which that text comes up.
+
+--character   weak, middling or strong
+--road        N-A, N-C, N-D or N-E
+--lanes       ordered_advance, relief_detour or fracture_recon; with commas between, one for each stage
+--buff        damage, body, martial or ceControl
+--shift       uses the one change of lanes
+--reload      how often the page is closed at a dialog or a round; 0.02 unless said`;
+
+await simulate<Census, PlanOptions>(
+  {
+    usage,
+    options: ANY_PLAN,
+    size: () => 200,
+    open() {
+      loadShippedDuel();
+      loadShippedNight();
+    },
+    tell: async (seed, options) => tellNight(await playNight(drawPlan(seed, options))),
+    async count(seeds, options) {
+      const census: Census = [];
+      for (const seed of seeds) census.push(outcomeOf(await playNight(drawPlan(seed, options))));
+      return census;
+    },
+    merge: (total, part) => total.push(...part),
+    describe: describeCensus,
+  },
+  import.meta.url,
+);
