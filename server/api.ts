@@ -7,6 +7,7 @@ import { competitionRoutes } from './competition/routes.ts';
 import { challenge, register, verifyRequest } from './device-installations.ts';
 import { planCpuTurn } from './duel-cpu-plan.ts';
 import { Refusal, readBody, refusalAnswer, send } from './http.ts';
+import { readKarveltLeaderboard, submitKarveltRun } from './karvelt-leaderboard.ts';
 import { readReleaseManifest } from './release-manifest.ts';
 import { findRoute, type Routes } from './router.ts';
 import { countUsage, readUsage } from './usage-stats.ts';
@@ -18,6 +19,7 @@ const routes: Routes = {
   '/api/device-installations/challenge': { POST: challenge },
   '/api/device-installations/verify': { POST: verifyRequest },
   '/api/usage-stats': { GET: readUsage, POST: countUsage },
+  '/api/karvelt-leaderboard': { GET: readKarveltLeaderboard, POST: submitKarveltRun },
   '/api/duel-cpu-plan': { POST: planCpuTurn },
   '/api/velin-score': { POST: submitVelinScore },
   '/api/velin-leaderboard': { GET: readVelinLeaderboard },

@@ -31,8 +31,12 @@ export function getKarveltLeaderboardSeasonLabel(seasonId: unknown): string {
   return (findSeason(seasonId) ?? KARVELT_LEADERBOARD_SEASONS[0]).label;
 }
 
+export function normalizeKarveltLeaderboardCategory(category: unknown): KarveltLeaderboardCategory {
+  return readKey(CATEGORY_LABELS, category) ?? 'score_preset';
+}
+
 export function getKarveltLeaderboardCategoryLabel(category: unknown): string {
-  return CATEGORY_LABELS[readKey(CATEGORY_LABELS, category) ?? 'score_preset'];
+  return CATEGORY_LABELS[normalizeKarveltLeaderboardCategory(category)];
 }
 
 function findSeason(value: unknown) {

@@ -1,6 +1,7 @@
 // Who takes part: which card is the boss's, and which challengers are of the official roster.
 import { isRecord, type JsonRecord, recordOf, recordsOf } from '../base/json.ts';
 import { includesAny, toSafeText } from '../base/text.ts';
+import type { DuelCharacterProfile } from '../duel/types.ts';
 import { state } from '../state/state.ts';
 
 interface NamedCard {
@@ -9,10 +10,25 @@ interface NamedCard {
   battleCharacterId?: string;
 }
 
+/** Of every name and id that goes into the record or onto the leaderboard. */
+export const LONGEST_NAME = 80;
+
 const BOSS_IDS = ['karvelt_morvane_boss', 'karvelt_morvane_life_1', 'karvelt_morvane_life_2'];
 
 /** A challenger who was renamed for his seat still carries the id that he came with. */
 const ID_FIELDS = ['characterId', 'originalCharacterId', 'baseCharacterId', 'sourceCharacterId', 'id'];
+
+export function nameChallenger({ name, displayName }: DuelCharacterProfile, fallback: string): string {
+  return (name || displayName).trim().slice(0, LONGEST_NAME) || fallback;
+}
+
+export function getKarveltRosterProfileId({
+  characterCardProfile,
+  characterId,
+  id,
+}: DuelCharacterProfile): string {
+  return (characterCardProfile.characterId || characterId || id).trim().slice(0, LONGEST_NAME);
+}
 
 export function isKarveltMorvaneCard({ characterId, id, battleCharacterId }: NamedCard): boolean {
   return includesAny((characterId || id || battleCharacterId || '').toLowerCase(), BOSS_IDS);

@@ -4,6 +4,7 @@ import { type ChildProcess, spawn } from 'node:child_process';
 import { type Browser, type CDPSession, chromium, type Page } from '@playwright/test';
 import { discardOverflow, playRound } from '../../tests/page/battle-player.ts';
 import { startDuel } from '../../tests/page/duel-player.ts';
+import { openGauntlet, startGauntlet } from '../../tests/page/gauntlet-player.ts';
 import { FAST, openWheel } from '../../tests/page/wheel-player.ts';
 import { findBrowser } from '../browser.mjs';
 import { saveLifeAt } from '../lives/saved-life.ts';
@@ -11,6 +12,7 @@ import { median } from '../tally.ts';
 
 const RUNS = 3;
 const TAPS = 15;
+const RAID_ROUNDS = 5;
 /** The seed of a life that goes through all periods. */
 const LONG_LIFE = 3;
 const PHONE = {
@@ -44,12 +46,14 @@ export async function measurePage(): Promise<string[]> {
     const { frames, long, longest } = await turnLargestWheel(browser, origin);
     const pauses = await timePauses(browser, origin);
     const taps = await timeCardTaps(browser, origin);
+    const raid = await timeRaidRounds(browser, origin);
     return [
       `gate can be tapped     ${kilobytes(middle('gateBytes'))}   ${seconds(middle('gateMs'))}`,
       `wheel can be drawn     ${kilobytes(middle('wheelBytes'))}   ${seconds(middle('wheelMs'))} after the guest's tap`,
       `largest wheel turning  ${frames} frames a second, ${long} over 20 ms, the longest ${longest} ms`,
       `pause after a result   ${median(pauses.slice(0, 10))} ms early in a life, ${median(pauses.slice(-10))} ms at its end`,
       `card tapped to painted ${median(taps.times)} ms with ${taps.cards} cards, the longest ${Math.max(...taps.times)} ms (aim: under 100)`,
+      `press to hand, in a raid ${median(raid)} ms, the longest ${Math.max(...raid)} ms (220 are the cards' flight)`,
     ];
   } finally {
     await browser.close();
@@ -208,6 +212,22 @@ function watchNextTap(): { painted: Promise<number> } {
     window.addEventListener('click', watch, { capture: true, once: true });
   });
   return { painted };
+}
+
+async function timeRaidRounds(from: Browser, origin: string): Promise<number[]> {
+  const context = await from.newContext({ ...PHONE, baseURL: origin });
+  const page = await context.newPage();
+  await openGauntlet(page);
+  await startGauntlet(page, 'raid');
+  await (await context.newCDPSession(page)).send('Emulation.setCPUThrottlingRate', { rate: 4 });
+  const times: number[] = [];
+  for (let round = 0; round < RAID_ROUNDS; round += 1) {
+    await playRound(page);
+    const sincePress = 'Date.now() - VeskDuelRuntime.getDuelBattle().autoRunningStartedAt';
+    times.push(await page.evaluate<number>(`new Promise(requestAnimationFrame).then(() => ${sincePress})`));
+  }
+  await context.close();
+  return times;
 }
 
 function addressOf(started: ChildProcess): Promise<string> {

@@ -3,9 +3,6 @@ import type { KarveltChallengeMode } from '../../../game/duel/types.ts';
 import { normalizeKarveltChallengeMode } from '../../../game/gauntlet/challenge.ts';
 import { els } from '../../page/elements.ts';
 
-/** The notice that another challenger has taken the field; its timer hides it again. */
-export const karveltSwapPopup = { timer: 0, shownForMs: 3600 };
-
 export const getKarveltRosterSelects = (): readonly HTMLSelectElement[] => els.karveltRosterSelects;
 
 export function getKarveltRosterSelectionIds(): string[] {

@@ -1,5 +1,6 @@
 // Where the gauntlet's leaderboard lives, which of its boards is shown, and what the player writes on it.
 import { normalizeText, toSafeText } from '../../../game/base/text.ts';
+import { LONGEST_MESSAGE } from '../../../game/gauntlet/board-entry.ts';
 import {
   type KarveltLeaderboardCategory,
   type KarveltSeasonId,
@@ -17,8 +18,6 @@ export interface ShownLeaderboard {
 }
 
 export const karveltLeaderboard: ShownLeaderboard = { category: 'score_preset', loading: false, loadedAt: 0 };
-
-const LONGEST_MESSAGE = 48;
 
 export const getKarveltLeaderboardUrl = (): string => `${getGameServerOrigin()}/api/karvelt-leaderboard`;
 

@@ -9,6 +9,7 @@ import { addDuelScenario } from '../../../game/duel/scenario.ts';
 import { hasKarveltMorvaneRuntimeCard } from '../../../game/gauntlet/roster.ts';
 import { lookUp, publish } from '../../../game/registry/namespaces.ts';
 import { state } from '../../../game/state/state.ts';
+import type { gauntletRuntime } from '../../gauntlet/index.ts';
 import { pageAudience } from './battle-events.ts';
 import { getDuelPerspectiveSideLabel } from './mode.ts';
 import {
@@ -61,7 +62,7 @@ addDuelScenario(pageAudience);
 
 declare module '../../../game/registry/namespaces.ts' {
   interface Namespaces {
-    VeskDuelRuntime: typeof duelRuntime;
+    VeskDuelRuntime: Partial<typeof gauntletRuntime> & typeof duelRuntime;
     startDuelBattle: typeof startDuelBattle;
     /** The rules' logs name the sides by it. */
     VeskDuelPerspectiveSideLabel: typeof getDuelPerspectiveSideLabel;

@@ -15,6 +15,7 @@ import { clearDuelDebugOverrides } from '../runtime/debug-overrides.ts';
 import { getActiveBattlePage } from '../runtime/mode.ts';
 import { startDuelBattle } from '../runtime/start.ts';
 import { followScreenAndBackButton } from './layout/focus.ts';
+import { askGuests } from './places.ts';
 import { renderDuelMode } from './schedule.ts';
 import { duelScroller } from './scroll.ts';
 import { swapDuelCharacters } from './set-up/fighters.ts';
@@ -32,7 +33,11 @@ function bindSetUp(): void {
     swapDuelCharacters();
     dropBattle();
   });
-  onClick(els.duelStartBtn, () => startDuelBattle({ mode: 'solo' }));
+  onClick(els.duelStartBtn, () => {
+    const start = askGuests((guest) => guest.start?.());
+    if (start) start();
+    else startDuelBattle({ mode: 'solo' });
+  });
   const overrides = [
     els.duelDebugLeftScore,
     els.duelDebugLeftUnit,

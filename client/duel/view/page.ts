@@ -12,6 +12,7 @@ import { leaveBattle, renderDuelBattlePanel, showBattleFromTop } from './battle-
 import { commitDuelHtml } from './commit.ts';
 import { markDuelHandActionAnimation } from './hand/motion.ts';
 import { rememberDuelAutoRunScroll } from './layout/round-scroll.ts';
+import { drawGuestPages } from './places.ts';
 import { connectDuelDrawing, renderDuelMode, requestDuelModeRender } from './schedule.ts';
 import { renderDuelCharacterCard, renderDuelCharacterRankReferenceTable } from './set-up/character-panel.ts';
 import { getCurrentDuelProfiles, syncDuelSelectOptions } from './set-up/fighters.ts';
@@ -37,7 +38,9 @@ export function connectDuelPageView(): void {
 
 function drawDuelPage(): void {
   if (!els.duelLeftSelect || !els.duelRightSelect || !state.characterCards) return;
-  syncDuelSelectOptions(getDuelCharacterCards());
+  const pool = getDuelCharacterCards();
+  syncDuelSelectOptions(pool);
+  drawGuestPages(pool);
   const fighters = state.duelBattle ?? getCurrentDuelProfiles();
   if (fighters) drawFighters(fighters);
   else drawEmptyPool();

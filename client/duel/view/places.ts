@@ -1,6 +1,6 @@
 // The places that the battle keeps free for its guests: a gauntlet, an expedition, a scripted boss. The view knows
 // none of them by name.
-import type { DuelBattle, DuelSide } from '../../../game/duel/types.ts';
+import type { DuelBattle, DuelCharacterCard, DuelSide } from '../../../game/duel/types.ts';
 import { html, type Markup } from '../../page/markup.ts';
 import type { BattleControl } from './controls/control.ts';
 
@@ -13,6 +13,10 @@ export interface BattleGuest {
   /** Above the cards. */
   handPanels?(battle: DuelBattle): Markup | undefined;
   prompt?(): BattlePrompt | undefined;
+  /** What the start button does in place of a solo duel. */
+  start?(): (() => void) | undefined;
+  /** A page of its own, whenever the duel's is drawn. */
+  drawPage?(pool: readonly DuelCharacterCard[]): void;
   exit?(battle: DuelBattle): BattleExit | undefined;
   /** A stock that the player must not see. */
   hidesCounter?(battle: DuelBattle, side: DuelSide, label: string): boolean;
@@ -47,6 +51,10 @@ export function addBattleGuest(guest: BattleGuest): void {
 /** All guests, in the order of their coming. */
 export function fillPlace(place: 'stageNotice' | 'statusChips' | 'handPanels', battle: DuelBattle): Markup {
   return html`${guests.map((guest) => guest[place]?.(battle))}`;
+}
+
+export function drawGuestPages(pool: readonly DuelCharacterCard[]): void {
+  for (const guest of guests) guest.drawPage?.(pool);
 }
 
 /** The first answer of any guest. */

@@ -7,6 +7,7 @@ import { duelNeighbours } from '../../application/not-yet-built.ts';
 import { connectDuelLook } from '../../duel/look/duel-look.ts';
 import { connectDuelNeighbours } from '../../duel/runtime/neighbours.ts';
 import { connectDuelPageView } from '../../duel/view/page.ts';
+import { connectGauntlet } from '../../gauntlet/index.ts';
 import {
   finalizeCompetitionStorePostFlow,
   storeCurrentWheelResultToCompetitionCard,
@@ -121,5 +122,6 @@ export function connectWheelPage(): void {
 export function connectDuelPage(): void {
   connectDuelNeighbours(duelNeighbours);
   connectDuelPageView();
+  connectGauntlet();
   connectDuelLook({ applyDuelLitePerformanceDefaults });
 }

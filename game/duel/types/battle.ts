@@ -64,6 +64,8 @@ export interface DuelBattle
   /** What the expedition or the lobby attached to the battle that it started. */
   activityContext: DuelActivityContext | null;
   karveltGauntlet?: KarveltGauntlet;
+  /** Says for a few seconds which challenger has taken the field. */
+  karveltSwapNotice?: { text: string; createdAt: number; expiresAt: number };
   /** The player has left it: it stays on the page, but no longer fills the screen. */
   focusModeDismissed?: boolean;
   /** What a spectator is shown of both hands: the cards that were locked last. */

@@ -109,3 +109,15 @@ export interface KarveltSecondLifeIntent {
   counterId: string;
   counterLabel: string;
 }
+
+/** What the announced attacks of the second life say of themselves. */
+export interface GauntletActionFields {
+  /** The id of the intent, and the card of the shrine that it is a form of. */
+  karveltSecondLifeIntent?: string;
+  shrineBaseActionId?: string;
+  /** The card that answers it, for the ability that hands that card out. */
+  counterId?: string;
+  counterLabel?: string;
+  /** The label of the card that did answer it. */
+  karveltCounteredBy?: string;
+}

@@ -90,6 +90,8 @@ export interface DuelStatusEffect extends ProjectionStatusFields {
   duelShield?: boolean;
   /** What the gauntlet boss's slash shield may still prevent. */
   remainingReduction?: number;
+  /** His slash guard is lowered, for the length of a hand that answers his attack. */
+  karveltCounterDefenseWindow?: true;
 
   /** Of damage that a domain leaves for a later round. */
   sourceDomainName?: string;

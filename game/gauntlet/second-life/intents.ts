@@ -1,6 +1,7 @@
 // In his second life the boss announces each attack, and one card of the player's hand answers it.
 import { deepFreeze } from '../../base/json.ts';
 import type { DuelBattle, KarveltSecondLifeIntent } from '../../duel/types.ts';
+import type { GauntletBattle } from '../challenge.ts';
 
 export interface KarveltIntentConfig extends Omit<KarveltSecondLifeIntent, 'turn' | 'actionId'> {
   /** What is left of the attack when it is answered. */
@@ -49,7 +50,7 @@ export const KARVELT_SECOND_LIFE_INTENT_CONFIG: Readonly<Record<string, KarveltI
   karvelt_bound_world_slash: {
     key: 'bound_world_slash',
     label: '束缚世界斩',
-    notice: '[龙鳞，反反，成双之流星。]这是什么？',
+    notice: '[天无缝][地无垠][此间万物，一线两分]这是什么？',
     counterId: 'avoid_edge',
     counterLabel: '避其锋芒',
     forcedHitRateOnCounter: 0,
@@ -76,8 +77,8 @@ export const KARVELT_SECOND_LIFE_COUNTER_HINTS: Readonly<Record<string, KarveltC
   },
 });
 
-export function isKarveltSecondLifeBattle({ karveltGauntlet, resourceState }: DuelBattle): boolean {
-  return karveltGauntlet?.bossLife === 2 && resourceState.p2.side === 'right';
+export function isKarveltSecondLifeBattle(battle: DuelBattle): battle is GauntletBattle {
+  return battle.karveltGauntlet?.bossLife === 2;
 }
 
 /** By the counter's action id or by its card id. */

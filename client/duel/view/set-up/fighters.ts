@@ -46,7 +46,11 @@ function findChosenCards(
   };
 }
 
-function offer(select: HTMLSelectElement | undefined, options: Markup, chosen?: DuelCharacterCard): void {
+export function offer(
+  select: HTMLSelectElement | undefined,
+  options: Markup,
+  chosen?: DuelCharacterCard,
+): void {
   if (!select) return;
   if (offered.get(select) !== options.text) show(select, options);
   offered.set(select, options.text);

@@ -57,6 +57,6 @@ function lock(button: HTMLButtonElement | undefined, isLocked: boolean): void {
 }
 
 /** A status line is read aloud whenever it is written, so it is written only when it changes. */
-function write(element: Element | undefined, text: string): void {
+export function write(element: Element | undefined, text: string): void {
   if (element && element.textContent !== text) element.textContent = text;
 }

@@ -5,6 +5,8 @@ import { isCursedTechniqueAction } from '../../constitutions/actions.ts';
 import { buildDuelEffectiveCharacterCardProfile } from '../../fighters/card-profile.ts';
 import { readCharacterCardRules } from '../../fighters/character-rules.ts';
 import { actionOf } from '../../hand-card.ts';
+import { isWithoutCe } from '../../resources/resource.ts';
+import { turnOf } from '../../turns.ts';
 import type {
   CharacterCardProfile,
   DuelBattle,
@@ -42,6 +44,7 @@ export function explainDuelCardIneligibility(
   actor: DuelResource,
   battle: DuelBattle,
 ): string {
+  if (isCalledFor(card, actor, battle)) return '';
   return getDuelCardEligibilityDecision(card, buildDuelEffectiveCharacterCardProfile(actor, battle)).reason;
 }
 
@@ -72,6 +75,13 @@ export function filterDuelHandCandidatesByCharacter<Card extends HandCard>(
   });
   battle.characterCardFilterDebug = { ...battle.characterCardFilterDebug, [actor.side]: refused };
   return eligible;
+}
+
+/** Whoever has cursed energy may answer the attack that the gauntlet's boss has announced, whatever his style. */
+function isCalledFor(card: HandCard, actor: DuelResource, battle: DuelBattle): boolean {
+  const intent = battle.karveltGauntlet?.secondLifeIntent;
+  if (!intent || actor.side !== 'left' || isWithoutCe(actor)) return false;
+  return intent.turn === turnOf(battle) && intent.counterId === actionOf(card).id;
 }
 
 function findRefusal(card: HandCard, snapshot: CardRuleSnapshot, profile: CharacterCardProfile): string {

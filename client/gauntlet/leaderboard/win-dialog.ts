@@ -1,0 +1,74 @@
+// After a win the player is asked for a message. Both buttons send the result, and there is no third way out.
+import { formatNumber } from '../../../game/base/format.ts';
+import { LONGEST_MESSAGE } from '../../../game/gauntlet/board-entry.ts';
+import type { GauntletBattle } from '../../../game/gauntlet/challenge.ts';
+import type {
+  KarveltLeaderboardSubmission,
+  KarveltSubmittedShare,
+} from '../../../game/gauntlet/submission.ts';
+import { setKarveltLeaderboardMessageValue } from '../../duel/runtime/leaderboard.ts';
+import { html, type Markup, show } from '../../page/markup.ts';
+import { buildSubmission, submitKarveltLeaderboardResult } from './submit.ts';
+
+const ID = 'karveltLeaderboardSubmitDialog';
+const FOCUS_AFTER_MS = 30;
+
+export function showKarveltLeaderboardSubmitDialog(battle: GauntletBattle): void {
+  const gauntlet = battle.karveltGauntlet;
+  if (gauntlet.leaderboardSubmitted || gauntlet.leaderboardPromptOpen) return;
+  gauntlet.leaderboardPromptOpen = true;
+  document.getElementById(ID)?.remove();
+  const dialog = Object.assign(document.createElement('dialog'), { id: ID, className: 'karvelt-win enamel' });
+  dialog.setAttribute('aria-labelledby', `${ID}Title`);
+  show(dialog, renderDialog(buildSubmission(battle)));
+
+  const input = dialog.querySelector('input');
+  const submit = (message: string | undefined): void => {
+    setKarveltLeaderboardMessageValue(message);
+    gauntlet.leaderboardPromptOpen = false;
+    dialog.remove();
+    void submitKarveltLeaderboardResult(battle);
+  };
+  dialog.addEventListener('submit', (event) => {
+    event.preventDefault();
+    submit(input?.value);
+  });
+  dialog.querySelector('.plate')?.addEventListener('click', () => submit(''));
+  dialog.addEventListener('cancel', (event) => event.preventDefault());
+  // Escape would otherwise leave the battle behind the dialog.
+  dialog.addEventListener('keydown', (event) => event.stopPropagation());
+  // A browser lets a second Escape through.
+  dialog.addEventListener('close', () => dialog.isConnected && dialog.showModal());
+  document.body.appendChild(dialog).showModal();
+  setTimeout(() => input?.focus(), FOCUS_AFTER_MS);
+}
+
+function renderDialog(run: KarveltLeaderboardSubmission): Markup {
+  return html`<form>
+    <div class="karvelt-win-text">
+      <p><strong>卡维特通关</strong></p>
+      <h2 id="${ID}Title">提交卡维特排行榜</h2>
+      <p class="help">已击败两命摩沃恩。前十名留言会显示在排行榜上。</p>
+      ${renderKarveltDamageRankingList(run.damageShares)}
+      <label class="field">通关留言（最多 48 字）
+        <input type="text" maxlength="${LONGEST_MESSAGE}" value="${run.message}" placeholder="例：用低战力阵容斩下摩沃恩">
+      </label>
+      <ul class="karvelt-totals">
+        <li>总战力 <b>${run.totalCombatPower}</b></li><li>受伤 <b>${run.totalDamageTaken}</b></li>
+        <li>回合 <b>${run.totalRounds}</b></li><li>死亡 <b>${run.deaths}</b></li>
+      </ul>
+      <button type="button" class="plate">不写留言直接提交</button>
+    </div>
+    <div class="edge low"><button type="submit">提交成绩</button></div>
+  </form>`;
+}
+
+function renderKarveltDamageRankingList(shares: readonly KarveltSubmittedShare[]): Markup {
+  const rows = [...shares]
+    .sort((one, other) => other.totalRawDamage - one.totalRawDamage)
+    .map(
+      ({ name, defeated, totalRawDamage, percent }, place) =>
+        html`<li><strong>#${place + 1} ${name}${defeated && '（倒下）'}</strong><span>${totalRawDamage} 打出伤害 · ${formatNumber(percent)}%</span></li>`,
+    );
+  return html`<h3>队内伤害排名</h3><ol>${rows}</ol>`;
+}

@@ -1,0 +1,43 @@
+// What a gauntlet adds to the stage: how far it has come, who has dealt how much, and what the boss has announced.
+import { formatNumber } from '../../game/base/format.ts';
+import type { DuelBattle, KarveltDamageShare } from '../../game/duel/types.ts';
+import {
+  getKarveltChallengeModeLabel,
+  isGauntletBattle,
+  isKarveltRaidBattle,
+} from '../../game/gauntlet/challenge.ts';
+import { findIntentOfTurn } from '../../game/gauntlet/second-life/turn.ts';
+import { renderFighterName } from '../duel/view/fighter-marks.ts';
+import { html, type Markup } from '../page/markup.ts';
+
+const SHOWN_BROADCASTS = 3;
+
+export function renderKarveltGauntletStatus(battle: DuelBattle): Markup | undefined {
+  if (!isGauntletBattle(battle)) return undefined;
+  const gauntlet = battle.karveltGauntlet;
+  const broadcasts = gauntlet.damageBroadcasts.slice(0, SHOWN_BROADCASTS);
+  // The popup goes, and the first discard or pick takes the hand's notice with it.
+  const intent = battle.resolved ? undefined : findIntentOfTurn(battle);
+  return html`<div class="karvelt-status">
+    <span class="duel-chip strong karvelt-place">卡维特大陆</span>
+    <span class="duel-chip strong">${getKarveltChallengeModeLabel(gauntlet.challengeMode)}</span>
+    <span class="duel-chip">挑战者 ${gauntlet.currentIndex + 1} / ${gauntlet.roster.length}</span>
+    <span class="duel-chip">摩沃恩第 ${gauntlet.bossLife} 命</span>
+    ${gauntlet.worldSlashGranted && html`<span class="duel-chip strong">${gauntlet.worldSlashUsed ? '后续世界斩转为束缚' : 'World Slash 已解锁'}</span>`}
+    ${gauntlet.pendingBoundWorldSlash && html`<span class="duel-chip strong">束缚世界斩：下回合结算</span>`}
+    ${isKarveltRaidBattle(battle) && html`<div class="karvelt-damage-share" role="group" aria-label="卡维特伤害占比">${gauntlet.damageBySlot.map(renderShare)}</div>`}
+    ${broadcasts.length > 0 && html`<div class="karvelt-damage-broadcasts">${broadcasts.map(({ text }) => html`<span>${text}</span>`)}</div>`}
+    ${intent && html`<p class="karvelt-intent">${intent.notice}</p>`}
+  </div>`;
+}
+
+export function renderKarveltSwapNotice(battle: DuelBattle): Markup | undefined {
+  if (battle.karveltSwapNotice && battle.karveltSwapNotice.expiresAt < battle.now())
+    delete battle.karveltSwapNotice;
+  const notice = battle.karveltSwapNotice;
+  return notice && html`<p class="karvelt-swap-notice" role="status" aria-live="polite">${notice.text}</p>`;
+}
+
+function renderShare({ name, percent = 0, defeated }: KarveltDamageShare): Markup {
+  return html`<span class="duel-chip ${defeated && 'danger'}" title="${name}"><span class="name">${renderFighterName(name)}</span> <b>${formatNumber(percent)}%</b></span>`;
+}

@@ -1,0 +1,13 @@
+// Whole gauntlets, unchecked.
+import { entryOf, playOut } from '../gauntlets/gauntlet.ts';
+import { loadShippedDuel } from '../shipped-duel.ts';
+import { rateLine } from './measure.ts';
+
+const SECONDS = 8;
+
+export function measureGauntlets(): string[] {
+  loadShippedDuel();
+  return ['wheel', 'raid'].map((mode) =>
+    rateLine(`gauntlets as a ${mode}`, (seed) => playOut(entryOf(seed, { mode })), SECONDS),
+  );
+}

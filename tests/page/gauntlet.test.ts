@@ -1,0 +1,75 @@
+import { discardOverflow, edgeOf, playRound, readBattle } from './battle-player.ts';
+import { fellBoss, loseGauntlet, openGauntlet, startGauntlet } from './gauntlet-player.ts';
+import { expect, test } from './page-test.ts';
+
+for (const mode of ['wheel', 'raid'] as const)
+  test(`a ${mode} is won and lost, and both reach the board`, async ({ page }) => {
+    test.setTimeout(60_000);
+    await openGauntlet(page);
+    await startGauntlet(page, mode);
+    await playRound(page);
+    await fellBoss(page);
+    await expect(page.locator('.karvelt-status')).toContainText('摩沃恩第 2 命');
+
+    const intent = await readBattle(page, ({ karveltGauntlet }) => karveltGauntlet?.secondLifeIntent);
+    await expect(page.locator('#karveltMorvaneTelegraphPopup')).toContainText(intent?.notice ?? '?');
+    const hand = await page.locator('.duel-action-panel').boundingBox();
+    for (const popup of await page
+      .locator('.karvelt-swap-popup')
+      .evaluateAll((all) => all.map((one) => one.getBoundingClientRect().bottom)))
+      expect(popup).toBeLessThanOrEqual(hand?.y ?? 0);
+    await expect(page.locator('.duel-action-panel')).toContainText(intent?.counterLabel ?? '?');
+    await discardOverflow(page);
+    await expect(page.locator('.karvelt-intent')).toHaveText(intent?.notice ?? '?');
+    await expect(edgeOf(page)).toBeEnabled();
+
+    await fellBoss(page);
+    await page.getByLabel('通关留言（最多 48 字）').fill('<img src=x> 赢了');
+    await page.keyboard.press('Escape');
+    await page.getByRole('button', { name: '提交成绩' }).click();
+    await page.locator('.duel-last-edge button').click();
+    await page.getByText('卡维特排行榜').click();
+    await expect(page.locator('#karveltLeaderboardStatus')).toHaveText(
+      /成绩已提交：内测赛季2，结算分 [1-9]\d*，当前排名 #1。/,
+    );
+    await expect(page.locator('#karveltLeaderboardList')).toContainText('留言：<img src=x> 赢了');
+
+    await startGauntlet(page, mode);
+    const failure = page.waitForResponse(
+      (reply) => reply.request().method() === 'POST' && reply.url().includes('karvelt'),
+    );
+    await loseGauntlet(page);
+    await failure;
+    await page.locator('.duel-last-edge button').click();
+    await page.getByText('卡维特排行榜').click();
+    await page.getByRole('button', { name: '最区记录' }).click();
+    // All who play without a card share one row.
+    await expect(page.locator('#karveltLeaderboardList')).toContainText(/失败次数[1-9].*最好命数1/);
+  });
+
+test('a fighter in two places starts nothing, and a board that cannot be reached stops no battle', async ({
+  page,
+  watch,
+}) => {
+  watch.expected.push('karvelt-leaderboard');
+  await page.route('**/api/karvelt-leaderboard*', (route) => route.abort());
+  await openGauntlet(page);
+  await page.getByLabel('第 4 位').selectOption(await page.getByLabel('第 1 位').inputValue());
+  await expect(page.locator('#karveltStatus')).toHaveText('5 名挑战者必须不同，避免同一角色连续刷新。');
+  const alerts: string[] = [];
+  page.on('dialog', (dialog) => {
+    alerts.push(dialog.message());
+    return dialog.accept();
+  });
+  await page.locator('#karveltStartBtn').click();
+  expect([alerts, await page.evaluate('VeskDuelRuntime.getDuelBattle()')]).toEqual([
+    ['卡维特大陆需要选择 5 名不同角色。'],
+    null,
+  ]);
+
+  await page.getByText('自动填入 5 人').click();
+  await startGauntlet(page, 'raid');
+  await playRound(page);
+  expect(await readBattle(page, ({ round }) => round)).toBe(1);
+  await expect(page.locator('#karveltLeaderboardStatus')).toContainText('榜单加载失败：');
+});
