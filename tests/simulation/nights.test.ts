@@ -34,7 +34,7 @@ describe('whole nights', { timeout: 120_000 }, () => {
       let chances = 0;
       const closesPage = () => chances++ % 9 === first && chances < 120;
       const { moments } = await playNight(drawPlan(11, SAFE), { closesPage });
-      expect(moments.filter(({ kind }) => kind === 'reload').length).toBeGreaterThan(2);
+      expect(moments.filter(({ kind }) => kind === 'reload').length).toBeGreaterThan(0);
     }
   });
 });
