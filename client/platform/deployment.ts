@@ -24,6 +24,8 @@ export interface Deployment {
   collidingLegacyCardIds: readonly string[];
   /** A service that tells a new card its maker's public address; none without an address. */
   ipEchoService: string;
+  /** Address of the sponsor's payment code; without one the support prompt only says thank you. */
+  paymentPicture: string;
 }
 
 export const deployment: Deployment = {
@@ -45,4 +47,5 @@ export const deployment: Deployment = {
   androidPackage: '',
   collidingLegacyCardIds: [],
   ipEchoService: '',
+  paymentPicture: '',
 };

@@ -27,13 +27,11 @@ test('a guest is let in, stays in after a reload, and can go back to the gate', 
   await expect(page.locator('#drawBtn')).toBeVisible();
 });
 
-test('a way in that is not open yet names the one that is', async ({ page }) => {
+test('the way to the tutorial leads in, and leaves its request for it', async ({ page }) => {
   await closeNotice(page);
-  const status = page.locator('#loginCardStatus');
-  await expect(status).toHaveText('请选择登录方式。');
   await page.getByRole('button', { name: /进入新手教学/ }).click();
-  await expect(status).toHaveText('本窗口尚未启用，请走“忘了吧”通道。');
-  await expect(status).toBeInViewport();
+  await expect(page.locator('#loginCardGate')).toBeHidden();
+  expect(await page.evaluate('__VESK_PENDING_TUTORIAL_REQUEST__.courseId')).toBe('getting-started');
 });
 
 test('the keyboard alone leads from the notice to the wheel', async ({ page }) => {
@@ -41,6 +39,7 @@ test('the keyboard alone leads from the notice to the wheel', async ({ page }) =
   await page.keyboard.press('Tab');
   await expect(page.getByRole('button', { name: '知道了' })).toBeFocused();
   await page.keyboard.press('Enter');
+  await page.keyboard.press('Tab');
   await page.keyboard.press('Tab');
   await expect(page.getByRole('button', { name: /忘了吧/ })).toBeFocused();
   await page.keyboard.press('Enter');

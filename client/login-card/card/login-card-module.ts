@@ -19,6 +19,22 @@ import {
   syncEntryReady,
   syncRuntimeReady,
 } from '../gate/gate.ts';
+import { openSupportPayment, SUPPORT_PROMPT_LOGIN_MILESTONES } from '../gate/support-prompt.ts';
+import { bindWaysIn } from '../gate/ways.ts';
+import { createLoginCard } from '../issuing/orders.ts';
+import { ensureRankedCharacterAssessment } from '../server/assessment.ts';
+import {
+  registerPointsCompetitionProfile,
+  requestPointsCompetitionDraw,
+  syncPointsCompetitionCardFromServer,
+} from '../server/competition.ts';
+import { requestPointsCompetitionServer } from '../server/competition-requests.ts';
+import {
+  ensureCurrentServerIdentity,
+  getCurrentServerIdentity,
+  getRankedAccessToken,
+} from '../server/identity.ts';
+import { recordCurrentLoginEntry } from '../server/sync.ts';
 import { dispatchAuthChanged, dispatchCharactersImported } from '../session/news.ts';
 import {
   characterLimit,
@@ -28,12 +44,17 @@ import {
   isAdmin,
   loadedCard,
   restoreSession,
+  session,
 } from '../session/session.ts';
 import { setGateStatus, setManagerStatus } from '../status-lines.ts';
+import { runAdminLoginCardMaintenance, setAdminCharacterLimit, unlockAdminMode } from './admin-mode.ts';
 import { hasAuthenticatedAdminSession } from './admin-session.ts';
+import { exportCurrentLoginCard } from './export.ts';
+import { cardManager } from './manager-port.ts';
+import { setVelinActivitySummary } from './night-summary.ts';
+import { addCharacterExportPayload } from './store-character.ts';
 
 const AI_LOCK_MESSAGE = '获取登录卡后才能用哦';
-const SUPPORT_PROMPT_LOGIN_MILESTONES = [10, 30, 70] as const;
 
 let initialized = false;
 
@@ -44,14 +65,17 @@ export const LoginCardModule = {
   initialize,
   hasLogin,
   showLoginGate,
+  openSupportPayment,
   requireAiLogin,
   getNickname,
+  getServerIdentity: getCurrentServerIdentity,
+  ensureServerIdentity: ensureCurrentServerIdentity,
   getPayload: ofLoadedCard((card) => card && buildEmbeddablePayload(card, Date.now(), hasAdminSession())),
   getCharacterCards: ofLoadedCard(getPayloadCharacterCards),
   isCompetitionCard: ofLoadedCard(competition.isCompetitionPayload),
   getCompetitionInfo: ofLoadedCard(competition.getCompetitionInfo),
   getCompetitionIdentity: ofLoadedCard(competition.getCompetitionIdentity),
-  getRankedAccessToken: ofLoadedCard((card) => card?.serverAccount?.accessToken ?? ''),
+  getRankedAccessToken,
   isPointsCompetitionCard: ofLoadedCard(competition.isPointsCompetitionCard),
   isPointsEligibleLoginCard: ofLoadedCard(competition.isPointsEligibleLoginCard),
   usesLegacyCompetitionRoster: ofLoadedCard(competition.usesLegacyCompetitionRoster),
@@ -69,11 +93,20 @@ export const LoginCardModule = {
   getCharacterLimit: characterLimit,
   isAdmin,
   canAdminEditCompetitionCard: ofLoadedCard((card) => isAdmin() && competition.isCompetitionPayload(card)),
-  runAdminLoginCardMaintenance() {
-    window.alert('请先用登录卡 PNG 登录，再维护登录卡。');
-    return { ok: false, reason: 'login-required' };
-  },
+  setAdminCharacterLimit,
+  runAdminLoginCardMaintenance,
+  syncPointsCompetitionCardFromServer,
+  setVelinActivitySummary,
+  registerPointsCompetitionProfile,
+  requestPointsCompetitionDraw,
+  requestPointsCompetitionServer,
+  ensureRankedCharacterAssessment,
+  addCharacterExportPayload,
+  editLoginCardCharacterPanel: (characterId: string) => cardManager.editLoginCardCharacterPanel(characterId),
+  unlockAdminMode,
   hasAuthenticatedAdminSession,
+  createLoginCard,
+  exportCurrentLoginCard,
   syncEntryReady,
   syncRuntimeReady,
   isEntryReady,
@@ -95,8 +128,10 @@ function initialize(): void {
   initialized = true;
   restoreSession();
   startLoginGate();
+  bindWaysIn();
   dispatchAuthChanged();
   if (hasLogin()) dispatchCharactersImported();
+  if (hasLogin() && session.gateDismissed) void recordCurrentLoginEntry();
   resumeEntry();
 }
 

@@ -2,7 +2,7 @@
 import { isRecord } from '../../../game/base/json.ts';
 import { lookUpByText } from '../../../game/registry/namespaces.ts';
 
-export type EntryReason = 'guest-entry' | 'restored-entry';
+export type EntryReason = 'login-card-entry' | 'guest-entry' | 'tutorial-entry' | 'restored-entry';
 
 /** Undefined when the page offers no way to start the runtime. */
 export function requestRuntime(reason: EntryReason): Promise<unknown> | undefined {

@@ -55,13 +55,16 @@ export async function exchange(
 ): Promise<ServerResult> {
   const revisionOf = (): number => payload.serverAccount?.revision ?? 0;
   const before = { revision: revisionOf(), ids: payload.characters.map(({ characterId }) => characterId) };
+  const { activities: activitiesBefore } = payload;
   const result = await requestLoginCardServer(action, payload, body);
   if (!result.ok) return result;
   const answered = wholeNumber(recordOf(result.data.card).revision);
   const isOvertaken = revisionOf() > before.revision && revisionOf() > answered;
   if (isOvertaken) return result;
   const deleted = before.ids.filter((id) => !findCharacterEntry(payload, id));
+  const { activities } = payload;
   mergeAuthoritativeLoginCardData(payload, result.data, Date.now());
+  if (activities && activities !== activitiesBefore) payload.activities = activities;
   payload.characters = payload.characters.filter(({ characterId }) => !deleted.includes(characterId));
   return result;
 }

@@ -7,6 +7,7 @@ import { deployment } from '../../platform/deployment.ts';
 import { isDedicatedServerNativeRuntime, LOOPBACK_HOSTS } from '../../platform/game-server.ts';
 import { withinTime } from '../../platform/http.ts';
 import { isNativeCapacitorRuntime } from '../../platform/native-bridges.ts';
+import type {} from '../../start-up/inline/before-modules.ts'; // declares the base path
 
 export const LOGIN_CARD_SERVER_TIMEOUT_MS = 15_000;
 export const TOKEN_HEADER = 'X-VESK-Login-Card-Token';

@@ -63,6 +63,11 @@ export function beginGuestSession(): void {
   persistSession();
 }
 
+/** The card that was to replace this session could not be saved. */
+export function returnToSession(earlier: LoginCardSession): void {
+  session = earlier;
+}
+
 export function passGate(): void {
   session.gateDismissed = true;
   persistSession();

@@ -77,6 +77,11 @@ describe('the public mirror', () => {
     ],
     hitCounter: { provider: '', url: '' },
     androidPackage: '',
+    scoreOrigins: { secure: '', plain: '' },
+    pointsOrigins: { secure: '', plain: '' },
+    collidingLegacyCardIds: [],
+    ipEchoService: '',
+    paymentPicture: '',
   } as const;
 
   async function visit(address: string, isChinese: boolean, answers: Record<string, string> = {}) {

@@ -116,15 +116,31 @@ test('the ways in wait for the notice', async () => {
 });
 
 test.each([
-  'loginCardUseBtn',
-  'loginCardTutorialBtn',
-  'competitionCardAcquireBtn',
-  'season2CompetitionCardBtn',
-])('%s names the way that is open', async (way) => {
+  { way: 'loginCardTutorialBtn', reason: 'tutorial-entry', hint: '新手教学', stored: {} },
+  {
+    way: 'loginCardEnterBtn',
+    reason: 'login-card-entry',
+    hint: '进入网站',
+    stored: { mode: 'login-card', payload: { nickname: '末班车' } },
+  },
+])('after a failed start the hint names $hint, which asks again', async ({ way, reason, hint, stored }) => {
+  sessionStorage.setItem('vesk-login-card-session-v1', JSON.stringify(stored));
   await loadGate();
   find(way).click();
-  expect(status()).toContain('忘了吧');
-  expect(requestRuntime).not.toHaveBeenCalled();
+  tell('vesk-runtime-bootstrap-error', { error: '断网' });
+  expect(status()).toBe(`网站数据加载失败：断网。请点击“${hint}”重试。`);
+  find(way).click();
+  expect(requestRuntime.mock.calls).toEqual([[{ reason }], [{ reason }]]);
+});
+
+test('a login milestone thanks once, and Escape takes the thanks away', async () => {
+  await loadGate();
+  const opensAt = (totalLogins: number): boolean => {
+    document.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' }));
+    tell('vesk-login-recorded', { totalLogins });
+    return !find('supportPaymentModal').hidden;
+  };
+  expect([9, 10, 10, 11, 30].map(opensAt)).toEqual([false, true, false, false, true]);
 });
 
 test('a reload lets a guest through again, in the mode that was chosen', async () => {

@@ -1,0 +1,170 @@
+// A character from the workbench or the wheel is stored: first on the card, where it stays whatever follows, then
+// with the account server and, for a card in the points competition, on its roster there.
+import { isRecord, recordOf } from '../../../game/base/json.ts';
+import {
+  commitLoginCardCharacterLocally,
+  findCharacterEntry,
+  normalizeCharacterCard,
+} from '../../../game/login-card/characters.ts';
+import { isPointsEligibleLoginCard } from '../../../game/login-card/competition.ts';
+import { isoTime } from '../../../game/login-card/fields.ts';
+import { isCompetitionRosterComplete, settleLegacyRoster } from '../../../game/login-card/limits.ts';
+import { mergeAuthoritativeCompetitionData } from '../../../game/login-card/merge.ts';
+import { SEASON_2_COMPETITION_ID } from '../../../game/login-card/points-terms.ts';
+import type { LoginCardCharacterEntry, LoginCardPayload } from '../../../game/login-card/types.ts';
+import { requestPointsCompetitionServer } from '../server/competition-requests.ts';
+import { enqueueLoginCardServerCharacter } from '../server/sync.ts';
+import { dispatchCharactersImported } from '../session/news.ts';
+import { saveQuietly } from '../session/save.ts';
+import { characterLimit, hasAdminSession, isLoaded, loadedCard, persistSession } from '../session/session.ts';
+import { setManagerStatus } from '../status-lines.ts';
+
+export type CharacterAuthorityOutcome = { serverSynced: boolean; pointsSynced: boolean } & (
+  | { ok: true; warning: false }
+  | { ok: true; warning: true; reason: string; message: string }
+  | { ok: false; reason: string; message: string; conflict: boolean }
+);
+
+export type CharacterExportResult =
+  | { ok: false; reason: string; message: string; localSaved?: true; conflict?: boolean }
+  | {
+      ok: true;
+      replaced: boolean;
+      serverSynced: boolean;
+      pointsSynced: boolean;
+      warning: boolean;
+      characterCount: number;
+      limit: number;
+      competitionComplete: boolean;
+      message: string;
+    };
+
+export async function addCharacterExportPayload(exported: unknown): Promise<CharacterExportResult> {
+  const payload = loadedCard();
+  if (!payload) return refuse('login-required', '你没有使用卡面登录，无法写入登录卡。');
+  const entry = makeEntry(exported, payload);
+  if (!entry) return refuse('invalid-character', '角色卡格式无效，无法写入登录卡。');
+  const limit = characterLimit();
+  const replaced = findCharacterEntry(payload, entry.characterId) !== undefined;
+  if (!replaced && payload.characters.length >= limit)
+    return refuse('limit', `这张${payload.competition ? '比赛卡' : '登录卡'}最多存 ${limit} 个角色。`);
+
+  commitLoginCardCharacterLocally(payload, entry);
+  settleLegacyRoster(payload, hasAdminSession());
+  // A slow server takes many seconds, and a reload in that time must not cost the character.
+  persistSession();
+  const outcome = await syncLoginCardCharacterAuthorities(entry, payload);
+  if (!isLoaded(payload)) return refuse('login-card-changed', '登录卡已切换，请重新提交。');
+  await saveQuietly();
+  if (!outcome.ok) {
+    const { reason, message, conflict } = outcome;
+    setManagerStatus(message, true);
+    return { ok: false, reason, message, conflict, localSaved: true };
+  }
+
+  const stored = `已存入角色并自动覆写登录卡：${entry.displayName}。`;
+  const said = replaced ? `已更新并自动覆写登录卡内角色：${entry.displayName}。` : stored;
+  setManagerStatus(stored);
+  dispatchCharactersImported();
+  return {
+    ok: true,
+    replaced,
+    serverSynced: outcome.serverSynced,
+    pointsSynced: outcome.pointsSynced,
+    warning: outcome.warning,
+    characterCount: payload.characters.length,
+    limit,
+    competitionComplete: isCompetitionRosterComplete(payload, hasAdminSession()),
+    message: outcome.warning ? `${said} ${outcome.message}` : said,
+  };
+}
+
+/** The servers expect the revision and the hash that the entry carries. Their answers are merged; saving is left. */
+export async function syncLoginCardCharacterAuthorities(
+  entry: LoginCardCharacterEntry,
+  payload: LoginCardPayload,
+): Promise<CharacterAuthorityOutcome> {
+  const account: WriteResult = await enqueueLoginCardServerCharacter(entry, payload);
+  const goesOn = (account.ok || account.skipped) && isPointsEligibleLoginCard(payload);
+  const points = goesOn
+    ? await writeToRoster(findCharacterEntry(payload, entry.characterId) ?? entry, payload)
+    : null;
+  return resolveCharacterAuthoritySyncResult(account, points);
+}
+
+/** What counts here of either server's result. */
+interface WriteResult {
+  ok: boolean;
+  skipped?: boolean;
+  status?: number;
+  reason?: string;
+  message?: string;
+}
+
+/** `points` is null when the points server was not to be asked. */
+function resolveCharacterAuthoritySyncResult(
+  account: WriteResult,
+  points: WriteResult | null,
+): CharacterAuthorityOutcome {
+  const failed = {
+    ok: false,
+    serverSynced: false,
+    pointsSynced: false,
+    conflict: account.status === 409,
+  } as const;
+  if (!account.ok && !account.skipped)
+    return {
+      ...failed,
+      reason: account.reason || 'login-card-character-sync-failed',
+      message: account.message || '角色服务器快照保存失败，已保留本地修改。',
+    };
+  if (!points || points.ok) return { ok: true, warning: false, serverSynced: account.ok, pointsSynced: true };
+  if (!account.ok)
+    return {
+      ...failed,
+      reason: 'points-character-sync-failed',
+      message: points.message || '积分赛服务器写入失败，已保留本地角色快照。',
+    };
+  return {
+    ok: true,
+    warning: true,
+    reason: 'points-character-sync-deferred',
+    message: '角色已保存到登录卡服务器；积分赛名单同步暂时失败，可稍后重试。',
+    serverSynced: true,
+    pointsSynced: false,
+  };
+}
+
+async function writeToRoster(
+  entry: LoginCardCharacterEntry,
+  payload: LoginCardPayload,
+): Promise<WriteResult> {
+  const { competition } = payload;
+  const isSeasonCard =
+    competition?.cardType === 'pointsCompetition' && competition.competitionId === SEASON_2_COMPETITION_ID;
+  const drawId = isSeasonCard ? entry.drawId || competition.activeDrawId : '';
+  const body = { entry, ...(drawId && { drawId }) };
+  const result = await requestPointsCompetitionServer('upsertCharacter', body, payload);
+  if (result.ok) mergeAuthoritativeCompetitionData(payload, result.data, Date.now());
+  return result;
+}
+
+function makeEntry(exported: unknown, payload: LoginCardPayload): LoginCardCharacterEntry | null {
+  const { character, card: carried, json } = recordOf(exported);
+  const written = character || carried || json || exported;
+  if (!isRecord(written)) return null;
+  const now = Date.now();
+  const card = normalizeCharacterCard(written, '', now);
+  const { characterRevision = 0, snapshotHash } = findCharacterEntry(payload, card.characterId) ?? {};
+  return {
+    characterId: card.characterId,
+    displayName: card.displayName,
+    updatedAt: isoTime(now),
+    card,
+    ...(snapshotHash && { snapshotHash }),
+    characterRevision,
+    syncStatus: 'pending',
+  };
+}
+
+const refuse = (reason: string, message: string): CharacterExportResult => ({ ok: false, reason, message });

@@ -1,0 +1,58 @@
+// A card takes part in the points competition under a signature and a group. What it lacks is asked for while it
+// is read, and registered.
+import {
+  canAdoptPointsEligibility,
+  getCompetitionGroup,
+  getCompetitionIdentity,
+  isPointsEligibleLoginCard,
+} from '../../../game/login-card/competition.ts';
+import { mergeAuthoritativeCompetitionData } from '../../../game/login-card/merge.ts';
+import { setNickname, UNNAMED_OWNER } from '../../../game/login-card/payload.ts';
+import { COMPETITION_NONE_NICKNAME } from '../../../game/login-card/points-terms.ts';
+import { describeRegistration, signPointsProfile } from '../../../game/login-card/signature.ts';
+import type { LoginCardPayload } from '../../../game/login-card/types.ts';
+import { requestPointsCompetitionServerForIdentity } from '../server/competition-requests.ts';
+import { enqueueLoginCardServerSync } from '../server/sync.ts';
+import { tellAtGate } from './controls.ts';
+import { promptCompetitionGroup, promptCompetitionSignature } from './profile-dialogs.ts';
+
+/** Changes the payload in place. Fails when the player refuses an answer; a server that fails is only mentioned. */
+export async function promptCompetitionProfileIfNeeded(payload: LoginCardPayload): Promise<void> {
+  if (isPointsEligibleLoginCard(payload) || canAdoptPointsEligibility(payload))
+    return completePointsProfile(payload);
+  if (payload.competition?.cardType !== 'competition' || payload.nickname !== COMPETITION_NONE_NICKNAME)
+    return;
+  const nickname = await promptCompetitionSignature(String(payload.competition.serial));
+  if (!nickname) throw new Error('比赛卡首次登录必须填写昵称。');
+  setNickname(payload, nickname);
+}
+
+async function completePointsProfile(payload: LoginCardPayload): Promise<void> {
+  const cardId = getCompetitionIdentity(payload)?.cardId ?? payload.ownerId;
+  const token = payload.serverAccount?.accessToken;
+  const known = await requestPointsCompetitionServerForIdentity('sync', { cardId }, {}, token);
+  if (known.ok) mergeAuthoritativeCompetitionData(payload, known.data, Date.now());
+  else tellAtGate(known.message);
+
+  const isUnsigned = [COMPETITION_NONE_NICKNAME, UNNAMED_OWNER].includes(payload.nickname);
+  if (known.ok && !isUnsigned && getCompetitionGroup(payload)) return;
+  const nickname = isUnsigned ? await promptCompetitionSignature(cardId, payload.nickname) : payload.nickname;
+  if (!nickname) throw new Error('登录卡首次登记积分赛必须填写昵称。');
+  const group = getCompetitionGroup(payload) || (await promptCompetitionGroup());
+  if (!group) throw new Error('登录卡首次登记积分赛必须选择有效属群。');
+  signPointsProfile(payload, nickname, group);
+  await register(payload, cardId);
+}
+
+async function register(payload: LoginCardPayload, cardId: string): Promise<void> {
+  const registered = await requestPointsCompetitionServerForIdentity(
+    'registerProfile',
+    getCompetitionIdentity(payload) ?? { cardId },
+    describeRegistration(payload),
+    payload.serverAccount?.accessToken,
+  );
+  if (registered.ok) mergeAuthoritativeCompetitionData(payload, registered.data, Date.now());
+  else tellAtGate(registered.message || '积分赛服务器暂时不可用，已先保留本地卡面数据。');
+  const synced = await enqueueLoginCardServerSync(payload);
+  if (!synced.ok) tellAtGate(synced.message || '登录卡服务器档案更新失败；本次本地修改尚未备份。');
+}

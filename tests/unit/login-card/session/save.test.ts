@@ -1,0 +1,116 @@
+// @vitest-environment happy-dom
+import { afterEach, expect, test, vi } from 'vitest';
+import { persistCurrentLoginCard } from '../../../../client/login-card/card/persist.ts';
+import { addCharacterExportPayload } from '../../../../client/login-card/card/store-character.ts';
+import {
+  listManagedLoginCards,
+  readManagedLoginCard,
+} from '../../../../client/login-card/files/phone-library.ts';
+import { findManagedLoginCardOverwriteTarget } from '../../../../client/login-card/files/same-card.ts';
+import { saveQuietly } from '../../../../client/login-card/session/save.ts';
+import {
+  beginCardSession,
+  beginGuestSession,
+  restoreSession,
+  session,
+} from '../../../../client/login-card/session/session.ts';
+import { joinBytes } from '../../../../game/login-card/bytes.ts';
+import { sanitizeLoginCardPayload } from '../../../../game/login-card/payload.ts';
+import { createBlankPngBytes, extractLoginPayloadFromPng } from '../../../../game/login-card/png.ts';
+import { createTextChunk } from '../../../../game/login-card/png-chunks.ts';
+import { standInPhone } from '../phone-stand-in.ts';
+
+function load(fields: object = {}, face: Uint8Array | null = null) {
+  document.body.innerHTML = '<p id="loginCardManagerStatus"></p>';
+  const payload = sanitizeLoginCardPayload({ ownerId: 'o1', nickname: '末班车', ...fields }, 0);
+  beginCardSession(payload, face);
+  return payload;
+}
+const status = () => document.getElementById('loginCardManagerStatus')?.textContent;
+const serverAccount = { accessToken: 'secret' };
+
+afterEach(() => {
+  vi.unstubAllGlobals();
+  vi.restoreAllMocks();
+});
+
+test('a failed save does not stop the next, and a nickname is only for the card that it was meant for', async () => {
+  beginGuestSession();
+  await expect(saveQuietly()).rejects.toThrow('没有可保存的登录卡数据。');
+  load();
+  const saving = persistCurrentLoginCard({ nickname: '改名' });
+  const second = load({ nickname: '第二张' });
+  await saving;
+  expect(second.nickname).toBe('第二张');
+});
+
+test('a card too large for the tab survives a reload with its face', async () => {
+  const blank = createBlankPngBytes();
+  const face = joinBytes([blank.subarray(0, -12), createTextChunk('Title', 'mine'), blank.subarray(-12)]);
+  load({ characters: [{ name: '甲', history: 'x'.repeat(1_000_000) }] }, face);
+  await saveQuietly();
+  restoreSession();
+  expect(session.payload?.characters).toHaveLength(1);
+  expect(session.pngBytes).toEqual(face);
+});
+
+test("the phone's library keeps one file a card, also while the server is away", async () => {
+  standInPhone();
+  vi.stubGlobal('fetch', () => Promise.reject(new TypeError('offline')));
+  load({ ownerId: 'other' });
+  await saveQuietly();
+  const card = load({ serverAccount });
+  await saveQuietly();
+  await persistCurrentLoginCard({ nickname: ' 改名 ' });
+  expect(status()).toContain('并覆写原文件：泳者“末班车”的登录卡-o1.png。 云端同步暂时失败');
+  const read = async ({ contentUri }: { contentUri: string }) =>
+    extractLoginPayloadFromPng((await readManagedLoginCard(contentUri)).bytes, 0);
+  const entries = await listManagedLoginCards();
+  const own = await findManagedLoginCardOverwriteTarget(card, entries, read);
+  expect(entries).toHaveLength(2);
+  expect(own && (await read(own))?.nickname).toBe('改名');
+});
+
+test.each([
+  ['[data-save]', 1, '已生成并交给系统保存：卡.png。'],
+  ['[data-postpone]', 0, '当前为浏览器模式'],
+])("a phone's browser asks once more: %s hands over %i files", async (button, files, said) => {
+  load({ serverAccount });
+  vi.stubGlobal('fetch', async () => Response.json({ ok: true, card: { cardId: 'o1', revision: 2 } }));
+  vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue('Android Mobile');
+  const handOver = vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(() => {});
+  const saving = persistCurrentLoginCard({ download: true, downloadFilename: '卡.png' });
+  (await vi.waitUntil(() => document.querySelector<HTMLElement>(button))).click();
+  expect((await saving).serverSync.ok).toBe(true);
+  expect(handOver).toHaveBeenCalledTimes(files);
+  expect(status()).toContain(said);
+});
+
+test('the fifth character completes a competition card; a sixth is refused, a replacement is not', async () => {
+  const card = load({ competition: { name: '春季赛' }, characters: [{}, {}, {}, {}] });
+  const store = (characterId: string) => addCharacterExportPayload({ character: { characterId } });
+  expect(await store('five')).toMatchObject({ ok: true, serverSynced: false, competitionComplete: true });
+  expect(card.competition).toMatchObject({ status: 'completed' });
+  expect(await store('six')).toMatchObject({ reason: 'limit', message: '这张比赛卡最多存 5 个角色。' });
+  expect(await store('five')).toMatchObject({ ok: true, replaced: true });
+  expect(await addCharacterExportPayload({ character: '文字' })).toMatchObject({
+    reason: 'invalid-character',
+  });
+});
+
+test.each([
+  [409, 200, { ok: false, conflict: true, localSaved: true }, 'conflict'],
+  [503, 200, { ok: false, conflict: false, localSaved: true }, 'pending'],
+  [200, 503, { ok: true, warning: true, serverSynced: true, pointsSynced: false }, 'pending'],
+])(
+  'account server %i, points server %i: the character stays',
+  async (account, points, result, syncStatus) => {
+    load({ serverAccount, pointsProfile: {} });
+    vi.stubGlobal('fetch', async (address: unknown) =>
+      Response.json({}, { status: String(address).includes('/login-cards/') ? account : points }),
+    );
+    expect(await addCharacterExportPayload({ characterId: 'c1' })).toMatchObject(result);
+    restoreSession();
+    expect(session.payload?.characters).toMatchObject([{ characterId: 'c1', syncStatus }]);
+  },
+);
