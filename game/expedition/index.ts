@@ -4,7 +4,7 @@ import { publish } from '../registry/namespaces.ts';
 import { applyVelinBossDamageBudget } from './battle/damage-budget.ts';
 import { enlistBosses } from './battle/find-boss.ts';
 import { enforceVelinObjectiveEndContract, evaluateBattleState } from './battle/objectives.ts';
-import { BOSSES } from './bosses/table.ts';
+import { BOSS_MEMBERS, BOSSES } from './bosses/table.ts';
 import { NIGHT_SCENARIO } from './encounter/scenario.ts';
 import { render } from './night.ts';
 import { nightPorts } from './ports.ts';
@@ -24,6 +24,7 @@ export const VelinIncidentModule = {
   evaluateBattleState,
   enforceVelinObjectiveEndContract,
   applyVelinBossDamageBudget,
+  ...BOSS_MEMBERS,
   getState: () => getCardRecord(getLoginIdentity(), false),
 };
 

@@ -16,6 +16,7 @@ npm run nights -- --read 1 --road N-A --with 闭门
 --road        N-A, N-C, N-D or N-E
 --lanes       ordered_advance, relief_detour or fracture_recon; with commas between, one for each stage
 --buff        damage, body, martial or ceControl
+--way         how bosses are answered: best (unless said), safe or none
 --shift       uses the one change of lanes
 --reload      how often the page is closed at a dialog or a round; 0.02 unless said`;
 

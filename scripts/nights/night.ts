@@ -15,9 +15,10 @@ import { startRunFlow } from '../../game/expedition/scenes/start.ts';
 import { createVelinScoreOutbox } from '../../game/expedition/scores/outbox.ts';
 import type { VelinScoreSubmission } from '../../game/expedition/scores/submission.ts';
 import type { VelinDialog, VelinRun, VelinRunNode } from '../../game/expedition/types.ts';
+import { playerOf } from './answers.ts';
 import { checkRun, checkSettlement } from './checks.ts';
 import { closePage, playRound, runningBattle } from './duel.ts';
-import { answerDialog, characterOf, type Plan, pickCards } from './plan.ts';
+import { answerDialog, characterOf, type Plan } from './plan.ts';
 
 export interface PlayedNight {
   plan: Plan;
@@ -96,7 +97,7 @@ async function takeStep({ plan, moments, mayReload }: Sitting, run: VelinRun | n
   if (battle) {
     if (!moments.some((moment) => moment.kind === 'battle' && moment.battle === battle))
       moments.push({ kind: 'battle', battle });
-    if (!mayReload()) await playRound(battle, () => pickCards(plan, battle));
+    if (!mayReload()) await playRound(battle, playerOf(plan.way));
   } else if (plan.shifts && !whyRouteIsFixed(run)) await shiftCurrentExpeditionRoute();
   else {
     moments.push({ kind: 'tap', node });
@@ -105,7 +106,7 @@ async function takeStep({ plan, moments, mayReload }: Sitting, run: VelinRun | n
 }
 
 /** Connects the night to a world that follows from the seed. */
-function sitDown(plan: Plan, { store = createMemoryStore(), closesPage }: Circumstances): Sitting {
+export function sitDown(plan: Plan, { store = createMemoryStore(), closesPage }: Circumstances): Sitting {
   const mishaps = seededRandom(`reloads ${plan.seed}`);
   const moments: Moment[] = [];
   const uploads: VelinScoreSubmission[] = [];

@@ -3,11 +3,10 @@ import { keysOf, ownEntry } from '../../game/base/json.ts';
 import { randomPick, seededRandom } from '../../game/base/random.ts';
 import { readDuelCharacterCard } from '../../game/duel/fighters/character-card.ts';
 import type { DuelCharacterCard } from '../../game/duel/types.ts';
-import type { VelinBattle } from '../../game/expedition/battle/types.ts';
 import { nightConfig } from '../../game/expedition/night.ts';
 import { standingParty } from '../../game/expedition/road/rewards.ts';
 import type { VelinDialog, VelinRun } from '../../game/expedition/types.ts';
-import { letPlannerPick } from './duel.ts';
+import { WAYS, type Way } from './answers.ts';
 
 export interface Plan {
   seed: number;
@@ -19,6 +18,8 @@ export interface Plan {
   boons: readonly string[];
   buff: string;
   stageRest: string;
+  /** How it answers a boss. */
+  way: Way;
   /** Whether the one change of lanes is used, at the first node that allows it. */
   shifts: boolean;
   /** How often the page is closed, at each dialog and before each round. */
@@ -26,7 +27,15 @@ export interface Plan {
 }
 
 /** What is empty is left to the seed. */
-export const ANY_PLAN = { character: '', road: '', lanes: '', buff: '', shift: false, reload: '0.02' };
+export const ANY_PLAN = {
+  character: '',
+  road: '',
+  lanes: '',
+  buff: '',
+  way: 'best',
+  shift: false,
+  reload: '0.02',
+};
 export type PlanOptions = typeof ANY_PLAN;
 
 const CHARACTERS = {
@@ -62,6 +71,7 @@ export function drawPlan(seed: number, options: Partial<PlanOptions> = {}): Plan
     buff: choose(idsOf(bossPreparationBuffs), wished.buff),
     stageRest: choose(['sharpen', 'recover']),
     lanes: wished.lanes.split(',').map((lane) => choose(idsOf(expeditionDesign.routeArchetypes), lane)),
+    way: choose(WAYS, wished.way),
     shifts: wished.shift,
     reloadChance: Number(wished.reload),
   };
@@ -80,11 +90,6 @@ export function answerDialog(plan: Plan, dialog: VelinDialog, run: VelinRun | nu
   const offered = (dialog.actions.length > 0 ? open : (dialog.choices ?? [])).map(({ id }) => id);
   const wanted = wishesOf(plan, dialog, run).find((id) => offered.includes(id));
   return wanted ?? open.find(({ primary }) => primary)?.id ?? offered[0] ?? null;
-}
-
-/** One turn's cards. A plan that reads a boss's intent and answers it does so here, before the planner picks. */
-export function pickCards(_plan: Plan, battle: VelinBattle): void {
-  letPlannerPick(battle);
 }
 
 function wishesOf(plan: Plan, { kind, title }: VelinDialog, run: VelinRun | null): readonly string[] {

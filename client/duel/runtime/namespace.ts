@@ -1,5 +1,6 @@
 // The runtime as the other wings find it: `VeskDuelRuntime`. Cards, profiles and resources are handed out as
 // copies; the battle is the live one.
+
 import { copyPlain, recordOf } from '../../../game/base/json.ts';
 import { updateDuelActionAvailability } from '../../../game/duel/battle/availability.ts';
 import { duelResource } from '../../../game/duel/facades/resource.ts';
@@ -9,6 +10,7 @@ import { addDuelScenario } from '../../../game/duel/scenario.ts';
 import { hasKarveltMorvaneRuntimeCard } from '../../../game/gauntlet/roster.ts';
 import { lookUp, publish } from '../../../game/registry/namespaces.ts';
 import { state } from '../../../game/state/state.ts';
+import type { bossPanelRuntime } from '../../expedition/bosses/panels.ts';
 import type { gauntletRuntime } from '../../gauntlet/index.ts';
 import { pageAudience } from './battle-events.ts';
 import { getDuelPerspectiveSideLabel } from './mode.ts';
@@ -62,7 +64,7 @@ addDuelScenario(pageAudience);
 
 declare module '../../../game/registry/namespaces.ts' {
   interface Namespaces {
-    VeskDuelRuntime: Partial<typeof gauntletRuntime> & typeof duelRuntime;
+    VeskDuelRuntime: Partial<typeof gauntletRuntime & typeof bossPanelRuntime> & typeof duelRuntime;
     startDuelBattle: typeof startDuelBattle;
     /** The rules' logs name the sides by it. */
     VeskDuelPerspectiveSideLabel: typeof getDuelPerspectiveSideLabel;

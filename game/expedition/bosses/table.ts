@@ -1,4 +1,9 @@
 // The bosses of the night, one row each. A mechanic that no row names is fought as an ordinary battle.
+import { ABREVOTH, ABREVOTH_MEMBERS } from './abrevoth/index.ts';
 import type { Boss } from './boss.ts';
+import { KLOTHWIN, SEANCE, TOWER_MEMBERS } from './tower/index.ts';
 
-export const BOSSES: readonly Boss[] = [];
+export const BOSSES: readonly Boss[] = [ABREVOTH, SEANCE, KLOTHWIN];
+
+/** What they add to `VeskVelinIncident`. */
+export const BOSS_MEMBERS = { ...ABREVOTH_MEMBERS, ...TOWER_MEMBERS };

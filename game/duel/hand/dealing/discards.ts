@@ -49,7 +49,8 @@ export function autoDiscardDuelHandOverflow(
   const overflow = updatePersistentHandOverflow(hand);
   if (overflow === 0) return [];
   const weakest = hand.cards
-    .filter((card) => !isPermanentHandCard(card))
+    // A boss's tactic card takes no room, so throwing it away would make none.
+    .filter((card) => !isPermanentHandCard(card) && card.cardType !== 'activity_tactic')
     .map((card) => ({ card, score: getDuelCpuDiscardKeepScore(card) }))
     .sort((one, other) => one.score - other.score)
     .slice(0, overflow)

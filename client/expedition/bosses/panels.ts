@@ -1,0 +1,49 @@
+// Importing this gives the bosses their place above the hand. A battle has one boss, so at most one panel answers.
+import { getDuelControlledSide } from '../../../game/duel/sides.ts';
+import type { DuelBattle } from '../../../game/duel/types.ts';
+import { isVelinBattle } from '../../../game/expedition/battle/scene.ts';
+import { lookUp, publish } from '../../../game/registry/namespaces.ts';
+import { state } from '../../../game/state/state.ts';
+import { duelRuntime } from '../../duel/runtime/namespace.ts';
+import { resetBattlePaneScroll } from '../../duel/view/layout/pane-scroll.ts';
+import { paneSelectors } from '../../duel/view/layout/panes.ts';
+import { addBattleGuest } from '../../duel/view/places.ts';
+import type { Markup } from '../../page/markup.ts';
+import { renderAbrevothBossInteractionPanel } from './abrevoth.ts';
+import { COUNTER_CONTROL } from './counters.ts';
+import { renderVelinBossMissionPanel } from './mission.ts';
+import { renderTowerBossInteractionPanel } from './tower.ts';
+
+type Panel = (battle: DuelBattle) => Markup | undefined;
+
+const PANELS: readonly Panel[] = [renderAbrevothBossInteractionPanel, renderTowerBossInteractionPanel];
+
+addBattleGuest({
+  handPanels(battle) {
+    if (!isVelinBattle(battle) || getDuelControlledSide(battle) !== 'left') return undefined;
+    const panel = PANELS.map((render) => render(battle)).find(Boolean);
+    if (panel) showNewIntent(battle);
+    return panel;
+  },
+  controls: [COUNTER_CONTROL],
+});
+
+let shownTurn = '';
+
+/** On a phone the last turn has left the pane down among the tickets, and the next intent stands at its top. */
+function showNewIntent({ battleId, round }: DuelBattle): void {
+  if (shownTurn === `${battleId}:${round}`) return;
+  shownTurn = `${battleId}:${round}`;
+  resetBattlePaneScroll();
+  document.querySelector(paneSelectors.hand)?.scrollTo({ top: 0, behavior: 'instant' });
+}
+
+/** As text, and for the current battle unless another is named. */
+const published =
+  (render: Panel) =>
+  (battle = state.duelBattle): string =>
+    (battle && render(battle)?.text) ?? '';
+
+export const bossPanelRuntime = { renderVelinBossMissionPanel: published(renderVelinBossMissionPanel) };
+
+publish('VeskDuelRuntime', { ...lookUp('VeskDuelRuntime'), ...duelRuntime, ...bossPanelRuntime });

@@ -1,0 +1,78 @@
+// The steps by which a scene writes itself into the run: after each round, and when its battle has ended.
+import type { JsonRecord } from '../../../base/json.ts';
+import { clamp } from '../../../base/numbers.ts';
+import { captureEnemyCarryover } from '../../battle/carryover.ts';
+import { findRunOfBattle } from '../../battle/objectives.ts';
+import type { VelinActiveEncounter, VelinBattle } from '../../battle/types.ts';
+import type { BattleEnd } from '../../encounter/types.ts';
+import { nowIso } from '../../night.ts';
+import { trySaveRun } from '../../records/card-record.ts';
+import { advanceRoute } from '../../road/advance.ts';
+import { recordHistoryMilestone } from '../../run/history.ts';
+import { initializeMemberResources } from '../../run/members.ts';
+import { completeCurrentNode, currentNode } from '../../run/nodes.ts';
+import { partyMemberById } from '../../run/party.ts';
+import { addScore, scoreFor } from '../../run/score.ts';
+import type { DialogText, ReadyMember, ScoreType, VelinRun } from '../../types.ts';
+
+/** What a scene leaves under the run's `flags`. */
+export function outcomeRecord<Fields extends JsonRecord>(schema: string, fields: Fields) {
+  return { schema, status: 'P0 FINAL CANDIDATE', ...fields, recordedAt: nowIso() };
+}
+
+/** Its gate may refuse it. The scene is told as changed all the same. */
+export function earnMilestone({ run, node, battle }: BattleEnd, id: string, evidence: JsonRecord = {}): void {
+  recordHistoryMilestone(run, id, { encounterId: battle.activityContext.encounterId, evidence }, node);
+}
+
+/** Answers the points. */
+export function scoreScene(
+  { run, node }: BattleEnd,
+  type: ScoreType,
+  performance: { hpRatio: number; efficiency: number },
+): number {
+  const points = scoreFor(run, type, performance);
+  addScore(run, type, points, node);
+  return points;
+}
+
+/** Completes the node, and answers the label of the next. */
+export function leaveNode({ run, node }: Pick<BattleEnd, 'run' | 'node'>): string {
+  completeCurrentNode(run);
+  advanceRoute(run, node);
+  return currentNode(run)?.label || '等待结算';
+}
+
+export function findReadyMember(run: VelinRun, id: string): ReadyMember | null {
+  const member = partyMemberById(run, id);
+  return member && initializeMemberResources(member);
+}
+
+/** A paragraph that begins in bold. */
+export function labelled(label: string, text: string): DialogText {
+  return [{ strong: label }, text];
+}
+
+/** After a round, so that a closed page finds the fight as it stands. Answers whether it was saved. */
+export function saveFight(
+  battle: VelinBattle,
+  terms: Pick<VelinActiveEncounter, 'roundOffset'> & Partial<VelinActiveEncounter>,
+): boolean {
+  const { nodeId, actorId, cumulativeEnemyDamage } = battle.activityContext;
+  const stored = findRunOfBattle(battle);
+  if (!stored || stored.run.activeEncounter?.nodeId !== nodeId) return false;
+
+  const { hp, maxHp, ce, maxCe } = battle.resourceState.p1;
+  const fighter = findReadyMember(stored.run, actorId);
+  if (fighter) {
+    fighter.currentHp = Math.round(fighter.maxHp * clamp(hp / Math.max(1, maxHp), 0, 1));
+    fighter.currentCe = Math.round(fighter.maxCe * clamp(ce / Math.max(1, maxCe), 0, 1));
+  }
+  const enemyCarryover = captureEnemyCarryover(battle);
+  Object.assign(
+    stored.run.activeEncounter,
+    { enemyCarryover, cumulativeEnemyDamage, updatedAt: nowIso() },
+    terms,
+  );
+  return trySaveRun(stored.identity, stored.run);
+}

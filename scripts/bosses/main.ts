@@ -1,0 +1,145 @@
+// Fights every boss of the night in each of the three ways, and says how the fights end.
+import { keysOf } from '../../game/base/json.ts';
+import { distinct } from '../../game/base/lists.ts';
+import { sum } from '../../game/base/numbers.ts';
+import { toPercent } from '../../game/expedition/battle/scene.ts';
+import { simulate } from '../harness.ts';
+import { BOSS_PLAYERS, WAYS, type Way } from '../nights/answers.ts';
+import { openBossFight } from '../nights/boss-fight.ts';
+import { loadShippedNight } from '../nights/night.ts';
+import { loadShippedDuel } from '../shipped-duel.ts';
+
+const usage = `npm run bosses -- --count 40
+  Fights every boss forty times in each way: best answer, safe answer, no answer. The party is fresh, and has
+  the danger of the boss's branch against it.
+npm run bosses -- --read 1 --seed 7 --boss abrevoth_station --way best
+  Tells one fight.
+
+--boss        an encounter's id
+--way         best, safe or none
+--character   who takes over: weak, middling or strong
+--milestones  what the night has changed before, with commas between`;
+
+const options = { boss: '', way: '', character: 'middling', milestones: '' };
+type Options = typeof options;
+
+interface Fought {
+  seed: number;
+  boss: string;
+  way: Way;
+  isWon: boolean;
+  isHandedOver: boolean;
+  endReason: string;
+  turns: number;
+  /** The fighter's share before the last round, since many scenes end with a wound of their own. */
+  hpLeft: number;
+  story: string[];
+}
+
+async function fight(
+  seed: number,
+  boss: string,
+  way: Way,
+  { character, milestones }: Options,
+): Promise<Fought> {
+  const opened = await openBossFight(boss, {
+    seed,
+    character,
+    ...(milestones && { milestones: milestones.split(',') }),
+  });
+  const story: string[] = [];
+  let hpLeft = 1;
+  let turns = 0;
+  const battles = await opened.play((battle) => {
+    const { p1, p2 } = battle.resourceState;
+    hpLeft = p1.hp / p1.maxHp;
+    if (battle.round > 0) story.push(`    ${battle.cpuActions.map(({ label }) => label).join('、')}`);
+    turns += 1;
+    BOSS_PLAYERS[boss]?.(battle, way);
+    const picks = battle.selectedHandActions.left.map(({ label }) => label).join('、');
+    story.push(
+      `${battle.left.name} ${p1.hp}/${p1.maxHp} · ${battle.right.name} ${p2.hp}/${p2.maxHp} · ${picks}`,
+    );
+  });
+  const last = battles.at(-1);
+  if (!last) throw new Error(`${boss} began no battle with seed ${seed}.`);
+  return {
+    seed,
+    boss,
+    way,
+    isWon: last.winnerSide === 'left',
+    isHandedOver: battles.some(({ activityContext }) => activityContext.fateHandoffUsed),
+    endReason: last.endReason ?? '',
+    turns,
+    hpLeft,
+    story: [
+      ...story,
+      `${last.endReason}: ${last.endDetail}`,
+      opened
+        .dialogs()
+        .map(({ title }) => title)
+        .join(' → '),
+    ],
+  };
+}
+
+async function fightAll(seeds: readonly number[], wished: Options): Promise<Fought[]> {
+  const fights: Fought[] = [];
+  for (const boss of keysOf(BOSS_PLAYERS).filter((id) => !wished.boss || id === wished.boss))
+    for (const way of WAYS.filter((each) => !wished.way || each === wished.way))
+      for (const seed of seeds)
+        fights.push(
+          await fight(seed, boss, way, wished).catch((cause) => {
+            throw new Error(`${boss}, way ${way}, failed with seed ${seed}: ${cause}`, { cause });
+          }),
+        );
+  return fights;
+}
+
+function describe(all: Fought[]): string {
+  const line = (cells: string[]) =>
+    cells.map((cell, place) => cell.padEnd([30, 6, 6, 9, 7, 9][place] ?? 0)).join('');
+  const rows = groupFights(all, ({ boss, way }) => `${boss} ${way}`).map(([name, fights]) => {
+    const mean = (of: (fought: Fought) => number | boolean) =>
+      sum(fights.map(of).map(Number)) / fights.length;
+    const ends = groupFights(fights, ({ endReason }) => endReason.replace(/^velin_/, '')).map(
+      ([reason, same]) => `${reason} ${same.length} (seed ${same[0]?.seed})`,
+    );
+    return line([
+      ...name.split(' '),
+      `${toPercent(mean(({ isWon }) => isWon))}%`,
+      `${toPercent(mean(({ isHandedOver }) => isHandedOver))}%`,
+      mean(({ turns }) => turns).toFixed(1),
+      `${toPercent(mean(({ hpLeft }) => hpLeft))}%`,
+      ends.join(', '),
+    ]);
+  });
+  return [line(['boss', 'way', 'won', 'handoff', 'turns', 'HP left', 'ends']), ...rows].join('\n');
+}
+
+function groupFights(fights: Fought[], nameOf: (fought: Fought) => string): [string, Fought[]][] {
+  return distinct(fights.map(nameOf)).map((name) => [
+    name,
+    fights.filter((fought) => nameOf(fought) === name),
+  ]);
+}
+
+await simulate<Fought[], Options>(
+  {
+    usage,
+    options,
+    size: () => 40,
+    open() {
+      loadShippedDuel();
+      loadShippedNight();
+    },
+    tell: async (seed, wished) =>
+      (await fightAll([seed], wished))
+        .flatMap(({ boss, way, story }) => [`${boss}, ${way}`, ...story, ''])
+        .join('\n'),
+    count: fightAll,
+    merge: (total, part) => total.push(...part),
+    describe,
+  },
+  import.meta.url,
+);

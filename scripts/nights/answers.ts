@@ -1,0 +1,77 @@
+// How the scripted player reads a boss: with its best answer, with the one that only holds, or with none at all.
+// Whatever it picks goes through the duel's own selection, and the planner fills the rest of the turn.
+import { ownEntry } from '../../game/base/json.ts';
+import { showKeptCards } from '../../game/duel/battle/availability.ts';
+import { autoDiscardDuelCpuOverflow, pickAmongDealtCards } from '../../game/duel/cpu/pick.ts';
+import { getActionId } from '../../game/duel/hand-card.ts';
+import type { SelectedHandEntry } from '../../game/duel/types.ts';
+import type { VelinBattle } from '../../game/expedition/battle/types.ts';
+import { abrevothScene } from '../../game/expedition/bosses/abrevoth/scene.ts';
+import { gradeSelections } from '../../game/expedition/bosses/contract/grading.ts';
+import {
+  getTacticId,
+  listTacticCards,
+  type TacticDeck,
+} from '../../game/expedition/bosses/contract/tactics.ts';
+import type { Scene } from '../../game/expedition/bosses/contract/types.ts';
+import { makeMove } from '../duels/replay.ts';
+import { type CardPlayer, letPlannerPick } from './duel.ts';
+import { wishAtTower } from './tower-answers.ts';
+
+export const WAYS = ['best', 'safe', 'none'] as const;
+export type Way = (typeof WAYS)[number];
+
+export type BossPlayer = (battle: VelinBattle, way: Way) => void;
+
+/** By encounter. */
+export const BOSS_PLAYERS: Readonly<Record<string, BossPlayer>> = {
+  abrevoth_station: answerIntents(abrevothScene),
+  tail_granny_gorvash: answerTower,
+  klothwin: answerTower,
+};
+
+/** In a battle without a boss the planner picks alone. */
+export function playerOf(way: Way): CardPlayer {
+  return (battle) =>
+    (ownEntry(BOSS_PLAYERS, battle.activityContext.encounterId) ?? letPlannerPick)(battle, way);
+}
+
+/** Discards, and answers what the planner would play without the boss's cards. Nothing stays picked. */
+export function planOrdinaryCards(battle: VelinBattle): SelectedHandEntry[] {
+  const { p1, p2 } = battle.resourceState;
+  makeMove(battle, { kind: 'clear' });
+  if (autoDiscardDuelCpuOverflow(p1, battle).length > 0) showKeptCards(battle, 'left');
+  const dealt = [...battle.domainHandCandidates, ...battle.actionChoices];
+  const ordinary = dealt.filter(({ cardType }) => cardType !== 'activity_tactic');
+  const planned = [...pickAmongDealtCards(ordinary, p1, p2, battle, { difficulty: 'hard' })];
+  makeMove(battle, { kind: 'clear' });
+  return planned;
+}
+
+/** In this order, as far as the turn has room for them. */
+export function pickInOrder(battle: VelinBattle, actionIds: readonly string[]): void {
+  for (const actionId of actionIds) makeMove(battle, { kind: 'select', actionId });
+}
+
+/** For every boss of the scene machine. An ordinary card can answer by chance, so the two lesser ways hold it back. */
+function answerIntents({
+  deck,
+  look,
+}: {
+  deck: TacticDeck;
+  look(battle: VelinBattle): Scene | null;
+}): BossPlayer {
+  return (battle, way) => {
+    const intent = look(battle)?.state.publicIntents[0];
+    const wanted = { best: intent?.counterId, safe: intent?.safeCounterIds[0], none: undefined }[way];
+    const planned = planOrdinaryCards(battle).filter(
+      (card) => way === 'best' || !gradeSelections(deck, intent, [card]).answered,
+    );
+    const answers = listTacticCards(battle, deck).filter((card) => getTacticId(deck, card) === wanted);
+    pickInOrder(battle, [...answers, ...planned].map(getActionId));
+  };
+}
+
+function answerTower(battle: VelinBattle, way: Way): void {
+  pickInOrder(battle, wishAtTower(battle, way, planOrdinaryCards(battle)));
+}

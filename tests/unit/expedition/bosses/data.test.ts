@@ -1,0 +1,45 @@
+// The bosses' blocks of the shipped document, held against each other and against the cards.
+import { describe, expect, test } from 'vitest';
+import { getCachedDuelActionPool } from '../../../../game/duel/hand/cards/offers.ts';
+import { getEncounter } from '../../../../game/expedition/battle/scene.ts';
+import { getAbrevothBossMechanic } from '../../../../game/expedition/bosses/abrevoth/mechanic.ts';
+import { hasCardId } from '../../../../game/expedition/bosses/contract/enemy.ts';
+import type { StagedMechanic } from '../../../../game/expedition/bosses/contract/types.ts';
+import { openBossFight } from '../../../../scripts/nights/boss-fight.ts';
+import { given } from '../encounter/fight.ts';
+import { openNight } from '../night-fixture.ts';
+
+/** Every boss whose block has stages of intents and tactic cards, by encounter. */
+const STAGED: [string, (written: object | undefined) => StagedMechanic | null][] = [
+  ['abrevoth_station', getAbrevothBossMechanic],
+];
+
+describe.each(STAGED)('%s', (encounterId, read) => {
+  const intents = () => {
+    openNight();
+    const { stages } = given(read(getEncounter(encounterId).bossMechanic));
+    return stages.flatMap((stage) => stage.intents.map((intent) => ({ intent, cards: stage.tacticalCards })));
+  };
+
+  test('every answer is a card of its stage, and no detail names its best one', () => {
+    for (const { intent, cards } of intents()) {
+      const answers = [intent.counterId, ...intent.safeCounterIds];
+      expect(
+        cards.map(({ effect }) => effect),
+        intent.id,
+      ).toEqual(expect.arrayContaining(answers));
+      expect(intent.detail).not.toBe('');
+      expect(intent.detail).not.toContain(cards.find(({ effect }) => effect === intent.counterId)?.label);
+    }
+  });
+
+  test('every card that an intent names is one of the boss', async () => {
+    const named = intents().map(({ intent }) => intent);
+    const battle = (await openBossFight(encounterId)).battle();
+    const pool = getCachedDuelActionPool(battle.resourceState.p2, battle.resourceState.p1, battle);
+    const names = named.flatMap(({ enemyCardNames }) => enemyCardNames);
+    const ids = named.flatMap(({ enemyCardIds }) => enemyCardIds);
+    expect(names.filter((name) => !pool.some(({ label }) => label === name))).toEqual([]);
+    expect(ids.filter((id) => !pool.some((card) => hasCardId(card, id)))).toEqual([]);
+  });
+});
