@@ -1,5 +1,13 @@
 // A login card from the counter to its manager. `npm run shots -- -g card`.
-import { enter, openGate, showCard, sign, storeCharacter, takeCard } from '../../tests/page/card-player.ts';
+import {
+  enter,
+  openGate,
+  openManager,
+  showCard,
+  sign,
+  storeCharacter,
+  takeCard,
+} from '../../tests/page/card-player.ts';
 import { test } from '../../tests/page/page-test.ts';
 
 test('login card', async ({ page }, { project }) => {
@@ -8,6 +16,7 @@ test('login card', async ({ page }, { project }) => {
     await page.screenshot({ path: `dist/shots/card-${name}-${project.name}.png`, scale: 'css' });
   };
   await openGate(page);
+  const face = await page.locator('.curtain').screenshot();
   const file = await takeCard(page);
   await shoot('taken');
   await showCard(page, file);
@@ -19,7 +28,21 @@ test('login card', async ({ page }, { project }) => {
     name: '收银台前的人',
     cards: [{ name: '保留小票', effect: '伤害后获得1层瑟珀球，上限3层。' }, { name: '概不退换' }],
   });
-  await shoot('stored');
+  await storeCharacter(page, { name: '两节五号电池' });
+  await storeCharacter(page, { name: '给咒灵让座的人' });
+  await page.evaluate(
+    "VeskLoginCard.setVelinActivitySummary({ bestScore: 8640, cumulativeScore: 31275, completedRuns: 3, cloudStatus: 'synced' })",
+  );
+  await openManager(page);
+  await page
+    .locator('#loginCardFaceInput')
+    .setInputFiles({ name: 'face.png', mimeType: 'image/png', buffer: face });
+  await page.getByRole('checkbox', { name: /两节五号电池/ }).check();
+  await shoot('manager');
+  await page.getByRole('button', { name: '编辑面板' }).first().click();
+  await shoot('editor');
+  await page.getByText('角色 JSON 接口').click();
+  await shoot('editor-hands');
   await page.evaluate('VeskLoginCard.openSupportPayment()');
   await shoot('support');
 });

@@ -100,7 +100,7 @@ function greet(card: LoginCardPayload): { title: string[]; meta: string } {
   const { group, competitionName, stage, drawLimit } = competition;
   const draws = `剩余抽数 ${getPointsCompetitionDrawRemaining(card)}/${drawLimit}`;
   return {
-    title: [`欢迎「${nickname}」`, `为「${group || '未选属群'}」而战`],
+    title: [`欢迎「${nickname}」`, `为「${group || '未选属群'}」`, '而战'],
     meta: `${competitionName || '积分赛'}；赛段：${stage}；${roster}；${draws}。`,
   };
 }

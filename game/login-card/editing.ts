@@ -1,0 +1,135 @@
+// A stored character as the texts of a form, and the character that the form's texts make of it.
+import { isRecord, type JsonRecord, listOf, recordFor, recordOf } from '../base/json.ts';
+import { finiteOr, roundTo, toNumber } from '../base/numbers.ts';
+import { DUEL_RANKS } from '../character/ranks.ts';
+import { CARD_RISKS } from '../duel/battle-data/format.ts';
+import { getLoginCardEditableHands, readHandResourceChange } from './canonical-hands.ts';
+import { UNNAMED_CHARACTER } from './characters.ts';
+import { firstText, trimmedText, wholeNumber } from './fields.ts';
+
+type Loose = Readonly<JsonRecord>;
+
+const EDITED_STATS = ['cursedEnergy', 'control', 'efficiency', 'body', 'martial', 'talent'] as const;
+const LIST_LENGTH = 24;
+
+export type CharacterTexts = ReturnType<typeof describeCharacter>;
+export type HandTexts = ReturnType<typeof describeHand>;
+
+export function describeCharacter(card: Loose) {
+  return {
+    displayName: firstText(card.displayName, card.name),
+    visibleGrade: firstText(card.visibleGrade, card.officialGrade),
+    stage: firstText(card.stage, 'custom'),
+    techniquePower: firstText(card.techniquePower, 'B'),
+    ...recordFor(EDITED_STATS, (stat) =>
+      firstText(recordOf(card.baseStats)[stat], recordOf(card.raw)[`${stat}Rank`], 'B'),
+    ),
+    techniqueText: firstText(card.techniqueText, card.techniqueName, card.technique),
+    domainProfile: firstText(card.domainProfile),
+    loadout: joinList(card.loadout),
+    traits: joinList(card.innateTraits ?? card.traits),
+  };
+}
+
+export function describeHand(hand: Loose) {
+  const { ce, damage, block, stability, domainLoad } = numbersOf(hand);
+  return {
+    name: firstText(hand.name, hand.label),
+    type: firstText(hand.cardType, hand.type, 'technique'),
+    risk: firstText(hand.risk, 'medium'),
+    ce: String(ce),
+    damage: String(damage),
+    block: String(block),
+    stability: String(Math.round(stability * 100)),
+    domainLoad: String(domainLoad),
+    summary: firstText(hand.effectSummary, hand.summary, hand.description),
+  };
+}
+
+/** These become the character's only hands: none of the older lists may bring a deleted one back. */
+export function withHands(card: Loose, hands = getLoginCardEditableHands(card)): JsonRecord {
+  const { specialHandCards, specialHands, handCards, duelHandCards, ...rest } = card;
+  return { ...rest, customHandCards: hands };
+}
+
+export function editCharacter(draft: Loose, texts: CharacterTexts, hands: JsonRecord[]): JsonRecord {
+  const displayName = trimmedText(texts.displayName, draft.displayName) || UNNAMED_CHARACTER;
+  const stats = recordOf(draft.baseStats);
+  const techniqueText = texts.techniqueText.trim();
+  return {
+    ...withHands(draft, hands),
+    displayName,
+    name: displayName,
+    visibleGrade: firstText(texts.visibleGrade.trim(), draft.visibleGrade, 'grade2'),
+    stage: trimmedText(texts.stage, draft.stage) || 'custom',
+    techniquePower: readRank(texts.techniquePower || draft.techniquePower) ?? 'B',
+    baseStats: {
+      ...stats,
+      ...recordFor(EDITED_STATS, (stat) => readRank(texts[stat]) ?? firstText(stats[stat], 'B')),
+    },
+    techniqueText,
+    techniqueName: firstText(techniqueText, draft.techniqueName, '无'),
+    domainProfile: texts.domainProfile.trim() || '无',
+    loadout: editList(draft.loadout, texts.loadout),
+    innateTraits: editList(draft.innateTraits ?? draft.traits, texts.traits),
+  };
+}
+
+/** `row` counts from 1, and names a hand that has no name. */
+export function editHand(hand: Loose, texts: HandTexts, row: number): JsonRecord {
+  const before = numbersOf(hand);
+  const typed = (field: keyof typeof before): number => finiteOr(Number(texts[field]), before[field]);
+  const [ceCost, damage, block] = [typed('ce'), typed('damage'), typed('block')].map((it) => wholeNumber(it));
+  const domainLoad = typed('domainLoad');
+  // The field shows whole percents. Untouched, it stands for the exact share.
+  const isStabilityTyped = texts.stability !== describeHand(hand).stability;
+  const stability = isStabilityTyped
+    ? roundTo(finiteOr(Number(texts.stability) / 100, before.stability), 4)
+    : before.stability;
+  const [name, type, summary] = [texts.name, texts.type, texts.summary].map((text) => text.trim());
+  return {
+    ...hand,
+    id: firstText(hand.id, hand.actionId, `login_card_hand_${row}`),
+    name: firstText(name, hand.name, hand.label, `手札 ${row}`),
+    label: firstText(name, hand.label, hand.name, `手札 ${row}`),
+    cardType: firstText(type, hand.cardType, hand.type, 'technique'),
+    type: firstText(type, hand.type, hand.cardType, 'technique'),
+    risk: CARD_RISKS.find((risk) => risk === texts.risk) ?? firstText(hand.risk, 'medium'),
+    ceCost,
+    damage,
+    block,
+    domainLoadDelta: domainLoad,
+    cost: { ...recordOf(hand.cost), ce: ceCost, flatCe: ceCost, minCe: ceCost },
+    effect: { ...recordOf(hand.effect), damage, block, stability, domainLoad },
+    effects: { ...recordOf(hand.effects), stabilityDelta: stability, domainLoadDelta: domainLoad },
+    effectSummary: firstText(summary, hand.effectSummary, hand.summary, hand.description),
+    summary: firstText(summary, hand.summary, hand.effectSummary, hand.description),
+  };
+}
+
+function numbersOf(hand: Loose) {
+  const cost = recordOf(hand.cost);
+  const effect = recordOf(hand.effect);
+  return {
+    ce: toNumber((isRecord(cost.ce) ? cost.ce.value : cost.ce) ?? cost.flatCe ?? hand.ceCost),
+    damage: toNumber(effect.damage ?? hand.damage),
+    block: toNumber(effect.block ?? hand.block),
+    stability: readHandResourceChange(hand, 'stability'),
+    domainLoad: readHandResourceChange(hand, 'domainLoad'),
+  };
+}
+
+const readRank = (value: unknown) => DUEL_RANKS.find((rank) => rank === trimmedText(value).toUpperCase());
+
+const textsOf = (list: unknown): string[] =>
+  listOf(list)
+    .map((item) => firstText(item))
+    .filter(Boolean);
+
+const joinList = (list: unknown): string => textsOf(list).join('、');
+
+/** An item may hold a comma itself, so a list whose text is untouched is not cut anew. */
+function editList(list: unknown, text: string): string[] {
+  if (text === joinList(list)) return textsOf(list);
+  return textsOf(text.split(/[\r\n,，、;；]+/).map((item) => item.trim())).slice(0, LIST_LENGTH);
+}

@@ -1,0 +1,148 @@
+// A login card's life in the real page, against the real server.
+import { type ChildProcess, spawn } from 'node:child_process';
+import { once } from 'node:events';
+import type { Page } from '@playwright/test';
+import { extractLoginPayloadFromPng, faceOf } from '../../game/login-card/png.ts';
+import {
+  enter,
+  enterWithNewCard,
+  openGate,
+  openManager,
+  receiveFile,
+  showCard,
+  sign,
+  storeCharacter,
+  takeCard,
+} from './card-player.ts';
+import { openBattlePage, pickFighters } from './duel-player.ts';
+import { expect, test } from './page-test.ts';
+
+const CASHIER = {
+  name: '收银台前的人',
+  cards: [{ name: '保留小票', effect: '伤害后获得1层瑟珀球，上限3层。' }, { name: '概不退换' }],
+};
+
+const png = (buffer: Buffer) => ({ name: 'picture.png', mimeType: 'image/png', buffer });
+const press = (page: Page, name: string) => page.getByRole('button', { name }).first().click();
+const managerSays = (page: Page, text: string) =>
+  expect(page.locator('#loginCardManagerStatus')).toContainText(text);
+
+const servers: ChildProcess[] = [];
+test.afterEach(() => {
+  for (const server of servers.splice(0)) server.kill();
+});
+
+/** A server that the test may stop. Answers its address. */
+async function startOwnServer(folder: string): Promise<string> {
+  const env = { ...process.env, PORT: '0', DATA_DIR: folder };
+  const server = spawn(process.execPath, ['dist/server/main.js'], { env });
+  servers.push(server);
+  for (;;) {
+    const [address] = String(await once(server.stdout, 'data')).match(/http:\/\/127\.0\.0\.1:\d+/) ?? [];
+    if (address) return address;
+  }
+}
+
+test('a card carries its character and its face into another browser, past a restart of the server', async ({
+  page,
+  browser,
+}) => {
+  const folder = test.info().outputPath('server');
+  await openGate(page, await startOwnServer(folder));
+  const face = await page.locator('.curtain').screenshot();
+  await showCard(page, await takeCard(page));
+  await sign(page, '<b>末班车');
+  await expect(page.locator('#loginCardWelcomeTitle')).toHaveText('欢迎你，泳者「<b>末班车」');
+  await enter(page);
+  const id = await storeCharacter(page, CASHIER);
+
+  await openManager(page);
+  await page.locator('#loginCardFaceInput').setInputFiles(png(face.subarray(0, 200)));
+  await expect(page.locator('#loginCardManagerStatus')).toHaveClass(/error-text/);
+  await page.locator('#loginCardFaceInput').setInputFiles(png(face));
+  await managerSays(page, '卡面图片已更换');
+  await page.getByLabel('拥有者昵称').fill('首班车');
+  const file = await receiveFile(page, () => press(page, '导出登录卡副本'));
+  await managerSays(page, '已生成并交给系统保存：泳者“首班车”的登录卡.png。');
+  expect(face.equals(faceOf(file.buffer))).toBe(true);
+  const token = extractLoginPayloadFromPng(file.buffer, 0)?.serverAccount?.accessToken ?? '';
+  expect(await page.content()).not.toContain(token);
+  await page.close();
+
+  for (const server of servers.splice(0)) await Promise.all([once(server, 'exit'), server.kill()]);
+  const other = await browser.newPage();
+  await openGate(other, await startOwnServer(folder));
+  await showCard(other, file);
+  await expect(other.locator('#loginCardGreeting')).toHaveText(/泳者「首班车」\s*卡内 1 个角色已导入/);
+  await enter(other);
+  expect(await other.evaluate("VeskLoginCard.requestPointsCompetitionServer('sync')")).toMatchObject({
+    ok: true,
+  });
+  await openBattlePage(other, '单人对战');
+  await pickFighters(other, id);
+  await press(other, '开始单人对战');
+  await expect(other.locator('#duelBattle .duel-battle-stage')).toContainText(CASHIER.name);
+  await expect(other.locator('#duelBattle')).toContainText(/保留小票|概不退换/);
+  await other.close();
+});
+
+test('the editor keeps what is not touched, saves what is, and the manager deletes', async ({ page }) => {
+  await enterWithNewCard(page);
+  const id = await storeCharacter(page, CASHIER);
+  await openManager(page);
+  const readHands = () =>
+    page.evaluate('VeskLoginCard.getCharacterCards()[0].customHandCards.map((hand) => hand.canonicalCard)');
+  const save = async (name: string) => {
+    await press(page, '保存角色修改');
+    await managerSays(page, `已更新角色并自动覆写登录卡：${name}。`);
+  };
+  const before = await readHands();
+  await press(page, '编辑面板');
+  await save(CASHIER.name);
+  expect(await readHands()).toEqual(before);
+
+  await press(page, '编辑面板');
+  await page.locator('#loginCardEditDisplayName').fill('排在后面的人');
+  const rows = page.locator('[data-login-card-hand-row]');
+  await rows.first().getByRole('button', { name: '删除' }).click();
+  await rows.getByLabel('CE').fill('20');
+  await save('排在后面的人');
+  expect(await readHands()).toMatchObject([{ name: '概不退换', cost: { ce: { value: 20 } } }]);
+  const option = page.getByLabel('我方角色').locator(`option[value="${id}"]`);
+  await expect(option).toContainText('排在后面的人');
+
+  await press(page, '全选 / 取消');
+  await press(page, '批量删除');
+  await managerSays(page, '已从登录卡删除 1 个角色');
+  await expect(option).toHaveCount(0);
+});
+
+test('a season card is signed, enters by itself, and stores its first life', async ({ page }) => {
+  const alerts: string[] = [];
+  page.on('dialog', (dialog) => {
+    alerts.push(dialog.message());
+    void dialog.accept();
+  });
+  await openGate(page);
+  await press(page, '登记霜裂巡礼第二赛季比赛卡');
+  await press(page, '确认签名');
+  await expect(page.getByText('请完成此项登记后继续。')).toBeVisible();
+  const file = await receiveFile(page, () => sign(page, '一号选手'));
+  expect(file.name).toBe('霜裂巡礼第二赛季比赛卡.png');
+  await page.waitForFunction('VeskLoginCard.isRuntimeReady()');
+  await expect(page.locator('.tab[data-tab="duel"]')).toBeHidden();
+
+  await page.getByRole('button', { name: /^(转盘)?设置$/ }).click();
+  await press(page, '一键抽取到评级');
+  await press(page, '确认判定');
+  await expect.poll(() => alerts).toContain('第 1 名角色已存入比赛卡，已重启转盘流程。');
+
+  await openManager(page);
+  await expect(page.locator('#loginCardStoredCount')).toHaveText('1/5');
+  expect(await page.evaluate('VeskLoginCard.getPointsCompetitionDrawRemaining()')).toBe(59);
+  await press(page, '编辑面板');
+  await expect(page.locator('#loginCardEditStage')).toBeDisabled();
+  await page.locator('#loginCardEditDisplayName').fill('头一位');
+  await press(page, '保存角色修改');
+  await managerSays(page, '已更新比赛角色名称：头一位。');
+});

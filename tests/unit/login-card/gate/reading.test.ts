@@ -1,0 +1,107 @@
+// @vitest-environment happy-dom
+// Card files at the gate, with a real server behind it.
+import { beforeEach, expect, test, vi } from 'vitest';
+import { bytesToBase64 } from '../../../../game/login-card/bytes.ts';
+import { createBlankPngBytes, embedLoginPayloadInPng } from '../../../../game/login-card/png.ts';
+import { showWholePage } from '../../page/whole-page.ts';
+import { standInPhone } from '../phone-stand-in.ts';
+import { AWAY, connectPage, lateAnswer, line, loadWithAccount, page } from '../server/connected-page.ts';
+
+connectPage();
+
+const textOf = (id: string) => document.getElementById(id)?.textContent;
+const press = (selector: string) => document.querySelector<HTMLElement>(selector)?.click();
+const cardOf = (written: object) =>
+  embedLoginPayloadInPng(createBlankPngBytes(), page.sanitizeLoginCardPayload(written, 0), 0);
+
+async function read(bytes: Uint8Array): Promise<void> {
+  const { handleLoginFile } = await import('../../../../client/login-card/gate/read-card.ts');
+  await handleLoginFile(new File([bytes.slice()], 'card.png'));
+}
+
+/** Without an answer the next form is cancelled. */
+async function answerForm(answer?: string): Promise<void> {
+  const field = await vi.waitUntil(() => document.querySelector<HTMLInputElement>('dialog [name="answer"]'));
+  field.value = answer ?? '';
+  press(answer ? 'dialog [type="submit"]' : 'dialog [data-cancel]');
+  await vi.waitUntil(() => !field.isConnected);
+}
+
+beforeEach(() => {
+  sessionStorage.clear();
+  showWholePage();
+  vi.stubGlobal('VeskUpdateNotice', { isReady: () => true });
+  page.card.initialize();
+});
+
+test.each([
+  [Uint8Array.of(255, 216, 255), '登录卡必须是 PNG 图片。'],
+  [createBlankPngBytes(), '这张 PNG 内没有本站登录卡数据。'],
+])('what is no card is refused, and the loaded card stays (%#)', async (bytes, message) => {
+  await read(cardOf({ nickname: '末班车' }));
+  await read(bytes);
+  expect([textOf('loginCardStatus'), page.card.getNickname()]).toEqual([message, '末班车']);
+});
+
+test('an old card whose first signing was broken off still gets its account', async () => {
+  const card = cardOf({ ownerId: 'old-1' });
+  await Promise.all([read(card), answerForm()]);
+  expect([textOf('loginCardStatus'), page.card.hasLogin()]).toEqual([
+    '登录卡首次登记积分赛必须填写昵称。',
+    false,
+  ]);
+
+  await Promise.all([read(card), answerForm('阿霜').then(() => answerForm('德拉文'))]);
+  expect(await page.card.requestPointsCompetitionServer('sync')).toMatchObject({
+    data: { card: { nickname: '阿霜', group: '德拉文' } },
+  });
+});
+
+test('with the server away a signed card is read without a question', async () => {
+  for (let request = 0; request < 4; request++) line.disturb('/api/', AWAY);
+  const serverAccount = { accessToken: 'secret' };
+  await read(cardOf({ ownerId: 'o1', nickname: '阿霜', serverAccount, pointsProfile: { group: '德拉文' } }));
+  expect(line.count('/register')).toBe(1);
+  expect(textOf('loginCardWelcomeTitle')).toBe('欢迎你，泳者「阿霜」');
+});
+
+test('a competition card is offered lite mode once', async () => {
+  const card = cardOf({ nickname: '阿霜', competition: { name: '夜班杯', serial: 7 } });
+  const toggles = [...document.querySelectorAll<HTMLInputElement>('#loginCardGate [type="checkbox"]')];
+  await read(card);
+  expect(textOf('loginCardWelcomeTitle')).toBe('欢迎“夜班杯”的“7”号选手“阿霜”');
+  expect(toggles.map(({ checked }) => checked)).toEqual([true, true]);
+  for (const toggle of toggles) toggle.checked = false;
+  await read(card);
+  expect(toggles.map(({ checked }) => checked)).toEqual([false, false]);
+});
+
+test("the night's summary keeps what it leaves out, and a late answer does not undo it", async () => {
+  const payload = await loadWithAccount();
+  const late = lateAnswer();
+  line.disturb('/sync', late.disturbance);
+  page.card.setVelinActivitySummary({ bestScore: 8640, cloudStatus: 'pending' });
+  await late.handled;
+  page.card.setVelinActivitySummary({ cloudStatus: 'synced' });
+  late.arrive();
+  await page.enqueueLoginCardServerSync();
+  expect(payload.activities?.velin).toMatchObject({ bestScore: 8640, cloudStatus: 'synced' });
+});
+
+test("the phone's library takes a card in once, and logs in with it", async () => {
+  const pointsProfile = { group: '德拉文' };
+  const files = standInPhone(bytesToBase64(cardOf({ ownerId: 'o1', nickname: '阿霜', pointsProfile })));
+  for (const [button, message] of [
+    ['#loginCardUseBtn', '保存库为空，可以从文件中导入登录卡。'],
+    ['#loginCardLibraryImportBtn', '登录卡鉴定通过，已加入保存库。'],
+    ['#loginCardLibraryImportBtn', '登录卡已完整覆写：卡面与内部数据均已更新。'],
+  ] as const) {
+    press(button);
+    await expect.poll(() => textOf('loginCardLibraryStatus')).toBe(message);
+  }
+  press('[data-login-card-library-use]');
+  await expect
+    .poll(() => document.getElementById('loginCardLibraryModal')?.hidden, { timeout: 9000 })
+    .toBe(true);
+  expect([page.card.getNickname(), files.size]).toEqual(['阿霜', 1]);
+});

@@ -1,0 +1,130 @@
+import { expect, test } from 'vitest';
+import '../../../../game/authoring/index.ts';
+import { buildCustomDuelCharacterCardExport } from '../../../../game/authoring/pool-card/export.ts';
+import { normalizeCustomDuelDirectHandCardShape } from '../../../../game/authoring/pool-card/hand-shape.ts';
+import { recordsOf } from '../../../../game/base/json.ts';
+import { normalizeLoginCardCharacterForPool } from '../../../../game/duel/fighters/pool/login-cards.ts';
+import { getLoginCardEditableHands } from '../../../../game/login-card/canonical-hands.ts';
+import { normalizeCharacterEntry } from '../../../../game/login-card/characters.ts';
+import {
+  type CharacterTexts,
+  describeCharacter,
+  describeHand,
+  editCharacter,
+  editHand,
+  type HandTexts,
+} from '../../../../game/login-card/editing.ts';
+import { formatChineseOrdinal } from '../../../../game/login-card/ordinal.ts';
+import { reviseEntry } from '../../../../game/login-card/revision.ts';
+import type { LoginCardCharacterEntry } from '../../../../game/login-card/types.ts';
+import { playDuel } from '../../../../scripts/duels/duel.ts';
+import { ANY_MATCH, prepareMatches } from '../../../../scripts/duels/match.ts';
+import { build, HERO } from '../../authoring/pool-card/workbench.ts';
+import { loadShippedDuel } from '../../duel/shipped.ts';
+
+loadShippedDuel();
+
+function stored(character: unknown): LoginCardCharacterEntry {
+  const entry = normalizeCharacterEntry(character, 0, 0);
+  if (!entry) throw new Error('This is no character.');
+  return entry;
+}
+
+/** Opens the editor, types these texts, and saves. */
+function save(entry: LoginCardCharacterEntry, typed: Partial<CharacterTexts & HandTexts> = {}) {
+  const hands = getLoginCardEditableHands(entry.card).map((hand, at) =>
+    editHand(hand, { ...describeHand(hand), ...typed }, at + 1),
+  );
+  return reviseEntry(
+    entry,
+    editCharacter(entry.card, { ...describeCharacter(entry.card), ...typed }, hands),
+    0,
+  );
+}
+
+const withSortedTags = (value: unknown): unknown =>
+  JSON.parse(JSON.stringify(value), (key, it) => (key === 'tags' && Array.isArray(it) ? it.sort() : it));
+
+const hand = {
+  id: 'stand',
+  name: '站稳',
+  cost: { ce: 10 },
+  effectTools: [{ id: 'a', tool: 'adjust_resource', params: { resource: 'stability', amount: 0.125 } }],
+};
+const domainScript = { domainName: '终点站', sureHit: '末班' };
+const plain = stored({
+  characterId: 'c1',
+  name: '站务员',
+  baseStats: { body: 'A' },
+  techniquePower: 'S',
+  innateTraits: ['式神（甲，乙）'],
+  domainProfile: '终点站',
+  domainScript,
+  customHandCards: [hand],
+  specialHands: [hand],
+});
+
+test('saved untouched, a character from the workbench keeps its tags and plays the same duels', () => {
+  const hero = build({ ...HERO, technique: '咒言、折纸', domain: '领域展开：镜海', tools: '木刀' });
+  const entry = stored(buildCustomDuelCharacterCardExport(hero, new Date(0)));
+  const inPool = ({ card }: LoginCardCharacterEntry) =>
+    normalizeLoginCardCharacterForPool(card, {
+      now: 0,
+      shapeHandCard: normalizeCustomDuelDirectHandCardShape,
+    });
+  const [before, after] = [inPool(entry), inPool(save(save(entry)))];
+  expect(before.specialHandTags?.length).toBeGreaterThan(1);
+  expect(after.specialHandTags).toEqual(before.specialHandTags);
+  for (const seed of [1, 2, 3]) {
+    const match = { ...prepareMatches(ANY_MATCH)(seed), left: hero.characterId };
+    const play = (own: typeof before) => withSortedTags(playDuel({ ...match, own: [own] }).turns);
+    expect(play(after)).toEqual(play(before));
+  }
+});
+
+test('saved untouched, effects, lists and the domain script stay, and the hands stand in one list', () => {
+  const { card } = save(plain);
+  expect(card).toMatchObject({
+    domainScript,
+    innateTraits: ['式神（甲，乙）'],
+    customHandCards: [{ effectTools: [{ id: 'a', params: { amount: 0.125 } }] }],
+  });
+  expect(card).not.toHaveProperty('specialHands');
+});
+
+test('a hand that is deleted does not come back from an older list', () => {
+  const edited = editCharacter(plain.card, describeCharacter(plain.card), []);
+  expect(getLoginCardEditableHands(reviseEntry(plain, edited, 0).card)).toEqual([]);
+});
+
+test.each([
+  [{ talent: ' s ', body: 'Z' }, { baseStats: { talent: 'S', body: 'A' } }],
+  [{ techniquePower: 'Z' }, { techniquePower: 'B' }],
+  [{ displayName: '' }, { displayName: '站务员' }],
+  [{ loadout: '剪，票、 灯\n旗' }, { loadout: ['剪', '票', '灯', '旗'] }],
+])('the character typed as %j', (typed, card) => {
+  expect(save(plain, typed).card).toMatchObject(card);
+});
+
+test.each([
+  [
+    { ce: '20', stability: '15' },
+    { ce: '20', stability: '15' },
+  ],
+  [
+    { ce: '', damage: '-5', domainLoad: '-2' },
+    { ce: '0', damage: '0', domainLoad: '-2' },
+  ],
+  [
+    { ce: '多', name: ' ' },
+    { ce: '10', name: '站稳' },
+  ],
+])('a hand typed as %j opens again as %j', (typed, shown) => {
+  expect(recordsOf(save(plain, typed).card.customHandCards).map(describeHand)).toMatchObject([shown]);
+});
+
+test('the cards of a batch are numbered in Chinese', () => {
+  expect([1, 10, 11, 20, 98, 100, 105, 110, 128].map(formatChineseOrdinal).join(' ')).toBe(
+    '一 十 十一 二十 九十八 一百 一百零五 一百一十 一百二十八',
+  );
+});
