@@ -11,6 +11,7 @@ import { measureLoginCard } from './login-card.ts';
 import { measureNights } from './nights.ts';
 import { measurePage } from './page.ts';
 import { measurePools } from './pools.ts';
+import { measurePrompts } from './prompts.ts';
 import { measureSettlements } from './settlements.ts';
 
 const SECTIONS: [name: string, about: string, measure: () => string[] | Promise<string[]>][] = [
@@ -24,6 +25,7 @@ const SECTIONS: [name: string, about: string, measure: () => string[] | Promise<
   ['duels', 'of any fighters and levels, on one core', measureDuels],
   ['gauntlets', 'with the hard CPU on both sides, on one core', measureGauntlets],
   ['nights', 'of a card that has settled thirty, on one core', measureNights],
+  ['prompts', 'to the AI, each with its largest input', measurePrompts],
   [
     'effect-texts',
     'of 10,000 characters, from the words to the effect chain, on one core',

@@ -1,0 +1,26 @@
+// The three ways in which the AI can be had: not at all, through the game server, or at the player's own endpoint.
+import { ownEntry } from '../base/json.ts';
+import { toSafeText } from '../base/text.ts';
+
+export const AI_MODES = ['off', 'default', 'custom'] as const;
+export type AiMode = (typeof AI_MODES)[number];
+
+/** The modes in which a request goes out. */
+export const DIRECT_AI_MODES: readonly AiMode[] = ['default', 'custom'];
+
+export const AI_CREDIT_MODELS = { flash: 'deepseek-v4-flash', pro: 'deepseek-v4-pro' } as const;
+
+/** Names that older builds have left in players' storage. */
+const legacyModeMap: Readonly<Record<string, AiMode>> = {
+  local_fallback: 'off',
+  openai_byok_direct: 'custom',
+  deepseek_byok_direct: 'custom',
+  openai_compatible_byok_direct: 'custom',
+  user_proxy_endpoint: 'custom',
+};
+
+/** The mode that a stored or written name means; nothing when it means none. */
+export function readAiMode(value: unknown): AiMode | undefined {
+  const name = toSafeText(value).trim();
+  return ownEntry(legacyModeMap, name) ?? AI_MODES.find((mode) => mode === name);
+}
