@@ -6,7 +6,6 @@ import '../login-card/manager/index.ts';
 import '../workbench/index.ts';
 import { CharacterArenaModule } from '../duel/arena/character-arena.ts';
 import { BattlePageModule } from '../duel/battle-page/battle-page.ts';
-import { VelinIncidentModule } from '../expedition/index.ts';
 import { LoginCardModule } from '../login-card/card/login-card-module.ts';
 import { installLegacyTabBridge } from '../page/tab-bridge.ts';
 import { AppPlatform } from '../platform/app-platform.ts';
@@ -38,7 +37,6 @@ export async function startApplication(): Promise<Site> {
       deviceIdentity: DeviceIdentityModule,
       diagnostics: DiagnosticsModule,
       loginCard: LoginCardModule,
-      velinIncident: VelinIncidentModule,
       appPlatform: AppPlatform,
       appShell: AppShell,
       ui: uiRegistry,
