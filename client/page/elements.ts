@@ -128,6 +128,7 @@ const single = {
   clearAiAllSettingsBtn: 'button',
   resetAiDefaultSettingsBtn: 'button',
   testAiProviderBtn: 'button',
+  aiSettingsAnswer: 'element',
   // AI life story and diagnostics
   aiNarrativeKind: 'field',
   generateAiNarrativeBtn: 'button',

@@ -65,7 +65,8 @@ export function getEntryBonusRatio(identity: VelinLoginIdentity, run: VelinRun |
   return Math.min(0.15, Math.floor(points / battleEntryBonusPerPoints) * battleEntryMaxResourceRatioPerStep);
 }
 
-function peekRecord({ cardKey }: VelinLoginIdentity): Readonly<VelinCardRecord> | undefined {
+/** The stored record itself, which nobody may change. */
+export function peekRecord({ cardKey }: VelinLoginIdentity): Readonly<VelinCardRecord> | undefined {
   return ownEntry(peekStore().cards, cardKey);
 }
 

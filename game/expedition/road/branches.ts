@@ -69,6 +69,7 @@ export function describeLanes(
         description,
         tags: [canonGuidance ? '现场指令' : '可选行动', riskText],
         facts: [`${nodes.length} 个随机节点`, rewardText],
+        stops: nodes.map(({ causalKey }) => (causalKey ? 'clue' : 'plain')),
         recommended: canonGuidance,
       }),
     ),

@@ -55,6 +55,8 @@ export interface DialogChoice {
   description?: string;
   /** Its foot: "2 个随机节点", "终点 撤离通道". */
   facts?: readonly string[];
+  /** A lane's stops, which its first fact counts. */
+  stops?: readonly ('plain' | 'clue')[];
   /** The colour of a branch. */
   tone?: string;
   recommended?: boolean;
