@@ -17,8 +17,9 @@ export function rememberDuelAutoRunScroll(battle: DuelBattle): void {
 export function restoreDuelAutoRunScroll(battle: DuelBattle): void {
   const target = targets.get(battle);
   if (!target) return;
-  // Domains and the result are announced at the top of the stage, and the edge sticks to the window anyway.
-  const staysAtTop = target.y === 0 || (battle.resolved && !battle.focusModeDismissed);
+  // Domains, a guest's panels and the result stand at the top of the stage, and the edge sticks to the window anyway.
+  const hasPanels = document.querySelector('.duel-hand-panels > *') !== null;
+  const staysAtTop = target.y === 0 || hasPanels || (battle.resolved && !battle.focusModeDismissed);
   if (staysAtTop) duelScroller().scrollTop = 0;
   else restoreDuelRenderScroll(target);
   if (!battle.autoRunning) targets.delete(battle);

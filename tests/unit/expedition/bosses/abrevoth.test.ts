@@ -1,4 +1,6 @@
 import { beforeEach, describe, expect, test } from 'vitest';
+import { seededRandom } from '../../../../game/base/random.ts';
+import { applyEnemyCarryover, captureEnemyCarryover } from '../../../../game/expedition/battle/carryover.ts';
 import type { VelinBattle } from '../../../../game/expedition/battle/types.ts';
 import { abrevothScene } from '../../../../game/expedition/bosses/abrevoth/scene.ts';
 import { hasHistoryMilestone } from '../../../../game/expedition/run/history.ts';
@@ -7,6 +9,7 @@ import { partyMemberById } from '../../../../game/expedition/run/party.ts';
 import { pickInOrder, playerOf, type Way } from '../../../../scripts/nights/answers.ts';
 import { type FightSetting, openBossFight } from '../../../../scripts/nights/boss-fight.ts';
 import { playRound } from '../../../../scripts/nights/duel.ts';
+import { damageJson } from '../../damage.ts';
 import { given } from '../encounter/fight.ts';
 import { openNight } from '../night-fixture.ts';
 
@@ -182,6 +185,22 @@ describe('a fight of several battles', () => {
       historyRewritten: false,
     });
     expect(partyMemberById(fight.run(), 'tahlix')?.currentHp).toBeGreaterThan(0);
+  });
+
+  test('begins anew or goes on with sound meters, however its stored state is damaged', async () => {
+    const first = (await station()).battle();
+    await answer(first, ...best(3));
+    const carryover = captureEnemyCarryover(first);
+    const random = seededRandom('damage');
+    const battle = (await station()).battle();
+    for (let trial = 0; trial < 300; trial += 1) {
+      const { json, how } = damageJson(JSON.stringify(carryover.bossMechanicState), random);
+      applyEnemyCarryover(battle, { ...carryover, bossMechanicState: JSON.parse(json) });
+      abrevothScene.complete(battle, []);
+      const { bloodPressure, totalRounds, approachProgress } = stateOf(battle);
+      expect([bloodPressure, totalRounds, approachProgress].every(Number.isFinite), how).toBe(true);
+      delete battle.specialEndCondition;
+    }
   });
 
   test('is finished after a reload in its middle, and scored once', async () => {

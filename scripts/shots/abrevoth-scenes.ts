@@ -1,0 +1,21 @@
+// The fight in the station, after which the other bosses' panels are drawn. `npm run shots -- -g station` takes only it.
+import { discardOverflow } from '../../tests/page/battle-player.ts';
+import { answerBoss, counterOf } from '../../tests/page/boss-player.ts';
+import { startEncounter } from '../../tests/page/night-player.ts';
+import { test } from '../../tests/page/page-test.ts';
+
+test('station', async ({ page }, { project }) => {
+  const shoot = async (name: string): Promise<void> => {
+    await page.waitForTimeout(700);
+    await page.screenshot({ path: `dist/shots/station-${name}-${project.name}.png`, scale: 'css' });
+  };
+  await startEncounter(page, 'abrevoth_station');
+  await shoot('corridor');
+  await answerBoss(page, '贴墙切线');
+  await answerBoss(page, '抢进内圈');
+  await discardOverflow(page);
+  await counterOf(page, '击开供水点').click();
+  await shoot('water');
+  await page.locator('.boss-orders summary').dispatchEvent('click');
+  await shoot('orders');
+});

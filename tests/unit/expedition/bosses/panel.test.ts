@@ -1,0 +1,55 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, test } from 'vitest';
+import { renderAbrevothBossInteractionPanel } from '../../../../client/expedition/bosses/abrevoth.ts';
+import { collectVelinBossMissionSignals } from '../../../../client/expedition/bosses/mission.ts';
+import { show } from '../../../../client/page/markup.ts';
+import type { DuelBattle } from '../../../../game/duel/types.ts';
+import { pickInOrder, planOrdinaryCards, playerOf } from '../../../../scripts/nights/answers.ts';
+import { openBossFight } from '../../../../scripts/nights/boss-fight.ts';
+import { playRound } from '../../../../scripts/nights/duel.ts';
+import { given } from '../encounter/fight.ts';
+import { openNight } from '../night-fixture.ts';
+
+beforeEach(() => void openNight());
+
+function textsOf(battle: DuelBattle, selector: string): (string | null)[] {
+  show(document.body, given(renderAbrevothBossInteractionPanel(battle)));
+  return [...document.querySelectorAll(selector)].map(({ textContent }) => textContent);
+}
+
+test('the panel follows the fight into its second stage, and each answer says why it can be pressed or not', async () => {
+  const battle = (await openBossFight('abrevoth_station', { milestones: ['curtain_opened'] })).battle();
+  for (const way of ['best', 'none'] as const) await playRound(battle, playerOf(way));
+
+  expect(textsOf(battle, '[aria-current], .boss-legs > b, .boss-intent h3')).toEqual([
+    '引水',
+    '第3 / 6回合',
+    '血刃封住供水点前方',
+  ]);
+  expect(textsOf(battle, '.boss-meter dd:first-of-type')).toEqual(['1 / 5', '0 / 2', '1 / 3']);
+  expect(textsOf(battle, '.duel-velin-mission dd')).toContain('帐钉解除');
+  expect(textsOf(battle, '.boss-counter[disabled] em')).toEqual(Array(3).fill('请先完成弃牌'));
+
+  planOrdinaryCards(battle);
+  pickInOrder(battle, ['card_abrevoth_tactic_draw_into_water']);
+  expect(textsOf(battle, '.boss-counter[disabled] em')).toEqual(['已选为本回合互动']);
+  expect(textsOf(battle, '.boss-counter.is-available b')).toEqual(['击开供水点', '趁水幕换位']);
+});
+
+test('the orders show four signs of progress and two of danger, each once and the player’s first', async () => {
+  const battle = (await openBossFight('abrevoth_station')).battle();
+  const statuses = (category: string, ...labels: string[]) =>
+    labels.map((label) => ({ id: label, label, category }));
+  battle.resourceState.p1.statusEffects = [
+    ...statuses('场景支援', '甲', ' ', '乙'),
+    ...statuses('减益状态', '毒'),
+  ];
+  battle.resourceState.p2.statusEffects = [
+    ...statuses('危险意图', '甲', '刀', '火'),
+    ...statuses('场景目标', '乙', '丙', '丁', '戊'),
+  ];
+  expect(collectVelinBossMissionSignals(battle)).toEqual({
+    progress: ['甲', '乙', '丙', '丁'],
+    danger: ['甲', '刀'],
+  });
+});
