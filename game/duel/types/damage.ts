@@ -54,8 +54,8 @@ export interface AreaTarget extends TargetChoice {
 
 /** Whom a played card or a unit's attack is meant for. */
 export interface TargetPlan {
-  /** These two aim positive energy at the own side. */
-  target?: 'self' | 'ally';
+  /** The first two aim positive energy at the own side. */
+  target?: 'self' | 'ally' | 'opponent';
   targetSide?: DuelSide;
   selectionMode?: string;
   primaryTargetSide?: DuelSide;

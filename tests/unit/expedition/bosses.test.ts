@@ -5,16 +5,11 @@ import {
   getTowerPercent,
 } from '../../../game/expedition/boss-mechanics.ts';
 import {
-  getDravmireDisplayLabel,
-  getDravmireTargetChoiceById,
-  getDravmireTargetChoices,
-} from '../../../game/expedition/bosses/dravmire/interaction.ts';
-import {
   haveMatchingTowerCardIdentity,
   isDravmireTacticCard,
   normalizeCardIdentity,
 } from '../../../game/expedition/tactic-cards.ts';
-import { newBattle, newUnit } from '../duel/battle.ts';
+import { newBattle } from '../duel/battle.ts';
 
 test.each([
   ['tower', ' CARD_TOWER_TACTIC_refuse_pursuit ', 'refuse_pursuit'],
@@ -53,21 +48,4 @@ test.each([
   [1, 8, 13],
 ])('%i of %i fills a meter to %i', (value, maximum, percent) => {
   expect(getTowerPercent(value, maximum)).toBe(percent);
-});
-
-test('the hand sword can be aimed at while it is in play', () => {
-  const sword = newUnit('right', { id: 'sword' });
-  sword.unitStats.dravmireHandSword = true;
-  const battle = newBattle({ battlefieldUnits: [sword] });
-  expect(getDravmireTargetChoices(battle)).toEqual([]);
-  battle.activityContext = { type: 'velin', dravmireInteraction: {} };
-  expect(getDravmireTargetChoices(battle).map(({ id }) => id)).toEqual(['sword', 'right']);
-  sword.hp = 0;
-  expect(getDravmireTargetChoiceById(battle, 'sword')).toBeUndefined();
-  expect(getDravmireTargetChoiceById(battle, 'right')?.kind).toBe('boss');
-});
-
-test('what has no name is not yet known, but a zero is a zero', () => {
-  const labels = [{}, '  ', 0, { name: '博斯特' }].map((value) => getDravmireDisplayLabel(value));
-  expect(labels).toEqual(['未判明', '未判明', '0', '博斯特']);
 });

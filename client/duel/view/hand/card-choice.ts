@@ -7,7 +7,7 @@ export function readCardChoice(face: HTMLElement): CardChoice {
   return {
     actionId: face.dataset.duelAction ?? '',
     cardInstanceId: face.dataset.cardInstanceId,
-    targetId: shownBy('[data-duel-scenario-target]'),
+    targetId: shownBy('[data-duel-dravmire-target]'),
     healTargetId: shownBy('[data-duel-rct-target]'),
   };
 }

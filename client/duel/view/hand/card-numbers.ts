@@ -1,27 +1,14 @@
 // The numbers of a card in few words: the two on its face, and the line that says how they came about.
 import { formatNumber } from '../../../../game/base/format.ts';
 import { roundTo, sum } from '../../../../game/base/numbers.ts';
-import { getBattleRuntimeActionDamage } from '../../../../game/duel/actions/numbers.ts';
 import type { DuelCardValueModifierBreakdown } from '../../../../game/duel/cards/numbers/outputs.ts';
 import type { DuelCardNumericPreview } from '../../../../game/duel/cards/previews/numeric-preview.ts';
 import type { HandCardView } from '../../../../game/duel/hand/cards/view-model.ts';
-import type { DuelAction } from '../../../../game/duel/types.ts';
 
 type Previewed = Pick<HandCardView, 'numericPreview'>;
 
 /** Attack, defence and price as they are read at a glance. The details have them exactly. */
 export const formatRoughly = (value: number): string => formatNumber(roundTo(value, 1));
-
-/** A card that does not strike itself shows what it prints, or what its unit strikes with. */
-export function getDuelCompactAttackValue({ numericPreview }: Previewed, action: DuelAction): number {
-  const sources = [
-    numericPreview.finalDamage,
-    getBattleRuntimeActionDamage(action),
-    action.unitStats?.damage,
-    action.summonSpec?.unitStats?.damage,
-  ];
-  return sources.find((damage = 0) => damage > 0) ?? 0;
-}
 
 export function getDuelCompactDefenseValue({ numericPreview }: Previewed): number {
   return Math.max(0, numericPreview.finalBlock);

@@ -2,6 +2,7 @@
 // Whether it is chosen changes its colour and one line, never its size.
 import { getScenarioCardGate } from '../../../../game/duel/battle/moves.ts';
 import { getDuelHandCardViewModel } from '../../../../game/duel/hand/cards/offers.ts';
+import { getDuelCompactAttackValue } from '../../../../game/duel/hand/cards/shown-attack.ts';
 import type { HandCardView } from '../../../../game/duel/hand/cards/view-model.ts';
 import { isHandLimitExemptCard } from '../../../../game/duel/hand/state/card-kinds.ts';
 import { actionOf } from '../../../../game/duel/hand-card.ts';
@@ -12,7 +13,7 @@ import { html, type Markup } from '../../../page/markup.ts';
 import { getEffectiveDuelVisualSettings } from '../../look/duel-settings.ts';
 import { isOnlineDuelModeActive } from '../../runtime/mode.ts';
 import { renderDuelCardDetails } from './card-details.ts';
-import { formatRoughly, getDuelCompactAttackValue, getDuelCompactDefenseValue } from './card-numbers.ts';
+import { formatRoughly, getDuelCompactDefenseValue } from './card-numbers.ts';
 import { getEffectAtAGlance } from './readable.ts';
 import { getDuelCardSkinCategory } from './skin-category.ts';
 import { renderTargetPickers } from './target-pickers.ts';

@@ -17,7 +17,8 @@ interface Target {
 
 interface Picker {
   title: string;
-  kind: 'scenario' | 'rct';
+  hint?: string;
+  kind: 'dravmire' | 'rct';
   targets: readonly Target[];
   /** The one that a picked card was aimed at. */
   aimOf(picked: DuelAction): string | undefined;
@@ -30,10 +31,10 @@ export function renderTargetPickers(
   pick: SelectedHandEntry | undefined,
   isOpen: boolean,
 ): Markup[] {
-  return listPickers(card, battle).map(({ title, kind, targets, aimOf }) =>
+  return listPickers(card, battle).map(({ title, hint, kind, targets, aimOf }) =>
     pick
       ? html`<p class="duel-card-target"><small>${title}</small><b>${aimOf(pick.action)}</b></p>`
-      : html`<label class="duel-card-target duel-${kind}-target-picker"><small>${title}</small><select data-duel-${kind}-target="${getActionId(card)}"${!isOpen && html` disabled`}>${targets.map(renderOption)}</select></label>`,
+      : html`<label class="duel-card-target duel-${kind}-target-picker"><small>${title}</small><select data-duel-${kind}-target="${getActionId(card)}"${hint && html` title="${hint}"`}${!isOpen && html` disabled`}>${targets.map(renderOption)}</select></label>`,
   );
 }
 
@@ -42,8 +43,9 @@ function listPickers(card: HandCard, battle: DuelBattle): Picker[] {
   const targets = listScenarioTargets(battle, card);
   if (targets.length > 0)
     pickers.push({
-      title: '攻击目标',
-      kind: 'scenario',
+      title: '本牌目标',
+      hint: '拆除咒具可停止守卫与追击；直取德拉米会绕过咒具，但咒具仍会行动。',
+      kind: 'dravmire',
       targets,
       aimOf: (picked) => picked.dravmireTargetLabel ?? '已指定',
     });
