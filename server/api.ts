@@ -3,10 +3,11 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 import { accountRoutes } from './accounts/routes.ts';
 import { enterAsAdmin, readAdminSession } from './admin-session.ts';
 import { askForAdmission, completeAdmission } from './admission.ts';
+import { aiRoutes } from './ai/routes.ts';
 import { competitionRoutes } from './competition/routes.ts';
 import { challenge, register, verifyRequest } from './device-installations.ts';
 import { planCpuTurn } from './duel-cpu-plan.ts';
-import { Refusal, readBody, refusalAnswer, send } from './http.ts';
+import { Refusal, readBody, refusalAnswer, send, sendInPieces } from './http.ts';
 import { readKarveltLeaderboard, submitKarveltRun } from './karvelt-leaderboard.ts';
 import { readReleaseManifest } from './release-manifest.ts';
 import { findRoute, type Routes } from './router.ts';
@@ -27,6 +28,7 @@ const routes: Routes = {
   '/api/admin/enter': { GET: enterAsAdmin },
   ...accountRoutes,
   ...competitionRoutes,
+  ...aiRoutes,
   '/releases/formal/latest.json': { GET: readReleaseManifest },
 };
 
@@ -48,11 +50,20 @@ export async function handleApi(request: IncomingMessage, response: ServerRespon
     const found = findRoute(routes, request.method ?? 'GET', url.pathname);
     if (!found) return false;
     const { route, params } = found;
-    send(response, await route({ request, url, params, readBody: (limit) => readBody(request, limit) }));
+    const left = whenClosed(response);
+    const answer = await route({ request, url, params, left, readBody: (limit) => readBody(request, limit) });
+    if (answer.pieces) await sendInPieces(response, answer);
+    else send(response, answer);
   } catch (error) {
     if (!(error instanceof Refusal)) process.stderr.write(`${request.url}: ${String(error)}\n`);
     if (response.headersSent) response.destroy();
     else send(response, refusalAnswer(error));
   }
   return true;
+}
+
+function whenClosed(response: ServerResponse): AbortSignal {
+  const closed = new AbortController();
+  response.once('close', () => closed.abort());
+  return closed.signal;
 }

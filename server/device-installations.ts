@@ -74,21 +74,21 @@ export const verifyRequest: Route = async ({ readBody }) => {
   return {
     body: {
       ok: true,
-      requestAssertion: `${assertionExpiresAt}.${seal(claims)}`,
+      requestAssertion: `${installationId}.${assertionExpiresAt}.${seal(claims)}`,
       assertionExpiresAt,
       installationPrefix: prefixOf(installationId),
     },
   };
 };
 
-/** Whether the assertion proves exactly this request. */
+/** Whether the assertion proves exactly this request. It names its installation itself. */
 export function isAsserted(
   assertion: string,
-  request: { installationId: string; method: string; path: string; requestId: string; bodyHash: string },
+  request: { method: string; path: string; requestId: string; bodyHash: string },
 ): boolean {
-  const [expiresAt = '', proof = ''] = assertion.split('.');
+  const [installationId = '', expiresAt = '', proof = ''] = assertion.split('.');
   if (!(Number(expiresAt) > Date.now())) return false;
-  const { installationId, method, path, requestId, bodyHash } = request;
+  const { method, path, requestId, bodyHash } = request;
   const expected = Buffer.from(
     seal([installationId, method, path, requestId, bodyHash, expiresAt].join('\n')),
   );

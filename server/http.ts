@@ -13,12 +13,16 @@ export interface Call {
   params: Readonly<Partial<Record<string, string>>>;
   /** Refuses a body of more bytes than the limit, which is 64 KB unless the route names another. */
   readBody(limit?: number): Promise<Body>;
+  /** Aborted once nobody waits for the answer any more. */
+  left: AbortSignal;
 }
 
 export interface Answer {
   status?: number;
   headers?: Record<string, string>;
   body?: unknown;
+  /** In place of a body: text that is sent as it comes. It is read to its end, also when the caller has left. */
+  pieces?: AsyncIterable<string>;
 }
 
 export type Route = (call: Call) => Answer | Promise<Answer>;
@@ -35,16 +39,27 @@ export class Refusal extends Error {
 }
 
 export async function readBody(request: IncomingMessage, limit = BODY_LIMIT): Promise<Body> {
+  const bytes = await readBytes(request, limit);
+  if (!bytes) throw new Refusal(413, 'body-too-large', '请求内容过大。');
+  return parseBody(bytes);
+}
+
+/** Undefined for a body of more bytes than the limit. */
+export async function readBytes(request: IncomingMessage, limit: number): Promise<Buffer | undefined> {
   const chunks: Buffer[] = [];
   let size = 0;
   for await (const chunk of request) {
     const piece = chunk as Buffer;
     size += piece.length;
-    if (size > limit) throw new Refusal(413, 'body-too-large', '请求内容过大。');
+    if (size > limit) return undefined;
     chunks.push(piece);
   }
+  return Buffer.concat(chunks);
+}
+
+export function parseBody(bytes: Buffer): Body {
   try {
-    const body: unknown = JSON.parse(Buffer.concat(chunks).toString('utf8') || '{}');
+    const body: unknown = JSON.parse(bytes.toString('utf8') || '{}');
     if (typeof body === 'object' && body !== null && !Array.isArray(body)) return body as Body;
   } catch {
     // Told below, like every other body that is no record.
@@ -66,6 +81,12 @@ export function send(response: ServerResponse, { status = 200, headers = {}, bod
     .end(JSON.stringify(body));
 }
 
+export async function sendInPieces(response: ServerResponse, answer: Answer): Promise<void> {
+  response.writeHead(answer.status ?? 200, answer.headers);
+  for await (const piece of answer.pieces ?? []) response.write(piece);
+  response.end();
+}
+
 export function refusalAnswer(error: unknown): Answer {
   const refusal =
     error instanceof Refusal ? error : new Refusal(500, 'server-error', '服务器出错了，请稍候重试。');
@@ -83,6 +104,10 @@ export function textOf(body: Body, name: string, longest = 400): string {
     throw new Refusal(400, 'invalid-field', `缺少或无效的字段：${name}。`);
   return value;
 }
+
+/** Empty when the request carries no such header. Its name is written in lower case. */
+export const headerOf = ({ request }: Pick<Call, 'request'>, name: string): string =>
+  String(request.headers[name] ?? '');
 
 /** Empty when the request carries no such cookie. */
 export function cookieOf({ request }: Call, name: string): string {

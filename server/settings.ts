@@ -14,4 +14,14 @@ export const settings = {
   admitAtOnce: numberFrom('ADMIT_AT_ONCE', 32),
   /** With a name, the server offers an administrator session at an address that it prints. */
   adminName: process.env.ADMIN_NAME ?? '',
+  /** The OpenAI-compatible endpoint behind the AI proxy. Without address and key the proxy refuses. */
+  ai: {
+    /** What stands before /chat/completions. */
+    address: process.env.AI_BASE_URL ?? '',
+    key: process.env.AI_API_KEY ?? '',
+    /** The endpoint's names of the models that cost one credit and two. */
+    models: { flash: process.env.AI_FLASH_MODEL ?? '', pro: process.env.AI_PRO_MODEL ?? '' },
+    /** How long it may stay silent. */
+    idleMs: numberFrom('AI_IDLE_MS', 90_000),
+  },
 };

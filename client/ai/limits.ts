@@ -1,7 +1,6 @@
 // How often, how long and how much the AI service may be asked.
 
 export const AI_DAILY_LIMIT = 2000;
-export const AI_DAILY_LIMIT_MESSAGE = '今日额度达到上限，请等待明日游玩，用东八区为换日基准。';
 
 export const AI_REQUEST_TIMEOUT_MS = 150_000;
 export const AI_PROVIDER_PREFLIGHT_TIMEOUT_MS = 20_000;

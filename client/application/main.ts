@@ -4,8 +4,11 @@ import { LifeWheelModule } from '../../game/life-wheel/index.ts';
 import '../duel/view/layout/namespace.ts';
 import '../login-card/manager/index.ts';
 import '../workbench/index.ts';
+import './ai-connections.ts';
+import { AiCreditsModule } from '../ai/credits/module.ts';
 import { CharacterArenaModule } from '../duel/arena/character-arena.ts';
 import { BattlePageModule } from '../duel/battle-page/battle-page.ts';
+import { VelinIncidentModule } from '../expedition/index.ts';
 import { LoginCardModule } from '../login-card/card/login-card-module.ts';
 import { installLegacyTabBridge } from '../page/tab-bridge.ts';
 import { AppPlatform } from '../platform/app-platform.ts';
@@ -23,10 +26,9 @@ import { modules as comingModules } from './not-yet-built.ts';
 import { createSite, type Site } from './site.ts';
 
 export async function startApplication(): Promise<Site> {
-  const { aiCredits, ...coming } = comingModules;
   const site = createSite({
     modules: {
-      ...coming,
+      ...comingModules,
       tools: toolRegistry,
       api: apiRegistry,
       character,
@@ -37,12 +39,13 @@ export async function startApplication(): Promise<Site> {
       deviceIdentity: DeviceIdentityModule,
       diagnostics: DiagnosticsModule,
       loginCard: LoginCardModule,
+      velinIncident: VelinIncidentModule,
       appPlatform: AppPlatform,
       appShell: AppShell,
       ui: uiRegistry,
       debug: debugRegistry,
     },
-    aiCredits,
+    aiCredits: AiCreditsModule,
     runtime: createSiteRuntime(installLegacyTabBridge),
     initializeShell: AppShell.initialize,
     maybeShowEasterEgg: () => easterEgg.maybeShow(),

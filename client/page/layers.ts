@@ -29,7 +29,8 @@ export function toggleGlobalSettingsPanel(opens = els.globalSettingsPanel?.hidde
   if (opens) closeLayers();
   panel.hidden = !opens;
   els.globalSettingsBtn?.setAttribute('aria-expanded', String(opens));
-  const next = opens ? (els.aiProviderMode ?? els.globalSettingsCloseBtn) : els.globalSettingsBtn;
+  const first = els.aiProviderMode?.disabled === false ? els.aiProviderMode : els.globalSettingsCloseBtn;
+  const next = opens ? first : els.globalSettingsBtn;
   next?.focus();
 }
 

@@ -26,6 +26,8 @@ export interface Deployment {
   ipEchoService: string;
   /** Address of the sponsor's payment code; without one the support prompt only says thank you. */
   paymentPicture: string;
+  /** Sent to the AI proxy where a key would stand. It opens nothing: the card's token does. */
+  aiPlaceholderToken: string;
 }
 
 export const deployment: Deployment = {
@@ -48,4 +50,5 @@ export const deployment: Deployment = {
   collidingLegacyCardIds: [],
   ipEchoService: '',
   paymentPicture: '',
+  aiPlaceholderToken: 'server-proxy',
 };

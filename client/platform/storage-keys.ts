@@ -20,4 +20,5 @@ export const AI_BYOK_SESSION_KEY = 'vesk-ai-byok-key-session-v1';
 export const AI_BYOK_LOCAL_KEY = 'vesk-ai-byok-key-local-v1';
 export const AI_BYOK_PERSIST_LOCAL_STORAGE_KEY = 'vesk-ai-byok-persist-local-v1';
 export const AI_DAILY_USAGE_STORAGE_KEY = 'vesk-ai-daily-usage-v1';
+export const AI_DIAGNOSTICS_STORAGE_KEY = 'vesk-ai-diagnostics-v1';
 export const AI_CREDIT_MODEL_CHOICE_STORAGE_KEY = 'vesk-ai-credit-model-choice-v1';

@@ -1,10 +1,4 @@
-// How the workbench answers: in a status line, and for a refusal also at the field that has to be mended.
-
-export function writeStatus(line: HTMLElement | undefined, message = '', isError = false): void {
-  if (!line) return;
-  line.textContent = message;
-  line.classList.toggle('error-text', isError);
-}
+// A refusal is told in a status line, and also at the field that has to be mended.
 
 /** Unfolds and marks the field, and puts the cursor into it. The mark goes with the next thing that is typed. */
 export function markWrongField(control: HTMLElement | undefined, message: string): void {

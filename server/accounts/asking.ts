@@ -1,6 +1,6 @@
 // Which card is asking. A card's id is no secret, so only its token counts.
 import { timingSafeEqual } from 'node:crypto';
-import { type Call, Refusal } from '../http.ts';
+import { type Call, headerOf, Refusal } from '../http.ts';
 import { type Account, digestOf, findAccount } from './store.ts';
 
 type Asked = Pick<Call, 'request'>;
@@ -31,5 +31,3 @@ export function requireKnownCard(call: Asked, cardId: string | undefined = ''): 
 export const hasAccount = (cardId: string): boolean => findAccount(cardId) !== undefined;
 
 export const tokenOf = (call: Asked): string => headerOf(call, 'x-vesk-login-card-token');
-
-const headerOf = ({ request }: Asked, name: string): string => String(request.headers[name] ?? '');

@@ -3,9 +3,7 @@
 
 import { connectLifeWheel } from '../../../game/life-wheel/ports.ts';
 import { shouldWaitForAiFreeStrategy } from '../../../game/life-wheel/run/player-choices.ts';
-import { duelNeighbours } from '../../application/not-yet-built.ts';
 import { connectDuelLook } from '../../duel/look/duel-look.ts';
-import { connectDuelNeighbours } from '../../duel/runtime/neighbours.ts';
 import { connectDuelPageView } from '../../duel/view/page.ts';
 import { connectGauntlet } from '../../gauntlet/index.ts';
 import {
@@ -120,7 +118,6 @@ export function connectWheelPage(): void {
 }
 
 export function connectDuelPage(): void {
-  connectDuelNeighbours(duelNeighbours);
   connectDuelPageView();
   connectGauntlet();
   connectDuelLook({ applyDuelLitePerformanceDefaults });

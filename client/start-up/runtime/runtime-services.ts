@@ -3,7 +3,7 @@ import { registerDuelModuleBoundaries } from '../../../game/duel/facades/wiring.
 import { restoreLifeWheelRunDraft } from '../../../game/life-wheel/run/drafts.ts';
 import { restart } from '../../../game/life-wheel/run/run.ts';
 import { lookUp } from '../../../game/registry/namespaces.ts';
-import { aiService } from '../../application/not-yet-built.ts';
+import { aiService } from '../../ai/port.ts';
 import { registerSiteModuleBoundaries } from '../../application/site-wiring.ts';
 import { syncDuelCpuDifficultyControls } from '../../duel/look/cpu-controls.ts';
 import { applyDuelVisualSettings, syncDuelVisualSettingsControls } from '../../duel/look/duel-look.ts';
@@ -31,7 +31,6 @@ import { startRuntime } from './runtime-bootstrap.ts';
 import { VESK_LEGACY_APP_ALREADY_BOOTED } from './runtime-core.ts';
 
 const services: RuntimeServices = {
-  ...aiService,
   openUpdateNotice() {
     bindUpdateNoticeEvents();
     markUpdateNoticeReady();
@@ -56,10 +55,12 @@ const services: RuntimeServices = {
   loadFullApplication: async () => lookUp('__VESK_LOAD_OPTIONAL_MODULES__')?.(),
   registerSiteModuleBoundaries,
   registerDuelModuleBoundaries,
+  registerAiPromptAssets: (...documents) => aiService.registerAiPromptAssets(...documents),
   initializeDuelCustomPanel: () => workbench.initializeDuelCustomPanel(),
   initializeBattlePage: () => void lookUp('VeskBattlePage')?.initialize(),
   syncDuelModeIsolation,
   renderDuelMode,
+  initializeAiNarrativePanel: () => aiService.initializeAiNarrativePanel(),
 };
 
 /** Runs with the last runtime chunk. */

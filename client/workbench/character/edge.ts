@@ -4,7 +4,7 @@ import { readCustomDuelForm } from '../../../game/authoring/pool-card/form.ts';
 import { state } from '../../../game/state/state.ts';
 import { els } from '../../page/elements.ts';
 import { html, show } from '../../page/markup.ts';
-import { writeStatus } from '../status-line.ts';
+import { writeStatus } from '../../page/status-line.ts';
 import { readFields } from './fields.ts';
 
 export function updateCustomDuelAccessStatus(message = '', isError = false): void {

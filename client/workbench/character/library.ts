@@ -13,7 +13,7 @@ import { getMechanismsDocument } from '../../../game/character/mechanism-cards.t
 import { getWheel } from '../../../game/life-wheel/wheel-data.ts';
 import { els } from '../../page/elements.ts';
 import { html, show } from '../../page/markup.ts';
-import { writeStatus } from '../status-line.ts';
+import { writeStatus } from '../../page/status-line.ts';
 
 const SELECTS = {
   techniques: 'duelCustomTechniqueTags',

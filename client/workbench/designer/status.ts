@@ -2,7 +2,7 @@
 import { clamp } from '../../../game/base/numbers.ts';
 import { DUEL_AI_CHARACTER_TIMEOUT_MS } from '../../ai/limits.ts';
 import { els } from '../../page/elements.ts';
-import { writeStatus } from '../status-line.ts';
+import { writeStatus } from '../../page/status-line.ts';
 
 export function updateDuelAiStatus(message: string, isError = false): void {
   writeStatus(els.duelAiStatus, message, isError);

@@ -1,5 +1,7 @@
 // From the player's words to the effect chain: the local rules read first, and only what they leave open goes to
 // the AI. Whatever the AI then does, the local result and the player's text stay.
+
+import { CREDIT_MODELS } from '../../../game/ai/credits.ts';
 import {
   compileUnderstoodEffects,
   normalizeChineseEffectText,
@@ -19,10 +21,9 @@ import type { OcInterpretationValidation } from '../../../game/authoring/interpr
 import { messageOf } from '../../../game/base/errors.ts';
 import { copyJson } from '../../../game/base/json.ts';
 import { state } from '../../../game/state/state.ts';
+import { getAiCreditModelChoice } from '../../ai/service/model-choice.ts';
 import { els } from '../../page/elements.ts';
 import { announce } from '../../platform/page-events.ts';
-import { persistentStore } from '../../platform/storage.ts';
-import { AI_CREDIT_MODEL_CHOICE_STORAGE_KEY } from '../../platform/storage-keys.ts';
 import { buildDuelAiFailureMessage, type RefusedInterpretationError, workbenchAi } from '../ai-port.ts';
 import { effectChain, setEffectChain } from './chain.ts';
 import { renderCustomDuelEffectSemanticReview } from './review.ts';
@@ -119,7 +120,7 @@ async function resolveFragments(run: Run): Promise<void> {
 async function interpretWholeText(run: Run): Promise<void> {
   const { source } = run;
   const batches = buildOcEffectInterpretationBatches(source, EFFECT_TEXT_BATCHES).length;
-  const price = persistentStore.read(AI_CREDIT_MODEL_CHOICE_STORAGE_KEY) === 'pro' ? 2 : 1;
+  const price = CREDIT_MODELS[getAiCreditModelChoice()].price;
   if (!(await canAfford(run, batches * price))) return;
 
   tell(
@@ -186,9 +187,3 @@ async function ask<Answer>(
 
 const explain = (error: unknown, fallback: string): string =>
   buildDuelAiFailureMessage(error) || messageOf(error, fallback);
-
-declare module '../../platform/page-events.ts' {
-  interface PageEvents {
-    'vesk-ai-credits-insufficient': { required: number; available: number };
-  }
-}

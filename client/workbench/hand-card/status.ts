@@ -1,6 +1,6 @@
 // The editor's two status lines: one for the card, one for its effect text.
 import { els } from '../../page/elements.ts';
-import { writeStatus } from '../status-line.ts';
+import { writeStatus } from '../../page/status-line.ts';
 
 export function updateCustomDuelHandStatus(message: string, isError = false): void {
   writeStatus(els.duelCustomHandStatus, message, isError);

@@ -13,10 +13,11 @@ import { state } from '../../../game/state/state.ts';
 import { dropBattle } from '../../duel/view/controls.ts';
 import { els } from '../../page/elements.ts';
 import { onChange, onClick } from '../../page/handlers.ts';
+import { writeStatus } from '../../page/status-line.ts';
 import { updateCustomDuelAccessStatus } from '../character/edge.ts';
 import { writeFields } from '../character/fields.ts';
 import { renderDuelCustomList } from '../character/list.ts';
-import { unfold, writeStatus } from '../status-line.ts';
+import { unfold } from '../status-line.ts';
 
 export function bindImports(): void {
   onClick(els.duelImportCodeBtn, importCombatPowerCodeToDuel);

@@ -44,7 +44,7 @@ test('a browser proves an AI request with a key that cannot be read out', async 
   const installationId = sent[0]?.body.installationId ?? '';
   expect(installationId).toMatch(/^[\w-]{22}$/);
   const request = { method: 'POST', path: '/api/ai-provider/chat/completions' };
-  expect(isAsserted(proof.assertion, { installationId, ...request, ...proof })).toBe(true);
+  expect(isAsserted(proof.assertion, { ...request, ...proof })).toBe(true);
   expect(identity.getSummary()).toMatchObject({
     status: 'registered',
     installationPrefix: installationId.slice(0, 8),

@@ -61,9 +61,9 @@ describe('a device that proves itself', () => {
 
     const { isAsserted } = await import('../../../server/device-installations.ts');
     const assertion = String(proven.requestAssertion);
-    expect(isAsserted(assertion, { installationId, ...request })).toBe(true);
-    expect(isAsserted(assertion, { installationId, ...request, path: '/api/other' })).toBe(false);
-    expect(isAsserted(`${assertion.slice(0, -1)}咒`, { installationId, ...request })).toBe(false);
+    expect(isAsserted(assertion, request)).toBe(true);
+    expect(isAsserted(assertion, { ...request, path: '/api/other' })).toBe(false);
+    expect(isAsserted(`${assertion.slice(0, -1)}咒`, request)).toBe(false);
 
     expect(await server.ask('/api/device-installations/verify', proof)).toMatchObject({
       status: 401,

@@ -82,6 +82,7 @@ describe('the public mirror', () => {
     collidingLegacyCardIds: [],
     ipEchoService: '',
     paymentPicture: '',
+    aiPlaceholderToken: '',
   } as const;
 
   async function visit(address: string, isChinese: boolean, answers: Record<string, string> = {}) {

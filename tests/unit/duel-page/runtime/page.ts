@@ -6,6 +6,7 @@ import { duelNeighbours } from '../../../../client/application/not-yet-built.ts'
 import { connectDuelNeighbours, type DuelNeighbours } from '../../../../client/duel/runtime/neighbours.ts';
 import { type StartOptions, startDuelBattle } from '../../../../client/duel/runtime/start.ts';
 import { connectDuelView } from '../../../../client/duel/runtime/view-port.ts';
+import { describeError } from '../../../../game/base/errors.ts';
 import type { DuelBattle } from '../../../../game/duel/types.ts';
 import { duelSlice } from '../../../../game/state/duel.ts';
 import { state } from '../../../../game/state/state.ts';
@@ -22,7 +23,14 @@ export function openPage(neighbours: Partial<DuelNeighbours> = {}): void {
   // The same fighter on both sides: neither falls in the first rounds.
   const picked = () => fighter(fighterIds()[0] ?? '');
   connectDuelView({ render, getPickedFighters: () => ({ left: picked(), right: picked() }) });
-  connectDuelNeighbours({ ...duelNeighbours, ...neighbours });
+  connectDuelNeighbours({
+    ...duelNeighbours,
+    saveAiProviderSettings() {},
+    getAiProviderMode: () => 'off',
+    requestDuelAiAssistWithFallback: () => Promise.reject(new Error('AI 服务尚未开放。')),
+    buildDuelAiFailureMessage: (error, { taskLabel }) => `${taskLabel}失败：${describeError(error)}`,
+    ...neighbours,
+  });
 }
 
 export function start(options: StartOptions = {}): DuelBattle {

@@ -1,0 +1,72 @@
+// Watches over one request. A reply may take long as long as it keeps coming: what ends it early is silence.
+import type { AiFailureDetails } from '../../../game/ai/replies/error.ts';
+import { AI_STREAM_IDLE_TIMEOUT_MS, AI_STREAM_TOTAL_TIMEOUT_MS } from '../limits.ts';
+import type { SendRequest } from './provider.ts';
+
+type TimeoutKind = NonNullable<AiFailureDetails['timeoutKind']>;
+type StreamActivity = NonNullable<AiFailureDetails['streamActivity']>;
+
+export function createAiIdleTimeoutFetch(
+  baseFetch: SendRequest,
+  limits: { idleTimeoutMs?: number; totalTimeoutMs?: number } = {},
+) {
+  const idleTimeoutMs = Math.max(1000, limits.idleTimeoutMs || AI_STREAM_IDLE_TIMEOUT_MS);
+  const totalTimeoutMs = Math.max(idleTimeoutMs, limits.totalTimeoutMs || AI_STREAM_TOTAL_TIMEOUT_MS);
+  const controller = new AbortController();
+  const { signal } = controller;
+  let timeoutKind: TimeoutKind = '';
+  let activity: StreamActivity = 'request-start';
+  let idleTimer = setTimeout(() => abort('idle'), idleTimeoutMs);
+  const totalTimer = setTimeout(() => abort('total'), totalTimeoutMs);
+
+  function abort(kind: TimeoutKind): void {
+    timeoutKind ||= kind;
+    controller.abort();
+  }
+
+  function touch(latest: StreamActivity): void {
+    activity = latest;
+    clearTimeout(idleTimer);
+    idleTimer = setTimeout(() => abort('idle'), idleTimeoutMs);
+  }
+
+  function watch(body: ReadableStream<Uint8Array>): ReadableStream<Uint8Array> {
+    const reader = body.getReader();
+    return new ReadableStream({
+      async pull(onward) {
+        const { done, value } = await reader.read();
+        if (signal.aborted) throw signal.reason;
+        if (done) {
+          activity = 'stream-complete';
+          return onward.close();
+        }
+        touch('stream-chunk');
+        onward.enqueue(value);
+      },
+      cancel: () => abort('consumer-cancelled'),
+    });
+  }
+
+  const fetchImpl: SendRequest = async (url, request) => {
+    // Before it is sent, a request waits for the device's proof, which heeds no signal.
+    const aborted = new Promise<never>((_, reject) =>
+      signal.addEventListener('abort', () => reject(signal.reason)),
+    );
+    const response = await Promise.race([baseFetch(url, { ...request, signal }), aborted]);
+    touch('response-headers');
+    const { body, status, statusText, headers } = response;
+    return body ? new Response(watch(body), { status, statusText, headers }) : response;
+  };
+
+  return {
+    fetchImpl,
+    dispose(): void {
+      clearTimeout(idleTimer);
+      clearTimeout(totalTimer);
+    },
+    getTimeoutKind: (): TimeoutKind => timeoutKind,
+    getStreamActivity: (): StreamActivity => activity,
+    idleTimeoutMs,
+    totalTimeoutMs,
+  };
+}

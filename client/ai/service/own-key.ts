@@ -1,0 +1,32 @@
+// The player's own key. It lies in one of the two stores; its field shows a mask in its place.
+import { els } from '../../page/elements.ts';
+import { persistentStore, sessionStore } from '../../platform/storage.ts';
+import { AI_BYOK_LOCAL_KEY, AI_BYOK_SESSION_KEY } from '../../platform/storage-keys.ts';
+
+export const AI_KEY_MASK = '••••••••••••';
+
+export const readAiByokKey = (): string =>
+  sessionStore.read(AI_BYOK_SESSION_KEY) || persistentStore.read(AI_BYOK_LOCAL_KEY) || '';
+
+/** A key that is only typed counts before the stored one. */
+export const getCurrentAiByokKey = (): string =>
+  withoutMask(els.aiByokKeyInput?.value ?? '') || readAiByokKey();
+
+/** Whether a key is stored afterwards. One that the device will not keep stays for the session at least. */
+export function saveAiByokKey(rawValue: string, persistLocal: boolean): boolean {
+  const key = withoutMask(rawValue);
+  if (key) {
+    forgetAiByokKey();
+    const isOnDevice = persistLocal && persistentStore.write(AI_BYOK_LOCAL_KEY, key);
+    if (!isOnDevice) sessionStore.write(AI_BYOK_SESSION_KEY, key);
+  }
+  return readAiByokKey() !== '';
+}
+
+export function forgetAiByokKey(): void {
+  sessionStore.remove(AI_BYOK_SESSION_KEY);
+  persistentStore.remove(AI_BYOK_LOCAL_KEY);
+}
+
+/** A new key is easily pasted behind the mask of the old one. */
+const withoutMask = (typed: string): string => typed.replaceAll('•', '').trim();

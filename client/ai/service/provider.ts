@@ -1,0 +1,111 @@
+// One request to a provider and its reply, streamed or whole, in one form.
+import { buildLocalMechanicExplanationFallback } from '../../../game/ai/prompts/local-texts.ts';
+import { normalizeAiMode } from '../../../game/ai/prompts/providers.ts';
+import { createAiProviderError, readAiServerFailure } from '../../../game/ai/replies/error.ts';
+import {
+  firstWords,
+  getAiResponseFinishReason,
+  getAiResponseMessage,
+  parseProviderText,
+} from '../../../game/ai/replies/reply-text.ts';
+import { isGiven, isRecord, type JsonRecord, parseJson, recordOf } from '../../../game/base/json.ts';
+import { toNumber } from '../../../game/base/numbers.ts';
+import { announce } from '../../platform/page-events.ts';
+import { buildAiProviderRequest, type CallSettings, type ChatRequest, type SentPrompt } from './request.ts';
+import { parseOpenAiEventStream } from './stream.ts';
+
+export type SendRequest = (url: string, request: ChatRequest & { signal?: AbortSignal }) => Promise<Response>;
+
+interface CallOptions {
+  fetchImpl?: SendRequest;
+  localFallbackText?: string;
+  includeRaw?: boolean;
+}
+
+export interface AiProviderResponse {
+  provider: string;
+  model: string;
+  pipeline: string;
+  id: string;
+  finishReason: string;
+  text: string;
+  usage: JsonRecord | null;
+  veskResponseMeta: JsonRecord | null;
+  reasoningLength: number;
+  raw?: unknown;
+  /** The reply as it came. */
+  response: Readonly<JsonRecord>;
+}
+
+/** With the AI off, the answer is made here. */
+export async function callAiProvider(settings: CallSettings, prompt: SentPrompt, options: CallOptions = {}) {
+  if (normalizeAiMode(settings.aiMode) !== 'off')
+    return sendOpenAiCompatibleChatRequest(settings, prompt, options);
+  const text = options.localFallbackText || buildLocalMechanicExplanationFallback(prompt);
+  return { provider: 'off', localFallback: true, text, usage: null };
+}
+
+export async function sendOpenAiCompatibleChatRequest(
+  settings: CallSettings,
+  prompt: SentPrompt,
+  { fetchImpl = fetch, includeRaw = false }: CallOptions = {},
+): Promise<AiProviderResponse> {
+  const { url, request, providerId, mode } = buildAiProviderRequest(settings, prompt);
+  if (!request) throw new Error(`Unsupported AI mode: ${mode}`);
+  const reply = await readReply(await fetchImpl(url, request));
+  return normalizeAiProviderResponse(reply, { provider: providerId || mode, includeRaw });
+}
+
+export function normalizeAiProviderResponse(
+  data: unknown,
+  { provider = '', includeRaw = false } = {},
+): AiProviderResponse {
+  const reply = recordOf(data);
+  return {
+    provider,
+    model: firstWords(reply.model),
+    pipeline: firstWords(reply.pipeline),
+    id: firstWords(reply.id),
+    finishReason: getAiResponseFinishReason(reply),
+    text: parseProviderText(data),
+    usage: isRecord(reply.usage) ? reply.usage : null,
+    veskResponseMeta: isRecord(reply.veskResponseMeta) ? reply.veskResponseMeta : null,
+    reasoningLength: firstWords(getAiResponseMessage(reply).reasoning_content).length,
+    ...(includeRaw && { raw: reply.raw ?? reply }),
+    response: reply,
+  };
+}
+
+async function readReply(response: Response): Promise<Readonly<JsonRecord>> {
+  const isStream = response.ok && /text\/event-stream/i.test(response.headers.get('content-type') ?? '');
+  // A body that is no JSON is an empty reply; one that breaks off is a failure.
+  const reply: Readonly<JsonRecord> = isStream
+    ? await parseOpenAiEventStream(response)
+    : recordOf(parseJson(await response.text()));
+  if (!response.ok) refuse(response.status, reply);
+  const { remaining } = recordOf(reply.credits);
+  if (isGiven(remaining)) announce('vesk-ai-credits-charged', { remaining: toNumber(remaining) });
+  else if (isStream) announce('vesk-ai-credits-charged', { refreshRequired: true });
+  return reply;
+}
+
+function refuse(status: number, data: Readonly<JsonRecord>): never {
+  const told = readAiServerFailure(data);
+  if (status === 402 && told.reasonCode === 'insufficient-credits')
+    announce('vesk-ai-credits-insufficient', told);
+  const message = firstWords(data.error, recordOf(data.error).message, data.message, data.detail, data.msg);
+  throw createAiProviderError(message || `HTTP ${status}`, { ...told, status, data });
+}
+
+declare module '../../platform/page-events.ts' {
+  interface PageEvents {
+    'vesk-ai-credits-charged': { remaining?: number; refreshRequired?: true };
+    /** From the proxy's refusal, or from the workbench, which reckons before it asks. */
+    'vesk-ai-credits-insufficient': {
+      reasonCode?: string;
+      required?: number;
+      available?: number;
+      trigger?: Element;
+    };
+  }
+}

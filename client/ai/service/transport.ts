@@ -1,0 +1,79 @@
+// A call to a provider as the game makes it: counted, watched, and sent in the name of the card and the device.
+import { AI_PROXY_PATH } from '../../../game/ai/credits.ts';
+import { asAiProviderError } from '../../../game/ai/replies/error.ts';
+import { firstWords } from '../../../game/ai/replies/reply-text.ts';
+import { recordOf } from '../../../game/base/json.ts';
+import { DeviceIdentityModule } from '../../platform/device-identity.ts';
+import { announce } from '../../platform/page-events.ts';
+import { AI_REQUEST_TIMEOUT_MS, AI_STREAM_IDLE_TIMEOUT_MS, AI_STREAM_TOTAL_TIMEOUT_MS } from '../limits.ts';
+import { buildAiGovernanceHeaders } from './identity.ts';
+import { createAiIdleTimeoutFetch } from './monitor.ts';
+import { type AiProviderResponse, type SendRequest, sendOpenAiCompatibleChatRequest } from './provider.ts';
+import { isServerProxyAiSettings } from './provider-settings.ts';
+import { recordAiDailyCall } from './quota.ts';
+import type { CallSettings, ChatRequest, SentPrompt } from './request.ts';
+import { requestIdOf } from './stream.ts';
+
+export async function callAiProviderWithTimeout(
+  settings: CallSettings,
+  prompt: SentPrompt,
+  { promptTemplateId, timeoutMs = AI_REQUEST_TIMEOUT_MS }: { promptTemplateId: string; timeoutMs?: number },
+): Promise<AiProviderResponse> {
+  recordAiDailyCall();
+  const asked = {
+    templateId: promptTemplateId,
+    context: prompt.input[1]?.content ?? {},
+    model: prompt.model,
+  };
+  const governance = buildAiGovernanceHeaders(asked, isServerProxyAiSettings(settings));
+  let requestId = '';
+  const sendGoverned: SendRequest = async (url, request) => {
+    const headers = { ...request.headers, ...governance, ...(await deviceHeaders(url, request)) };
+    const response = await fetch(url, { ...request, headers });
+    requestId = requestIdOf(response.headers);
+    return response;
+  };
+  const monitor = createAiIdleTimeoutFetch(sendGoverned, {
+    idleTimeoutMs: Math.min(timeoutMs, AI_STREAM_IDLE_TIMEOUT_MS),
+    totalTimeoutMs: Math.max(timeoutMs, AI_STREAM_TOTAL_TIMEOUT_MS),
+  });
+  try {
+    return await sendOpenAiCompatibleChatRequest(settings, prompt, { fetchImpl: monitor.fetchImpl });
+  } catch (caught) {
+    const error = asAiProviderError(caught);
+    const timeoutKind = monitor.getTimeoutKind();
+    error.timeoutMs = monitor.idleTimeoutMs;
+    error.timeoutKind = timeoutKind;
+    error.streamActivity = monitor.getStreamActivity();
+    // The message of a stream that stalled asks the player for it.
+    error.requestId ||= requestId;
+    // Told by the monitor, not by the error: a browser reports some aborted bodies as failed fetches.
+    if (timeoutKind === 'idle' || timeoutKind === 'total') {
+      error.reasonCode = `client-stream-${timeoutKind}-timeout`;
+      error.stage = 'response-stream';
+    }
+    throw error;
+  } finally {
+    monitor.dispose();
+  }
+}
+
+/** A device that cannot prove itself asks without a proof. */
+async function deviceHeaders(url: string, { method, body }: ChatRequest): Promise<Record<string, string>> {
+  const path = new URL(url, window.location.href).pathname;
+  if (path !== AI_PROXY_PATH) return {};
+  try {
+    const { requestId, assertion } = await DeviceIdentityModule.authorizeAiRequest({ method, path, body });
+    return { 'X-VESK-Device-Request-ID': requestId, 'X-VESK-Device-Assertion': assertion };
+  } catch (error) {
+    const reasonCode = firstWords(recordOf(error).reasonCode, 'device-ai-proof-failed');
+    announce('vesk-device-ai-proof-failed', { reasonCode });
+    return {};
+  }
+}
+
+declare module '../../platform/page-events.ts' {
+  interface PageEvents {
+    'vesk-device-ai-proof-failed': { reasonCode: string };
+  }
+}

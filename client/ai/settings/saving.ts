@@ -1,0 +1,110 @@
+// The settings between their fields and the storage: filled, saved, cleared and reset.
+import { inferProviderIdForMode, normalizeAiMode } from '../../../game/ai/prompts/providers.ts';
+import { getAiProviderRules } from '../../../game/ai/prompts/registry.ts';
+import { els } from '../../page/elements.ts';
+import { persistentStore } from '../../platform/storage.ts';
+import {
+  AI_BASE_URL_STORAGE_KEY,
+  AI_BYOK_PERSIST_LOCAL_STORAGE_KEY,
+  AI_MODEL_STORAGE_KEY,
+  AI_OUTPUT_TOKENS_STORAGE_KEY,
+  AI_PATH_STORAGE_KEY,
+  AI_PROVIDER_ID_STORAGE_KEY,
+  AI_PROVIDER_MODE_STORAGE_KEY,
+} from '../../platform/storage-keys.ts';
+import { AI_KEY_MASK, forgetAiByokKey, readAiByokKey, saveAiByokKey } from '../service/own-key.ts';
+import {
+  getAiProviderDefaultModel,
+  getAiProviderMode,
+  getAiProviderSettings,
+  limitOutputTokens,
+} from '../service/provider-settings.ts';
+import { answerInSettings, updateAiProviderUi } from './panel.ts';
+
+const SETTINGS_KEYS = [
+  AI_PROVIDER_MODE_STORAGE_KEY,
+  AI_PROVIDER_ID_STORAGE_KEY,
+  AI_BASE_URL_STORAGE_KEY,
+  AI_PATH_STORAGE_KEY,
+  AI_MODEL_STORAGE_KEY,
+  AI_OUTPUT_TOKENS_STORAGE_KEY,
+  AI_BYOK_PERSIST_LOCAL_STORAGE_KEY,
+];
+
+/** The key itself never enters its field. */
+export function fillAiSettings(): void {
+  fill(els.aiProviderMode, normalizeAiMode(stored(AI_PROVIDER_MODE_STORAGE_KEY)));
+  els.aiProviderMode?.removeAttribute('disabled');
+  syncAiProviderForMode();
+  fill(
+    els.aiOutputTokenInput,
+    stored(AI_OUTPUT_TOKENS_STORAGE_KEY) || String(getAiProviderRules().maxOutputTokens),
+  );
+  fill(els.aiByokKeyInput, readAiByokKey() && AI_KEY_MASK);
+  if (els.aiByokPersistLocal)
+    els.aiByokPersistLocal.checked = stored(AI_BYOK_PERSIST_LOCAL_STORAGE_KEY) === 'yes';
+  updateAiProviderUi();
+}
+
+/**
+ * Address and model are the player's own in every mode. Were the default provider's put into the fields, a
+ * change back to custom mode would save them, and send his key there.
+ */
+export function syncAiProviderForMode(): void {
+  fill(els.aiProviderIdInput, inferProviderIdForMode(getAiProviderMode()));
+  fill(els.aiBaseUrlInput, stored(AI_BASE_URL_STORAGE_KEY));
+  fill(els.aiModelInput, stored(AI_MODEL_STORAGE_KEY) || getAiProviderDefaultModel());
+}
+
+/** Outside custom mode the player's own endpoint stays stored as it was. */
+export function saveAiProviderSettings(): void {
+  // Fields that have not been filled yet hold nothing of the player's.
+  if (els.aiProviderMode?.disabled) return;
+  const { aiMode, providerId, baseUrl, apiKey, byokPersistLocal } = getAiProviderSettings();
+  store(AI_PROVIDER_MODE_STORAGE_KEY, aiMode);
+  store(AI_PROVIDER_ID_STORAGE_KEY, providerId);
+  if (aiMode === 'custom') {
+    store(AI_BASE_URL_STORAGE_KEY, baseUrl);
+    store(AI_MODEL_STORAGE_KEY, els.aiModelInput?.value.trim() || getAiProviderDefaultModel());
+    store(AI_OUTPUT_TOKENS_STORAGE_KEY, String(limitOutputTokens(els.aiOutputTokenInput?.value ?? '')));
+    store(AI_BYOK_PERSIST_LOCAL_STORAGE_KEY, byokPersistLocal ? 'yes' : 'no');
+    // Also a key that was saved before: it goes where the box now says.
+    if (saveAiByokKey(apiKey, byokPersistLocal)) fill(els.aiByokKeyInput, AI_KEY_MASK);
+  }
+  updateAiProviderUi();
+}
+
+export function clearAiByokKey(): void {
+  forgetAiByokKey();
+  fill(els.aiByokKeyInput, '');
+  updateAiProviderUi();
+  answerInSettings('已清除本机保存的 API Key。其他 AI 设置未被删除。');
+}
+
+export function clearAllAiProviderSettings(): void {
+  forgetEverything();
+  answerInSettings('已清除全部 AI Provider 设置；当前回到默认 ArkAI 路径。');
+}
+
+export function resetAiProviderSettingsToDefault(): void {
+  forgetEverything();
+  saveAiProviderSettings();
+  answerInSettings('AI 设置已一键恢复为系统默认值；自定义地址、模型、Token 上限和本机 Key 均已重置。');
+}
+
+function forgetEverything(): void {
+  for (const key of SETTINGS_KEYS) persistentStore.remove(key);
+  forgetAiByokKey();
+  fillAiSettings();
+}
+
+const stored = (key: string): string => persistentStore.read(key)?.trim() ?? '';
+
+function store(key: string, value: string): void {
+  if (value) persistentStore.write(key, value);
+  else persistentStore.remove(key);
+}
+
+function fill(field: { value: string } | undefined, value: string): void {
+  if (field) field.value = value;
+}

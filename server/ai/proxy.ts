@@ -1,0 +1,88 @@
+// The AI proxy: a card pays, the endpoint answers, and its reply is handed on as it comes. A player who got no
+// reply gets his credits back. Neither the question nor the reply is kept.
+import { randomBytes } from 'node:crypto';
+import { CREDIT_MODELS } from '../../game/ai/credits.ts';
+import { STREAM_DONE } from '../../game/ai/stream-events.ts';
+import { type JsonRecord, recordOf, recordsOf } from '../../game/base/json.ts';
+import { requireCard } from '../accounts/asking.ts';
+import { type Answer, type Call, headerOf, Refusal, type Route, refusalAnswer } from '../http.ts';
+import { askEndpoint, requireEndpoint } from './endpoint.ts';
+import { chargeCredits, refundCredits } from './ledger.ts';
+import { type Order, readOrder } from './order.ts';
+
+/** The requests under way, each as its card and its request key. */
+const running = new Set<string>();
+
+export const proxyCompletion: Route = async (call) => {
+  const requestId = `ai-${randomBytes(8).toString('hex')}`;
+  try {
+    const { cardId } = requireCard(call);
+    const order = await readOrder(call);
+    requireEndpoint(order);
+    return await streamAnswer(paidReply(call, cardId, order), order, requestId);
+  } catch (error) {
+    if (!(error instanceof Refusal)) throw error;
+    return { status: error.status, body: failureOf(error, requestId) };
+  }
+};
+
+async function* paidReply(call: Call, cardId: string, order: Order): AsyncGenerator<JsonRecord> {
+  const { price } = CREDIT_MODELS[order.choice];
+  const key = `${cardId} ${headerOf(call, 'x-vesk-ai-request-key') || randomBytes(8).toString('hex')}`;
+  if (running.has(key)) throw new Refusal(409, 'duplicate-request', '相同的请求仍在处理中。');
+  if (!chargeCredits(cardId, price, Date.now()))
+    throw new Refusal(402, 'insufficient-credits', `AI 积分不足：本次需要 ${price} 分。`);
+  running.add(key);
+  let [hasWords, hasFailed] = [false, false];
+  try {
+    for await (const chunk of askEndpoint(order, call.left)) {
+      hasWords ||= saysSomething(chunk);
+      yield chunk;
+    }
+  } catch (error) {
+    // Who leaves in the middle has had his reply so far; else hanging up before its end would make it free.
+    hasFailed = !call.left.aborted;
+    throw error;
+  } finally {
+    running.delete(key);
+    if (hasFailed || !hasWords) refundCredits(cardId, price);
+  }
+}
+
+/** Waits for the first chunk, so that an endpoint which refuses is still told by a status. */
+async function streamAnswer(
+  reply: AsyncGenerator<JsonRecord>,
+  { budget }: Order,
+  requestId: string,
+): Promise<Answer> {
+  const first = await reply.next();
+  async function* events(): AsyncGenerator<string> {
+    try {
+      if (!first.done) yield dataEvent(first.value);
+      for await (const chunk of reply) yield dataEvent(chunk);
+      yield `data: ${STREAM_DONE}\n\n`;
+    } catch (error) {
+      yield `event: error\n${dataEvent(failureOf(error, requestId))}`;
+    }
+  }
+  return {
+    headers: {
+      'Content-Type': 'text/event-stream; charset=utf-8',
+      'Cache-Control': 'no-store',
+      'X-Accel-Buffering': 'no', // or a web server in front of this one collects the pieces
+      'X-VESK-AI-Request-ID': requestId,
+      'X-VESK-AI-Budget': encodeURIComponent(JSON.stringify(budget)),
+    },
+    pieces: events(),
+  };
+}
+
+const dataEvent = (data: JsonRecord): string => `data: ${JSON.stringify(data)}\n\n`;
+
+function failureOf(error: unknown, requestId: string): JsonRecord {
+  const { status, body } = refusalAnswer(error);
+  return { ...recordOf(body), status, requestId };
+}
+
+const saysSomething = (chunk: JsonRecord): boolean =>
+  recordsOf(chunk.choices).some(({ delta, message, text }) => recordOf(delta ?? message).content || text);

@@ -1,0 +1,67 @@
+import { refuses, SERVER_KEY } from '../scripted-endpoint.ts';
+import { closeAiSettings, expect, OWN_KEY, openAiSettings, test, useOwnEndpoint } from './ai-player.ts';
+import { enterWithNewCard } from './card-player.ts';
+import { goToWorkbench, openWorkbench } from './workbench-player.ts';
+
+test('a player tests both lines, and looks after his credits', async ({ page, ai, watch }) => {
+  await enterWithNewCard(page);
+  const answer = page.locator('#aiSettingsAnswer');
+  const testLine = () => page.getByRole('button', { name: '测试连接设置' }).click();
+
+  await openAiSettings(page);
+  await expect(page.locator('#aiProviderMode')).toBeFocused();
+  await expect(page.locator('#aiBaseUrlInput')).toBeHidden();
+  const proxied = page.waitForRequest('**/api/ai-provider/chat/completions');
+  await testLine();
+  await expect(answer).toContainText('连接测试通过：ark_ai / deepseek-v4-flash。');
+  const { 'x-vesk-login-card-token': token = '', ...headers } = (await proxied).headers();
+  expect(headers).toHaveProperty('x-vesk-device-assertion');
+  await closeAiSettings(page);
+
+  await useOwnEndpoint(page, ai);
+  await openAiSettings(page);
+  watch.expected.push('401');
+  ai.answerPings(refuses(401, `<img src=x> ${OWN_KEY}`));
+  await testLine();
+  await expect(answer).toContainText('权限。 原始信息：<img src=x> [redacted-key]');
+  expect(ai.received.map(({ headers }) => headers.authorization)).toEqual([
+    `Bearer ${SERVER_KEY}`,
+    `Bearer ${OWN_KEY}`,
+  ]);
+  expect(JSON.stringify(ai.received)).not.toContain(token);
+  await closeAiSettings(page);
+
+  if (!(await page.locator('#diagnosticReportBtn').isVisible())) await page.locator('#moreBtn').click();
+  const arriving = page.waitForEvent('download');
+  await page.locator('#diagnosticReportBtn').click();
+  const report = (await (await (await arriving).createReadStream()).toArray()).join('');
+  for (const secret of [OWN_KEY, token]) expect(report).not.toContain(secret);
+  await page.keyboard.press('Escape');
+
+  await goToWorkbench(page);
+  await page.locator('#duelAiDesignerOpenBtn').click();
+  const designer = page.locator('#duelAiDesignerDialog');
+  await expect(designer.getByRole('complementary')).toContainText('AI 积分 9');
+  await designer.getByRole('button', { name: '获取方式' }).click();
+  await page.getByRole('button', { name: '知道了' }).click();
+  await designer.getByRole('button', { name: '购买积分' }).click();
+  const store = page.getByRole('dialog', { name: '个人收款码购买积分' });
+  await expect(store).toContainText('积分档位暂未配置');
+  for (let stop = 0; stop < 3; stop++) await page.keyboard.press('Tab');
+  await expect(store.getByRole('button', { name: '关闭' })).toBeFocused();
+  await page.keyboard.press('Escape');
+  await expect(designer.getByRole('button', { name: '购买积分' })).toBeFocused();
+});
+
+test("a guest is told on the AI's buttons why they are closed, and on no other", async ({
+  page,
+  isMobile,
+}) => {
+  test.skip(isMobile, 'the size is beside the point');
+  await openWorkbench(page);
+  await page.locator('#duelAiDesignerOpenBtn').click();
+  for (const id of ['#duelAiAnalyzeBtn', '#testAiProviderBtn', '#generateAiNarrativeBtn'])
+    await expect(page.locator(`${id}:disabled`)).toHaveText('登陆后才能使用AI功能哦');
+  await expect(page.locator('#duelAiCandidateApplyBtn:disabled')).toHaveText('应用候选到工作台');
+  await expect(page.getByLabel('AI 生成积分').filter({ visible: true })).toHaveCount(0);
+});

@@ -1,0 +1,160 @@
+import { describe, expect, test } from 'vitest';
+import { dayInChina } from '../../../../game/base/time.ts';
+import { answersJson, DONE, delta, type Reply, refuses, says, sends } from '../../../scripted-endpoint.ts';
+import { card, change, login, OWN_KEY, openAiPage, ours, page, theirs, useOwnEndpoint } from './ai-page.ts';
+
+openAiPage();
+
+const USAGE = 'vesk-ai-daily-usage-v1';
+const ask = (options = {}, actionText = '绕到背后') =>
+  page.requestAiGoverned('ai_assist', { actionText }, options);
+const callsToday = (): number => JSON.parse(localStorage.getItem(USAGE) ?? '{"count":0}').count;
+const setCalls = (count: number, now = Date.now()) =>
+  localStorage.setItem(USAGE, JSON.stringify({ date: dayInChina(now), count }));
+const outcome = (): Promise<string> =>
+  ask({ throwOnRemoteFailure: true, timeoutMs: 1000 }).then(
+    ({ text }) => text,
+    page.formatAiProviderFailureMessage,
+  );
+
+const whole = Buffer.from(delta('雨夜') + delta('', 'stop') + DONE);
+const insideRain = whole.indexOf('雨') + 1;
+
+describe.each(['default', 'custom'] as const)('in %s mode', (mode) => {
+  test.each<[string, Reply, RegExp, RegExp?]>([
+    ['cut inside a character', sends([whole.subarray(0, insideRain), whole.subarray(insideRain)]), /^雨夜$/],
+    [
+      'with CR LF, cut between the two',
+      sends(
+        String(whole)
+          .replaceAll('\n', '\r\n')
+          .split(/(?<=\r)/),
+      ),
+      /^雨夜$/,
+    ],
+    ['with comments and no last blank line', sends([': wait\n\n', delta('雨夜', 'stop').trim()]), /^雨夜$/],
+    [
+      'slow but alive',
+      sends([...'雨夜很长'].map((word) => delta(word)).concat(DONE), { pauseMs: 350 }),
+      /^雨夜很长$/,
+    ],
+    [
+      'in one piece',
+      answersJson(200, { choices: [{ message: { content: [{ text: '雨' }, '夜'] } }] }),
+      /^雨夜$/,
+    ],
+    [
+      'stalled',
+      sends([delta('雨')], { ending: 'stall' }),
+      /请求 ID：ai-.*连续 1 秒没有任何新数据/,
+      /连续 1 秒/,
+    ],
+    ['that never begins', () => {}, /连续 1 秒没有任何新数据/],
+    ['broken off', sends([delta('雨')], { ending: 'break', pauseMs: 50 }), /连接失败或中断/, /^AI请求失败/],
+    ['with wrong JSON', sends([delta('雨'), 'data: {oops\n\n']), /无法读取的内容/, /invalid SSE JSON event/],
+    ['with an error event', sends(['event: error\ndata: {"message":"busy"}\n\n']), /返回 502.*busy/],
+    ['401', refuses(401), /服务器代理 Key 无效或已过期/, /：Key 无效、权限不足/],
+    ['429', refuses(429), /不是登录卡黑名单/, /触发限流或额度不足/],
+    ['500', refuses(500), /服务器返回 502/, /服务器返回 500/],
+  ])('a reply %s', async (_what, reply, told, toldOfOwn = told) => {
+    if (mode === 'custom') useOwnEndpoint();
+    (mode === 'custom' ? theirs : ours).answer(reply);
+    expect(await outcome()).toMatch(mode === 'custom' ? toldOfOwn : told);
+  });
+});
+
+test("the player's key goes only to his endpoint, the card's token only to our server, and neither is noted", async () => {
+  useOwnEndpoint();
+  theirs.answer(sends([`data: {"error":"bad ${OWN_KEY}","requestId":"${OWN_KEY}"}\n\n`]));
+  expect(await outcome()).toContain('bad [redacted-key]');
+  expect(
+    theirs.received.map(({ isPing, body }) => [isPing, body.max_tokens, Object.keys(body).length]),
+  ).toEqual([
+    [true, 64, 4],
+    [false, 1800, 5],
+  ]);
+  expect(theirs.received[1]?.headers).toMatchObject({
+    authorization: `Bearer ${OWN_KEY}`,
+    'x-vesk-ai-kind': 'ai_free_analysis',
+    'x-vesk-login-card-nickname': encodeURIComponent('阿霜'),
+  });
+  expect(localStorage.getItem('vesk-ai-diagnostics-v1')).not.toContain(OWN_KEY);
+
+  change('aiProviderMode', 'default');
+  ours.answer(says('好'));
+  expect(await ask()).toMatchObject({ text: '好', provider: 'deepseek_server', finishReason: 'stop' });
+  expect(JSON.stringify(ours.received)).not.toContain(OWN_KEY);
+  expect(JSON.stringify([ours.received, theirs.received])).not.toContain(card.token);
+  expect(callsToday()).toBe(3);
+});
+
+test('the same question twice at once is asked, counted and noted once', async () => {
+  ours.always(() => says('好'));
+  const [first, second] = await Promise.all([ask(), ask(), ask({}, '绕到面前')]);
+  expect(second).toBe(first);
+  expect([ours.received.length, callsToday(), page.readLocalAiDiagnostics().length]).toEqual([2, 2, 2]);
+  expect(await ask()).not.toBe(first);
+});
+
+test('what cannot be asked is answered here, with its reason', async () => {
+  const reason = async () => (await ask()).fallbackReason;
+  ours.answer(refuses(500));
+  expect(await ask({ localFallbackText: '本地' })).toMatchObject({
+    text: '本地',
+    fallbackReason: 'HTTP 502',
+  });
+  change('aiProviderMode', 'off');
+  expect(await ask()).toMatchObject({
+    provider: 'off',
+    fallbackReason: 'mode:off',
+    text: expect.stringContaining('AI 未调用'),
+  });
+  change('aiProviderMode', 'custom');
+  expect(await reason()).toBe('missing-byok-key');
+  change('aiByokKeyInput', OWN_KEY);
+  expect(await reason()).toBe('missing-compatible-provider-config');
+  expect(callsToday()).toBe(1);
+  useOwnEndpoint();
+  theirs.answerPings(refuses(401));
+  expect(await outcome()).toContain('（连通性预检，Provider：openai_compatible，模型：own-model）');
+  login.hasLogin = false;
+  await expect(ask()).rejects.toMatchObject({ reasonCode: 'login-card-required' });
+});
+
+test('the quota holds for a card that only says it is an administrator, until midnight in China', async () => {
+  useOwnEndpoint();
+  theirs.always(() => says('好'));
+  setCalls(1999);
+  await expect(ask()).rejects.toMatchObject({ reasonCode: 'daily-quota-exceeded' });
+  expect(theirs.received.map(({ isPing }) => isPing)).toEqual([true]);
+  login.isAdmin = true;
+  expect([(await ask()).text, callsToday()]).toEqual(['好', 2000]);
+  login.isAdmin = false;
+  setCalls(2000, Date.now() - 86_400_000);
+  expect([(await ask()).text, callsToday()]).toEqual(['好', 2]);
+});
+
+test('the last twenty outcomes are kept, whatever was stored, and none becomes markup', () => {
+  localStorage.setItem('vesk-ai-diagnostics-v1', '[7,{"task":{},"budget":[],"status":"x"}]');
+  expect(page.readLocalAiDiagnostics()).toMatchObject([{ task: 'AI请求', status: 0 }]);
+  for (let count = 0; count < 21; count++) page.recordLocalAiDiagnostic({ at: 'now', task: `<i>${count}` });
+  const entries = document.querySelectorAll('.ai-diagnostic-entry.is-error p');
+  expect(entries).toHaveLength(20);
+  expect(entries[0]?.textContent).toBe('now｜<i>20｜失败｜HTTP -｜-｜-｜请求 ID -｜未返回预算');
+});
+
+test('the endpoint client tries the second address only when the first may be at fault', async () => {
+  const { buildEndpointCandidates, requestWithFallback, postJson } = page.aiWorkerClient;
+  const both = buildEndpointCandidates({ globalEndpoint: ours.baseUrl, cnEndpoint: theirs.baseUrl });
+  const post = (timeoutMs = 0) =>
+    requestWithFallback(both, ({ endpoint }) => postJson(endpoint, 'x', { messages: [] }, { timeoutMs }));
+  ours.answer(refuses(503), refuses(400), () => {});
+  theirs.answer(answersJson(200, { fine: true }), answersJson(500, { error: 'down' }));
+  expect(await post()).toMatchObject({ data: { fine: true }, failures: [{ status: 503 }] });
+  expect(theirs.received[0]?.path).toBe('/v1/x');
+  await expect(post()).rejects.toThrow(/^global: HTTP 400$/);
+  await expect(post(500)).rejects.toThrow(/^global: .*abort.*; cn: down$/);
+  expect(
+    buildEndpointCandidates({ globalEndpoint: ' HTTP://A.cn/v1/// ', cnEndpoint: 'http://a.cn/v1' }),
+  ).toEqual([{ id: 'global', label: 'global', endpoint: 'http://a.cn/v1' }]);
+});

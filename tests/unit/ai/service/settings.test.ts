@@ -1,0 +1,98 @@
+import { expect, test, vi } from 'vitest';
+import type { DuelBattle } from '../../../../game/duel/types.ts';
+import { change, field, OWN_KEY, openAiPage, page, theirs, useOwnEndpoint } from './ai-page.ts';
+
+openAiPage();
+
+const keys = () => [
+  sessionStorage.getItem('vesk-ai-byok-key-session-v1'),
+  localStorage.getItem('vesk-ai-byok-key-local-v1'),
+];
+
+test("a visit to default mode leaves the player's address and model his own", () => {
+  useOwnEndpoint();
+  for (const mode of ['default', 'off', 'custom']) change('aiProviderMode', mode);
+  expect(page.getAiProviderSettings()).toMatchObject({
+    baseUrl: theirs.baseUrl,
+    model: 'own-model',
+    apiKey: OWN_KEY,
+  });
+  expect(localStorage.getItem('vesk-ai-base-url-v1')).toBe(theirs.baseUrl);
+});
+
+test('the saved key follows its box, and never stands in its field', () => {
+  useOwnEndpoint();
+  expect([field('aiByokKeyInput').value, ...keys()]).toEqual(['••••••••••••', OWN_KEY, null]);
+  change('aiByokPersistLocal', true);
+  expect(keys()).toEqual([null, OWN_KEY]);
+  change('aiByokPersistLocal', false);
+  expect(keys()).toEqual([OWN_KEY, null]);
+  change('aiByokKeyInput', '••••••••••••pasted');
+  expect(keys()).toEqual(['pasted', null]);
+  field('clearAiAllSettingsBtn').click();
+  expect([localStorage.length, sessionStorage.length, field('aiProviderMode').value]).toEqual([
+    0,
+    0,
+    'default',
+  ]);
+});
+
+test('stored settings hold before the panel is filled; only the server lets a template talk longer', () => {
+  field('aiProviderMode').disabled = true;
+  localStorage.setItem('vesk-ai-provider-mode-v1', 'openai_byok_direct');
+  localStorage.setItem('vesk-ai-output-tokens-v1', '9000');
+  const forCharacter = () => page.getAiProviderSettingsForTemplate('duel_character_assist');
+  expect(forCharacter()).toMatchObject({ aiMode: 'custom', maxOutputTokens: 4000 });
+  localStorage.setItem('vesk-ai-provider-mode-v1', 'unheard-of');
+  localStorage.setItem('vesk-ai-credit-model-choice-v1', 'pro');
+  expect(forCharacter()).toMatchObject({
+    model: 'deepseek-v4-pro',
+    maxOutputTokens: 8000,
+    serverProxy: true,
+  });
+});
+
+test('only victories against the CPU and in the night earn credits', async () => {
+  const won = { mode: 'solo', winnerSide: 'left', activityContext: null };
+  const ends: [object, number | undefined][] = [
+    [{ winnerSide: 'draw' }, undefined],
+    [{ mode: 'online' }, undefined],
+    [{ karveltGauntlet: {} }, undefined],
+    [{}, 15],
+    [{ activityContext: { type: 'velin' } }, 27],
+  ];
+  for (const [place, [end, credits]] of ends.entries()) {
+    await page.reportVictory({ ...won, battleId: ` duel-${place} `, ...end } as DuelBattle);
+    expect(page.getAiCreditsStatus()?.credits).toBe(credits);
+  }
+});
+
+test('a store that sells shows its tiers as text and follows a claim until it is credited', async () => {
+  vi.useFakeTimers();
+  const credited = { status: 'credited', paidAmountFen: 1200, credits: 25, orderNo: '999123456' };
+  const replies = [
+    { tiers: [{ paidAmountFen: 1200, credits: 25, collectionItem: '<b>奶茶</b>' }] },
+    { status: 'pending', claimId: 'a/1' },
+    { claim: { status: 'collector_unavailable' } },
+    { claim: credited },
+    { credits: 35 },
+  ];
+  const asked = vi.fn(async (_address: string) => Response.json(replies.shift()));
+  vi.stubGlobal('fetch', asked);
+  const store = page.AiCreditsModule.showCreditStore();
+  const claim = (orderNo: string) => {
+    Object.assign(store.querySelector('input') ?? {}, { value: orderNo });
+    store.querySelector<HTMLElement>('[data-claims]')?.click();
+  };
+  const shows = (text: string) => vi.waitFor(() => expect(store.textContent).toContain(text));
+  await shows('¥12.00 25 AI 积分<b>奶茶</b>');
+  claim('1'.repeat(31));
+  await shows('请粘贴完整的32位');
+  claim('1'.repeat(32));
+  await shows('订单不会丢失');
+  await vi.advanceTimersByTimeAsync(2000);
+  await shows('验证成功：¥12.00 已到账 25 积分（订单尾号 123456）。');
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(asked).toHaveBeenCalledTimes(5);
+  expect(asked.mock.calls[3]?.[0]).toMatch(/collection-claims\/a%2F1$/);
+});

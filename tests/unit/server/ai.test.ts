@@ -1,0 +1,178 @@
+import { readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import {
+  DONE,
+  delta,
+  type Reply,
+  refuses,
+  type ScriptedEndpoint,
+  SERVER_KEY,
+  says,
+  sends,
+  startScriptedEndpoint,
+} from '../../scripted-endpoint.ts';
+import { makeAccount, type TestAccount } from './accounts-fixture.ts';
+import { startServer, type TestServer } from './server-fixture.ts';
+
+let ai: ScriptedEndpoint;
+let server: TestServer;
+let card: TestAccount;
+
+beforeEach(async () => {
+  ai = await startScriptedEndpoint();
+  server = await startServer({ ...ai.environment, AI_IDLE_MS: '1500' });
+  card = await makeAccount(server);
+});
+afterEach(async () => {
+  vi.useRealTimers();
+  await Promise.all([server.stop(), ai.stop()]);
+});
+
+const ORDER = { model: 'deepseek-v4-flash', messages: [{ role: 'user', content: '秘密的问题' }] };
+
+const ask = (order: object = {}, headers: Record<string, string> = {}, signal: AbortSignal | null = null) =>
+  fetch(`${server.origin}/api/ai-provider/chat/completions`, {
+    method: 'POST',
+    headers: { ...card.headers, ...headers },
+    body: JSON.stringify({ ...ORDER, ...order }),
+    signal,
+  });
+const credits = async () => (await server.ask('/api/ai-credits', undefined, card)).body.credits;
+const win = async (kind: string, battleId: string) =>
+  (await server.ask(`/api/ai-credits/${kind}-complete`, { battleId }, card)).body;
+
+describe('the proxy', () => {
+  test('hands on the question alone, under its own key, and keeps nothing of it', async () => {
+    ai.answer(says('秘密的回答'));
+    const long = [{ role: 'system', content: '咒'.repeat(100_000) }, ...ORDER.messages];
+    const order = {
+      model: 'deepseek-v4-pro',
+      messages: long,
+      max_tokens: 1e6,
+      n: 9,
+      metadata: { budget: {} },
+    };
+    expect(await (await ask(order, { Authorization: 'Bearer server-proxy' })).text()).toContain(DONE);
+
+    const [{ headers, body, path } = expect.unreachable()] = ai.received;
+    expect(path).toBe('/v1/chat/completions');
+    expect(body).toEqual({
+      model: 'large',
+      messages: long,
+      max_tokens: 8000,
+      temperature: 0.4,
+      stream: true,
+    });
+    expect(headers.authorization).toBe(`Bearer ${SERVER_KEY}`);
+    expect(JSON.stringify(headers)).not.toMatch(/vesk/i);
+    expect(await credits()).toBe(8);
+    const files = readdirSync(server.dataFolder, { recursive: true })
+      .map(String)
+      .filter((name) => name.endsWith('.json'));
+    expect(files.map((name) => readFileSync(join(server.dataFolder, name), 'utf8')).join()).not.toMatch(
+      /秘密|4711/,
+    );
+  });
+
+  test.each<[string, object, Record<string, string>, number, string]>([
+    ['the placeholder alone', {}, { 'X-VESK-Login-Card-Token': 'server-proxy' }, 401, 'login-card-required'],
+    ['another model', { model: 'large' }, {}, 400, 'model-not-available'],
+    ['no messages', { messages: [] }, {}, 400, 'invalid-field'],
+    [
+      'a forged proof',
+      {},
+      { 'X-VESK-Device-Assertion': `device-1.${2e12}.x` },
+      400,
+      'invalid-device-assertion',
+    ],
+    ['too much', { padding: 'x'.repeat(530_000) }, {}, 413, 'ai-request-body-too-large'],
+  ])('refuses %s', async (_what, order, headers, status, reasonCode) => {
+    const response = await ask(order, headers);
+    expect([response.status, (await response.json()).reasonCode]).toEqual([status, reasonCode]);
+    expect([ai.received, await credits()]).toEqual([[], 10]);
+  });
+
+  test('without an endpoint it says so', async () => {
+    await server.stop();
+    server = await startServer();
+    card = await makeAccount(server);
+    expect(await (await ask()).json()).toMatchObject({ status: 503, reasonCode: 'missing-server-ai-key' });
+  });
+
+  test.each<[string, Reply]>([
+    ['provider-auth-invalid', refuses(401, 'key ...4711 is wrong')],
+    ['model-forbidden', refuses(403, 'no access to this model')],
+    ['provider-forbidden', refuses(403)],
+    ['model-not-available', refuses(404)],
+    ['provider-prompt-too-large', refuses(400, 'maximum context length exceeded')],
+    ['provider-bad-request', refuses(400)],
+    ['provider-rate-limit', refuses(429)],
+    ['provider-timeout', refuses(504)],
+    ['provider-server', refuses(500, `failed for ${SERVER_KEY}`)],
+    ['provider-server', sends([delta('半')], { ending: 'break', pauseMs: 50 })],
+    ['provider-stream-error', sends([delta('半')])],
+    ['provider-stream-error', sends([delta('半'), `event: error\ndata: {"message":"${SERVER_KEY}"}\n\n`])],
+    ['invalid-provider-stream-event', sends([delta('半'), 'data: {oops\n\n'])],
+    ['provider-stream-idle-timeout', sends([delta('半')], { ending: 'stall' })],
+  ])('tells %s, and gives the credit back (%#)', async (reasonCode, reply) => {
+    ai.answer(reply);
+    const told = await (await ask()).text();
+    expect(told).toContain(`"reasonCode":"${reasonCode}"`);
+    expect(told).not.toMatch(/\[DONE\]|4711\b/);
+    expect(await credits()).toBe(10);
+  });
+
+  test('a reply without a word costs nothing', async () => {
+    ai.answer(says(''));
+    await (await ask()).text();
+    expect(await credits()).toBe(10);
+  });
+
+  test('a repeated request waits for the first; who leaves stops the endpoint and has paid', async () => {
+    ai.answer(sends([delta('第一句')], { ending: 'stall' }), says('好'));
+    const [key, leave] = [{ 'X-VESK-AI-Request-Key': 'same' }, new AbortController()];
+    const first = await ask({}, key, leave.signal);
+    expect(new TextDecoder().decode((await first.body?.getReader().read())?.value)).toContain('第一句');
+    expect((await ask({}, key)).status).toBe(409);
+    leave.abort();
+    await vi.waitFor(() => expect(ai.received[0]?.wasLeft).toBe(true));
+    expect(await (await ask({}, key)).text()).toContain(DONE);
+    expect(await credits()).toBe(8);
+  });
+});
+
+describe('credits', () => {
+  test('of two requests at once on a balance of 1, one is served', async () => {
+    ai.always(() => says('好'));
+    for (let spent = 0; spent < 9; spent++) await (await ask()).text();
+    const both = await Promise.all([ask(), ask()]);
+    expect(both.map(({ status }) => status).sort()).toEqual([200, 402]);
+    expect([ai.received.length, await credits()]).toEqual([10, 0]);
+  });
+
+  test('a victory counts once and twice a day, also over a restart; midnight tops up and takes nothing', async () => {
+    vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-01T15:59:00Z') });
+    const other = await makeAccount(server);
+    expect(await win('solo', 'a')).toMatchObject({ granted: 5, credits: 15 });
+    server = await server.restart();
+    expect(await win('velin', 'a')).toMatchObject({ ok: false, reason: 'already-rewarded' });
+    await win('solo', 'b');
+    expect(await win('solo', 'c')).toMatchObject({ ok: false, reason: 'daily-limit' });
+    expect(await win('velin', 'd')).toMatchObject({ granted: 12, credits: 32 });
+    ai.answer(says('好'));
+    await (await ask({}, other.headers)).text();
+
+    vi.setSystemTime(new Date('2026-03-01T16:00:00Z'));
+    expect(await win('solo', 'a')).toMatchObject({ reason: 'already-rewarded' });
+    expect(await win('solo', 'c')).toMatchObject({ credits: 37 });
+    card = other;
+    expect(await credits()).toBe(10);
+  });
+
+  test('need the token, and are not for sale', async () => {
+    expect((await server.ask('/api/ai-credits/solo-complete', { battleId: 'a' })).status).toBe(401);
+    expect((await server.ask('/api/ai-credits/collection-tiers', undefined, card)).body.tiers).toEqual([]);
+    expect((await server.ask('/api/ai-credits/collection-claims', { orderNo: '1' }, card)).status).toBe(403);
+  });
+});
