@@ -2,6 +2,7 @@
 import {
   canApplyCandidate,
   createDuelAiCandidate,
+  type DesignedDraft,
   type DraftStandardization,
   type DuelAiCandidate,
   type DuelAiSuggestion,
@@ -84,21 +85,27 @@ function coverageHints(fragments: readonly string[]): Markup {
 
 function renderDuelAiSourceInterpretation({ aiDraft }: DuelAiSuggestion): Markup {
   const clauses = aiDraft?.semanticValidation?.clauseReports ?? [];
-  if (clauses.length === 0) return html``;
+  if (!aiDraft || clauses.length === 0) return html``;
   return html`<section>
     <h5>原文语义整理</h5>
     <p class="help">逐条显示哪些设定已编译，哪些只保留说明或仍需确认。</p>
-    ${clauses.map(clauseEntry)}
+    <div class="clauses" tabindex="0">${clauses.map((clause) => clauseEntry(clause, aiDraft))}</div>
   </section>`;
 }
 
-function clauseEntry({ id, disposition, meaning, sourceRefs, cardRefs, reason }: OcClauseReport): Markup {
+/** A clause cites sentences and cards by id. The player knows them by their words, so those follow. */
+function clauseEntry(clause: OcClauseReport, { sourceDocument, character }: DesignedDraft): Markup {
+  const { id, disposition, meaning, sourceRefs, cardRefs, reason } = clause;
+  const sentences = sourceRefs.map((ref) => sourceDocument?.segments.find((one) => one.id === ref)?.text);
+  const cards = cardRefs.map((ref) => character.cards.find((card) => card.id === ref)?.name);
   const label =
     ownEntry(OC_SEMANTIC_STATE_LABELS, disposition) ?? OC_SEMANTIC_STATE_LABELS['needs-confirmation'];
   return html`<article class="clause duel-custom-effect-semantic-card status-${disposition || 'needs-confirmation'}">
     <b>${label} · ${meaning || id || '未命名语义'}</b>
-    ${sourceRefs.length > 0 && html`<p>原文：${sourceRefs.join('、')}</p>`}
-    ${cardRefs.length > 0 && html`<p>候选卡：${cardRefs.join('、')}</p>`}
+    ${sourceRefs.length > 0 && html`<p>原文：${sourceRefs.join('、')}${sentences.map(quote)}</p>`}
+    ${cardRefs.length > 0 && html`<p>候选卡：${cardRefs.join('、')}${cards.map(quote)}</p>`}
     ${reason && html`<p>${reason}</p>`}
   </article>`;
 }
+
+const quote = (words: string | undefined): string => (words ? `「${words}」` : '');

@@ -9,6 +9,7 @@ import {
 } from '../character/types.ts';
 import { summarizeValidation, validateCustomCharacter } from '../character/validation.ts';
 import type { OcEffectInterpretationDocument } from '../interpretation/answer.ts';
+import type { OcSourceDocumentRecord } from '../interpretation/source-document.ts';
 import type { OcInterpretationValidation } from '../interpretation/validation.ts';
 import type { CharacterStandardizationResult } from './standardizer.ts';
 import type { PreparedAiDraft } from './types.ts';
@@ -34,8 +35,9 @@ export interface DuelAiSuggestion {
   aiDraft: DesignedDraft | null;
 }
 
-/** The last two stand on a draft that was made from a description. */
+/** These three stand on a draft that was made from a description. */
 export interface DesignedDraft extends PreparedAiDraft {
+  sourceDocument?: OcSourceDocumentRecord;
   sourceInterpretation?: OcEffectInterpretationDocument;
   semanticValidation?: OcInterpretationValidation;
 }

@@ -22,17 +22,20 @@ import { firstLine, firstText } from './written.ts';
 
 /** Takes `CustomDuelFields`; a field that is missing is an empty one. Only the name is required. */
 export function readCustomDuelForm(written: unknown): Outcome<CustomDuelForm> {
-  const fields = recordOf(written);
-  const name = firstLine(fields.name);
-  if (!name) return refuse('name', 'required', '请先填写自定义角色名字。');
+  const form = readWrittenForm(written);
+  return form.name ? accept(form) : refuse('name', 'required', '请先填写自定义角色名字。');
+}
 
+/** As far as it is filled in, also without a name. */
+export function readWrittenForm(written: unknown): CustomDuelForm {
+  const fields = recordOf(written);
   const library = readLibrary(fields.librarySelection, readSelectedValues);
   const merge = (typed: unknown, picked: string[]) => mergeDuelLocalList(splitCustomDuelList(typed), picked);
   const manualCombatScore = readManualCombatScore(fields.manualCombatScore);
   const manualCombatUnit = readManualCombatUnit(fields.manualCombatUnit);
   const domainScript = readDomainScript(fields.domainScript);
-  return accept({
-    name,
+  return {
+    name: firstLine(fields.name),
     visibleGrade: firstText(fields.visibleGrade, 'grade2'),
     stage: getValidDuelStage(fields.stage),
     techniquePower: firstText(fields.techniquePower, 'B'),
@@ -52,7 +55,7 @@ export function readCustomDuelForm(written: unknown): Outcome<CustomDuelForm> {
     ...(domainScript && { domainScript }),
     specialConstitutionStatsApplied: fields.specialConstitutionStatsApplied === true,
     stats: readRanks((stat) => recordOf(fields.stats)[stat]),
-  });
+  };
 }
 
 export function getValidDuelStage(stage: unknown): string {

@@ -36,7 +36,7 @@ export function buildDuelBattleAssistPayload(battle: DuelBattle, specialTerms: r
     schema: 'vesk-battle-assist-request',
     version: 1,
     buildVersion: APP_BUILD_VERSION,
-    mode: 'battleNarrative',
+    mode: 'battleNarrative' as const,
     language: 'zh-CN',
     customSpecialTerms: getDuelSpecialTermsForAi(specialTerms).map((term) => ({
       ...term,

@@ -32,6 +32,8 @@ function renderBadge(
   if (status === 'loading') return html`<span class="ai-free-analysis-status">正在连接远端 AI</span>`;
   if (status === 'error') return html`<span class="ai-free-analysis-status error-text">远端解析不可用</span>`;
   if (status !== 'remote' || !remoteAnalysis?.provider) return null;
+  if (remoteAnalysis.source === 'local_fallback')
+    return html`<span class="ai-free-analysis-status">本地 fallback</span>`;
   const source = [remoteAnalysis.provider, remoteAnalysis.model].filter(Boolean).join(' / ');
   return html`<span class="ai-free-analysis-status">远端 AI：${source}</span>`;
 }
@@ -52,10 +54,7 @@ function renderBody(
 
   const topTags = getTopAiFreeInfluenceTags(tags);
   if (topTags.length === 0)
-    return html`${block(
-      '系统理解',
-      '远端 AI 暂未识别出明确倾向；可补充你的目标、风险处理、资源使用和收束方式。',
-    )}${block('后续影响', '暂无明确后续权重倾向。')}${boundary}`;
+    return html`${block('系统理解', explainNoLeaning(influence))}${block('后续影响', '暂无明确后续权重倾向。')}${boundary}`;
 
   const { systemUnderstanding, futureInfluence, expansionHooks = [] } = remoteAnalysis;
   const understood: readonly AiFreeUnderstanding[] = systemUnderstanding?.length
@@ -68,6 +67,14 @@ function renderBody(
     '后续影响',
     future.slice(0, 5),
   )}${expansionHooks.length > 0 && block('软桥接钩子', expansionHooks.slice(0, 4))}${boundary}`;
+}
+
+/** Other words would not help a player whose strategy no model has read. */
+function explainNoLeaning({ summary = '', remoteAnalysis = {} }: Partial<ParsedAiFreeInfluence>): string {
+  const { source, provider, failures = [] } = remoteAnalysis;
+  if (source !== 'local_fallback')
+    return '远端 AI 暂未识别出明确倾向；可补充你的目标、风险处理、资源使用和收束方式。';
+  return provider === 'off' ? summary : [summary, ...failures].join('');
 }
 
 function describe(entry: AiFreeUnderstanding): string {

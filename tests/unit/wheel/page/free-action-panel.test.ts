@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest';
+import { buildLocalAiFreeInfluence } from '../../../../game/ai/life/local-influence.ts';
 import type { AiFreeInfluence } from '../../../../game/life-wheel/free-action/free-action-types.ts';
 import { ask, wheel } from '../../life-wheel/small-world.ts';
 import { openWheelPage, settle } from './page.ts';
@@ -127,7 +128,7 @@ test('a failed analysis keeps the text, and may be asked again', async () => {
 test('without an AI the strategy is kept, and changes no odds', async () => {
   const page = await drawWithStrategy();
   page.connectAiFreeAnalyst({
-    requestAiFreeInfluenceForTask: async (...strategy) => page.buildLocalAiFreeInfluence(...strategy),
+    requestAiFreeInfluenceForTask: async (...strategy) => buildLocalAiFreeInfluence(...strategy),
   });
   page.write('先保命');
   await vi.advanceTimersByTimeAsync(700);

@@ -1,0 +1,86 @@
+// What a model is told of a life, and what becomes of its story.
+import { describe, expect, it } from 'vitest';
+import { buildAiCapabilityLedger } from '../../../../game/ai/life/capability-ledger.ts';
+import { buildAiNarrativePayload } from '../../../../game/ai/life/story-context.ts';
+import { buildLifeStoryDraft, readStoryBlocks } from '../../../../game/ai/life/story-reply.ts';
+import type { WheelRecord } from '../../../../game/life-wheel/result-types.ts';
+import { attributes, beginLife } from '../../life-wheel/life.ts';
+
+function factsOf(count: number, change: (place: number) => Partial<WheelRecord> = () => ({})) {
+  const records = Array.from({ length: count }, (_, id) => ({
+    id,
+    title: '问',
+    result: `${id}`,
+    stage: '少年',
+    ...change(id),
+  }));
+  beginLife({ records });
+  return buildAiNarrativePayload('finalBiography').storyFacts;
+}
+
+const placesOf = (facts: ReturnType<typeof factsOf>) => facts.turningPoints.map(({ fact }) => Number(fact));
+
+describe('turning points', () => {
+  it('spreads them evenly over a quiet life, and keeps the latest of a restless one', () => {
+    expect(placesOf(factsOf(0))).toEqual([]);
+    expect(placesOf(factsOf(20))).toEqual([0, 2, 3, 5, 7, 9, 10, 12, 14, 16, 17, 19]);
+    expect(factsOf(30, (place) => ({ stage: `第${place}站` })).opening?.fact).toBe('18');
+  });
+
+  it('counts what the limit leaves out, but not what was struck out', () => {
+    const facts = factsOf(105, (place) => (place >= 100 ? { skipped: true } : {}));
+    expect([facts.omittedRecordCount, facts.opening?.fact, facts.ending?.fact]).toEqual([10, '10', '99']);
+  });
+
+  it('tells a free action and its price, cut to length', () => {
+    const aiFreeInfluence = { summary: '跑'.repeat(250), tags: [], weightBias: {} };
+    const facts = factsOf(1, () => ({ selectionMode: 'aiFree', aiFreeInfluence, result: '重伤' }));
+    expect(facts.ending?.consequence).toBe(`${'跑'.repeat(220)}...`);
+    expect(facts.costsAndLosses).toEqual([{ stage: '少年', title: '问', fact: '重伤' }]);
+    expect(facts.playerIntentTimeline).toMatchObject([{ boundary: expect.stringContaining('不会直接改变') }]);
+  });
+});
+
+describe('the ledger', () => {
+  const claims = () => buildAiCapabilityLedger().forbiddenClaims.join('');
+
+  it.each([
+    ['反转术式治疗', { flags: { advancedTechniques: ['反转术式外放'] } }],
+    ['其他反领域手段', { flags: { advancedTechniques: ['简易领域'] } }],
+    ['新增咒具', { answers: { hasTool: '是' } }],
+  ])('forbids %s only to who lacks it', (claim, life) => {
+    beginLife();
+    expect(claims()).toContain(claim);
+    beginLife(life);
+    expect(claims()).not.toContain(claim);
+    expect(claims()).toContain('必中领域');
+  });
+
+  it('has scores once the attributes are drawn', () => {
+    beginLife();
+    expect(buildAiCapabilityLedger()).toMatchObject({ hiddenScores: null, instantCombatProfile: null });
+    beginLife({ answers: attributes('A') });
+    expect(buildAiCapabilityLedger().hiddenScores).toMatchObject({ body: 5, bodyScore100: 50 });
+  });
+});
+
+it('reads headings and bullets, and leaves all other Markdown as it is', () => {
+  expect(readStoryBlocks('## 少年\r\n- 搬家\n#### 四个\n**仍是** 一段\n\n-不是')).toEqual([
+    { kind: 'heading', text: '少年' },
+    { kind: 'bullet', text: '搬家' },
+    { kind: 'paragraph', text: '#### 四个 **仍是** 一段' },
+    { kind: 'paragraph', text: '-不是' },
+  ]);
+});
+
+it('offers the plaza only a whole life', () => {
+  beginLife();
+  const draftOf = (kind: 'finalBiography' | 'logicAudit') =>
+    buildLifeStoryDraft('# 题\n\n正文 ', buildAiNarrativePayload(kind));
+  expect(draftOf('finalBiography')).toMatchObject({
+    title: '未记录的人生故事',
+    excerpt: ' 题 正文',
+    body: '# 题\n\n正文',
+  });
+  expect(draftOf('logicAudit')).toBeNull();
+});
