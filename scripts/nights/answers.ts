@@ -14,7 +14,9 @@ import {
   type TacticDeck,
 } from '../../game/expedition/bosses/contract/tactics.ts';
 import type { Scene } from '../../game/expedition/bosses/contract/types.ts';
+import { selviqueScene } from '../../game/expedition/bosses/selvique/scene.ts';
 import { makeMove } from '../duels/replay.ts';
+import { wishAtHunt } from './dravmire-answers.ts';
 import { type CardPlayer, letPlannerPick } from './duel.ts';
 import { wishAtTower } from './tower-answers.ts';
 
@@ -25,9 +27,13 @@ export type BossPlayer = (battle: VelinBattle, way: Way) => void;
 
 /** By encounter. */
 export const BOSS_PLAYERS: Readonly<Record<string, BossPlayer>> = {
+  manager_hunter: answerHunt,
+  fenstrow_dravmire: answerHunt,
   abrevoth_station: answerIntents(abrevothScene),
   tail_granny_gorvash: answerTower,
   klothwin: answerTower,
+  fenstrow_selvique_last_stand: answerIntents(selviqueScene),
+  selvique_pursuit: answerIntents(selviqueScene),
 };
 
 /** In a battle without a boss the planner picks alone. */
@@ -74,4 +80,8 @@ function answerIntents({
 
 function answerTower(battle: VelinBattle, way: Way): void {
   pickInOrder(battle, wishAtTower(battle, way, planOrdinaryCards(battle)));
+}
+
+function answerHunt(battle: VelinBattle, way: Way): void {
+  pickInOrder(battle, wishAtHunt(battle, way, planOrdinaryCards(battle)));
 }

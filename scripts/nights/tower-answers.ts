@@ -7,7 +7,7 @@ import { lookAtTower, type PuzzleScene } from '../../game/expedition/bosses/towe
 import { classifyTowerSelections } from '../../game/expedition/bosses/tower/turn.ts';
 import type { Way } from './answers.ts';
 
-/** In the seance the safe way answers only whoever strikes, and lets the ritual run. */
+/** Delaying the ritual only adds turns, so the best way answers whoever strikes; the safe one answers all it is shown. */
 export function wishAtTower(battle: VelinBattle, way: Way, planned: SelectedHandEntry[]): string[] {
   const scene = lookAtTower(battle);
   if (!scene) return [];
@@ -15,7 +15,7 @@ export function wishAtTower(battle: VelinBattle, way: Way, planned: SelectedHand
     return [...(way === 'none' ? [] : solvePuzzle(scene, way)), ...planned.map(getActionId)];
 
   const counters = scene.state.publicIntents.map(({ counterId }) => counterId).reverse();
-  const answers = { best: counters, safe: counters.slice(0, 1), none: [] }[way];
+  const answers = { best: counters.slice(0, 1), safe: counters, none: [] }[way];
   const answersByChance = (card: SelectedHandEntry) =>
     counters.some((id) => classifyTowerSelections(scene, [card]).responses[id]);
   const ordinary = planned.filter((card) => way !== 'none' || !answersByChance(card));

@@ -29,8 +29,12 @@ export interface BossPanel {
   answers?: { heading: string; note: string; buttons: readonly Markup[]; none: string };
   /** These three stand with the orders. */
   goal: string;
+  /** Where the goal is not called "当前目标：". */
+  goalLabel?: string;
   sceneNote: string;
   rule: string;
+  /** More rows after them. */
+  orders?: Markup;
 }
 
 export interface ShownIntent {
@@ -59,8 +63,11 @@ export function renderBossPanel(battle: DuelBattle, panel: BossPanel): Markup {
   </section>`;
 }
 
-function renderOrders(battle: DuelBattle, { goal, sceneNote, rule }: BossPanel): Markup {
-  const rows = html`${renderOrder('当前目标：', [goal], 'is-goal')}${renderOrder('此刻战况：', [sceneNote, rule])}`;
+function renderOrders(
+  battle: DuelBattle,
+  { goal, goalLabel = '当前目标：', sceneNote, rule, orders }: BossPanel,
+): Markup {
+  const rows = html`${renderOrder(goalLabel, [goal], 'is-goal')}${renderOrder('此刻战况：', [sceneNote, rule])}${orders}`;
   return html`<details id="bossOrders" class="boss-orders">
     <summary>战术任务</summary>
     <div class="enamel">${renderVelinBossMissionPanel(battle, rows) ?? html`<dl>${rows}</dl>`}</div>

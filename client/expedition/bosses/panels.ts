@@ -11,12 +11,19 @@ import { addBattleGuest } from '../../duel/view/places.ts';
 import type { Markup } from '../../page/markup.ts';
 import { renderAbrevothBossInteractionPanel } from './abrevoth.ts';
 import { COUNTER_CONTROL } from './counters.ts';
+import { renderDravmireInteractionPanel } from './dravmire.ts';
 import { renderVelinBossMissionPanel } from './mission.ts';
+import { renderSelviqueBossInteractionPanel } from './selvique.ts';
 import { renderTowerBossInteractionPanel } from './tower.ts';
 
 type Panel = (battle: DuelBattle) => Markup | undefined;
 
-const PANELS: readonly Panel[] = [renderAbrevothBossInteractionPanel, renderTowerBossInteractionPanel];
+const PANELS: readonly Panel[] = [
+  renderAbrevothBossInteractionPanel,
+  renderDravmireInteractionPanel,
+  renderTowerBossInteractionPanel,
+  renderSelviqueBossInteractionPanel,
+];
 
 addBattleGuest({
   handPanels(battle) {
@@ -25,6 +32,12 @@ addBattleGuest({
     if (panel) showNewIntent(battle);
     return panel;
   },
+  // 德拉米's panel shows his miracles as marks.
+  hidesCounter: (battle, side, label) =>
+    side === 'right' &&
+    label === '奇迹储备' &&
+    isVelinBattle(battle) &&
+    !!battle.activityContext.dravmireInteraction,
   controls: [COUNTER_CONTROL],
 });
 
@@ -44,6 +57,9 @@ const published =
   (battle = state.duelBattle): string =>
     (battle && render(battle)?.text) ?? '';
 
-export const bossPanelRuntime = { renderVelinBossMissionPanel: published(renderVelinBossMissionPanel) };
+export const bossPanelRuntime = {
+  renderVelinBossMissionPanel: published(renderVelinBossMissionPanel),
+  renderSelviqueBossInteractionPanel: published(renderSelviqueBossInteractionPanel),
+};
 
 publish('VeskDuelRuntime', { ...lookUp('VeskDuelRuntime'), ...duelRuntime, ...bossPanelRuntime });

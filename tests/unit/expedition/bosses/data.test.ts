@@ -5,6 +5,8 @@ import { getEncounter } from '../../../../game/expedition/battle/scene.ts';
 import { getAbrevothBossMechanic } from '../../../../game/expedition/bosses/abrevoth/mechanic.ts';
 import { hasCardId } from '../../../../game/expedition/bosses/contract/enemy.ts';
 import type { StagedMechanic } from '../../../../game/expedition/bosses/contract/types.ts';
+import { getSelviqueBossMechanic } from '../../../../game/expedition/bosses/selvique/mechanic.ts';
+import { getTowerBossMechanic } from '../../../../game/expedition/bosses/tower/mechanic.ts';
 import { openBossFight } from '../../../../scripts/nights/boss-fight.ts';
 import { given } from '../encounter/fight.ts';
 import { openNight } from '../night-fixture.ts';
@@ -12,6 +14,8 @@ import { openNight } from '../night-fixture.ts';
 /** Every boss whose block has stages of intents and tactic cards, by encounter. */
 const STAGED: [string, (written: object | undefined) => StagedMechanic | null][] = [
   ['abrevoth_station', getAbrevothBossMechanic],
+  ['fenstrow_selvique_last_stand', getSelviqueBossMechanic],
+  ['selvique_pursuit', getSelviqueBossMechanic],
 ];
 
 describe.each(STAGED)('%s', (encounterId, read) => {
@@ -42,4 +46,21 @@ describe.each(STAGED)('%s', (encounterId, read) => {
     expect(names.filter((name) => !pool.some(({ label }) => label === name))).toEqual([]);
     expect(ids.filter((id) => !pool.some((card) => hasCardId(card, id)))).toEqual([]);
   });
+});
+
+test('every answer of the seance is a card of its phase, and no detail names it', () => {
+  openNight();
+  const seance = getTowerBossMechanic(getEncounter('tail_granny_gorvash').bossMechanic);
+  if (seance?.id !== 'tower_seance_gorvash') throw new Error('The seance has no mechanic.');
+  const { phase1, phase2 } = seance;
+  for (const { intents, tacticalCards } of [
+    { ...phase1, intents: Object.values(phase1.intents).flat() },
+    phase2,
+  ]) {
+    expect(new Set(intents.map(({ counterId }) => counterId))).toEqual(
+      new Set(tacticalCards.map(({ effect }) => effect)),
+    );
+    for (const { detail } of intents)
+      expect(tacticalCards.filter(({ label }) => detail.includes(label))).toEqual([]);
+  }
 });
