@@ -27,8 +27,11 @@ const parts = {
   application: ['modules/main'],
 };
 
-/** Files that the page loads by address: `site/NAME.ts` becomes `NAME.js`, without a hash in its name. */
-export const entries = Object.values(parts).flat();
+/** They ship beside the page, which never loads them. */
+const libraries = ['modules/velin-boss-interaction'];
+
+/** Files that are loaded by address: `site/NAME.ts` becomes `NAME.js`, without a hash in its name. */
+export const entries = [...Object.values(parts).flat(), ...libraries];
 
 /** The first part that needs each module. */
 const partOf = new Map<string, string>();
