@@ -15,18 +15,23 @@ import { loadShippedDuel } from '../shipped-duel.ts';
 import { timeLine } from './measure.ts';
 
 export async function measureNights(): Promise<string[]> {
-  loadShippedDuel();
-  loadShippedNight();
-  const store = createMemoryStore();
-  for (let seed = 0; seed < MOST_KEPT_RUNS; seed += 1)
-    await playNight(drawPlan(seed, { character: 'strong', reload: '0' }), { store });
-  const { identity, run, battle } = await walkIntoBattle();
+  const { store, identity, run, battle } = await fillStore();
   const size = Math.round((store.read(STORAGE_KEY) ?? '').length / 1000);
   return [
     timeLine('for an end check', () => evaluateBattleState(battle)),
     timeLine('to save the run and read it again', () => saveRun(identity, run) && getActiveRun(identity)),
     `${size.toLocaleString('en').padStart(9)} thousand characters in the store`,
   ];
+}
+
+/** Thirty settled nights, and one that stands in its first battle. */
+export async function fillStore() {
+  loadShippedDuel();
+  loadShippedNight();
+  const store = createMemoryStore();
+  for (let seed = 0; seed < MOST_KEPT_RUNS; seed += 1)
+    await playNight(drawPlan(seed, { character: 'strong', reload: '0' }), { store });
+  return { store, ...(await walkIntoBattle()) };
 }
 
 async function walkIntoBattle() {

@@ -2,13 +2,16 @@
 
 import { type ChildProcess, spawn } from 'node:child_process';
 import { type Browser, type CDPSession, chromium, type Page } from '@playwright/test';
+import { STORAGE_KEY } from '../../game/expedition/records/store.ts';
 import { discardOverflow, playRound } from '../../tests/page/battle-player.ts';
 import { startDuel } from '../../tests/page/duel-player.ts';
 import { openGauntlet, startGauntlet } from '../../tests/page/gauntlet-player.ts';
+import { currentStop, openNight } from '../../tests/page/night-player.ts';
 import { FAST, openWheel } from '../../tests/page/wheel-player.ts';
 import { findBrowser } from '../browser.mjs';
 import { saveLifeAt } from '../lives/saved-life.ts';
 import { median } from '../tally.ts';
+import { fillStore } from './nights.ts';
 
 const RUNS = 3;
 const TAPS = 15;
@@ -47,6 +50,7 @@ export async function measurePage(): Promise<string[]> {
     const pauses = await timePauses(browser, origin);
     const taps = await timeCardTaps(browser, origin);
     const raid = await timeRaidRounds(browser, origin);
+    const nightMs = await timeNightRender(browser, origin);
     return [
       `gate can be tapped     ${kilobytes(middle('gateBytes'))}   ${seconds(middle('gateMs'))}`,
       `wheel can be drawn     ${kilobytes(middle('wheelBytes'))}   ${seconds(middle('wheelMs'))} after the guest's tap`,
@@ -54,6 +58,7 @@ export async function measurePage(): Promise<string[]> {
       `pause after a result   ${median(pauses.slice(0, 10))} ms early in a life, ${median(pauses.slice(-10))} ms at its end`,
       `card tapped to painted ${median(taps.times)} ms with ${taps.cards} cards, the longest ${Math.max(...taps.times)} ms (aim: under 100)`,
       `press to hand, in a raid ${median(raid)} ms, the longest ${Math.max(...raid)} ms (220 are the cards' flight)`,
+      `the night drawn anew   ${nightMs.toFixed(1)} ms with thirty settled runs in the store`,
     ];
   } finally {
     await browser.close();
@@ -228,6 +233,21 @@ async function timeRaidRounds(from: Browser, origin: string): Promise<number[]> 
   }
   await context.close();
   return times;
+}
+
+async function timeNightRender(from: Browser, origin: string): Promise<number> {
+  const { store, identity } = await fillStore();
+  const context = await from.newContext({ ...PHONE, baseURL: origin });
+  await context.route('**/api/velin-score', (route) => route.abort()); // made-up scores stay off the board
+  const page = await context.newPage();
+  await openNight(page, { ownerId: identity.sourceId, store: store.read(STORAGE_KEY) ?? '' });
+  await currentStop(page).waitFor();
+  await (await context.newCDPSession(page)).send('Emulation.setCPUThrottlingRate', { rate: 4 });
+  const once = '{ const began = performance.now(); VeskVelinIncident.render(); performance.now() - began }';
+  const times: number[] = [];
+  for (let run = 0; run < TAPS; run += 1) times.push(await page.evaluate<number>(once));
+  await context.close();
+  return median(times);
 }
 
 function addressOf(started: ChildProcess): Promise<string> {

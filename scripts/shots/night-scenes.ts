@@ -34,7 +34,7 @@ test('night: the opening', async ({ page }) => {
   await shoot(page, 'first-stop');
 });
 
-test('night: the ride', async ({ page, isMobile }) => {
+test('night: the ride', async ({ page }) => {
   await openNightAt(page, 'ketrow_sealed');
   await currentStop(page).click();
   await shoot(page, 'story');
@@ -49,8 +49,14 @@ test('night: the ride', async ({ page, isMobile }) => {
     await answerAll(page);
   }
   await shoot(page, 'tree');
-  if (isMobile) await page.getByRole('tab', { name: '队伍状态' }).click();
+  const partyTab = page.getByRole('tab', { name: '队伍状态' });
+  if (await partyTab.isVisible()) await partyTab.click();
   await shoot(page, 'party');
+  await page.locator('#velinAbandonBtn').click();
+  await shoot(page, 'give-up');
+  await answerAll(page, /中止/);
+  await sheetOf(page).locator('.sky').waitFor();
+  await shoot(page, 'ending-failed');
 });
 
 test('night: before a boss', async ({ page }) => {

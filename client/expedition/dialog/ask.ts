@@ -2,6 +2,7 @@
 import type { DialogChoice, DialogNote, VelinDialog } from '../../../game/expedition/types.ts';
 import { html, type Markup } from '../../page/markup.ts';
 import { drawEnding } from './ending.ts';
+import { drawFlashover } from './flashover.ts';
 import { showModal } from './modal.ts';
 import { drawTerms, drawText } from './text.ts';
 
@@ -13,7 +14,7 @@ export function askPlayer(dialog: VelinDialog): Promise<string | null> {
   return showModal({
     look: `is-${kind}`,
     title: drawTitle(dialog),
-    body: drawBody(dialog),
+    body: kind === 'reaction' ? drawFlashover(dialog) : drawBody(dialog),
     actions,
     closable,
   });

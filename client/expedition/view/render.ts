@@ -2,6 +2,7 @@
 import { night } from '../../../game/expedition/night.ts';
 import { getActiveRun, getCardRecord, peekRecord } from '../../../game/expedition/records/card-record.ts';
 import { getLoginIdentity } from '../../../game/expedition/records/identity.ts';
+import { awaitsSettlement } from '../../../game/expedition/road/settlement.ts';
 import { currentNode } from '../../../game/expedition/run/nodes.ts';
 import { migrateRunToV2 } from '../../../game/expedition/run/run.ts';
 import { LOGIN_NEEDED } from '../../../game/expedition/scenes/start.ts';
@@ -63,7 +64,7 @@ function renderRun(identity: VelinLoginIdentity, run: VelinRun): void {
 
 function labelWayIn(run: VelinRun | null): void {
   const duringRun = run?.activeEncounter ? '返回进行中的战斗' : '定位当前节点';
-  const label = run ? duringRun : '进入维林事变';
+  const label = run ? (awaitsSettlement(run) ? '进入结算' : duringRun) : '进入维林事变';
   els.velinEnterBtn?.replaceChildren(label);
   els.velinEnterBtn?.setAttribute('aria-label', label);
 }
