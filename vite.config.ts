@@ -5,6 +5,7 @@ import { codeFiles, codeSplitting, entries } from './scripts/build/code-files.ts
 import { inlineScripts } from './scripts/build/inline-scripts.ts';
 import { laterStyles } from './scripts/build/later-styles.ts';
 import { optionEffects } from './scripts/build/option-effects.ts';
+import { libraries } from './scripts/build/stand-alone.ts';
 import { webPackage } from './scripts/build/web-package.ts';
 
 const site = resolve(import.meta.dirname, 'site');
@@ -73,6 +74,7 @@ export default defineConfig({
     laterStyles,
     codeFiles,
     fixedFilesAreLeaves,
+    libraries,
     optionEffects,
     webPackage,
     apiInDev,

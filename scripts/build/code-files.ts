@@ -27,11 +27,8 @@ const parts = {
   application: ['modules/main'],
 };
 
-/** They ship beside the page, which never loads them. */
-const libraries = ['modules/velin-boss-interaction'];
-
-/** Files that are loaded by address: `site/NAME.ts` becomes `NAME.js`, without a hash in its name. */
-export const entries = [...Object.values(parts).flat(), ...libraries];
+/** Files that the page loads by address: `site/NAME.ts` becomes `NAME.js`, without a hash in its name. */
+export const entries = Object.values(parts).flat();
 
 /** The first part that needs each module. */
 const partOf = new Map<string, string>();

@@ -1,7 +1,8 @@
 // `<!-- script: NAME -->` in the page becomes `client/start-up/inline/NAME.ts`, compiled into one small classic
 // script: for what must run while the page is still being read.
 import { resolve } from 'node:path';
-import { build, type Plugin } from 'vite';
+import type { Plugin } from 'vite';
+import { compileAlone } from './stand-alone.ts';
 
 const folder = resolve(import.meta.dirname, '../../client/start-up/inline');
 
@@ -25,18 +26,7 @@ export const inlineScripts: Plugin = {
 };
 
 async function compile(name: string): Promise<string> {
-  const built = await build({
-    configFile: false,
-    logLevel: 'error',
-    publicDir: false,
-    build: {
-      write: false,
-      minify: true,
-      lib: { entry: resolve(folder, `${name}.ts`), formats: ['iife'], name: 'unused' },
-    },
-  });
-  const [output] = Array.isArray(built) ? built : [built];
-  if (!output || !('output' in output)) throw new Error(`The page's script ${name} was not built.`);
+  const code = await compileAlone(resolve(folder, `${name}.ts`), 'iife');
   // A closing tag inside the code would end the script too early.
-  return output.output[0].code.trim().replaceAll('</script', '<\\/script');
+  return code.replaceAll('</script', '<\\/script');
 }
