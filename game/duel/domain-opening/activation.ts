@@ -13,7 +13,15 @@ import { getDuelDomainProfileResponseImpact, isDuelDomainActivationAction } from
 import { changeStability, clampDuelResource } from '../resources/resource.ts';
 import { addOrRefreshDuelStatusEffect } from '../statuses.ts';
 import { turnOf } from '../turns.ts';
-import type { DomainProfileState, DuelAction, DuelBattle, DuelResource, DuelStatusEffect } from '../types.ts';
+import type {
+  DomainProfile,
+  DomainProfileState,
+  DuelAction,
+  DuelBattle,
+  DuelResource,
+  DuelSide,
+  DuelStatusEffect,
+} from '../types.ts';
 import { DUEL_DOMAIN_CLASS_LABELS } from '../vocabulary.ts';
 import { getDuelDomainSpecialEffectGate, type Opening } from './gate.ts';
 import { openJackpot, openTrial } from './rule-domains.ts';
@@ -23,6 +31,19 @@ export interface DomainActivationContext {
   /** The first card that the other side played in this round. */
   responseAction?: DuelAction | null | undefined;
 }
+
+/** What the moment of its opening decides about a domain. */
+export type DomainOpeningOutcome = Pick<
+  DomainProfileState,
+  | 'weakened'
+  | 'specialEffectEffective'
+  | 'specialEffectBlockType'
+  | 'specialEffectBlockReason'
+  | 'responseActionId'
+  | 'responseLabel'
+  | 'responseDetail'
+  | 'roundStarted'
+>;
 
 /** One played card, and who played it against whom. */
 export interface DomainActivationPair extends DomainActivationContext {
@@ -86,10 +107,29 @@ function payForOpening({ domain, actor, impact }: Opening, loadScale: number): v
 }
 
 function describeOpened({ domain, actor, battle, impact, gate }: Opening): DomainProfileState {
-  const isUnrevealed = domain.domainScript?.intentionalNoEffect === true;
+  const form = describeDomainForm(domain, actor.side);
+  const isUnrevealed = form.effectDisclosure === 'unrevealed';
   const landsUnseen = gate.effective && isUnrevealed;
   return {
-    ownerSide: actor.side,
+    ...form,
+    weakened: !gate.effective,
+    specialEffectEffective: gate.effective && !isUnrevealed,
+    specialEffectBlockType: landsUnseen ? 'unrevealed' : gate.blockType,
+    specialEffectBlockReason: landsUnseen ? '领域效果尚未公开，正式模式只结算已确认部分。' : gate.reason,
+    responseActionId: impact.actionId ?? '',
+    responseLabel: impact.label,
+    responseDetail: impact.detail ?? '',
+    roundStarted: turnOf(battle),
+  };
+}
+
+/** What an open domain is, however its opening went. */
+export function describeDomainForm(
+  domain: DomainProfile,
+  ownerSide: DuelSide,
+): Omit<DomainProfileState, keyof DomainOpeningOutcome> {
+  return {
+    ownerSide,
     domainId: domain.id,
     domainName: domain.domainName,
     ownerName: domain.ownerName,
@@ -101,16 +141,8 @@ function describeOpened({ domain, actor, battle, impact, gate }: Opening): Domai
     barrierModifiers: getDuelDomainBarrierModifiers(domain),
     effectTags: domain.effectTags,
     profile: domain,
-    weakened: !gate.effective,
-    specialEffectEffective: gate.effective && !isUnrevealed,
-    specialEffectBlockType: landsUnseen ? 'unrevealed' : gate.blockType,
-    specialEffectBlockReason: landsUnseen ? '领域效果尚未公开，正式模式只结算已确认部分。' : gate.reason,
-    effectDisclosure: isUnrevealed ? 'unrevealed' : 'implemented',
-    responseActionId: impact.actionId ?? '',
-    responseLabel: impact.label,
-    responseDetail: impact.detail ?? '',
+    effectDisclosure: domain.domainScript?.intentionalNoEffect === true ? 'unrevealed' : 'implemented',
     barrierHint: getDuelDomainBarrierRiskHint(domain),
-    roundStarted: turnOf(battle),
     status: 'CANDIDATE',
   };
 }

@@ -62,7 +62,10 @@ export function renderPower(resource: DuelResource, kind: 'hp' | 'ce', battle: D
 }
 
 export function renderDuelResourceBar(value: number, maximum: number, preview = value): Markup {
-  const now = html`<b>${formatNumber(value)}</b>`;
+  const figure = formatNumber(value);
+  // A boss's thousands would run into the next gauge.
+  const now =
+    figure.length > 5 || maximum >= 1000 ? html`<b class="long">${figure}</b>` : html`<b>${figure}</b>`;
   const limit = html`<span class="limit"> / ${formatNumber(maximum || value)}</span>`;
   if (Math.abs(preview - value) < 0.05) return html`${now}${limit}${renderBar(value, maximum)}`;
   const change = preview > value ? 'preview-gain' : 'preview-loss';

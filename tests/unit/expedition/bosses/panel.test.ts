@@ -2,6 +2,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { renderAbrevothBossInteractionPanel } from '../../../../client/expedition/bosses/abrevoth.ts';
 import { collectVelinBossMissionSignals } from '../../../../client/expedition/bosses/mission.ts';
+import { renderSelviqueBossInteractionPanel } from '../../../../client/expedition/bosses/selvique.ts';
 import { show } from '../../../../client/page/markup.ts';
 import type { DuelBattle } from '../../../../game/duel/types.ts';
 import { pickInOrder, planOrdinaryCards, playerOf } from '../../../../scripts/nights/answers.ts';
@@ -52,4 +53,19 @@ test('the orders show four signs of progress and two of danger, each once and th
     progress: ['甲', '乙', '丙', '丁'],
     danger: ['甲', '刀'],
   });
+});
+
+test('whoever takes over the last stand is told that only damage counts', async () => {
+  const fight = await openBossFight('fenstrow_selvique_last_stand');
+  await playRound(fight.battle(), playerOf('none'));
+  fight.battle().resourceState.p1.hp = 0;
+  await playRound(fight.battle(), () => {});
+  Object.assign(given(fight.battle().activityContext.selviqueInteraction), { damageRatio: 0.61 });
+
+  show(document.body, given(renderSelviqueBossInteractionPanel(fight.battle())));
+  const texts = (selector: string) =>
+    [...document.querySelectorAll(selector)].map(({ textContent }) => textContent);
+  expect(texts('.boss-meter dd:first-of-type')).toEqual(['2 / 5', '1 / 5', '50 / 50']);
+  expect(texts('.is-goal dd')).toEqual([expect.stringMatching(/^自选角色已接战/)]);
+  expect(texts('.boss-cast b')).toEqual(['芬斯卓', '布伦沃', '塞维克']);
 });

@@ -1,0 +1,63 @@
+// How the two fights end. 塞维克 never falls to 0 HP: the last stand is won by lasting or by taking half of him, and
+// the finale by lasting. Pressure and openings decide neither.
+import { updateCumulativeEnemyDamage } from '../../battle/carryover.ts';
+import { setSpecialBattleEnd, toPercent } from '../../battle/scene.ts';
+import {
+  getRequiredDamageRatio,
+  getSelviqueRequiredRounds,
+  isLastStand,
+  type SelviqueScene,
+  type SelviqueState,
+} from './mechanic.ts';
+
+/** The blow that reaches the damage goal wins, even for somebody who has fallen in the same turn. */
+export function judgeSelviqueTurn(scene: SelviqueScene): void {
+  const { battle } = scene;
+  if (meetsDamageGoal(scene)) winByDamage(scene);
+  else if (battle.resourceState.p1.hp <= 0 || !hasLasted(scene)) return;
+  else if (!isLastStand(scene))
+    win(scene, 'canon_finale', `${LAST_BLOW}。塞维克并未被普通体势归零祓除，而是败退并走向23:36的既定事件。`);
+  else if (!battle.activityContext.fateHandoffUsed)
+    win(
+      scene,
+      'survival',
+      `芬斯卓完成了${getSelviqueRequiredRounds(scene)}个有效回合，最后托付条件已经达成。接下来仍按布伦沃目击、芬斯卓托付并倒下的顺序发生。`,
+    );
+}
+
+/** Whether 芬斯卓 has lasted is only asked when a turn is counted. */
+export function checkSelviqueEnd(scene: SelviqueScene): void {
+  if (scene.battle.resourceState.p1.hp <= 0) return;
+  if (meetsDamageGoal(scene)) winByDamage(scene);
+  else if (!isLastStand(scene) && hasLasted(scene))
+    win(scene, 'canon_finale', `${LAST_BLOW}；塞维克败退，等待23:36的既定事件。`);
+}
+
+/** Looks at his HP first. The finale has no such goal. */
+export function meetsDamageGoal(scene: SelviqueScene): boolean {
+  return isLastStand(scene) && trackDamage(scene) >= getRequiredDamageRatio();
+}
+
+/** Answers the share that he has lost. */
+export function trackDamage({ battle, state }: SelviqueScene): number {
+  return Object.assign(state, updateCumulativeEnemyDamage(battle)).damageRatio;
+}
+
+const LAST_BLOW = '格维林制造了最后的空隙，布伦沃以黑闪击败塞维克';
+
+function hasLasted(scene: SelviqueScene): boolean {
+  return scene.state.totalRounds >= getSelviqueRequiredRounds(scene);
+}
+
+function winByDamage(scene: SelviqueScene): void {
+  const percent = toPercent(getRequiredDamageRatio());
+  win(scene, 'damage', `累计削减塞维克至少${percent}%体势，最后托付条件已经达成。塞维克没有在这里被祓除。`);
+}
+
+function win(scene: SelviqueScene, method: SelviqueState['outcomeMethod'], detail: string): void {
+  scene.state.outcomeMethod = method;
+  const reason = isLastStand(scene)
+    ? 'velin_fenstrow_last_trust_reached'
+    : 'velin_selvique_defeated_and_retreats';
+  setSpecialBattleEnd(scene.battle, 'left', reason, detail);
+}

@@ -1,0 +1,179 @@
+// What the two fights leave in the run: whether 芬斯卓 lives, and whether 塞维克 gets away.
+import { pickFields } from '../../../base/json.ts';
+import { clamp } from '../../../base/numbers.ts';
+import type { BattleEnd, VictoryTelling } from '../../encounter/types.ts';
+import { render, tell } from '../../night.ts';
+import { saveRun } from '../../records/card-record.ts';
+import { choosePersistentBoonAfterKeyVictory } from '../../road/boons.ts';
+import { hasHistoryMilestone } from '../../run/history.ts';
+import type { DialogText, VelinRun } from '../../types.ts';
+import {
+  earnMilestone,
+  findReadyMember,
+  labelled,
+  leaveNode,
+  outcomeRecord,
+  scoreScene,
+} from '../contract/outcome.ts';
+import {
+  getRequiredDamageRatio,
+  getSelviqueRequiredRounds,
+  LAST_STAND_ID,
+  type SelviqueScene,
+} from './mechanic.ts';
+
+/** In place of the ordinary victory: nobody is healed, and nothing is won. */
+export async function settleLastStand(end: BattleEnd, scene: SelviqueScene): Promise<void> {
+  const { identity, run, node, encounter, battle } = end;
+  await choosePersistentBoonAfterKeyVictory(run, node, encounter, battle);
+  const { isRewritten, score } = applyFenstrowSelviqueOutcomeToRun(end, scene);
+  saveRun(identity, run);
+  if (isRewritten)
+    await tell('走廊尽头，终于有人赶到', tellRescue(score), '把芬斯卓送出战线', { kind: 'story' });
+  else {
+    const paragraphs = tellLastTrust(score, battle.activityContext.fateHandoffUsed);
+    await tell('走廊尽头，脚步将至', paragraphs, '走向最后的托付', { kind: 'story' });
+  }
+  render();
+}
+
+/** The ordinary victory follows, and is told in these words. */
+export function recordSelviqueFinaleOutcome(end: BattleEnd, { state }: SelviqueScene): VictoryTelling {
+  const { run, battle } = end;
+  const playerIntervention = battle.activityContext.fateHandoffUsed;
+  const isRewritten =
+    hasHistoryMilestone(run, 'tahlix_remained_conscious') &&
+    state.missedResponses === 0 &&
+    state.openingProgress >= Math.max(1, state.maxOpeningProgress);
+  if (isRewritten)
+    earnMilestone(end, 'selvique_absorption_prevented', {
+      ...pickFields(state, ['missedResponses', 'openingProgress', 'maxOpeningProgress']),
+      tahlixRemainedConscious: true,
+    });
+  run.flags.selviqueFinaleOutcome = outcomeRecord('vesk.velin.selvique-finale-outcome.v1', {
+    selviqueDefeated: true,
+    historyRewritten: isRewritten,
+    selviqueKilled: false,
+    selviqueContainedBeforeAbsorption: isRewritten,
+    selviqueRetreats: !isRewritten,
+    openingBy: 'gwellin',
+    finalHitBy: 'tahlix',
+    quelthyDoubleBattlePreserved: true,
+    obbrinTreatmentPreserved: true,
+    absorbedAfterBattle: !isRewritten,
+    playerIntervention,
+    ...pickFields(state, ['totalRounds', 'openingProgress']),
+  });
+
+  const message = isRewritten
+    ? '格维林制造空隙，布伦沃以欧兰契击倒塞维克；你截住败退路线，乌姆斯无法在此吸收塞维克。'
+    : '格维林制造空隙，布伦沃以欧兰契击败塞维克；塞维克败退而非被普通体势归零祓除。';
+  return {
+    title: '在最后一记欧兰契之后',
+    paragraphs: isRewritten ? CORNERED : tellRetreat(playerIntervention),
+    message: (next) => `${message}下一节点：${next}。`,
+  };
+}
+
+function applyFenstrowSelviqueOutcomeToRun(end: BattleEnd, scene: SelviqueScene) {
+  const { run, battle } = end;
+  const { fateHandoffUsed, actorId } = battle.activityContext;
+  const { totalRounds, damageRatio, outcomeMethod } = scene.state;
+  const rounds = getSelviqueRequiredRounds(scene);
+  const isRewritten =
+    !fateHandoffUsed &&
+    actorId === 'fenstrow' &&
+    totalRounds >= rounds &&
+    hasHistoryMilestone(run, 'pholbri_exit_stable') &&
+    hasHistoryMilestone(run, 'burrask_passage_secured');
+
+  takeFenstrowOut(run, isRewritten);
+  if (isRewritten)
+    earnMilestone(end, 'fenstrow_survived', {
+      effectiveRounds: totalRounds,
+      stablePholbriExit: true,
+      burraskPassageSecured: true,
+      fateHandoffUsed: false,
+    });
+  const nearerGoal = Math.max(totalRounds / rounds, damageRatio / Math.max(0.01, getRequiredDamageRatio()));
+  const score = scoreScene(end, 'namedEmergency', { hpRatio: 0, efficiency: clamp(nearerGoal, 0, 1) });
+  leaveNode(end);
+
+  run.flags.fenstrowSelviqueOutcome = outcomeRecord('vesk.velin.fenstrow-selvique-outcome.v1', {
+    outcomeMethod,
+    historyRewritten: isRewritten,
+    fenstrowFalls: !isRewritten,
+    fenstrowSurvives: isRewritten,
+    tahlixWitnesses: !isRewritten,
+    entrustedTo: 'tahlix',
+    selviqueDefeatedHere: false,
+    playerIntervention: fateHandoffUsed,
+    totalRounds,
+    damageRatio,
+    score,
+    genericRewardSuppressed: true,
+  });
+  run.message = isRewritten
+    ? '此前保存的撤离线终于抵达走廊。芬斯卓完成5个有效回合后被拖出塞维克的接触范围，仍带着重伤活着。'
+    : '走廊另一端的脚步已经抵达。下一节点进入最后的托付；本场不进行治疗或复活。';
+  return { isRewritten, score };
+}
+
+/** Alive or not, he fights no more tonight. */
+function takeFenstrowOut(run: VelinRun, isAlive: boolean): void {
+  const fenstrow = findReadyMember(run, 'fenstrow');
+  if (!fenstrow) return;
+  fenstrow.currentHp = isAlive ? Math.max(1, fenstrow.currentHp) : 0;
+  fenstrow.present = false;
+  fenstrow.incapacitated = !isAlive;
+  fenstrow.evacuated = isAlive;
+  fenstrow.canonicalInjury = {
+    id: isAlive ? 'fenstrow_evacuated_before_soul_contact' : 'fenstrow_last_trust_fall',
+    injury: isAlive ? 'severe_evacuated_alive' : 'fallen',
+    sourceEncounterId: LAST_STAND_ID,
+    gameplayAbstraction: isAlive,
+  };
+}
+
+function tellRescue(score: number): DialogText[] {
+  return [
+    '五个回合，芬斯卓一步也没有让。弗尔布的海里守下的出口，大火之后封住的通道，在他身后接成了一条路。塞维克的手落下时，你已经抓住他的衣领，把他拖了出来。',
+    labelled('历史改变：', '芬斯卓仍重伤并退出当前战线，但他活着；布伦沃没有在眼前目睹他的死亡。'),
+    labelled('结算：', `积分 +${score}；不进行战斗治疗或发放战利品。`),
+  ];
+}
+
+function tellLastTrust(score: number, isInherited: boolean): DialogText[] {
+  const [scene, result] = isInherited
+    ? [
+        '芬斯卓倒下后，你接过了这一段战线。塞维克被逼退到目标线，但最后的托付仍在等待布伦沃。',
+        '托付仍由芬斯卓留给布伦沃；塞维克不会在此被祓除。',
+      ]
+    : [
+        '芬斯卓仍站着。伤痕已经压弯他的身影，脚步却没有停。走廊另一端，布伦沃正在赶来。',
+        '下一节点进入“最后的托付”；芬斯卓不会在此击败塞维克或获得生还分支。',
+      ];
+  return [
+    scene,
+    labelled('剧情结果：', result),
+    labelled('结算：', `积分 +${score}；无通用治疗、复活或战利品。`),
+  ];
+}
+
+const LAST_BLOW = '掌声撕开了最后一道空隙。布伦沃踏进去，拳头落下，黑色的火花晚了一瞬才炸开。';
+
+const CORNERED = [
+  `${LAST_BLOW}塞维克拖着散了架的身体往警务亭的方向爬，抬起头，那条路上已经站着你。`,
+  labelled('历史改变：', '最后一击仍由布伦沃完成；塞维克未能抵达乌姆斯面前，吸收被阻止。敦瓦蒂仍未夺回。'),
+];
+
+function tellRetreat(isInherited: boolean): DialogText[] {
+  const takeover = isInherited ? '你的接管守住了中途战线。' : '';
+  return [
+    `${LAST_BLOW}塞维克第一次没有笑。他捧着拼不回去的身体，跌跌撞撞地逃向维林深处。`,
+    labelled(
+      '人物结果：',
+      `空隙由格维林制造，最后一击由布伦沃完成；塞维克败退，23:36的后续仍会发生。${takeover}`,
+    ),
+  ];
+}

@@ -1,0 +1,55 @@
+import { expect, type Page } from '@playwright/test';
+import { discardOverflow, edgeOf, prepareBattle } from './battle-player.ts';
+import { answerBoss } from './boss-player.ts';
+import { answerAll, currentStop, goToNight, startEncounter, takeStop } from './night-player.ts';
+import { test } from './page-test.ts';
+
+async function answerInSight(
+  page: Page,
+  turns: readonly (readonly [intent: string, answer: string])[],
+): Promise<void> {
+  for (const [intent, answer] of turns) {
+    // He only answers and never guards, so his wounds are undone.
+    await prepareBattle(page, ({ resourceState: { p1 } }) => {
+      p1.hp = p1.maxHp;
+    });
+    const sign = page.getByRole('heading', { name: intent });
+    await expect(sign).toBeInViewport({ ratio: 1 });
+    await discardOverflow(page);
+    for (const control of [sign, page.locator('.boss-counter').last(), edgeOf(page)])
+      await expect(control).toBeInViewport({ ratio: 0.9 });
+    await answerBoss(page, answer);
+  }
+}
+
+test('芬斯卓 holds the corridor by the buttons of the panel', async ({ page }) => {
+  await startEncounter(page, 'fenstrow_selvique_last_stand');
+  await answerInSight(page, [
+    ['改造人群遮住了走廊', '清开走廊'],
+    ['变形的肢体从侧面逼近', '守住视野'],
+    ['塞维克绕进了视野死角', '转身截步'],
+    ['伸长的手臂越过了前排', '截断伸手'],
+    ['塞维克已经来到芬斯卓面前', '站稳再击'],
+  ]);
+  expect(await answerAll(page)).toContain('走廊尽头，脚步将至');
+  await expect(currentStop(page)).toContainText('托付');
+});
+
+test('the finale goes on at its turn after a reload', async ({ page }) => {
+  await startEncounter(page, 'selvique_pursuit');
+  await answerInSight(page, [
+    ['塞维克把一般人推入交战路线', '分开路线'],
+    ['变形的身体遮住了本体突进', '盯住本体'],
+    ['塞维克趁布伦沃动摇继续逼近', '重新站起'],
+  ]);
+  await page.reload();
+  await goToNight(page);
+  await takeStop(page);
+  await expect(page.getByRole('img', { name: '有效判断 3 / 4' })).toBeVisible();
+  await answerInSight(page, [
+    ['格维林制造了位置空隙', '跟上空隙'],
+    ['多重魂与拨体从四周压来', '击碎薄弱一侧'],
+    ['塞维克以最后的形态压上', '等格维林出手'],
+  ]);
+  expect(await answerAll(page)).toContain('在最后一记欧兰契之后');
+});
