@@ -2,6 +2,7 @@
 import { character } from '../../game/character/index.ts';
 import { LifeWheelModule } from '../../game/life-wheel/index.ts';
 import '../duel/view/layout/namespace.ts';
+import '../gauntlet/index.ts';
 import '../login-card/manager/index.ts';
 import '../workbench/index.ts';
 import './ai-connections.ts';

@@ -1,9 +1,11 @@
 // The gauntlet joins the page: its rules get their port, the battle its guest, and the controls their handlers.
+// It comes with the full application, so that the first wheel does not wait for it.
 import '../../game/gauntlet/index.ts';
 import { connectGauntletPage } from '../../game/gauntlet/page-port.ts';
-import { lookUp } from '../../game/registry/namespaces.ts';
+import { lookUp, publish } from '../../game/registry/namespaces.ts';
 import { applyDuelSideDebugOverride } from '../duel/runtime/debug-overrides.ts';
 import { isKarveltBattlePageActive } from '../duel/runtime/mode.ts';
+import { duelRuntime } from '../duel/runtime/namespace.ts';
 import { evaluateDuelCharacterCard } from '../duel/runtime/pool.ts';
 import { addBattleGuest, type BattlePrompt } from '../duel/view/places.ts';
 import { renderDuelMode } from '../duel/view/schedule.ts';
@@ -37,33 +39,32 @@ const PROMPT: BattlePrompt = {
   start: { label: '开始挑战摩沃恩', run: startKarveltGauntletBattle },
 };
 
-export function connectGauntlet(): void {
-  Object.assign(lookUp('VeskDuelRuntime') ?? {}, gauntletRuntime);
-  connectGauntletPage({
-    evaluateCard: evaluateDuelCharacterCard,
-    applyOverride: applyDuelSideDebugOverride,
-    tell: showKarveltPopup,
-    ended: (battle) =>
-      battle.winnerSide === 'left'
-        ? showKarveltLeaderboardSubmitDialog(battle)
-        : void submitKarveltFailureResult(battle),
-  });
-  addBattleGuest({
-    stageNotice: renderKarveltSwapNotice,
-    statusChips: renderKarveltGauntletStatus,
-    prompt: () => (isKarveltBattlePageActive() ? PROMPT : undefined),
-    start: () =>
-      isKarveltBattlePageActive() && !els.karveltPanel?.hidden ? startKarveltGauntletBattle : undefined,
-    drawPage(pool) {
-      syncKarveltRosterOptions(pool);
-      if (!isKarveltBattlePageActive()) return;
-      drawPreview();
-      void refreshKarveltLeaderboard();
-    },
-  });
-}
+publish('VeskDuelRuntime', { ...lookUp('VeskDuelRuntime'), ...duelRuntime, ...gauntletRuntime });
+connectGauntletPage({
+  evaluateCard: evaluateDuelCharacterCard,
+  applyOverride: applyDuelSideDebugOverride,
+  tell: showKarveltPopup,
+  ended: (battle) =>
+    battle.winnerSide === 'left'
+      ? showKarveltLeaderboardSubmitDialog(battle)
+      : void submitKarveltFailureResult(battle),
+});
+addBattleGuest({
+  stageNotice: renderKarveltSwapNotice,
+  statusChips: renderKarveltGauntletStatus,
+  prompt: () => (isKarveltBattlePageActive() ? PROMPT : undefined),
+  start: () =>
+    isKarveltBattlePageActive() && !els.karveltPanel?.hidden ? startKarveltGauntletBattle : undefined,
+  drawPage(pool) {
+    syncKarveltRosterOptions(pool);
+    if (!isKarveltBattlePageActive()) return;
+    drawPreview();
+    void refreshKarveltLeaderboard();
+  },
+});
+bindGauntletPage();
 
-export function bindGauntletPage(): void {
+function bindGauntletPage(): void {
   onClick(els.karveltAutoFillBtn, autoFillKarveltRoster);
   onClick(els.karveltStartBtn, startKarveltGauntletBattle);
   for (const select of [els.karveltBattleModeSelect, ...els.karveltRosterSelects])

@@ -9,11 +9,6 @@ import {
 } from '../../game/gauntlet/challenge.ts';
 import { isKarveltMorvaneCard } from '../../game/gauntlet/roster.ts';
 import { state } from '../../game/state/state.ts';
-import {
-  getKarveltRosterSelectionIds,
-  getKarveltRosterSelects,
-  getSelectedKarveltChallengeMode,
-} from '../duel/runtime/gauntlet-controls.ts';
 import { getDuelCharacterCards } from '../duel/runtime/pool.ts';
 import { commitDuelHtml } from '../duel/view/commit.ts';
 import { requestDuelModeRender } from '../duel/view/schedule.ts';
@@ -24,6 +19,11 @@ import { renderDuelSummary } from '../duel/view/set-up/summary.ts';
 import { els } from '../page/elements.ts';
 import { html } from '../page/markup.ts';
 import { evaluateDuelCharacterById } from './challengers.ts';
+import {
+  getKarveltRosterSelectionIds,
+  getKarveltRosterSelects,
+  getSelectedKarveltChallengeMode,
+} from './choices.ts';
 
 /** A choice that is still in the pool stays. An empty place gets somebody whom no place before it holds. */
 export function syncKarveltRosterOptions(pool: readonly DuelCharacterCard[]): void {

@@ -8,11 +8,6 @@ import {
   ROSTER_SIZE,
 } from '../../game/gauntlet/challenge.ts';
 import { state } from '../../game/state/state.ts';
-import {
-  getKarveltRosterSelectionIds,
-  getSelectedKarveltChallengeMode,
-} from '../duel/runtime/gauntlet-controls.ts';
-import { collapseKarveltLeaderboard } from '../duel/runtime/leaderboard.ts';
 import type { RoomSnapshot } from '../duel/runtime/online-room.ts';
 import { notifyDuelCharacterPoolChanged } from '../duel/runtime/pool.ts';
 import { startDuelBattle } from '../duel/runtime/start.ts';
@@ -21,6 +16,8 @@ import {
   normalizeKarveltRosterBattleProfile,
   type RosterEntry,
 } from './challengers.ts';
+import { getKarveltRosterSelectionIds, getSelectedKarveltChallengeMode } from './choices.ts';
+import { collapseKarveltLeaderboard } from './leaderboard/panel.ts';
 import { findFlawOfRoster, renderKarveltSetupStatus } from './set-up.ts';
 
 export interface OnlineGauntletOptions {

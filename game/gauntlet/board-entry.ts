@@ -16,9 +16,11 @@ export type KarveltBoardEntry = ReturnType<typeof readKarveltBoardEntry>;
 export function readKarveltBoardEntry(written: Readonly<JsonRecord>) {
   return {
     nickname: readName(written.nickname) || NAMELESS_CARD,
-    message: readName(written.message).slice(0, LONGEST_MESSAGE),
+    message: readName(written.message, LONGEST_MESSAGE),
     mode: written.mode === 'online' ? ('online' as const) : ('solo' as const),
-    roster: listOf(written.roster).slice(0, ROSTER_SIZE).map(readName),
+    roster: listOf(written.roster)
+      .slice(0, ROSTER_SIZE)
+      .map((name) => readName(name)),
     customRosterCount: readCount(written.customRosterCount, ROSTER_SIZE),
     score: readCount(written.score),
     totalCombatPower: readCount(written.totalCombatPower),
@@ -63,6 +65,7 @@ function readCount(value: unknown, most = LARGEST): number {
   return clamp(Math.round(toNumber(value)), 0, most);
 }
 
-function readName(value: unknown): string {
-  return typeof value === 'string' ? normalizeText(value).slice(0, LONGEST_NAME) : '';
+/** Trimmed again behind the cut: a stored row must read the same a second time. */
+function readName(value: unknown, longest = LONGEST_NAME): string {
+  return typeof value === 'string' ? normalizeText(value).slice(0, longest).trimEnd() : '';
 }

@@ -92,7 +92,7 @@ export const HP_OF_BOTH_LIVES = LIVES[1].hp + LIVES[2].hp;
 const BOSS_ID = 'karvelt_morvane_boss';
 const HEALING_TAGS = ['rct_user', 'reverse_cursed_technique'];
 
-export function buildKarveltMorvaneRuntimeCard(life: BossLife = 1) {
+function buildKarveltMorvaneRuntimeCard(life: BossLife = 1) {
   const { card, ranks, families } = LIVES[life];
   const characterId = `karvelt_morvane_life_${life}`;
   const tags = [

@@ -17,15 +17,6 @@ import { sendInChallenger } from './field.ts';
 const ASSIST = '五人同战协同攻击';
 const PRESSURE = '摩沃恩全体压制';
 
-export function estimateKarveltRaidAllyRawDamage({
-  combatPowerUnit,
-  raw,
-  axes,
-}: DuelCharacterProfile): number {
-  const martial = Math.max(raw.martialScore || raw.bodyScore, axes.body);
-  return clamp(Math.round(14 + atLeastZero(combatPowerUnit.value) / 330 + 1.2 * martial), 10, 110);
-}
-
 export function applyKarveltRaidAllyAssist(battle: GauntletBattle): void {
   const boss = battle.resourceState.p2;
   if (boss.hp <= 0 || !claimTurn(battle, 'lastRaidAssistRound')) return;
@@ -136,6 +127,11 @@ function noteHp(share: KarveltDamageShare, hp: number): void {
 /** The share says what is left of a challenger; his stand-in is brought in line with it. */
 function getKarveltRosterResourceSnapshot({ resourceSnapshot, hp, maxHp }: KarveltDamageShare) {
   return Object.assign(resourceSnapshot, { maxHp, hp: clamp(hp, 0, maxHp) });
+}
+
+function estimateKarveltRaidAllyRawDamage({ combatPowerUnit, raw, axes }: DuelCharacterProfile): number {
+  const martial = Math.max(raw.martialScore || raw.bodyScore, axes.body);
+  return clamp(Math.round(14 + atLeastZero(combatPowerUnit.value) / 330 + 1.2 * martial), 10, 110);
 }
 
 /** Answers the HP that the boss lost. The ally is credited with what he sent. */

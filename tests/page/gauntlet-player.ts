@@ -1,11 +1,15 @@
 // A player on the gauntlet's page: lines up five, starts, and hurries the battle to the moments that matter.
 import type { Page } from '@playwright/test';
 import { playRound, prepareBattle, readBattle } from './battle-player.ts';
-import { openDuel } from './duel-player.ts';
+import { openBattlePage, openDuel } from './duel-player.ts';
 
 export async function openGauntlet(page: Page): Promise<void> {
   await openDuel(page);
-  await page.getByRole('tab', { name: '对战首页' }).click();
+  await goToGauntlet(page);
+}
+
+export async function goToGauntlet(page: Page): Promise<void> {
+  await openBattlePage(page, '对战首页');
   await page.locator('[data-vesk-battle-open="karvelt"]').click();
 }
 

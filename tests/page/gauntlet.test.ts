@@ -1,5 +1,6 @@
 import { discardOverflow, edgeOf, playRound, readBattle } from './battle-player.ts';
-import { fellBoss, loseGauntlet, openGauntlet, startGauntlet } from './gauntlet-player.ts';
+import { enterWithNewCard } from './card-player.ts';
+import { fellBoss, goToGauntlet, loseGauntlet, openGauntlet, startGauntlet } from './gauntlet-player.ts';
 import { expect, test } from './page-test.ts';
 
 for (const mode of ['wheel', 'raid'] as const)
@@ -18,7 +19,9 @@ for (const mode of ['wheel', 'raid'] as const)
       .locator('.karvelt-swap-popup')
       .evaluateAll((all) => all.map((one) => one.getBoundingClientRect().bottom)))
       expect(popup).toBeLessThanOrEqual(hand?.y ?? 0);
-    await expect(page.locator('.duel-action-panel')).toContainText(intent?.counterLabel ?? '?');
+    await expect(page.locator(`[data-duel-action="${intent?.counterId}"] .duel-card-effect`)).toHaveText(
+      /^效果：本回合打出时，/,
+    );
     await discardOverflow(page);
     await expect(page.locator('.karvelt-intent')).toHaveText(intent?.notice ?? '?');
     await expect(edgeOf(page)).toBeEnabled();
@@ -30,7 +33,7 @@ for (const mode of ['wheel', 'raid'] as const)
     await page.locator('.duel-last-edge button').click();
     await page.getByText('卡维特排行榜').click();
     await expect(page.locator('#karveltLeaderboardStatus')).toHaveText(
-      /成绩已提交：内测赛季2，结算分 [1-9]\d*，当前排名 #1。/,
+      /成绩已提交：内测赛季2，结算分 [1-9]\d*，当前排名 #[1-9]。/,
     );
     await expect(page.locator('#karveltLeaderboardList')).toContainText('留言：<img src=x> 赢了');
 
@@ -46,6 +49,17 @@ for (const mode of ['wheel', 'raid'] as const)
     // All who play without a card share one row.
     await expect(page.locator('#karveltLeaderboardList')).toContainText(/失败次数[1-9].*最好命数1/);
   });
+
+test("a win is entered under the login card's name, markup and all", async ({ page, isMobile }) => {
+  test.skip(isMobile, 'The size is beside the point.');
+  await enterWithNewCard(page, '<b>末班车');
+  await goToGauntlet(page);
+  await startGauntlet(page, 'wheel');
+  await fellBoss(page);
+  await fellBoss(page);
+  await page.getByRole('button', { name: '不写留言直接提交' }).click();
+  await expect(page.locator('#karveltLeaderboardList')).toContainText('<b>末班车');
+});
 
 test('a fighter in two places starts nothing, and a board that cannot be reached stops no battle', async ({
   page,

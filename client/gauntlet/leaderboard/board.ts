@@ -11,15 +11,11 @@ import {
   normalizeKarveltLeaderboardCategory,
   normalizeKarveltLeaderboardSeasonId,
 } from '../../../game/gauntlet/boards.ts';
-import {
-  getKarveltLeaderboardSeasonId,
-  getKarveltLeaderboardUrl,
-  karveltLeaderboard,
-} from '../../duel/runtime/leaderboard.ts';
 import { write } from '../../duel/view/set-up/status-lines.ts';
 import { els } from '../../page/elements.ts';
 import { html, show } from '../../page/markup.ts';
 import { readJsonBody } from '../../platform/http.ts';
+import { getKarveltLeaderboardSeasonId, getKarveltLeaderboardUrl, karveltLeaderboard } from './panel.ts';
 import { BOARD_LENGTH, renderKarveltLeaderboard } from './table.ts';
 
 type Reply = Readonly<JsonRecord>;

@@ -11,13 +11,10 @@ import {
   buildKarveltLeaderboardPayload,
   type KarveltLeaderboardSubmission,
 } from '../../../game/gauntlet/submission.ts';
-import {
-  getKarveltLeaderboardMessageValue,
-  getKarveltLeaderboardUrl,
-} from '../../duel/runtime/leaderboard.ts';
 import { loginCard } from '../../login-card/card/login-card-port.ts';
 import { cardHeaders } from '../../login-card/server/identity.ts';
 import { readReply, showBoard, showBoardStatus } from './board.ts';
+import { getKarveltLeaderboardMessageValue, getKarveltLeaderboardUrl } from './panel.ts';
 
 export function buildSubmission(battle: GauntletBattle): KarveltLeaderboardSubmission {
   return buildKarveltLeaderboardPayload(battle, {

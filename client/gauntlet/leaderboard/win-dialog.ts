@@ -6,8 +6,8 @@ import type {
   KarveltLeaderboardSubmission,
   KarveltSubmittedShare,
 } from '../../../game/gauntlet/submission.ts';
-import { setKarveltLeaderboardMessageValue } from '../../duel/runtime/leaderboard.ts';
 import { html, type Markup, show } from '../../page/markup.ts';
+import { setKarveltLeaderboardMessageValue } from './panel.ts';
 import { buildSubmission, submitKarveltLeaderboardResult } from './submit.ts';
 
 const ID = 'karveltLeaderboardSubmitDialog';

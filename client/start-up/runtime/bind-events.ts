@@ -5,7 +5,6 @@ import { followLoginCardCharacters } from '../../duel/runtime/pool.ts';
 import { bindDuelPage } from '../../duel/view/controls.ts';
 import { renderDuelMode } from '../../duel/view/schedule.ts';
 import { syncDuelModeIsolation } from '../../duel/view/set-up/status-lines.ts';
-import { bindGauntletPage } from '../../gauntlet/index.ts';
 import { els } from '../../page/elements.ts';
 import { bindLayers } from '../../page/layers.ts';
 import { bindTabs } from '../../page/tabs.ts';
@@ -25,7 +24,6 @@ const subjects: readonly (() => void)[] = [
   bindExports,
   bindLayers,
   bindDuelPage,
-  bindGauntletPage,
   bindUpdateNoticeEvents,
   bindPageNews,
   bindLog,

@@ -5,7 +5,6 @@ import { connectLifeWheel } from '../../../game/life-wheel/ports.ts';
 import { shouldWaitForAiFreeStrategy } from '../../../game/life-wheel/run/player-choices.ts';
 import { connectDuelLook } from '../../duel/look/duel-look.ts';
 import { connectDuelPageView } from '../../duel/view/page.ts';
-import { connectGauntlet } from '../../gauntlet/index.ts';
 import {
   finalizeCompetitionStorePostFlow,
   storeCurrentWheelResultToCompetitionCard,
@@ -119,6 +118,5 @@ export function connectWheelPage(): void {
 
 export function connectDuelPage(): void {
   connectDuelPageView();
-  connectGauntlet();
   connectDuelLook({ applyDuelLitePerformanceDefaults });
 }

@@ -29,8 +29,14 @@ export function getDuelDisplayGrade(profile: DuelCharacterProfile): string {
     : profile.officialGrade || label;
 }
 
-export function getDuelPowerTierLabel({ powerTier, pool }: DuelCharacterProfile): string {
-  return POWER_TIER_LABELS.get(powerTier) || powerTier || pool || '战力层级未记录';
+export function getDuelPowerTierLabel(profile: DuelCharacterProfile): string {
+  const { powerTier } = profile;
+  return POWER_TIER_LABELS.get(powerTier) || powerTier || getDuelPoolLabel(profile) || '战力层级未记录';
+}
+
+/** A pool is written down with its key in front ("strong / 强者池"), which tells a player nothing. */
+export function getDuelPoolLabel({ pool }: DuelCharacterProfile): string {
+  return pool.replace(/^[a-z]+ \/ /, '');
 }
 
 /** The first word found decides. 准一级 and 特别一级 are both a plain 一级 here. */

@@ -73,14 +73,8 @@ function injectKarveltSecondLifeCounterCard(battle: DuelBattle, config: KarveltI
 function dealCounter(battle: DuelBattle, config: KarveltIntentConfig): HandCard | undefined {
   const action = buildKarveltSecondLifeCounterCard(config);
   if (!action) return undefined;
-  const card: HandCard = {
-    ...action,
-    action,
-    fixedHandInjection: true,
-    retainedPermanent: false,
-    handSource: HAND_SOURCE,
-    drawnRound: turnOf(battle),
-  };
+  const marks = { fixedHandInjection: true, retainedPermanent: false, handSource: HAND_SOURCE };
+  const card = withHint({ ...action, action, ...marks, drawnRound: turnOf(battle) }, config);
   putCardInFront(battle, 'left', card, { reason: HAND_SOURCE });
   // Counted at once: found only after a pick, the overflow would cost the player his whole plan at the press.
   updatePersistentHandOverflow(battle.handState.left);
@@ -119,17 +113,19 @@ function buildKarveltSecondLifeCounterCard(config: KarveltIntentConfig): DuelAct
     effect: { ...effect, ...numbers },
     effects: { ...(evasionBonus && { evasionBonus }), ...template.effects },
     weight: 1000,
-    effectSummary: [template.effectSummary, hint?.effectSummary].filter(Boolean).join(' '),
   };
 }
 
-/** A refresh puts the pool's plain copy in the counter's place, which says nothing of the boss. */
+/**
+ * A refresh puts the pool's plain copy in the counter's place, which says nothing of the boss. A ticket shows the
+ * first few words of `flavorSummary`, so there the hint comes first.
+ */
 function withHint(card: HandCard, { counterId }: Counter): HandCard {
-  const { effectSummary = '' } = actionOf(card);
-  const hint = ownEntry(KARVELT_SECOND_LIFE_COUNTER_HINTS, counterId)?.effectSummary ?? '';
-  return effectSummary.includes(hint)
-    ? card
-    : changeCard(card, { effectSummary: `${effectSummary} ${hint}`.trim() });
+  const { effectSummary = '', flavorSummary } = actionOf(card);
+  const hint = ownEntry(KARVELT_SECOND_LIFE_COUNTER_HINTS, counterId)?.effectSummary;
+  if (!hint || flavorSummary?.startsWith(hint)) return card;
+  const own = effectSummary.replace(hint, '').trim();
+  return changeCard(card, { effectSummary: `${own} ${hint}`.trim(), flavorSummary: hint + own });
 }
 
 function withoutSecondCopies(cards: readonly HandCard[], isCounter: (card: HandCard) => boolean): HandCard[] {

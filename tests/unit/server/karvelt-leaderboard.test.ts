@@ -39,12 +39,14 @@ it('scores a win, names it after its card, counts a run once and keeps all over 
     entry: { score: 29_538 },
   });
 
+  // It is cut behind a space.
+  const message = `${'长'.repeat(47)} 尾`;
   for (const [battleId, bossLife, bossHpLeft] of [
     ['c', 2, 400],
     ['c', 2, 400],
     ['d', 1, 10],
   ])
-    await send({ battleId, bossLife, bossHpLeft, result: 'failure', maxRawDamage: 77 });
+    await send({ battleId, bossLife, bossHpLeft, result: 'failure', maxRawDamage: 77, message });
   server = await server.restart();
   expect(await board('category=failures')).toMatchObject([
     { failures: 2, bestBossLife: 2, bestBossHpLeft: 400 },

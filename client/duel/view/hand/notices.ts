@@ -35,9 +35,13 @@ export function listHandNews(battle: DuelBattle, { side }: Turn): string[] {
   return [...tell('已弃置：', lastDiscarded), ...tell('本轮额外加入手牌：', joined)];
 }
 
-/** The answer to the last press. Where the edge or the barrier already says the same, it is only read aloud. */
-export function renderAnswer({ actionUiMessage: message }: DuelBattle, { toDiscard }: Turn): Markup {
-  const isShownElsewhere = message === tellDiscardsLeft(toDiscard) || message === PROXY_NOTICE;
+/** The answer to the last press. Where the stage already says the same, it is only read aloud. */
+export function renderAnswer(
+  { actionUiMessage: message, karveltGauntlet }: DuelBattle,
+  { toDiscard }: Turn,
+): Markup {
+  const standing = [tellDiscardsLeft(toDiscard), PROXY_NOTICE, karveltGauntlet?.secondLifeIntent?.notice];
+  const isShownElsewhere = standing.includes(message);
   return html`<p class="duel-hand-answer${isShownElsewhere || !message ? ' unseen' : ''}" role="status">${message}</p>`;
 }
 

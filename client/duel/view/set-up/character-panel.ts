@@ -8,7 +8,11 @@ import {
   renderCharacterRankReferenceTable,
 } from '../../../../game/character/panel-stats.ts';
 import { formatDuelProfileSpecialTerms } from '../../../../game/duel/fighters/evaluation/special-terms.ts';
-import { getDuelDisplayGrade, getDuelPowerTierLabel } from '../../../../game/duel/fighters/grades.ts';
+import {
+  getDuelDisplayGrade,
+  getDuelPoolLabel,
+  getDuelPowerTierLabel,
+} from '../../../../game/duel/fighters/grades.ts';
 import type { BaseStat, DuelCharacterProfile, DuelSide } from '../../../../game/duel/types.ts';
 import { html, Markup } from '../../../page/markup.ts';
 import { GROUNDS } from './summary.ts';
@@ -39,7 +43,7 @@ export function renderDuelCharacterCard(
     <ul class="duel-fighter-chips">
       <li class="grade">${getDuelDisplayGrade(profile)}</li>
       <li class="unseen">${getDuelPowerTierLabel(profile)}</li>
-      <li>${profile.pool}</li>
+      <li>${getDuelPoolLabel(profile)}</li>
       <li class="power-unit">战力 <b>${profile.combatPowerUnit.label}</b></li>
       <li class="disruption">扰动 ${profile.disruptionUnit.label}</li>
     </ul>

@@ -20,8 +20,8 @@ import { mergeSafeSelectionOverrides } from './aim.ts';
 import { isScopedVelinActivityTactic } from './boss-tactics.ts';
 import { findAuthoritativeSelectionCandidate, findCandidateById } from './holdings.ts';
 import {
+  canPayBesidePicks,
   findExclusiveRefusal,
-  getSelectedCeCost,
   MUST_DISCARD_FIRST,
   NO_SUCH_CARD,
   NOT_AVAILABLE,
@@ -98,7 +98,7 @@ function checkHeldCard(
   const { available, reason, costCe: ceCost } = getAvailability(action, actor, opponent, battle);
   const priced = { action, apCost: getDuelActionApCost(action), ceCost };
   if (!available) return refuse(reason || NOT_AVAILABLE, priced);
-  if (actor.ce < getSelectedCeCost(battle, actor.side) + ceCost) return refuse(NOT_ENOUGH_CE, priced);
+  if (!canPayBesidePicks(priced, actor, battle)) return refuse(NOT_ENOUGH_CE, priced);
 
   const ap = getDuelApState(battle, actor.side);
   const legacyAp = describeApCost(priced.apCost, ap);

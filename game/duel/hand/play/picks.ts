@@ -1,10 +1,11 @@
 // One picked card, and what the picks of a turn ask of each other.
-import { sum } from '../../../base/numbers.ts';
+import { roundStored, sum } from '../../../base/numbers.ts';
+import { orderDuelPlan } from '../../actions/plan-order.ts';
 import { withSameWords } from '../../actions/words.ts';
 import { getDuelSelectedHandActions } from '../../field/hands.ts';
 import { actionOf, getActionId } from '../../hand-card.ts';
 import { turnOf } from '../../turns.ts';
-import type { DuelBattle, DuelResource, DuelSide, HandCard, SelectedHandEntry } from '../../types.ts';
+import type { DuelBattle, DuelResource, HandCard, SelectedHandEntry } from '../../types.ts';
 import { getCeCost } from '../cards/offers.ts';
 import { withZeroCeCostOverride } from '../cards/zero-ce.ts';
 import { getDuelActionApCost } from '../state/action-points.ts';
@@ -12,6 +13,11 @@ import { aimOf } from './aim.ts';
 
 /** A pick, or a card that stands for one: the round and online rooms bring plans of their own. */
 export type PlannedCard = HandCard & Partial<Pick<SelectedHandEntry, 'selectedRound' | 'side'>>;
+
+type PricedAction = Pick<SelectedHandEntry, 'action' | 'ceCost'>;
+
+/** Of CE, at most, with each card that is paid. */
+const LOST_BY_ROUNDING = 0.05;
 
 /** The refusals that more than one check gives, or that the CPU knows by their words. */
 export const NO_SUCH_CARD = '手札不存在';
@@ -50,8 +56,22 @@ export function toSelectedHandEntry(
   };
 }
 
-export function getSelectedCeCost(battle: DuelBattle, side: DuelSide): number {
-  return sum(getDuelSelectedHandActions(battle, side).map(({ ceCost }) => ceCost));
+/** CE is kept to one decimal after each payment, so prices that just add up may leave the last card short. */
+export function canPayBesidePicks(
+  card: PricedAction,
+  { side, ce }: DuelResource,
+  battle: DuelBattle,
+): boolean {
+  const cards = [...getDuelSelectedHandActions(battle, side), card];
+  const spare = ce - sum(cards.map(({ ceCost }) => ceCost));
+  if (spare < 0) return false;
+  if (spare > cards.length * LOST_BY_ROUNDING) return true;
+  let left = ce;
+  for (const { ceCost } of orderDuelPlan(cards, ({ action }) => action)) {
+    if (left < ceCost) return false;
+    left = roundStored(left - ceCost, 1);
+  }
+  return true;
 }
 
 /** It must be the only one of the picks that count. */

@@ -200,7 +200,7 @@ test.each<[Partial<DuelCharacterCard>, string, string, string]>([
     '特级咒灵 / 人类换算：下位特级',
     '灾害咒灵',
   ],
-  [{ officialGrade: '特级过咒怨灵' }, 'specialGrade', '特级过咒怨灵', 'weak / 弱者池'],
+  [{ officialGrade: '特级过咒怨灵' }, 'specialGrade', '特级过咒怨灵', '弱者池'],
 ])('%j is graded %s', (card, key, grade, tier) => {
   const profile = evaluate(card);
   expect([profile.visibleGrade, getDuelDisplayGrade(profile), getDuelPowerTierLabel(profile)]).toEqual([

@@ -218,6 +218,14 @@ describe('playing a plan', () => {
     expect([battle.selectedHandActions.left, battle.pendingHandActions]).toEqual([[], {}]);
   });
 
+  test('prices that just add up are not taken where the rounding of CE would refuse the plan', () => {
+    const { actor, hold, pick, play } = seat();
+    hold(blow('a', { ceCost: 10 }), blow('b', { ceCost: 28 }), blow('c', { ceCost: 8 }));
+    actor.ce = 39.9; // they cost him 8.55, 24.7 and 6.65
+    expect(['a', 'b', 'c'].map((id) => pick(id))).toEqual(['', '', '咒力不足']);
+    expect(play().applied).toBe(true);
+  });
+
   test('a card that the one before it has closed is passed over, and stays in the hand', () => {
     const { actor, hand, hold, pick, play } = seat();
     hold(blow('a'), blow('dear', { ceCost: 50 }), blow('c'));
