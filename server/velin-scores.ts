@@ -107,15 +107,18 @@ interface Boards extends Omit<VelinLeaderboard, 'player' | 'recentRuns'> {
 let boards: Boards | undefined;
 
 function drawUpBoards(): Boards {
-  const all = runs.all().map(({ run }) => run);
-  all.sort((one, other) => Date.parse(other.submittedAt) - Date.parse(one.submittedAt));
+  const all = runs
+    .all()
+    .map(({ run }) => ({ run, at: Date.parse(run.submittedAt) }))
+    .sort((one, other) => other.at - one.at)
+    .map(({ run }) => run);
   const runsByCard = new Map<string, CardRuns>();
   for (const run of all) {
     const own = runsByCard.get(run.cardKey);
     if (own) own.push(run);
     else runsByCard.set(run.cardKey, [run]);
   }
-  // Of two equal scores, the one that has stood longer leads.
+  // Of two equal scores, the card whose last run lies further back leads.
   const standings = [...runsByCard.values()].map(standingOf).reverse();
   const rankBy = (field: 'bestScore' | 'cumulativeScore') =>
     standings.toSorted((one, other) => other[field] - one[field]).slice(0, BOARD_LENGTH);

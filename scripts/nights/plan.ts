@@ -5,7 +5,8 @@ import { readDuelCharacterCard } from '../../game/duel/fighters/character-card.t
 import type { DuelCharacterCard } from '../../game/duel/types.ts';
 import { nightConfig } from '../../game/expedition/night.ts';
 import { standingParty } from '../../game/expedition/road/rewards.ts';
-import type { VelinDialog, VelinRun } from '../../game/expedition/types.ts';
+import { getStageDangerSnapshot, normalizeActivityResources } from '../../game/expedition/run/stages.ts';
+import type { ReadyMember, VelinDialog, VelinRun } from '../../game/expedition/types.ts';
 import { WAYS, type Way } from './answers.ts';
 
 export interface Plan {
@@ -100,23 +101,22 @@ function wishesOf(plan: Plan, { kind, title }: VelinDialog, run: VelinRun | null
     boon: plan.boons,
     buff: [plan.buff],
     stageRest: [plan.stageRest],
+    reaction: plan.way === 'best' ? ['secure_the_passage'] : [],
     member: run ? rankMembers(run, title.includes('休整')) : [],
   };
   return ownEntry(wishes, kind) ?? [];
 }
 
-/** The most hurt rests. The player's own character fights while it has half its 体势, then whoever has the most. */
+/** The most hurt rests. Whoever has the most left fights: CE comes back slowly, so a party that takes turns lasts. */
 function rankMembers(run: VelinRun, isRest: boolean): string[] {
-  const members = standingParty(run).map(({ id, currentHp, maxHp }) => ({
-    id,
-    currentHp,
-    share: currentHp / maxHp,
-  }));
-  const order = isRest
-    ? members.toSorted((one, other) => one.share - other.share)
-    : [
-        ...members.filter(({ id, share }) => id === 'player' && share >= 0.5),
-        ...members.toSorted((one, other) => other.currentHp - one.currentHp),
-      ];
-  return order.map(({ id }) => id);
+  const hurt = ({ currentHp, maxHp }: ReadyMember) => 1 - currentHp / maxHp;
+  const danger = getStageDangerSnapshot(nightConfig(), run.expedition.currentStageId);
+  const fit = (member: ReadyMember) => {
+    const { hpScale, ceScale } = normalizeActivityResources({ ...member, danger });
+    return member.currentHp * hpScale + (member.currentCe * ceScale) / 2;
+  };
+  const claim = isRest ? hurt : fit;
+  return standingParty(run)
+    .toSorted((one, other) => claim(other) - claim(one))
+    .map(({ id }) => id);
 }

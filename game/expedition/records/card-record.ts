@@ -18,7 +18,7 @@ export function getCardRecord(identity: VelinLoginIdentity | null, create = true
   } catch (error) {
     reportUnsavedProgress(error);
   }
-  return record;
+  return copyJson(record);
 }
 
 /** Without the cost of copying thirty settled runs beside it. */
@@ -29,21 +29,16 @@ export function getActiveRun(identity: VelinLoginIdentity | null): VelinRun | nu
 export function updateCardRecord(
   identity: VelinLoginIdentity,
   change: (record: VelinCardRecord) => void,
-): VelinCardRecord {
+): Readonly<VelinCardRecord> {
   const record = getCardRecord(identity, false) ?? createCardRecord(identity);
   change(record);
-  record.nickname = identity.nickname;
-  record.cardType = identity.cardType;
-  record.updatedAt = nowIso();
-  writeRecord(identity, record);
-  return record;
+  return writeRecord(identity, record);
 }
 
-export function saveRun(identity: VelinLoginIdentity, run: VelinRun): VelinCardRecord {
-  migrateRunToV2(run);
-  return updateCardRecord(identity, (record) => {
-    record.activeRun = copyJson(run);
-  });
+/** Happens in every round of a boss, so the settled runs beside it are neither copied nor read again. */
+export function saveRun(identity: VelinLoginIdentity, run: VelinRun): Readonly<VelinCardRecord> {
+  const record = peekRecord(identity) ?? createCardRecord(identity);
+  return writeRecord(identity, { ...record, activeRun: migrateRunToV2(run) });
 }
 
 /** For the middle of a round, which a refused save must not break off. Answers whether the run was kept. */
@@ -70,9 +65,11 @@ export function peekRecord({ cardKey }: VelinLoginIdentity): Readonly<VelinCardR
   return ownEntry(peekStore().cards, cardKey);
 }
 
-function writeRecord({ cardKey }: VelinLoginIdentity, record: VelinCardRecord): void {
-  const store = peekStore();
-  writeStore({ ...store, cards: { ...store.cards, [cardKey]: record } });
+function writeRecord(identity: VelinLoginIdentity, changed: VelinCardRecord): Readonly<VelinCardRecord> {
+  const { cardKey, nickname, cardType } = identity;
+  const record = { ...changed, nickname, cardType, updatedAt: nowIso() };
+  writeStore({ cards: { ...peekStore().cards, [cardKey]: record } });
+  return record;
 }
 
 function createCardRecord({ cardKey, nickname, cardType }: VelinLoginIdentity): VelinCardRecord {

@@ -3,6 +3,7 @@ import { copyJson, parseJson } from '../../base/json.ts';
 import { nowIso, showStatus } from '../night.ts';
 import { nightPorts } from '../ports.ts';
 import type { VelinCardRecord, VelinProgressStore } from '../types.ts';
+import { readActiveRun } from './read-run.ts';
 import { readProgressStore, STORAGE_SCHEMA } from './read-store.ts';
 
 export const STORAGE_KEY = 'vesk-velin-incident-progress-v1';
@@ -21,12 +22,16 @@ export function peekStore(): Readonly<Omit<VelinProgressStore, 'cards'>> & {
   return parsed.store;
 }
 
-/** Throws where storage refuses: the step cannot go on as if it were saved. See `nightStep`. */
-export function writeStore(store: VelinProgressStore): VelinProgressStore {
-  store.schema = STORAGE_SCHEMA;
-  store.updatedAt = nowIso();
-  if (!nightPorts.store.write(STORAGE_KEY, JSON.stringify(store))) throw new ProgressNotSaved();
-  return store;
+/**
+ * What is written is also kept for the next read, so nobody may change it afterwards. Throws where storage refuses:
+ * the step cannot go on as if it were saved. See `nightStep`.
+ */
+export function writeStore({ cards }: Pick<VelinProgressStore, 'cards'>): void {
+  const store = { schema: STORAGE_SCHEMA, cards, updatedAt: nowIso() };
+  const text = JSON.stringify(store);
+  if (!nightPorts.store.write(STORAGE_KEY, text)) throw new ProgressNotSaved();
+  const kept = Object.entries(cards).map(([cardKey, record]) => [cardKey, asReloaded(record)] as const);
+  parsed = { text, store: { ...store, cards: Object.fromEntries(kept) } };
 }
 
 export class ProgressNotSaved extends Error {
@@ -52,3 +57,10 @@ export function reportUnsavedProgress(error: unknown): void {
 }
 
 let parsed: { text: string | null; store: VelinProgressStore } | undefined;
+
+/** A run that has changed comes in through the door, so the night goes on with just what a reload would find. */
+function asReloaded(record: VelinCardRecord): VelinCardRecord {
+  const { cardKey, activeRun } = record;
+  if (!activeRun || activeRun === parsed?.store.cards[cardKey]?.activeRun) return record;
+  return { ...record, activeRun: readActiveRun(copyJson(activeRun), cardKey) };
+}

@@ -97,35 +97,6 @@ export function grantCombinedRouteBonuses(run: VelinRun): void {
   run.flags.combinedRouteBonusesGranted = true;
 }
 
-const NO_RELIEF = {
-  immediateHealing: false,
-  recoverHp: false,
-  recoverCe: false,
-  preserveCanonicalInjury: true,
-  shareDamageBoost: false,
-  genericLoot: false,
-};
-const SCORED_ONLY = ['burrask_flashover', 'morvane_burrask_challenge', 'morvane_death_battle'];
-
-/** What an encounter gives, in words for the record. Whoever settles one hands out its rewards himself. */
-export function getVelinBattleRewardPolicy(encounterId: string) {
-  if (SCORED_ONLY.includes(encounterId)) return { encounterId, ...NO_RELIEF, scoreOnly: true };
-  if (encounterId === 'ysquell_gorvash') {
-    const deferUntil = 'after_dravmire_ambush_chain_settlement';
-    return { encounterId, ...NO_RELIEF, shareDamageBoost: true, deferUntil };
-  }
-  return {
-    encounterId,
-    immediateHealing: true,
-    recoverHp: true,
-    recoverCe: true,
-    preserveCanonicalInjury: false,
-    shareDamageBoost: true,
-    genericLoot: true,
-    deferUntil: '',
-  };
-}
-
 /** Answers how many were owed something. */
 function handOutRewards(run: VelinRun): number {
   return run.party.filter((member) => syncMemberSharedBattleRewards(run, member) > 0).length;

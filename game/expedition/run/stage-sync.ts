@@ -41,12 +41,6 @@ export function synchronizeRunStage(
   return snapshot;
 }
 
-/** Whatever the story would like the crisis to be, it is the stage's danger. */
-export function setRunCrisis(run: VelinRun): number {
-  run.crisis = synchronizeRunStage(run).danger;
-  return run.crisis;
-}
-
 /** What a battle adds to the crisis: nothing. */
 export function applyBattleCrisisGain(run: VelinRun, node: VelinRunNode | null): number {
   synchronizeRunStage(run, node);

@@ -7,12 +7,9 @@ import { nightPorts } from '../ports.ts';
 import type { BossPreparationBuff, VelinEncounter, VelinPartyMember, VelinRun } from '../types.ts';
 import { synchronizeRunStage } from './stage-sync.ts';
 
-export function normalizeVelinRank(value: string | undefined, fallback: DuelRank = 'B'): DuelRank {
-  return normalizeCharacterRankForStrength(value) || fallback;
-}
-
+/** What is no rank counts as B. */
 export function stepVelinRank(value: string | undefined, steps = 0): DuelRank {
-  return shiftRank(normalizeVelinRank(value), Math.trunc(steps));
+  return shiftRank(normalizeCharacterRankForStrength(value) || 'B', Math.trunc(steps));
 }
 
 export function getVisibleGradeForRank(rank: DuelRank): string {

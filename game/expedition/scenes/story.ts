@@ -32,13 +32,13 @@ const RETOLD: Readonly<Record<string, { milestone: string; title: string; body: 
     fenstrow_ending: {
       milestone: 'fenstrow_survived',
       title: '加班之后',
-      body: '芬斯卓被抬上救护线的时候还有呼吸。那句托付他已经说出了口，只是不再算遗言；他问了一声现在几点，说这些都要算加班。',
+      body: '芬斯卓被抬上救护线的时候还有呼吸。那句托付已经说出了口，只是不再算遗言。布伦沃跟着担架跑了几步，被他摆摆手赶了回去：工作还没有做完。',
       spares: true,
     },
     tahlix_ending: {
       milestone: 'selvique_absorption_prevented',
       title: '未被吞下的灵魂',
-      body: '败退的塞维克没能走完最后一段路。乌姆斯在通道尽头伸着手，等了很久，只好带着敦瓦蒂离开。',
+      body: '败退的塞维克没能走完最后一段路。乌姆斯在路的尽头等了很久，该爬到他脚边的那个灵魂，始终没有来。',
       spares: false,
     },
   };

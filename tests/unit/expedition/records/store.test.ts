@@ -6,12 +6,14 @@ import {
   getActiveRun,
   getCardRecord,
   getEntryBonusRatio,
+  peekRecord,
   saveRun,
   trySaveRun,
   updateCardRecord,
 } from '../../../../game/expedition/records/card-record.ts';
 import { getLoginIdentity } from '../../../../game/expedition/records/identity.ts';
 import { syncServerPlayerProfile } from '../../../../game/expedition/records/profile.ts';
+import { readProgressStore } from '../../../../game/expedition/records/read-store.ts';
 import { nightStep, readStore, STORAGE_KEY } from '../../../../game/expedition/records/store.ts';
 import { applyBoonChoice, getBoonAggregate } from '../../../../game/expedition/run/boons.ts';
 import { recordHistoryMilestone } from '../../../../game/expedition/run/history.ts';
@@ -64,6 +66,18 @@ test('a record is written only when it is asked for, and a run comes back as it 
   getActiveRun(identity)?.nodes.pop();
   getCardRecord(identity)?.activeRun?.party.pop();
   expect(getActiveRun(identity)).toEqual(run);
+});
+
+test('a save keeps no hold on the run, reads no settled run again, and sees what another tab wrote', () => {
+  const { identity, run, store } = openBusyNight();
+  const [text, settled] = [store.read(STORAGE_KEY) ?? '', peekRecord(identity)?.runs];
+  addScore(run, 'event', 1800);
+  saveRun(identity, run);
+  run.nodes.pop();
+  expect(peekRecord(identity)?.runs).toBe(settled);
+  expect(readStore()).toEqual(readProgressStore(JSON.parse(store.read(STORAGE_KEY) ?? '')));
+  store.write(STORAGE_KEY, text);
+  expect(getActiveRun(identity)?.score).toBe(1000);
 });
 
 test('a refused save ends the step, says so, and leaves what was saved', async () => {
