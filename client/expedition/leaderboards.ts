@@ -10,6 +10,7 @@ import { getLoginIdentity, UNNAMED_CARD } from '../../game/expedition/records/id
 import { syncServerPlayerProfile } from '../../game/expedition/records/profile.ts';
 import { flushScoreRecovery } from '../../game/expedition/records/ranking-sync.ts';
 import { nightStep } from '../../game/expedition/records/store.ts';
+import type { VelinLeaderboard } from '../../game/expedition/scores/leaderboard.ts';
 import { els } from '../page/elements.ts';
 import { html } from '../page/markup.ts';
 import { getDefaultVelinScoreOutbox } from './score-sync.ts';
@@ -20,10 +21,11 @@ const LEADERBOARD_REFRESH_MIN_INTERVAL_MS = 15_000;
 
 let refreshing: Promise<void> | undefined;
 let lastRefreshAt = 0;
+/** What the server said last, and to which card. A refresh that comes too soon shows it again. */
+let reply: { data: VelinLeaderboard; cardKey: string | undefined } | undefined;
 
 export async function refreshLeaderboards(): Promise<void> {
-  const { highest, cumulative } = localLeaderboardData();
-  renderBoards(highest, cumulative);
+  renderBoards();
   if (!/^https?:$/.test(location.protocol)) return tell('当前为文件预览，展示本机保存榜单。');
   if (refreshing || Date.now() - lastRefreshAt < LEADERBOARD_REFRESH_MIN_INTERVAL_MS) return refreshing;
   lastRefreshAt = Date.now();
@@ -40,26 +42,37 @@ async function readBoards(): Promise<void> {
   const identity = getLoginIdentity();
   const { data } = await getDefaultVelinScoreOutbox().leaderboard(identity?.cardKey);
   await nightStep(() => syncServerPlayerProfile(identity, data));
-  const local = localLeaderboardData();
-  renderBoards(
-    mergeLeaderboardRows(data.highest, local.highest, 'bestScore'),
-    mergeLeaderboardRows(data.cumulative, local.cumulative, 'cumulativeScore'),
-  );
-  const waiting = countWaiting();
-  const own = identity && data.player ? ' 当前登录卡身份的云端活动档案已回读。' : '';
-  const left = waiting > 0 ? ` 本机仍有 ${waiting} 条记录等待补传。` : '';
-  tell(`排行榜已同步，共 ${data.runCount} 次已结算行动。${own}${left}`);
+  reply = { data, cardKey: identity?.cardKey };
+  renderBoards();
 }
 
 function tellUnreachable(): void {
+  reply = undefined;
+  renderBoards();
   const waiting = countWaiting();
   const left = waiting > 0 ? `${waiting} 条成绩已保留并会自动补传。` : '当前没有待上传成绩。';
   tell(`排行榜暂未连通，继续展示本机记录；${left}`);
 }
 
-function renderBoards(highest: VelinLeaderboardRow[], cumulative: VelinLeaderboardRow[]): void {
-  renderRankingList(els.velinBestLeaderboard, highest, 'bestScore');
-  renderRankingList(els.velinCumulativeLeaderboard, cumulative, 'cumulativeScore');
+function renderBoards(): void {
+  const local = localLeaderboardData();
+  const rowsOf = (board: keyof typeof local, field: BoardField) =>
+    reply ? mergeLeaderboardRows(reply.data[board], local[board], field) : local[board];
+  renderRankingList(els.velinBestLeaderboard, rowsOf('highest', 'bestScore'), 'bestScore');
+  renderRankingList(
+    els.velinCumulativeLeaderboard,
+    rowsOf('cumulative', 'cumulativeScore'),
+    'cumulativeScore',
+  );
+  if (reply) tellSynced(reply.data, reply.cardKey);
+}
+
+function tellSynced({ runCount, player }: VelinLeaderboard, askedFor: string | undefined): void {
+  const isOwn = player && askedFor && askedFor === getLoginIdentity()?.cardKey;
+  const own = isOwn ? ' 当前登录卡身份的云端活动档案已回读。' : '';
+  const waiting = countWaiting();
+  const left = waiting > 0 ? ` 本机仍有 ${waiting} 条记录等待补传。` : '';
+  tell(`排行榜已同步，共 ${runCount} 次已结算行动。${own}${left}`);
 }
 
 function renderRankingList(list: Element | undefined, rows: VelinLeaderboardRow[], field: BoardField): void {

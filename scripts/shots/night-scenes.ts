@@ -7,6 +7,7 @@ import {
   openNight,
   openNightAt,
   sheetOf,
+  startNight,
   takeStop,
   winBattle,
 } from '../../tests/page/night-player.ts';
@@ -66,6 +67,20 @@ test('night: before a boss', async ({ page }) => {
   await shoot(page, 'briefing');
   await answerAll(page, /战前强化/);
   await shoot(page, 'buff');
+});
+
+test('night: a boon', async ({ page }) => {
+  await openNightAt(page, 'support_corridor');
+  await takeStop(page);
+  await winBattle(page);
+  await shoot(page, 'boon');
+});
+
+test('night: the change of lanes', async ({ page }) => {
+  await startNight(page);
+  while (!(await page.locator('#velinRouteShiftBtn').isVisible())) await takeStop(page);
+  await page.locator('#velinRouteShiftBtn').click();
+  await shoot(page, 'shift');
 });
 
 for (const [ending, stop] of [

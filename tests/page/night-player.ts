@@ -3,18 +3,16 @@ import { randomUUID } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import { expect, type Locator, type Page } from '@playwright/test';
 import { readIncidentConfig } from '../../game/expedition/document/read.ts';
-import { night, nightConfig } from '../../game/expedition/night.ts';
+import { night } from '../../game/expedition/night.ts';
 import { connectNight, createMemoryStore } from '../../game/expedition/ports.ts';
 import { saveRun, updateCardRecord } from '../../game/expedition/records/card-record.ts';
 import { getLoginIdentity } from '../../game/expedition/records/identity.ts';
 import { STORAGE_KEY } from '../../game/expedition/records/store.ts';
-import { enqueueNextRouteNode, expandRouteSequence } from '../../game/expedition/road/queue.ts';
 import { fallbackCharacterCard } from '../../game/expedition/run/members.ts';
-import { addNode, completeCurrentNode } from '../../game/expedition/run/nodes.ts';
 import { ensurePartyPresent } from '../../game/expedition/run/party.ts';
 import { createRun } from '../../game/expedition/run/run.ts';
-import { synchronizeRunStage } from '../../game/expedition/run/stage-sync.ts';
 import type { VelinRun } from '../../game/expedition/types.ts';
+import { rideTo } from '../../scripts/nights/ride.ts';
 import { loadShippedDuel } from '../../scripts/shipped-duel.ts';
 import { playRound, prepareBattle, readBattle } from './battle-player.ts';
 
@@ -147,9 +145,7 @@ function prepareRun(ownerId: string, stop: string, change?: (run: VelinRun) => v
 
   const run = createRun(identity, fallbackCharacterCard('夜班店员', 'c0'));
   ensurePartyPresent(run, ['fenstrow', 'tahlix', 'gethry', 'ysquell']);
-  completeCurrentNode(run);
   rideTo(run, stop);
-  delete run.flags.pendingStageRest;
   run.flags.bossInteractionTutorialSeen = true;
   change?.(run);
   saveRun(identity, run);
@@ -157,19 +153,4 @@ function prepareRun(ownerId: string, stop: string, change?: (run: VelinRun) => v
     record.introSeen = true;
   });
   return store.read(STORAGE_KEY) ?? '';
-}
-
-/** Along the first route that has the stop. An encounter that none lists stands on the shadow line. */
-function rideTo(run: VelinRun, stop: string): void {
-  const placeOn = (routeId: string): number =>
-    expandRouteSequence(routeId).findIndex(
-      (entry) => 'action' in entry && (entry.encounterId === stop || entry.action === stop),
-    );
-  const routeId = Object.keys(nightConfig().routeSequences).find((id) => placeOn(id) >= 0);
-  run.branchId = routeId ?? 'ysquell_shadow';
-  run.route = run.branchId;
-  run.routeHistory.push(run.route);
-  synchronizeRunStage(run, null, run.route);
-  run.routeQueue = routeId ? expandRouteSequence(routeId).slice(placeOn(routeId)) : [];
-  if (!enqueueNextRouteNode(run)) addNode(run, 'deathBattle', '死战', stop, { encounterId: stop });
 }

@@ -155,6 +155,24 @@ test.describe('on one screen', () => {
     expect(await page.evaluate('VeskVelinIncident.getState().runs[0].rankingSync.status')).toBe('synced');
   });
 
+  test('a second refresh keeps the rows of others, until the server is lost', async ({ page, watch }) => {
+    watch.expected.push('ERR_FAILED');
+    const row = { cardKey: 'x', nickname: '<b>别人', bestScore: 9, cumulativeScore: 9, completedRuns: 1 };
+    const json = { ok: true, highest: [row], cumulative: [row], runCount: 1 };
+    await page.route('**/api/velin-leaderboard*', (route) => route.fulfill({ json }));
+    await openNight(page, { characters: [] });
+    const [line, board] = [page.locator('#velinLeaderboardStatus'), page.locator('#velinBestLeaderboard')];
+    await expect(line).toContainText('排行榜已同步');
+    await press(page, '刷新排行榜');
+    await expect(board).toContainText(row.nickname);
+
+    await page.route('**/api/velin-leaderboard*', (route) => route.abort());
+    await page.clock.setFixedTime(Date.now() + 60_000);
+    await press(page, '刷新排行榜');
+    await expect(line).toContainText('排行榜暂未连通');
+    await expect(board).not.toContainText(row.nickname);
+  });
+
   test('a score that the server refuses is kept', async ({ page, watch }) => {
     watch.expected.push('409');
     await page.route('**/api/velin-score', (route) =>
