@@ -1,6 +1,6 @@
 // A player who answers a boss by the buttons of its panel.
 import { expect, type Locator, type Page } from '@playwright/test';
-import { discardOverflow, edgeOf, readBattle } from './battle-player.ts';
+import { discardOverflow, edgeOf, prepareBattle, readBattle } from './battle-player.ts';
 
 export const counterOf = (page: Page, label: string): Locator =>
   page.locator('.boss-counter').filter({ hasText: label });
@@ -20,4 +20,15 @@ export async function answerBoss(page: Page, label: string): Promise<void> {
     .filter({ visible: true })
     .first()
     .waitFor();
+}
+
+/** For a player who only answers and never guards: he has 900 HP before each turn. */
+export async function answerUnhurt(page: Page, ...labels: string[]): Promise<void> {
+  for (const label of labels) {
+    await prepareBattle(page, ({ resourceState: { p1 } }) => {
+      p1.maxHp = Math.max(p1.maxHp, 900);
+      p1.hp = p1.maxHp;
+    });
+    await answerBoss(page, label);
+  }
 }

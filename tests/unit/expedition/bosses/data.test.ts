@@ -5,6 +5,8 @@ import { getEncounter } from '../../../../game/expedition/battle/scene.ts';
 import { getAbrevothBossMechanic } from '../../../../game/expedition/bosses/abrevoth/mechanic.ts';
 import { hasCardId } from '../../../../game/expedition/bosses/contract/enemy.ts';
 import type { StagedMechanic } from '../../../../game/expedition/bosses/contract/types.ts';
+import { getPholbriBossMechanic } from '../../../../game/expedition/bosses/pholbri/mechanic.ts';
+import { getYsquellGorvashBossMechanic } from '../../../../game/expedition/bosses/pursuit/mechanic.ts';
 import { getSelviqueBossMechanic } from '../../../../game/expedition/bosses/selvique/mechanic.ts';
 import { getTowerBossMechanic } from '../../../../game/expedition/bosses/tower/mechanic.ts';
 import { openBossFight } from '../../../../scripts/nights/boss-fight.ts';
@@ -14,6 +16,8 @@ import { openNight } from '../night-fixture.ts';
 /** Every boss whose block has stages of intents and tactic cards, by encounter. */
 const STAGED: [string, (written: object | undefined) => StagedMechanic | null][] = [
   ['abrevoth_station', getAbrevothBossMechanic],
+  ['pholbri_rotation', getPholbriBossMechanic],
+  ['ysquell_gorvash', getYsquellGorvashBossMechanic],
   ['fenstrow_selvique_last_stand', getSelviqueBossMechanic],
   ['selvique_pursuit', getSelviqueBossMechanic],
 ];
