@@ -7,6 +7,8 @@ import { parseJson } from '../game/base/json.ts';
 import { anything, record, type Shape, text } from '../game/base/shape.ts';
 import { settings } from './settings.ts';
 
+const SET_ASIDE = '.damaged-';
+
 /** Records are never changed in place: whoever changes one sets a new one, so a failed write changes nothing. */
 export interface Table<Row> {
   get(key: string): Readonly<Row> | undefined;
@@ -15,6 +17,8 @@ export interface Table<Row> {
   /** In no order that lasts over a restart. */
   all(): Readonly<Row>[];
   count(): number;
+  /** Whether a record under this key could not be read, and waits beside the table to be mended. */
+  hasSetAside(key: string): boolean;
 }
 
 /** The folder is read when the table is first used. */
@@ -33,6 +37,11 @@ export function openTable<Row>(name: string, isRow: Shape<Row>): Table<Row> {
     get: (key) => rows().get(key),
     all: () => [...rows().values()],
     count: () => rows().size,
+    hasSetAside(key) {
+      rows(); // sets aside what it cannot read
+      const aside = fileOf(key) + SET_ASIDE;
+      return filesIn(folder).some((file) => file.startsWith(aside));
+    },
     set(key, row) {
       const known = rows();
       const file = fileOf(key);
@@ -52,8 +61,7 @@ const isStored = record<{ key: string; row: unknown }>({ key: text, row: anythin
 
 function readFolder<Row>(folder: string, isRow: Shape<Row>): Map<string, Row> {
   const rows = new Map<string, Row>();
-  const names = existsSync(folder) ? readdirSync(folder).filter((name) => name.endsWith('.json')) : [];
-  for (const file of names.map((name) => join(folder, name))) {
+  for (const file of filesIn(folder).filter((name) => name.endsWith('.json'))) {
     const stored = parseJson(readFileSync(file, 'utf8'));
     if (isStored(stored) && isRow(stored.row)) rows.set(stored.key, stored.row);
     else setAside(file);
@@ -61,9 +69,12 @@ function readFolder<Row>(folder: string, isRow: Shape<Row>): Map<string, Row> {
   return rows;
 }
 
+const filesIn = (folder: string): string[] =>
+  existsSync(folder) ? readdirSync(folder).map((name) => join(folder, name)) : [];
+
 /** Somebody may still mend it by hand, so the next record under its key must not overwrite it. */
 function setAside(file: string): void {
-  const aside = `${file}.damaged-${Date.now()}`;
+  const aside = `${file}${SET_ASIDE}${Date.now()}`;
   renameSync(file, aside);
   process.stderr.write(`无法读取的记录已另存为 ${aside}\n`);
 }

@@ -59,6 +59,7 @@ const single = {
   nextBtn: 'button',
   competitionAutoGradeBtn: 'button',
   competitionStoreGradeBtn: 'button',
+  competitionAbandonBtn: 'button',
   competitionDrawQuotaLabel: 'element',
   currentTitle: 'element',
   currentWhy: 'element',

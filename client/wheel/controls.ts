@@ -60,6 +60,7 @@ export function bindDraws(): void {
   onClick(els.runAllBtn, runAllDebug);
   onClick(els.competitionAutoGradeBtn, drawToGrade);
   onClick(els.competitionStoreGradeBtn, abandonLife);
+  onClick(els.competitionAbandonBtn, abandonLife);
   listen('vesk-login-card-auth-changed', syncCompetitionModeUi);
   listen('vesk-runtime-ready', syncCompetitionModeUi);
   // Results go on by themselves.

@@ -69,7 +69,7 @@ export function readHandResourceChange(hand: Hand, resource: HandResource): numb
 }
 
 /** A new list with exactly one effect that changes the resource by the amount, or none for 0. */
-export function syncLoginCardCanonicalResourceEffect(
+function syncLoginCardCanonicalResourceEffect(
   effects: readonly JsonRecord[],
   resource: HandResource,
   amount: number,

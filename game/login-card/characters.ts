@@ -15,18 +15,6 @@ import type {
 
 export const UNNAMED_CHARACTER = '未命名角色';
 
-/** Where a character keeps its hands and their tags. */
-export const LOGIN_CARD_CHARACTER_HAND_FIELD_KEYS = [
-  'specialHands',
-  'specialHandCards',
-  'specialHandTags',
-  'specialhandTags',
-  '特殊手札',
-  'customHandCards',
-  'handCards',
-  'duelHandCards',
-] as const;
-
 /** The entries of a foreign list; what holds no character is left out, and nothing is cut. */
 export function normalizeCharacterEntries(raw: unknown, now: number): LoginCardCharacterEntry[] {
   return listOf(raw).flatMap((element, position) => normalizeCharacterEntry(element, position, now) ?? []);
@@ -84,12 +72,12 @@ export function normalizeCharacterCard(
 }
 
 /** Each source is a tag or a list of them. */
-export function normalizeLoginCardSpecialHandTags(...sources: unknown[]): string[] {
+function normalizeLoginCardSpecialHandTags(...sources: unknown[]): string[] {
   return normalizeDuelSpecialHandTagsForImport(sources.flat().map((tag) => firstText(tag)));
 }
 
 /** The stored tags, then those that the character's texts speak of. */
-export function normalizeLoginCardMechanismSourceTags(card: Readonly<JsonRecord>): string[] {
+function normalizeLoginCardMechanismSourceTags(card: Readonly<JsonRecord>): string[] {
   const evidence = gatherEvidence(card);
   const registry = lookUp('VeskSpecialHandTagRegistry');
   // At the gate the strict registry has not arrived yet.

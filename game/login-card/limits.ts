@@ -21,6 +21,10 @@ export function isCompetitionRosterComplete(
   return payload.characters.length >= getLoginCardCharacterLimit(payload, hasAdminSession);
 }
 
+/** There are too many only when another device has filled the card while a character waited here for the server. */
+export const countSurplusCharacters = (payload: LoginCardPayload): number =>
+  Math.max(0, payload.characters.length - getLoginCardCharacterLimit(payload, true));
+
 /** A legacy competition card says of itself whether its roster is full: call this when the roster has changed. */
 export function settleLegacyRoster(payload: LoginCardPayload, hasAdminSession: boolean): void {
   if (payload.competition?.cardType !== 'competition') return;

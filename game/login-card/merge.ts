@@ -5,6 +5,7 @@ import { normalizeCharacterCard, normalizeCharacterEntries } from './characters.
 import { isPointsCompetitionCard } from './competition.ts';
 import { normalizeCompetitionInfo } from './competition-info.ts';
 import { copyCarried, firstText, isoTime, trimmedText, wholeNumber } from './fields.ts';
+import { countSurplusCharacters } from './limits.ts';
 import { normalizeVelinActivitySummary, setNickname } from './payload.ts';
 import { COMPETITION_NONE_NICKNAME, normalizePointsCompetitionGroup } from './points-terms.ts';
 import type { LoginCardCharacterEntry, LoginCardPayload, PointsCompetitionInfo } from './types.ts';
@@ -75,6 +76,9 @@ function mergeRoster(payload: LoginCardPayload, sent: unknown, now: number): voi
   for (const own of payload.characters)
     if (isPending(own) && !isWritten(own, roster.get(own.characterId), now)) roster.set(own.characterId, own);
   payload.characters = [...roster.values()];
+  // A file has no room for the last of too many. Those must be ones that the server has.
+  if (countSurplusCharacters(payload) > 0)
+    payload.characters.sort((one, other) => Number(isPending(other)) - Number(isPending(one)));
 }
 
 /** The server's copy has just passed the normalizer, which may know more tags by now; so must the page's. */

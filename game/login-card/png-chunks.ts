@@ -13,7 +13,7 @@ export interface PngChunk {
   raw: Uint8Array;
 }
 
-export function assertPng(bytes: Uint8Array): void {
+function assertPng(bytes: Uint8Array): void {
   if (bytes.length < FRAME || PNG_SIGNATURE.some((byte, at) => bytes[at] !== byte))
     throw new Error('登录卡必须是 PNG 图片。');
 }

@@ -1,8 +1,8 @@
 // The characters of an account: how they are read from a request, counted and given their revisions.
 import { stableStringify } from '../../game/authoring/character/stable-json.ts';
-import { isRecord, recordOf } from '../../game/base/json.ts';
+import { isRecord, listOf, recordOf } from '../../game/base/json.ts';
 import { UNNAMED_CHARACTER } from '../../game/login-card/characters.ts';
-import { copyCarried, trimmedText } from '../../game/login-card/fields.ts';
+import { copyCarried, trimmedText, wholeNumber } from '../../game/login-card/fields.ts';
 import {
   ADMIN_MAX_CHARACTERS,
   COMPETITION_CARD_MAX_CHARACTERS,
@@ -10,11 +10,13 @@ import {
 } from '../../game/login-card/limits.ts';
 import { hasAdminSession } from '../admin-session.ts';
 import { findStanding } from '../competition/store.ts';
-import { type Call, Refusal } from '../http.ts';
+import { type Body, type Call, Refusal } from '../http.ts';
 import { type Account, digestOf, type KeptCharacter } from './store.ts';
 
 /** The most that a request with characters may weigh: an administrator's full card stays below it. */
 export const CARD_BODY_LIMIT = 48 * 1024 * 1024;
+
+const SYNCED = 'synced';
 
 type Holder = Pick<Account, 'cardId' | 'characters'>;
 
@@ -40,33 +42,50 @@ export function readCharacter(holder: Holder, sent: unknown): KeptCharacter {
   };
 }
 
-/** The roster that a list of entries makes; without a list it stays. Of two with one id, the later holds. */
-export function readRoster(call: Call, holder: Holder, entries: unknown): KeptCharacter[] {
-  if (!Array.isArray(entries)) return holder.characters;
-  if (entries.length > ADMIN_MAX_CHARACTERS) throw fullCard(limitOf(call, holder));
-  const characters = entries.map((entry) => readCharacter(holder, recordOf(entry).card));
-  const roster = [...new Map(characters.map((each) => [each.characterId, each])).values()];
-  requireRoom(call, holder, roster);
-  return roster;
+/** The characters that a card brings along to its new account. */
+export function readFirstRoster(call: Call, cardId: string, body: Body): KeptCharacter[] {
+  const holder = { cardId, characters: [] };
+  const brought = entriesOf(call, holder, body).map((entry) => readCharacter(holder, entry.card));
+  return withCharacters(call, holder, brought);
 }
 
-/** The roster with this character in its old place, or in the last. */
-export function withCharacter(call: Call, holder: Holder, character: KeptCharacter): KeptCharacter[] {
-  const kept = findCharacter(holder, character.characterId);
-  const roster = kept
-    ? holder.characters.map((each) => (each === kept ? character : each))
-    : [...holder.characters, character];
-  requireRoom(call, holder, roster);
-  return roster;
+/**
+ * The roster after a snapshot. That may come from a tab or a file that is days behind, so a character goes only
+ * when it is named as deleted, and a copy of what the account has changed or deleted since is passed over.
+ */
+export function readSnapshotRoster(call: Call, account: Holder, body: Body): KeptCharacter[] {
+  const deleted = listOf(body.deletedCharacterIds);
+  const news = entriesOf(call, account, body).flatMap((entry) => {
+    const character = readCharacter(account, entry.card);
+    const kept = findCharacter(account, character.characterId);
+    const isBehind = !kept || kept.characterRevision > wholeNumber(entry.characterRevision);
+    return entry.syncStatus === SYNCED && isBehind ? [] : character;
+  });
+  const characters = account.characters.filter(({ characterId }) => !deleted.includes(characterId));
+  return withCharacters(call, { ...account, characters }, news);
 }
 
-export const showCharacter = (character: KeptCharacter) => ({ ...character, syncStatus: 'synced' });
-
-/** A limit only refuses newcomers: what an administrator has stored stays when his session is over. */
-function requireRoom(call: Call, holder: Holder, roster: readonly KeptCharacter[]): void {
+/**
+ * The roster with each of these in its old place, or in the last. A limit only refuses newcomers: what an
+ * administrator has stored stays when his session is over.
+ */
+export function withCharacters(
+  call: Call,
+  holder: Holder,
+  written: readonly KeptCharacter[],
+): KeptCharacter[] {
+  const roster = new Map([...holder.characters, ...written].map((each) => [each.characterId, each]));
   const limit = limitOf(call, holder);
-  const hasNewcomer = roster.some(({ characterId }) => !findCharacter(holder, characterId));
-  if (hasNewcomer && roster.length > limit) throw fullCard(limit);
+  if (roster.size > Math.max(limit, holder.characters.length)) throw fullCard(limit);
+  return [...roster.values()];
+}
+
+export const showCharacter = (character: KeptCharacter) => ({ ...character, syncStatus: SYNCED });
+
+function entriesOf(call: Call, holder: Holder, body: Body) {
+  const entries = listOf(body.characters);
+  if (entries.length > ADMIN_MAX_CHARACTERS) throw fullCard(limitOf(call, holder));
+  return entries.map((entry) => recordOf(entry));
 }
 
 function limitOf(call: Call, { cardId }: Holder): number {

@@ -9,17 +9,18 @@ import {
 import { findStanding, readNickname } from '../competition/store.ts';
 import { type Answer, type Body, type Call, Refusal, type Route, refusalAnswer, textOf } from '../http.ts';
 import type { Routes } from '../router.ts';
-import { hasAccount, requireKnownCard } from './asking.ts';
+import { requireKnownCard } from './asking.ts';
 import { assessCharacter, findOfficialName, OFFICIAL_ASSESSMENT } from './assessment.ts';
 import {
   CARD_BODY_LIMIT,
   findCharacter,
   readCharacter,
-  readRoster,
+  readFirstRoster,
+  readSnapshotRoster,
   showCharacter,
-  withCharacter,
+  withCharacters,
 } from './roster.ts';
-import { type Account, countAccounts, digestOf, newCardId, saveAccount } from './store.ts';
+import { type Account, countAccounts, digestOf, isCardIdTaken, newCardId, saveAccount } from './store.ts';
 
 const MOST_ACCOUNTS = 100_000;
 const LONGEST_CARD_ID = 140;
@@ -47,7 +48,7 @@ export function forOwner(work: (account: Account, body: Body, call: Call) => Ans
 async function create(call: Call): Promise<Answer> {
   const body = await call.readBody(CARD_BODY_LIMIT);
   const cardId = (body.cardId ? textOf(body, 'cardId', LONGEST_CARD_ID).trim() : '') || newCardId();
-  if (hasAccount(cardId))
+  if (isCardIdTaken(cardId))
     throw new Refusal(409, 'card-already-exists', '这张登录卡已建立服务器档案，请使用最近导出的登录卡。');
   if (countAccounts() >= MOST_ACCOUNTS) throw new Refusal(507, 'server-full', '服务器暂时无法签发新卡。');
   const cardSecret = randomBytes(32).toString('base64url');
@@ -57,7 +58,7 @@ async function create(call: Call): Promise<Answer> {
     tokenHash: digestOf(cardSecret),
     nickname: readNickname(body.nickname) || UNNAMED_OWNER,
     revision: 1,
-    characters: readRoster(call, { cardId, characters: [] }, body.characters),
+    characters: readFirstRoster(call, cardId, body),
     activities: readActivities(body.activities),
     totalLogins: 0,
     createdAt,
@@ -77,7 +78,7 @@ function takeSnapshot(account: Account, body: Body, call: Call): Answer {
     saveAccount(account, {
       revision: revision + 1,
       nickname: readNickname(body.nickname) || account.nickname,
-      characters: readRoster(call, account, body.characters),
+      characters: readSnapshotRoster(call, account, body),
       activities: { ...account.activities, ...readActivities(body.activities) },
     }),
   );
@@ -101,7 +102,7 @@ function writeCharacter(account: Account, body: Body, call: Call): Answer {
     return conflict('character-revision-conflict', '这个角色已在别处修改，本地修改尚未写入服务器。', {
       currentCharacter: showCharacter(kept),
     });
-  const characters = withCharacter(call, account, character);
+  const characters = withCharacters(call, account, [character]);
   return answer(saveAccount(account, { revision: account.revision + 1, characters }));
 }
 
@@ -115,7 +116,7 @@ function assess(account: Account, _body: Body, call: Call): Answer {
   const kept = findCharacter(account, characterId);
   if (!kept) throw new Refusal(404, 'character-not-found', '登录卡里没有这个角色。');
   const assessment = assessCharacter(kept.card);
-  const characters = withCharacter(call, account, { ...kept, powerAssessment: assessment });
+  const characters = withCharacters(call, account, [{ ...kept, powerAssessment: assessment }]);
   return answer(saveAccount(account, { characters }), { assessment });
 }
 

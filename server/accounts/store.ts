@@ -64,6 +64,9 @@ const accounts = openTable(
 );
 
 export const findAccount = (cardId: string): Account | undefined => accounts.get(cardId);
+/** Also by an account that cannot be read: whoever took its id would take its place in the competition too. */
+export const isCardIdTaken = (cardId: string): boolean =>
+  findAccount(cardId) !== undefined || accounts.hasSetAside(cardId);
 export const countAccounts = (): number => accounts.count();
 
 export function saveAccount(account: Account, changes: Partial<Account> = {}): Account {

@@ -7,7 +7,7 @@ import {
   POINTS_COMPETITION_MAX_DRAWS,
 } from '../../game/login-card/points-terms.ts';
 import { requireKnownCard, tokenOf } from '../accounts/asking.ts';
-import { CARD_BODY_LIMIT, readCharacter, withCharacter } from '../accounts/roster.ts';
+import { CARD_BODY_LIMIT, readCharacter, withCharacters } from '../accounts/roster.ts';
 import { forOwner } from '../accounts/routes.ts';
 import { type Account, saveAccount } from '../accounts/store.ts';
 import { type Answer, type Body, type Call, Refusal, textOf } from '../http.ts';
@@ -83,7 +83,7 @@ function upsertCharacter(account: Account, body: Body, call: Call): Answer {
   // A character stays with the life that it came from.
   const drawId = character.drawId ?? standing.drawIds.find((paid) => paid === body.drawId);
   saveAccount(account, {
-    characters: withCharacter(call, account, { ...character, ...(drawId && { drawId }) }),
+    characters: withCharacters(call, account, [{ ...character, ...(drawId && { drawId }) }]),
   });
   return answerWithCard(standing);
 }

@@ -47,6 +47,7 @@ test('a card carries its character and its face into another browser, past a res
   page,
   browser,
 }) => {
+  test.slow(); // two servers and two whole starts of the game
   const folder = test.info().outputPath('server');
   await openGate(page, await startOwnServer(folder));
   const face = await page.locator('.curtain').screenshot();
@@ -137,9 +138,12 @@ test('a season card is signed, enters by itself, and stores its first life', asy
   await press(page, '确认判定');
   await expect.poll(() => alerts).toContain('第 1 名角色已存入比赛卡，已重启转盘流程。');
 
+  await expect(page.getByText('剩余抽数 59/60', { exact: true })).toBeInViewport();
+  await press(page, '一键取消');
+  await expect.poll(() => alerts).toContain('已放弃此次抽取，转盘流程已重启。');
+
   await openManager(page);
   await expect(page.locator('#loginCardStoredCount')).toHaveText('1/5');
-  expect(await page.evaluate('VeskLoginCard.getPointsCompetitionDrawRemaining()')).toBe(59);
   await press(page, '编辑面板');
   await expect(page.locator('#loginCardEditStage')).toBeDisabled();
   await page.locator('#loginCardEditDisplayName').fill('头一位');

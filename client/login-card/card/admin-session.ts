@@ -1,5 +1,6 @@
 // Whether this browser holds an administrator's session on the game server.
-import { isRecord } from '../../../game/base/json.ts';
+import { recordOf } from '../../../game/base/json.ts';
+import { firstText } from '../../../game/login-card/fields.ts';
 import { readJsonBody } from '../../platform/http.ts';
 import { noteAdminSession } from '../session/session.ts';
 import type { AdminSessionAnswer } from './login-card-port.ts';
@@ -14,11 +15,14 @@ export async function hasAuthenticatedAdminSession(): Promise<AdminSessionAnswer
 async function askServer(): Promise<AdminSessionAnswer> {
   if (typeof fetch !== 'function') return unavailable('当前环境无法验证后台管理员会话。');
   try {
-    const reply = await fetch('/api/admin/auth', { credentials: 'same-origin', cache: 'no-store' });
-    const answer = await readJsonBody(reply);
-    const { ok, username, error } = isRecord(answer) ? answer : {};
-    if (reply.ok && ok === true) return { ok: true, username: String(username ?? '') };
-    const message = typeof error === 'string' && error ? error : '请先在监控器登录管理员账号。';
+    const reply = await fetch('/api/admin/auth', {
+      headers: { accept: 'application/json' },
+      credentials: 'same-origin',
+      cache: 'no-store',
+    });
+    const { ok, username, error } = recordOf(await readJsonBody(reply));
+    if (reply.ok && ok === true) return { ok: true, username: firstText(username, 'admin') };
+    const message = firstText(error, '请先在监控器登录管理员账号。');
     return { ok: false, reason: 'admin-login-required', message };
   } catch {
     return unavailable('后台管理员会话不可用，请先打开监控器登录。');

@@ -53,7 +53,8 @@ export async function storeCurrentWheelResultToCompetitionCard(): Promise<Permis
   if (stored.ok) return stored;
   holdLifeBeingStored('');
   // The card has kept the character for the server. Played on, this life would be charged again for the next slot.
-  if (getStoredCharacterCount() > countBefore) restartDraft();
+  const isStillOnWheel = state.flags.competitionDraftRunKey === draft.key;
+  if (isStillOnWheel && getStoredCharacterCount() > countBefore) restartDraft();
   return stored;
 }
 

@@ -2,13 +2,6 @@
 // key goes into the id of every draw.
 import { hashText } from '../../../game/base/random.ts';
 import { toSafeText } from '../../../game/base/text.ts';
-import { lookUp } from '../../../game/registry/namespaces.ts';
-import type {} from './draft-guard.ts'; // declares the guard
-
-/** Empty while no draft runs. */
-export function getCompetitionDrawCycleKey(): string {
-  return lookUp('VeskCompetitionDraftGuard')?.getCurrentKey() ?? '';
-}
 
 export function hashCompetitionDrawCycleKey(key: unknown): string {
   return hashText(toSafeText(key)).toString(36);

@@ -1,7 +1,9 @@
 // A card's file becomes the session: it is read, shown to the server, signed if need be, and saved.
 import { messageOf } from '../../../game/base/errors.ts';
+import { normalizeLoginCardServerAccount } from '../../../game/login-card/payload.ts';
 import { extractLoginPayloadFromPng } from '../../../game/login-card/png.ts';
-import type { LoginCardPayload, LoginCardServerAccount } from '../../../game/login-card/types.ts';
+import type { LoginCardPayload } from '../../../game/login-card/types.ts';
+import { sessionStore } from '../../platform/storage.ts';
 import { ensureLoginCardServerAccount } from '../server/account.ts';
 import { dispatchCharactersImported } from '../session/news.ts';
 import { saveQuietly } from '../session/save.ts';
@@ -20,10 +22,13 @@ interface Reading {
 }
 
 /**
- * The server gives an old card its token only once. When that reading is broken off, the file still lacks the
- * token, so the next reading takes it from here.
+ * The server gives an old card its token only once, and the file lacks it until it is exported. So the tab keeps
+ * it for the next reading of that file.
  */
-const grantedAccounts = new Map<string, LoginCardServerAccount>();
+const grantKeyOf = ({ ownerId }: LoginCardPayload): string => `vesk-login-card-grant-v1:${ownerId}`;
+
+const READING = '正在读取登录卡，请稍候……';
+const EXPORT_REMINDER = '旧登录卡已建立服务器档案；请在进入后重新导出一次登录卡。';
 
 /** Never fails: it tells the player, and the session stays as it was. */
 export async function handleLoginFile(file: File | undefined, reading: Reading = {}): Promise<void> {
@@ -33,10 +38,12 @@ export async function handleLoginFile(file: File | undefined, reading: Reading =
     return;
   }
   if (!mayProceed()) return;
-  tellAtGate('正在读取登录卡，请稍候……', 'login-card-status-loading');
+  tellAtGate(READING, 'login-card-status-loading');
+  if (reading.manager) setManagerStatus(READING);
   try {
-    const { nickname } = await loadCard(file, reading);
-    if (reading.manager) setManagerStatus(`已读取登录卡：${nickname}。`);
+    const { nickname, reminder } = await loadCard(file, reading);
+    if (reading.manager) setManagerStatus(`已读取登录卡：${nickname}。${reminder}`);
+    else if (reminder) tellAtGate(reminder);
   } catch (error) {
     const message = messageOf(error, '登录卡读取失败。');
     tellAtGate(message, 'error-text');
@@ -51,13 +58,11 @@ export function takePickedFile(picker: HTMLInputElement): File | undefined {
   return file;
 }
 
-async function loadCard(
-  file: File,
-  { manager = false, contentUri = '' }: Reading,
-): Promise<LoginCardPayload> {
+async function loadCard(file: File, { manager = false, contentUri = '' }: Reading) {
   const bytes = new Uint8Array(await file.arrayBuffer());
   const payload = extractLoginPayloadFromPng(bytes, Date.now());
   if (!payload) throw new Error('这张 PNG 内没有本站登录卡数据。');
+  const writtenToken = payload.serverAccount?.accessToken;
   await showToServer(payload);
   await promptCompetitionProfileIfNeeded(payload);
   markCompetitionLiteDefaultIfNeeded(payload);
@@ -71,17 +76,22 @@ async function loadCard(
     throw error;
   }
   dispatchCharactersImported();
-  return payload;
+  // The phone's library has overwritten its file by now. Any other would lose the token with the tab.
+  const lacksToken = payload.serverAccount?.accessToken !== writtenToken && !session.contentUri;
+  return { nickname: payload.nickname, reminder: lacksToken ? EXPORT_REMINDER : '' };
 }
 
 async function showToServer(payload: LoginCardPayload): Promise<void> {
-  const granted = grantedAccounts.get(payload.ownerId);
+  const granted = normalizeLoginCardServerAccount(
+    sessionStore.readJson(grantKeyOf(payload)),
+    payload.ownerId,
+  );
   if (granted) payload.serverAccount ??= granted;
   const result = await ensureLoginCardServerAccount(payload);
   if (!result.ok) {
     if (result.message) tellAtGate(`${result.message} 当前仍可读取卡内数据，但不能参加积分赛。`);
-  } else if (result.migrated && payload.serverAccount) {
-    grantedAccounts.set(payload.ownerId, payload.serverAccount);
-    tellAtGate('旧登录卡已建立服务器档案；请在进入后重新导出一次登录卡。');
+  } else if (result.migrated) {
+    sessionStore.writeJson(grantKeyOf(payload), payload.serverAccount);
+    tellAtGate(EXPORT_REMINDER);
   }
 }

@@ -8,6 +8,7 @@ import type { LoginCardPayload } from '../../../game/login-card/types.ts';
 import { els } from '../../page/elements.ts';
 import { persistCurrentLoginCard } from '../card/persist.ts';
 import { requestPointsCompetitionServer } from '../server/competition-requests.ts';
+import { deleteCharactersLocally } from '../server/deletions.ts';
 import { dispatchCharactersRemoved } from '../session/news.ts';
 import { isLoaded, loadedCard, session } from '../session/session.ts';
 import { setManagerStatus } from '../status-lines.ts';
@@ -44,7 +45,7 @@ export async function deleteSelectedCharacters(): Promise<void> {
     mergeAuthoritativeCompetitionData(payload, result.data, Date.now());
   }
   // Also after a merge, which keeps what the server has not been told of.
-  payload.characters = payload.characters.filter(({ characterId }) => !characterIds.includes(characterId));
+  deleteCharactersLocally(payload, characterIds);
   dispatchCharactersRemoved(characterIds);
   await persistCurrentLoginCard({ message: false });
   setManagerStatus(`已从登录卡删除 ${characterIds.length} 个角色，并自动覆写原 PNG。`);

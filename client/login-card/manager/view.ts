@@ -4,7 +4,7 @@ import {
   getPointsCompetitionDrawLimit,
   getPointsCompetitionDrawRemaining,
 } from '../../../game/login-card/competition.ts';
-import { COMPETITION_CARD_MAX_CHARACTERS } from '../../../game/login-card/limits.ts';
+import { COMPETITION_CARD_MAX_CHARACTERS, countSurplusCharacters } from '../../../game/login-card/limits.ts';
 import type {
   LoginCardCharacterEntry,
   LoginCardPayload,
@@ -29,7 +29,10 @@ export function renderManager(): void {
   showNight(card?.activities?.velin);
   void paintFace(session.pngBytes);
 
-  if (card) setManagerStatus(describeCard(card));
+  const surplus = card ? countSurplusCharacters(card) : 0;
+  if (surplus > 0)
+    setManagerStatus(`卡内角色已超出上限，暂时无法与服务器同步；请先删除 ${surplus} 个角色。`, true);
+  else if (card) setManagerStatus(describeCard(card));
   else setManagerStatus('未使用登录卡登录。可以先读取登录卡，或用空白黑卡创建第一张登录卡。', true);
   const list = drawList(card);
   if (!isSameCard || drawn?.list !== list.text) show(els.loginCardCharacterList, list);

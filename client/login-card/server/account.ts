@@ -18,7 +18,7 @@ export function ensureLoginCardServerAccount(payload: LoginCardPayload): Promise
   return payload.serverAccount ? exchange('read', payload) : migrate(payload);
 }
 
-export function isKnownCollidingLegacyLoginCardIdentity(payload: LoginCardPayload): boolean {
+function isKnownCollidingLegacyLoginCardIdentity(payload: LoginCardPayload): boolean {
   const ids = [payload.ownerId, payload.ipDerivedId, payload.serverAccount?.cardId ?? ''];
   return ids.some((id) => deployment.collidingLegacyCardIds.includes(id.trim().toLowerCase()));
 }

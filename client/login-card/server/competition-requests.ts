@@ -59,7 +59,7 @@ export function requestPointsCompetitionServerForIdentity<Identity extends Named
   return ask(action, { ...request, token, credentials: 'include' }, describeCompetitionNetworkFailure);
 }
 
-export function describeCompetitionNetworkFailure(error: unknown): string {
+function describeCompetitionNetworkFailure(error: unknown): string {
   const message = messageOf(error);
   if (recordOf(error).name === 'AbortError' || /timeout|timed out|aborted/i.test(message))
     return '积分赛服务器请求超时（15 秒）；登录卡已读取，请检查网络后重试。';

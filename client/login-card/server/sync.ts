@@ -9,9 +9,10 @@ import {
   isPending,
   mergeAuthoritativeLoginCardData,
 } from '../../../game/login-card/merge.ts';
+import { setNickname } from '../../../game/login-card/payload.ts';
 import type { LoginCardCharacterEntry, LoginCardPayload } from '../../../game/login-card/types.ts';
 import { announce } from '../../platform/page-events.ts';
-import { dispatchAuthChanged } from '../session/news.ts';
+import { dispatchAuthChanged, dispatchCharactersImported } from '../session/news.ts';
 import { inServerQueue } from '../session/queues.ts';
 import { isLoaded, loadedCard, persistSession } from '../session/session.ts';
 import {
@@ -20,6 +21,7 @@ import {
   type LoginClientContext,
   requestLoginCardServer,
 } from './account-requests.ts';
+import { forgetDeletions, unsentDeletions } from './deletions.ts';
 import { type ServerResult, skipped } from './transport.ts';
 
 const NO_ACCOUNT = skipped('legacy-card-without-server-account');
@@ -54,29 +56,38 @@ export async function exchange(
   body?: Readonly<JsonRecord>,
 ): Promise<ServerResult> {
   const revisionOf = (): number => payload.serverAccount?.revision ?? 0;
-  const before = { revision: revisionOf(), ids: payload.characters.map(({ characterId }) => characterId) };
-  const { activities: activitiesBefore } = payload;
+  const before = { revision: revisionOf(), nickname: payload.nickname, activities: payload.activities };
   const result = await requestLoginCardServer(action, payload, body);
   if (!result.ok) return result;
   const answered = wholeNumber(recordOf(result.data.card).revision);
   const isOvertaken = revisionOf() > before.revision && revisionOf() > answered;
   if (isOvertaken) return result;
-  const deleted = before.ids.filter((id) => !findCharacterEntry(payload, id));
-  const { activities } = payload;
+  const deleted = unsentDeletions(payload);
+  const { nickname, activities, characters } = payload;
   mergeAuthoritativeLoginCardData(payload, result.data, Date.now());
-  if (activities && activities !== activitiesBefore) payload.activities = activities;
+  if (nickname !== before.nickname) setNickname(payload, nickname);
+  if (activities && activities !== before.activities) payload.activities = activities;
   payload.characters = payload.characters.filter(({ characterId }) => !deleted.includes(characterId));
+  const hasNewcomer = payload.characters.some(
+    ({ characterId }) => !characters.some((known) => known.characterId === characterId),
+  );
+  if (hasNewcomer && isLoaded(payload)) dispatchCharactersImported();
   return result;
 }
 
-/** After a conflict the card is sent once more, and overwrites the server's. */
+/** After a conflict the card is sent once more, under the server's revision. */
 async function syncLoginCardServerSnapshot(
   payload: LoginCardPayload,
   login?: LoginClientContext,
 ): Promise<ServerResult> {
   const account = payload.serverAccount;
   if (!account) return NO_ACCOUNT;
-  const push = () => exchange('sync', payload, describeSnapshot(payload, account.revision, login));
+  const push = async () => {
+    const snapshot = describeSnapshot(payload, account.revision, login);
+    const answer = await exchange('sync', payload, snapshot);
+    if (answer.ok) forgetDeletions(payload, snapshot.deletedCharacterIds);
+    return answer;
+  };
   const result = await push();
   if (result.ok || result.status !== 409 || result.reason !== 'revision-conflict') return result;
   const card = recordOf(result.data?.card);
@@ -95,6 +106,7 @@ function describeSnapshot(payload: LoginCardPayload, expectedRevision: number, l
     nickname,
     ...(group && { group }),
     characters,
+    deletedCharacterIds: unsentDeletions(payload),
     activities,
     locale,
     clientVersion,

@@ -1,8 +1,10 @@
 // What the server grants to a card, and to those who only say that they are one.
-import { readdirSync, readFileSync } from 'node:fs';
+import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { recordOf } from '../../../game/base/json.ts';
+import { seededRandom } from '../../../game/base/random.ts';
+import { damageJson } from '../damage.ts';
 import { makeAccount, type TestAccount } from './accounts-fixture.ts';
 import { startServer, type TestServer } from './server-fixture.ts';
 
@@ -133,6 +135,49 @@ test.each([
     expect([await push(3, 41), await push(3, 40), await push(3, 40)]).toEqual([422, 200, 409]);
   },
 );
+
+test('neither a damaged record nor a damaged request makes the server stumble', async () => {
+  const random = seededRandom(17);
+  const owners: TestAccount[] = [];
+  const life = ({ cardId }: TestAccount): [string, object][] => [
+    [`/api/login-cards/${cardId}/sync`, { expectedRevision: 1, nickname: '阿霜', characters: entries(2) }],
+    [`/api/login-cards/${cardId}/characters/c0`, { entry: entries(1)[0], expectedCharacterRevision: 1 }],
+    [`/api/login-cards/${cardId}/characters/c0/assess`, { characterId: 'c0' }],
+    ['/api/competition-cards/register', { cardId, nickname: '阿霜', group: '德拉文' }],
+    [`/api/competition-cards/${cardId}/draw`, { drawId: 'd1' }],
+    [`/api/competition-cards/${cardId}/characters/upsert`, { character: entries(1)[0]?.card, drawId: 'd1' }],
+    [`/api/competition-cards/${cardId}/characters/delete`, { characterIds: ['c1'] }],
+    ['/api/points-low-score', { cardId, recordId: 'r1', score: 12 }],
+  ];
+  const playAll = async (send: (json: string) => string) => {
+    for (const owner of owners)
+      for (const [path, body] of life(owner)) {
+        const json = send(JSON.stringify(body));
+        expect((await askAs(owner, path, json)).status, `${path} ${json}`).toBeLessThan(500);
+      }
+  };
+  while (owners.length < 12) owners.push(await seasonCard());
+  await playAll((json) => json);
+  await playAll((json) => damageJson(json, random).json);
+
+  vi.spyOn(process.stderr, 'write').mockReturnValue(true);
+  for (const table of ['accounts', 'competition-cards', 'low-scores'])
+    for (const name of readdirSync(join(server.dataFolder, table))) {
+      const file = join(server.dataFolder, table, name);
+      if (random() < 0.6) writeFileSync(file, damageJson(readFileSync(file, 'utf8'), random).json);
+    }
+  server = await server.restart();
+  await playAll((json) => json);
+});
+
+test('an account whose record was damaged is not for the taking', async () => {
+  const { cardId } = await seasonCard();
+  const folder = join(server.dataFolder, 'accounts');
+  for (const name of readdirSync(folder)) writeFileSync(join(folder, name), '{"key":');
+  vi.spyOn(process.stderr, 'write').mockReturnValue(true);
+  server = await server.restart();
+  expect((await server.ask('/api/login-cards/create', { cardId })).status).toBe(409);
+});
 
 test('no token is on the disk, and no id names a file', async () => {
   const { token } = await makeAccount(server, { cardId: '../../evil' });

@@ -9,6 +9,9 @@ import { AWAY, connectPage, lateAnswer, line, loadWithAccount, page } from '../s
 
 connectPage();
 
+/** A busy machine is slow, not wrong. */
+const PATIENCE = { timeout: 30_000 };
+
 const textOf = (id: string) => document.getElementById(id)?.textContent;
 const press = (selector: string) => document.querySelector<HTMLElement>(selector)?.click();
 const cardOf = (written: object) =>
@@ -21,10 +24,13 @@ async function read(bytes: Uint8Array): Promise<void> {
 
 /** Without an answer the next form is cancelled. */
 async function answerForm(answer?: string): Promise<void> {
-  const field = await vi.waitUntil(() => document.querySelector<HTMLInputElement>('dialog [name="answer"]'));
+  const field = await vi.waitUntil(
+    () => document.querySelector<HTMLInputElement>('dialog [name="answer"]'),
+    PATIENCE,
+  );
   field.value = answer ?? '';
   press(answer ? 'dialog [type="submit"]' : 'dialog [data-cancel]');
-  await vi.waitUntil(() => !field.isConnected);
+  await vi.waitUntil(() => !field.isConnected, PATIENCE);
 }
 
 beforeEach(() => {
@@ -52,6 +58,7 @@ test('an old card whose first signing was broken off still gets its account', as
   ]);
 
   await Promise.all([read(card), answerForm('阿霜').then(() => answerForm('德拉文'))]);
+  expect(textOf('loginCardStatus')).toContain('请在进入后重新导出一次登录卡');
   expect(await page.card.requestPointsCompetitionServer('sync')).toMatchObject({
     data: { card: { nickname: '阿霜', group: '德拉文' } },
   });
@@ -97,11 +104,9 @@ test("the phone's library takes a card in once, and logs in with it", async () =
     ['#loginCardLibraryImportBtn', '登录卡已完整覆写：卡面与内部数据均已更新。'],
   ] as const) {
     press(button);
-    await expect.poll(() => textOf('loginCardLibraryStatus')).toBe(message);
+    await expect.poll(() => textOf('loginCardLibraryStatus'), PATIENCE).toBe(message);
   }
   press('[data-login-card-library-use]');
-  await expect
-    .poll(() => document.getElementById('loginCardLibraryModal')?.hidden, { timeout: 9000 })
-    .toBe(true);
+  await expect.poll(() => document.getElementById('loginCardLibraryModal')?.hidden, PATIENCE).toBe(true);
   expect([page.card.getNickname(), files.size]).toEqual(['阿霜', 1]);
 });

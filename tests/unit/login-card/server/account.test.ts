@@ -101,7 +101,7 @@ test('neither a lost answer nor two quick edits make a conflict; an edit from an
   expect([line.count('/sync'), await namesOnServer(elsewhere)]).toEqual([2, ['戊']]);
 });
 
-test('a late answer undoes neither a later character nor a deletion, and stays with its own card', async () => {
+test('a late answer undoes no later character, deletion or name, and stays with its own card', async () => {
   const payload = await loadWithAccount();
   const login = lateAnswer();
   line.disturb('1/login', login.disturbance);
@@ -116,11 +116,49 @@ test('a late answer undoes neither a later character nor a deletion, and stays w
   line.disturb('/sync', push.disturbance);
   const pushed = page.enqueueLoginCardServerSync();
   await push.handled;
-  payload.characters = [];
+  page.deleteCharactersLocally(payload, ['a']);
+  payload.nickname = '阿雪';
   const next = load({ ownerId: '2', nickname: '阿岚' });
   push.arrive();
   await pushed;
-  expect([payload.characters, next.characters, next.nickname]).toEqual([[], [], '阿岚']);
+  expect([payload.characters, payload.nickname]).toEqual([[], '阿雪']);
+  expect([next.characters, next.nickname]).toEqual([[], '阿岚']);
+});
+
+test('a tab that is behind takes nothing back that another device has stored, edited or deleted', async () => {
+  const payload = await loadWithAccount();
+  for (const name of ['甲', '乙', '丙']) await store(name);
+  const behind = structuredClone(payload);
+  await store('甲', '新甲');
+  await store('丁');
+  page.deleteCharactersLocally(payload, ['乙']);
+  await page.enqueueLoginCardServerSync();
+
+  const tab = load(behind);
+  const heard = vi.fn();
+  document.addEventListener('vesk-login-card-characters-imported', heard, { once: true });
+  page.deleteCharactersLocally(tab, ['丙']);
+  expect(await page.enqueueLoginCardServerSync()).toMatchObject({ ok: true });
+  expect(await namesOnServer(tab)).toEqual(['新甲', '丁']);
+  expect([roster(tab), heard.mock.calls.length]).toEqual([['新甲 synced', '丁 synced'], 1]);
+});
+
+test('a waiting character outlives a card that was filled elsewhere, and goes in when there is room', async () => {
+  const characters = Array.from({ length: 14 }, (_, at) => ({ characterId: `c${at}` }));
+  const payload = await loadWithAccount({ characters });
+  const behind = structuredClone(payload);
+  await store('last', '末位');
+  const tab = load(behind);
+  line.disturb('/characters/late', AWAY);
+  await store('late', '迟到');
+  await page.recordCurrentLoginEntry();
+
+  const reloaded = load(page.buildEmbeddablePayload(tab, 0));
+  expect(roster(reloaded)).toContain('迟到 pending');
+  expect(await page.enqueueLoginCardServerSync()).toMatchObject({ reason: 'character-limit-reached' });
+  page.deleteCharactersLocally(reloaded, ['c0']);
+  await page.enqueueLoginCardServerSync();
+  expect((await namesOnServer(reloaded)).slice(13)).toEqual(['末位', '迟到']);
 });
 
 test('a login is counted once, and tried again after a failure', async () => {

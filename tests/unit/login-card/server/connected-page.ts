@@ -98,6 +98,7 @@ async function loadModules() {
     ...(await import('../../../../client/login-card/server/account.ts')),
     ...(await import('../../../../client/login-card/server/account-requests.ts')),
     ...(await import('../../../../client/login-card/server/competition-requests.ts')),
+    ...(await import('../../../../client/login-card/server/deletions.ts')),
     ...(await import('../../../../client/login-card/server/sync.ts')),
     ...(await import('../../../../client/login-card/server/transport.ts')),
     ...(await import('../../../../client/login-card/session/session.ts')),
