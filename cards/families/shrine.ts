@@ -23,6 +23,8 @@ import {
 const SLICES = counter('shrine_slices', '备料', 6);
 const CUT = { id: 'shrineCut', label: '切口', rounds: 2 };
 const AT_VELIN = ['morvane_velin'];
+/** 布丽默拉's wheel knows a slash by 解 or 捌, and would take any other attack for a blow of the body. */
+const CUTS_LIKE_DISMANTLE = ['斩击', '解'];
 
 export default family('shrine', [
   attack({
@@ -163,7 +165,7 @@ export default family('shrine', [
     domainPressure: 14,
     domainLoad: 4,
     inDomain: true,
-    tags: ['斩击', '压制'],
+    tags: [...CUTS_LIKE_DISMANTLE, '压制'],
   }),
   attack({
     id: 'sustain_open_slash',
@@ -178,7 +180,7 @@ export default family('shrine', [
     damageType: 'domain',
     domainPressure: 16,
     risk: 'high',
-    tags: ['斩击'],
+    tags: CUTS_LIKE_DISMANTLE,
     domain: { id: 'morvane_kelvistane', action: 'sustain_open_slash' },
     atomic: [gain(SLICES, 1)],
   }),

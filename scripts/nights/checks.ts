@@ -1,13 +1,14 @@
 // What must hold in every night, however often the page is closed. Each check throws what it finds.
 import { distinct } from '../../game/base/lists.ts';
 import { sum } from '../../game/base/numbers.ts';
+import { awaitsSettlement } from '../../game/expedition/road/settlement.ts';
 import type { VelinScoreSubmission } from '../../game/expedition/scores/submission.ts';
 import type { VelinCardRecord, VelinRun } from '../../game/expedition/types.ts';
 
 /** Of the run as it is stored, between any two things that the player does. */
 export function checkRun(run: VelinRun): void {
   const current = run.nodes.filter(({ status }) => status === 'current');
-  demand(current.length === 1, `${current.length} nodes are current.`);
+  demand(current.length === 1 || awaitsSettlement(run), `${current.length} nodes are current.`);
   checkLedger(run);
   const completed = run.nodes.filter(({ status }) => status === 'completed');
   const isEarned = run.ledger.every(({ nodeId }) => completed.some(({ id }) => id === nodeId));

@@ -31,11 +31,17 @@ export function renderTile(label: string, value: string, note: string, tone: str
   return html`<div class="boss-meter is-${tone}"><dt>${label}</dt><dd><strong>${value}</strong></dd><dd class="boss-meter-note">${note}</dd></div>`;
 }
 
-export function renderStageRoute(name: string, labels: readonly string[], active: number): Markup {
+/** `marks` are further attributes of the steps. */
+export function renderStageRoute(
+  name: string,
+  labels: readonly string[],
+  active: number,
+  marks: readonly Markup[] = [],
+): Markup {
   const steps = labels.map((label, place) =>
     place === active
-      ? html`<li class="is-active" aria-current="step"><span>${label}</span></li>`
-      : html`<li class="${place < active ? 'is-complete' : 'is-upcoming'}"><span>${label}</span></li>`,
+      ? html`<li class="is-active" aria-current="step"${marks[place]}><span>${label}</span></li>`
+      : html`<li class="${place < active ? 'is-complete' : 'is-upcoming'}"${marks[place]}><span>${label}</span></li>`,
   );
   return html`<ol class="boss-route" aria-label="${name}">${steps}</ol>`;
 }

@@ -15,7 +15,9 @@ let settlement: Promise<unknown> = Promise.resolve();
 
 /** The duel does not wait for what its end sets off; whoever plays without a page must. */
 export async function whenBattleSettled(): Promise<void> {
-  await settlement;
+  const due = settlement;
+  settlement = Promise.resolve(); // a failure is told once, and not to the next battle
+  await due;
 }
 
 export const NIGHT_SCENARIO: DuelScenario = {

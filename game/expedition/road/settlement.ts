@@ -13,6 +13,7 @@ import {
 import { nightStep } from '../records/store.ts';
 import { resolveVelinEnding } from '../run/causality.ts';
 import { finishExpeditionStage } from '../run/expedition.ts';
+import { currentNode } from '../run/nodes.ts';
 import { migrateRunToV2 } from '../run/run.ts';
 import { addScore } from '../run/score.ts';
 import type {
@@ -33,6 +34,11 @@ const FAILED: Ending = {
   result: '未能抵达当夜的终局。',
   canon: false,
 };
+
+/** The exorcism is saved before it is told, so a page closed over the telling leaves a run with nothing to play. */
+export function awaitsSettlement(run: VelinRun): boolean {
+  return run.flags.morvaneBlimmerathOutcome !== undefined && !currentNode(run);
+}
 
 export async function settleRun(
   identity: VelinLoginIdentity,

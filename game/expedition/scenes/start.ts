@@ -6,7 +6,7 @@ import { nightPorts } from '../ports.ts';
 import { getActiveRun, getCardRecord, updateCardRecord } from '../records/card-record.ts';
 import { getLoginCards, getLoginIdentity } from '../records/identity.ts';
 import { nightStep } from '../records/store.ts';
-import { settleRun } from '../road/settlement.ts';
+import { awaitsSettlement, settleRun } from '../road/settlement.ts';
 import { createPartyMember } from '../run/members.ts';
 import { createRun } from '../run/run.ts';
 import type { VelinLoginIdentity } from '../types.ts';
@@ -29,6 +29,7 @@ export async function continueCurrentRun(): Promise<void> {
   const identity = getLoginIdentity();
   const run = getActiveRun(identity);
   if (!identity || !run) await startRunFlow();
+  else if (awaitsSettlement(run)) await nightStep(() => settleRun(identity, run, 'clear'));
   else if (run.activeEncounter) await nightStep(() => resumeActiveEncounter(identity, run));
   else nightPorts.page.focusCurrentNode();
 }
@@ -62,7 +63,7 @@ export async function abandonCurrentRun(): Promise<void> {
   if (answer !== 'settle' || !run) return;
   nightPorts.duel.clearBattle();
   run.activeEncounter = null;
-  await nightStep(() => settleRun(identity, run, 'failed'));
+  await nightStep(() => settleRun(identity, run, awaitsSettlement(run) ? 'clear' : 'failed'));
 }
 
 async function beginRun(identity: VelinLoginIdentity, isFirstVisit: boolean): Promise<void> {

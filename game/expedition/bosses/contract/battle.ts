@@ -43,12 +43,11 @@ export function showSceneStatus(
   category: SceneCategory,
   label: string | false | undefined,
   value = 1,
+  stacks = Math.max(1, value),
 ): void {
   if (!label) removeVelinStatuses(resource, [id]);
-  else {
-    const stacks = Math.max(1, value);
+  else
     upsertVelinStatus(resource, { id, label, category, rounds: LASTING, value, stacks, displayOnly: true });
-  }
 }
 
 /** The round's line in the battle log quotes the newest entry. */

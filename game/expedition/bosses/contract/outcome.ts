@@ -48,6 +48,12 @@ export function findReadyMember(run: VelinRun, id: string): ReadyMember | null {
   return member && initializeMemberResources(member);
 }
 
+/** A wound of the story leaves at most this share, and never kills: who was down has just that much. */
+export function capHp(member: ReadyMember, ratio: number): void {
+  const cap = Math.max(1, Math.round(member.maxHp * ratio));
+  member.currentHp = clamp(member.currentHp || cap, 1, cap);
+}
+
 /** A paragraph that begins in bold. */
 export function labelled(label: string, text: string): DialogText {
   return [{ strong: label }, text];
