@@ -3,8 +3,8 @@
 import { ownEntry } from '../../game/base/json.ts';
 import { showKeptCards } from '../../game/duel/battle/availability.ts';
 import { autoDiscardDuelCpuOverflow, pickAmongDealtCards } from '../../game/duel/cpu/pick.ts';
-import { getActionId } from '../../game/duel/hand-card.ts';
-import type { SelectedHandEntry } from '../../game/duel/types.ts';
+import { actionOf, getActionId } from '../../game/duel/hand-card.ts';
+import type { HandCard, SelectedHandEntry } from '../../game/duel/types.ts';
 import type { VelinBattle } from '../../game/expedition/battle/types.ts';
 import { abrevothScene } from '../../game/expedition/bosses/abrevoth/scene.ts';
 import { gradeSelections } from '../../game/expedition/bosses/contract/grading.ts';
@@ -14,10 +14,14 @@ import {
   type TacticDeck,
 } from '../../game/expedition/bosses/contract/tactics.ts';
 import type { Scene } from '../../game/expedition/bosses/contract/types.ts';
+import { pholbriScene } from '../../game/expedition/bosses/pholbri/scene.ts';
+import { pursuitScene } from '../../game/expedition/bosses/pursuit/scene.ts';
 import { selviqueScene } from '../../game/expedition/bosses/selvique/scene.ts';
 import { makeMove } from '../duels/replay.ts';
 import { wishAtHunt } from './dravmire-answers.ts';
-import { type CardPlayer, letPlannerPick } from './duel.ts';
+import type { CardPlayer } from './duel.ts';
+import { wishAsBurrask, wishAsMorvane } from './guest-answers.ts';
+import { pickThriftily } from './thrift.ts';
 import { wishAtTower } from './tower-answers.ts';
 
 export const WAYS = ['best', 'safe', 'none'] as const;
@@ -32,14 +36,19 @@ export const BOSS_PLAYERS: Readonly<Record<string, BossPlayer>> = {
   abrevoth_station: answerIntents(abrevothScene),
   tail_granny_gorvash: answerTower,
   klothwin: answerTower,
+  pholbri_rotation: answerAtSea,
+  ysquell_gorvash: answerIntents(pursuitScene),
   fenstrow_selvique_last_stand: answerIntents(selviqueScene),
   selvique_pursuit: answerIntents(selviqueScene),
+  morvane_burrask_challenge: (battle, way) =>
+    pickInOrder(battle, wishAsBurrask(battle, way, planOrdinaryCards(battle))),
+  morvane_death_battle: (battle, way) =>
+    pickInOrder(battle, wishAsMorvane(battle, way, planOrdinaryCards(battle))),
 };
 
-/** In a battle without a boss the planner picks alone. */
 export function playerOf(way: Way): CardPlayer {
   return (battle) =>
-    (ownEntry(BOSS_PLAYERS, battle.activityContext.encounterId) ?? letPlannerPick)(battle, way);
+    (ownEntry(BOSS_PLAYERS, battle.activityContext.encounterId) ?? pickThriftily)(battle, way);
 }
 
 /** Discards, and answers what the planner would play without the boss's cards. Nothing stays picked. */
@@ -76,6 +85,19 @@ function answerIntents({
     const answers = listTacticCards(battle, deck).filter((card) => getTacticId(deck, card) === wanted);
     pickInOrder(battle, [...answers, ...planned].map(getActionId));
   };
+}
+
+/** Under its domain a blow hardly lands, and only lasting counts: whoever plays well guards. */
+function answerAtSea(battle: VelinBattle, way: Way): void {
+  answerIntents(pholbriScene)(battle, way);
+  if (way !== 'best') return;
+  const [answer, ...planned] = battle.selectedHandActions.left;
+  const blockOf = (card: HandCard) => actionOf(card).effect?.block ?? 0;
+  const guards = battle.actionChoices
+    .filter((card) => blockOf(card) > 0)
+    .sort((one, other) => blockOf(other) - blockOf(one));
+  makeMove(battle, { kind: 'clear' });
+  pickInOrder(battle, [answer ?? [], guards, planned].flat().map(getActionId));
 }
 
 function answerTower(battle: VelinBattle, way: Way): void {

@@ -1,22 +1,21 @@
 // A night that begins at one boss: the run stands on that boss's branch with a fresh party, and all else is real.
-import { keysOf } from '../../game/base/json.ts';
+import { ownEntry } from '../../game/base/json.ts';
 import type { VelinBattle } from '../../game/expedition/battle/types.ts';
 import { nightConfig } from '../../game/expedition/night.ts';
 import { getActiveRun, saveRun } from '../../game/expedition/records/card-record.ts';
 import { getLoginIdentity } from '../../game/expedition/records/identity.ts';
-import { enqueueNextRouteNode, expandRouteSequence } from '../../game/expedition/road/queue.ts';
 import { finishExpeditionStage } from '../../game/expedition/run/expedition.ts';
 import { recordHistoryMilestone } from '../../game/expedition/run/history.ts';
-import { completeCurrentNode } from '../../game/expedition/run/nodes.ts';
+import { currentNode } from '../../game/expedition/run/nodes.ts';
 import { ensurePartyPresent } from '../../game/expedition/run/party.ts';
 import { createRun } from '../../game/expedition/run/run.ts';
-import { synchronizeRunStage } from '../../game/expedition/run/stage-sync.ts';
 import { resolveNode } from '../../game/expedition/scenes/resolve-node.ts';
 import type { VelinDialog, VelinRun, VelinRunNode } from '../../game/expedition/types.ts';
 import { playerOf, type Way } from './answers.ts';
 import { type CardPlayer, closePage, playBattle, runningBattle } from './duel.ts';
 import { sitDown } from './night.ts';
 import { characterOf, drawPlan, type PlanOptions } from './plan.ts';
+import { rideTo } from './ride.ts';
 
 export interface FightSetting extends Partial<Pick<PlanOptions, 'character' | 'buff'>> {
   seed?: number;
@@ -39,6 +38,9 @@ export interface BossFight {
   play(how: Way | CardPlayer): Promise<VelinBattle[]>;
 }
 
+/** A boss that no branch lists is reached through the scene that adds its node. */
+const LEAD_INS = { morvane_death_battle: 'dravmire_ambush' };
+
 /** The shipped duel and night must be loaded. The boss's node has been tapped, and its dialogs are answered. */
 export async function openBossFight(encounterId: string, setting: FightSetting = {}): Promise<BossFight> {
   const { seed = 1, character = 'middling', buff = '', milestones, prepare } = setting;
@@ -46,9 +48,17 @@ export async function openBossFight(encounterId: string, setting: FightSetting =
   const { moments } = sitDown(plan, {});
   const identity = there(getLoginIdentity(), 'login card');
   const run = createRun(identity, characterOf(plan));
-  const node = standBefore(run, encounterId, milestones);
+  const leadIn = ownEntry(LEAD_INS, encounterId);
+  let node = standBefore(run, leadIn ?? encounterId, milestones);
   prepare?.(run);
   saveRun(identity, run);
+  if (leadIn) {
+    await resolveNode(node.id);
+    const led = there(getActiveRun(identity), 'active run');
+    delete led.flags.pendingStageRest;
+    saveRun(identity, led);
+    node = there(currentNode(led), 'node');
+  }
   await resolveNode(node.id);
 
   return {
@@ -70,32 +80,19 @@ export async function openBossFight(encounterId: string, setting: FightSetting =
   };
 }
 
-/** Puts a new run before that encounter's node, on the first branch that has it. */
+/** Puts a new run before that encounter's node, with everybody present. */
 export function standBefore(
   run: VelinRun,
   encounterId: string,
   milestones?: readonly string[],
 ): VelinRunNode {
-  const { routeSequences, openingParty, reinforcements, additionalParty } = nightConfig();
-  const placeIn = (routeId: string) =>
-    expandRouteSequence(routeId).findIndex((entry) => !entry.kind && entry.encounterId === encounterId);
-  const routeId = there(
-    keysOf(routeSequences).find((id) => placeIn(id) >= 0),
-    `branch with ${encounterId}`,
-  );
-
+  const { openingParty, reinforcements, additionalParty } = nightConfig();
   ensurePartyPresent(
     run,
     [...openingParty, ...reinforcements, ...additionalParty].map(({ id }) => id),
   );
   if (milestones) changeHistory(run, milestones);
-  completeCurrentNode(run);
-  Object.assign(run, { route: routeId, branchId: routeId, routeHistory: [routeId] });
-  synchronizeRunStage(run, null, routeId);
-  run.routeQueue = expandRouteSequence(routeId).slice(placeIn(routeId));
-  const node = there(enqueueNextRouteNode(run), 'node');
-  delete run.flags.pendingStageRest;
-  return node;
+  return rideTo(run, encounterId);
 }
 
 function changeHistory(run: VelinRun, milestones: readonly string[]): void {

@@ -2,6 +2,8 @@
 import { getDuelControlledSide } from '../../../game/duel/sides.ts';
 import type { DuelBattle } from '../../../game/duel/types.ts';
 import { isVelinBattle } from '../../../game/expedition/battle/scene.ts';
+import { normalizeBurraskFlashoverBossMechanic } from '../../../game/expedition/bosses/flashover/mechanic.ts';
+import { describeFlashover } from '../../../game/expedition/bosses/flashover/scene.ts';
 import { lookUp, publish } from '../../../game/registry/namespaces.ts';
 import { state } from '../../../game/state/state.ts';
 import { duelRuntime } from '../../duel/runtime/namespace.ts';
@@ -9,10 +11,15 @@ import { resetBattlePaneScroll } from '../../duel/view/layout/pane-scroll.ts';
 import { paneSelectors } from '../../duel/view/layout/panes.ts';
 import { addBattleGuest } from '../../duel/view/places.ts';
 import type { Markup } from '../../page/markup.ts';
+import { drawFlashover } from '../dialog/flashover.ts';
 import { renderAbrevothBossInteractionPanel } from './abrevoth.ts';
+import { renderMorvaneBlimmerathBossInteractionPanel } from './blimmerath.ts';
+import { renderMorvaneBurraskBossInteractionPanel } from './burrask.ts';
 import { COUNTER_CONTROL } from './counters.ts';
 import { renderDravmireInteractionPanel } from './dravmire.ts';
 import { renderVelinBossMissionPanel } from './mission.ts';
+import { renderPholbriBossInteractionPanel } from './pholbri.ts';
+import { renderYsquellGorvashBossInteractionPanel } from './pursuit.ts';
 import { renderSelviqueBossInteractionPanel } from './selvique.ts';
 import { renderTowerBossInteractionPanel } from './tower.ts';
 
@@ -22,6 +29,10 @@ const PANELS: readonly Panel[] = [
   renderAbrevothBossInteractionPanel,
   renderDravmireInteractionPanel,
   renderTowerBossInteractionPanel,
+  renderPholbriBossInteractionPanel,
+  renderYsquellGorvashBossInteractionPanel,
+  renderMorvaneBurraskBossInteractionPanel,
+  renderMorvaneBlimmerathBossInteractionPanel,
   renderSelviqueBossInteractionPanel,
 ];
 
@@ -60,6 +71,12 @@ const published =
 export const bossPanelRuntime = {
   renderVelinBossMissionPanel: published(renderVelinBossMissionPanel),
   renderSelviqueBossInteractionPanel: published(renderSelviqueBossInteractionPanel),
+  renderMorvaneBurraskBossInteractionPanel: published(renderMorvaneBurraskBossInteractionPanel),
+  renderMorvaneBlimmerathBossInteractionPanel: published(renderMorvaneBlimmerathBossInteractionPanel),
+  renderBurraskFlashoverBossInteractionPanel(written: object): string {
+    const mechanic = normalizeBurraskFlashoverBossMechanic(written);
+    return mechanic ? drawFlashover(describeFlashover(mechanic)).text : '';
+  },
 };
 
 publish('VeskDuelRuntime', { ...lookUp('VeskDuelRuntime'), ...duelRuntime, ...bossPanelRuntime });
