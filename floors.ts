@@ -66,6 +66,12 @@ export const FLOORS: readonly string[] = [
 
   'game/gauntlet/',
 
+  // Online play: its words, the room, what may be done in it, and a battle that follows it
+  'game/online/',
+  'game/online/room/',
+  'game/online/rules/',
+  'game/duel/online/',
+
   // The night
   'game/expedition/scores/',
   'game/expedition/',
@@ -123,6 +129,14 @@ export const FLOORS: readonly string[] = [
   'client/workbench/designer/',
   'client/workbench/index.ts',
   'client/gauntlet/',
+  'client/duel/online/',
+  'client/online/',
+  'client/online/connection/',
+  'client/online/rooms/',
+  'client/online/turn/',
+  'client/online/room-view/',
+  'client/online/points/',
+  'client/online/index.ts',
   'client/expedition/',
   'client/wheel/',
   // ... the roof

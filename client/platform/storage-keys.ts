@@ -22,3 +22,16 @@ export const AI_BYOK_PERSIST_LOCAL_STORAGE_KEY = 'vesk-ai-byok-persist-local-v1'
 export const AI_DAILY_USAGE_STORAGE_KEY = 'vesk-ai-daily-usage-v1';
 export const AI_DIAGNOSTICS_STORAGE_KEY = 'vesk-ai-diagnostics-v1';
 export const AI_CREDIT_MODEL_CHOICE_STORAGE_KEY = 'vesk-ai-credit-model-choice-v1';
+
+/** Followed by the room's id: a room of the local backend. */
+export const ROOM_STORAGE_PREFIX = 'vesk-online-battle-v1:';
+export const PLAYER_ID_STORAGE_KEY = 'vesk-online-battle-player-id-v1';
+export const SPECTATOR_ID_STORAGE_KEY = 'vesk-online-battle-spectator-id-v1';
+export const ACTIVE_ROOM_STORAGE_KEY = 'vesk-online-battle-active-room-v1';
+/** In the state of the page's history entry, for web views whose storage is blocked. */
+export const ACTIVE_ROOM_HISTORY_KEY = 'veskOnlineActiveRoomV1';
+export const BACKEND_MODE_STORAGE_KEY = 'vesk-online-battle-backend-mode-v1';
+export const CUSTOM_ENDPOINT_STORAGE_KEY = 'vesk-online-battle-custom-endpoint-v1';
+export const DEBUG_LOG_STORAGE_KEY = 'vesk-online-battle-debug-log-v1';
+export const ONLINE_HELP_SEEN_STORAGE_KEY = 'vesk-online-battle-help-seen-v1';
+export const RANKED_MATCHMAKING_STORAGE_KEY = 'vesk-ranked-matchmaking-ticket-v1';

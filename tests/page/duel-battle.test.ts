@@ -255,6 +255,7 @@ test('in a room the server discards', async ({ page }) => {
   await start(page);
   await seatOnline(page, 'left');
   await page.evaluate(`window.VeskOnline = {
+    getUiState: () => ({}),
     async discardHandCards(...asked) {
       window.asked = asked;
       return { privateState: { handState: { pendingDiscardCount: 2 } } };

@@ -1,34 +1,21 @@
 // The two moves that an online room must hear of before they count: locking the turn, and throwing a card away.
 // Whatever goes wrong on the way becomes a line in the hand area.
 import { messageOf } from '../../../../game/base/errors.ts';
-import { type JsonRecord, recordOf } from '../../../../game/base/json.ts';
-import { toNumber } from '../../../../game/base/numbers.ts';
+import { recordOf } from '../../../../game/base/json.ts';
 import { toSafeText } from '../../../../game/base/text.ts';
 import { tellDiscardsLeft } from '../../../../game/duel/battle/moves.ts';
 import { updateDuelResourceReplayKey } from '../../../../game/duel/chance.ts';
 import { getDuelControlledSide } from '../../../../game/duel/sides.ts';
-import type { DuelBattle, DuelSide } from '../../../../game/duel/types.ts';
-import { lookUp } from '../../../../game/registry/namespaces.ts';
+import type { DuelBattle } from '../../../../game/duel/types.ts';
+import type { OnlineRoom } from '../../../../game/online/types.ts';
 import { state } from '../../../../game/state/state.ts';
 import { neighbours } from '../../runtime/neighbours.ts';
+import { online } from '../../runtime/online-port.ts';
 import { markDuelHandActionAnimation } from '../hand/motion.ts';
 import { requestDuelInteractionRender } from '../schedule.ts';
 
-/** What a battle asks of the online module. Both requests answer with the room as it then stands. */
-export interface OnlineMoves {
-  lockSelectedTurnFromBattle?(): Promise<JsonRecord | null | undefined>;
-  discardHandCards?(
-    roomId: string,
-    side: DuelSide,
-    cardInstanceIds: string[],
-    sender: { playerId: string | undefined; currentRoom: JsonRecord | undefined },
-  ): Promise<JsonRecord>;
-  getUiState?(): { roomId?: string; playerId?: string; currentRoom?: JsonRecord };
-}
-
 export function lockTurnOnline(battle: DuelBattle): void {
-  const online = lookUp('VeskOnline');
-  const lock = online?.lockSelectedTurnFromBattle?.bind(online);
+  const lock = online()?.lockSelectedTurnFromBattle;
   if (!lock) {
     document.getElementById('onlineLockTurnBtn')?.click();
     return;
@@ -39,7 +26,7 @@ export function lockTurnOnline(battle: DuelBattle): void {
     try {
       const room = await lock();
       if (state.duelBattle !== battle) return;
-      const seat = toSafeText(room?.viewerSide) || state.duelModeState.playerSide || 'left';
+      const seat = room?.viewerSide || state.duelModeState.playerSide || 'left';
       if (room?.roomId) neighbours().syncOnlineRoomState(room, seat);
       else tell(battle, '行动已发送，等待服务器同步。');
     } catch (error) {
@@ -50,28 +37,25 @@ export function lockTurnOnline(battle: DuelBattle): void {
 
 /** False where no server holds the hand, and the card is the page's to discard. */
 export function discardOnServer(battle: DuelBattle, cardInstanceId: string): boolean {
-  const online = lookUp('VeskOnline');
-  if (battle.mode !== 'online' || !online?.discardHandCards) return false;
+  const rooms = online();
+  if (battle.mode !== 'online' || !rooms) return false;
   const side = getDuelControlledSide(battle);
-  const { roomId = '', playerId, currentRoom } = online.getUiState?.() ?? {};
+  const { roomId, playerId, currentRoom } = rooms.getUiState();
   tell(battle, '正在向服务器提交弃牌…');
-  online
+  rooms
     .discardHandCards(battle.onlineRoomId || roomId, side, [cardInstanceId], { playerId, currentRoom })
     .then((answer) => takeOverDiscard(battle, answer))
     .catch((error) => tell(battle, `弃牌失败：${messageOf(error) || toSafeText(error) || '服务器拒绝请求'}`));
   return true;
 }
 
-function takeOverDiscard(battle: DuelBattle, room: JsonRecord): void {
+function takeOverDiscard(battle: DuelBattle, room: OnlineRoom): void {
   if (state.duelBattle !== battle) return;
   // Before the room is taken over, which draws the hand.
   battle.suppressNextDealAnimation = true;
   neighbours().syncOnlineRoomState(room, getDuelControlledSide(battle));
   updateDuelResourceReplayKey(battle);
-  tell(
-    battle,
-    tellDiscardsLeft(toNumber(recordOf(recordOf(room.privateState).handState).pendingDiscardCount)),
-  );
+  tell(battle, tellDiscardsLeft(room.privateState?.handState.pendingDiscardCount ?? 0));
 }
 
 function describeFailedLock(error: unknown): string {
@@ -85,10 +69,4 @@ function tell(battle: DuelBattle, message: string): void {
   if (state.duelBattle !== battle) return;
   battle.actionUiMessage = message;
   requestDuelInteractionRender();
-}
-
-declare module '../../../../game/registry/namespaces.ts' {
-  interface Namespaces {
-    VeskOnline: OnlineMoves;
-  }
 }

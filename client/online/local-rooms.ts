@@ -1,0 +1,36 @@
+// The rooms of the local backend. They lie in the browser's storage, where its other tabs find them.
+import { parseJson } from '../../game/base/json.ts';
+import { normalizeRoomId } from '../../game/online/fields.ts';
+import { redactSecrets } from '../../game/online/redaction.ts';
+import { settleRoom, touch } from '../../game/online/room/phases.ts';
+import { normalizeRoom } from '../../game/online/room/read-room.ts';
+import type { OnlineRoom } from '../../game/online/types.ts';
+import { persistentStore } from '../platform/storage.ts';
+import { ROOM_STORAGE_PREFIX } from '../platform/storage-keys.ts';
+
+/** What this page wrote last, by room id. It is the store itself where storage is blocked. */
+export const memoryRooms = new Map<string, string>();
+
+export const roomKey = (roomId: string): string => ROOM_STORAGE_PREFIX + normalizeRoomId(roomId);
+
+export function readLocalRoom(roomId: string): OnlineRoom | null {
+  const stored = persistentStore.read(roomKey(roomId)) ?? memoryRooms.get(normalizeRoomId(roomId));
+  return normalizeRoom(parseJson(stored), Date.now());
+}
+
+export function requireLocalRoom(roomId: string): OnlineRoom {
+  const room = readLocalRoom(roomId);
+  if (!room) throw new Error('房间不存在。');
+  return room;
+}
+
+/** Answers the room as another tab will read it. */
+export function writeLocalRoom(room: OnlineRoom): OnlineRoom {
+  const key = roomKey(room.roomId);
+  const json = JSON.stringify(redactSecrets(settleRoom(touch(room, Date.now()), Date.now())));
+  // A full storage keeps the room as it was, and every reader would go on with that.
+  if (!persistentStore.write(key, json) && persistentStore.read(key) !== null)
+    throw new Error('浏览器存储空间不足，本地房间未能保存。');
+  memoryRooms.set(room.roomId, json);
+  return requireLocalRoom(room.roomId);
+}

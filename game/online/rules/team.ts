@@ -1,0 +1,79 @@
+// A side of a 2v2 room fights as one character, made of its two.
+import { type JsonRecord, recordsOf } from '../../base/json.ts';
+import { distinct } from '../../base/lists.ts';
+import type { DuelCharacterCard, DuelSide } from '../../duel/types.ts';
+import { cutText, normalizeStringArray } from '../fields.ts';
+import { cardOfSnapshot, sanitizeCharacterSnapshot } from '../room/characters.ts';
+import type { OnlineCharacterSnapshot, OnlineRoom } from '../types.ts';
+
+/** Older characters keep their own hand cards under other names. */
+type Member = DuelCharacterCard & { specialHandCards?: unknown; specialHands?: unknown };
+
+/** Null outside 2v2, and while one of the two is unknown. `findCard` stands in for a snapshot that is missing. */
+export function composeOnlineTeamCharacter(
+  room: OnlineRoom,
+  side: DuelSide,
+  findCard: (characterId: string) => DuelCharacterCard | null | undefined = () => undefined,
+): OnlineCharacterSnapshot | null {
+  if (room.mode !== '2v2') return null;
+  const seat = room.players[side];
+  const primary = seat.characterSnapshot ?? findCard(seat.characterId);
+  const ally = seat.allyCharacterSnapshot ?? findCard(seat.allyCharacterId);
+  if (!primary || !ally) return null;
+  return sanitizeCharacterSnapshot(unite(`online_team_${room.roomId}_${side}`, primary, ally));
+}
+
+/** Lists and single values alike, as trimmed texts, each once. */
+export function uniqueOnlineList(...values: unknown[]): string[] {
+  const entries = values.flat();
+  return distinct(normalizeStringArray(entries, entries.length));
+}
+
+export function uniqueOnlineObjects(...lists: unknown[]): JsonRecord[] {
+  const entries = lists.flatMap(recordsOf);
+  const names = entries.map((entry) =>
+    cutText(160, entry.id, entry.actionId, entry.name, entry.label, JSON.stringify(entry)),
+  );
+  return entries.filter((_, index) => names.indexOf(names[index] ?? '') === index);
+}
+
+function unite(id: string, primary: Member, ally: Member) {
+  const ofBoth = (pick: (member: Member) => unknown[]): string[] =>
+    uniqueOnlineList(...pick(primary), ...pick(ally));
+  const primaryName = primary.displayName || primary.name || '主将';
+  const allyName = ally.displayName || ally.name || '队友';
+  const name = `${primaryName} / ${allyName}`;
+  const handTags = ofBoth((member) => [member.specialHandTags, member.特殊手札]);
+  return {
+    ...primary,
+    characterId: id,
+    id,
+    displayName: name,
+    name,
+    customDuel: true,
+    source: 'online-2v2-team',
+    onlineTeamMode: '2v2',
+    teamMembers: [primary, ally].map(cardOfSnapshot),
+    baseStats: { ...primary.baseStats, ...ally.baseStats },
+    hp: Math.max(1, primary.hp ?? 0, ally.hp ?? 0),
+    mp: Math.max(1, primary.mp ?? 0, ally.mp ?? 0),
+    techniqueText: ofBoth((member) => [member.techniqueText || member.techniqueName]).join(' / '),
+    techniqueName: ofBoth((member) => [member.techniqueName || member.techniqueText]).join(' / '),
+    domainProfile: ofBoth((member) => [member.domainProfile]).join(' / ') || '无',
+    loadout: ofBoth((member) => [member.loadout]),
+    innateTraits: uniqueOnlineList(
+      ofBoth((member) => [member.innateTraits, member.traits]),
+      '2V2队伍',
+    ),
+    specialHandTags: handTags,
+    特殊手札: [...handTags],
+    customHandCards: uniqueOnlineObjects(
+      ...[primary, ally].flatMap((member) => [
+        member.customHandCards,
+        member.specialHandCards,
+        member.specialHands,
+      ]),
+    ),
+    notes: `2V2 队伍：${primaryName} 与 ${allyName}。`,
+  };
+}

@@ -1,0 +1,161 @@
+import { beforeAll, expect, test } from 'vitest';
+import { copyJson } from '../../../game/base/json.ts';
+import { seededRandom } from '../../../game/base/random.ts';
+import { evaluateDuelCharacterCard } from '../../../game/duel/fighters/evaluation/evaluate.ts';
+import { getDuelCharacterCards } from '../../../game/duel/fighters/pool/pool.ts';
+import { normalizeFlatCeCost, normalizeRoomId } from '../../../game/online/fields.ts';
+import {
+  normalizeActions,
+  normalizeActionsOrPass,
+  validateAuthoritativeActionInstances,
+} from '../../../game/online/locked-action.ts';
+import { redactSecrets } from '../../../game/online/redaction.ts';
+import {
+  cardOfSnapshot,
+  sanitizeCharacterSnapshot,
+  seatCharacterOf,
+} from '../../../game/online/room/characters.ts';
+import { normalizeRoom } from '../../../game/online/room/read-room.ts';
+import { readPrivateState } from '../../../game/online/room/read-seats.ts';
+import { getSeededOwnerSide } from '../../../game/online/room/seats.ts';
+import { lockCharacter } from '../../../game/online/rules/choosing.ts';
+import { composeOnlineTeamCharacter } from '../../../game/online/rules/team.ts';
+import { leaveTurnToPages, lockPlan } from '../../../game/online/rules/turns.ts';
+import { playDuel } from '../../../scripts/duels/duel.ts';
+import { ANY_MATCH, prepareMatches } from '../../../scripts/duels/match.ts';
+import { damageJson } from '../damage.ts';
+import { loadShippedDuel } from '../duel/shipped.ts';
+import { GUEST, lockedRoom, NOW, newRoom, OWNER } from './rooms.ts';
+
+beforeAll(loadShippedDuel);
+
+test('codes, costs and the seat of the owner', () => {
+  expect([' ab-12 cd ', 'abcdefghijklmnop', undefined].map(normalizeRoomId)).toEqual([
+    'AB12CD',
+    'ABCDEFGHIJKL',
+    '',
+  ]);
+  expect(
+    [{ flat: 3 }, { value: null, amount: 2 }, 'x', null].map((cost) => normalizeFlatCeCost(cost, 5)),
+  ).toEqual([3, 2, 5, 0]);
+  expect(['p_x', 'p_y'].map((id) => getSeededOwnerSide('ABC234', id))).toEqual(['left', 'right']);
+});
+
+test('the redactor drops secrets and cycles, and keeps what it meets twice', () => {
+  const actions = [{ id: 'a', api_key: 1, accessToken: 1, rawAiText: 1, apiVersion: 2 }];
+  const report: Record<string, unknown> = { bossActions: actions, morvaneActions: actions };
+  report.inner = { report, list: [report, 1] };
+  const kept = [{ id: 'a', apiVersion: 2 }];
+  expect(redactSecrets(report)).toEqual({ bossActions: kept, morvaneActions: kept, inner: { list: [1] } });
+});
+
+test('real battles and their hands pass the redactor and the door unchanged', () => {
+  const matchOf = prepareMatches(ANY_MATCH);
+  for (let seed = 1; seed <= 12; seed += 1) {
+    const battle = copyJson(playDuel(matchOf(seed)).battle);
+    Reflect.deleteProperty(battle, 'spinToken');
+    expect(redactSecrets(battle)).toEqual(battle);
+    const handState = battle.handState.left;
+    expect(readPrivateState({ side: 'left', revision: 1, handState })?.handState).toMatchObject(handState);
+  }
+}, 60_000);
+
+test('a lock counts in either of its places, and the phase follows', () => {
+  const seat = { playerId: 'a', characterId: 'c' };
+  const sent = {
+    roomCode: 'ab12',
+    ownerPlayerId: 'b',
+    players: {
+      left: { ...seat, characterLocked: true, actionLocked: true },
+      right: { ...seat, playerId: 'b', allyCharacterId: 'x' },
+    },
+    readyState: { rightCharacterLocked: true },
+    turnState: { locks: { right: true } },
+  };
+  expect(normalizeRoom(sent, NOW)).toMatchObject({
+    roomId: 'AB12',
+    phase: 'turn_resolving',
+    ownerSide: 'right',
+    players: {
+      left: { role: 'guest' },
+      right: { role: 'owner', characterLocked: true, allyCharacterId: '' },
+    },
+    battleState: { battleId: `online_AB12_${NOW.toString(36)}` },
+  });
+  expect(normalizeRoom({ ...sent, phase: 'turn_selecting', readyState: {} }, NOW)?.phase).toBe('preparing');
+  expect(normalizeRoom([], NOW)).toBeNull();
+});
+
+test.each([{ mode: '2v2' }, { mode: 'karvelt' }, { mode: 'competition' }])(
+  'a room of %j is read as it was written, and whole when it is damaged',
+  (wishes) => {
+    const room = lockedRoom(wishes);
+    if (wishes.mode === '2v2') {
+      for (const caller of [OWNER, GUEST]) lockPlan(room, caller, normalizeActionsOrPass([{ id: 'a' }]), NOW);
+      leaveTurnToPages(room, NOW);
+    }
+    const json = JSON.stringify(room);
+    expect(normalizeRoom(JSON.parse(json), NOW)).toMatchObject(JSON.parse(json));
+    const random = seededRandom(1);
+    for (let trial = 0; trial < 300; trial += 1) {
+      const damaged = damageJson(json, random);
+      const read = normalizeRoom(JSON.parse(damaged.json), NOW);
+      expect(normalizeRoom(copyJson(read), NOW), damaged.how).toMatchObject(copyJson(read) ?? {});
+    }
+  },
+);
+
+test('a plan holds eight cards, and each must name its instance', () => {
+  const card = {
+    action: {
+      id: 'cut',
+      name: '斩',
+      cost: { ce: { flat: 12 } },
+      cardInstanceId: 'i1',
+      initiativeInvestment: 7,
+    },
+  };
+  const plan = normalizeActions([card, { id: 'bare' }, ...Array(8).fill(card)]);
+  expect(plan).toHaveLength(8);
+  expect(plan[0]).toMatchObject({
+    actionId: 'cut',
+    displayName: '斩',
+    ceCost: 12,
+    initiativeInvestment: 0,
+    tacticId: 'balanced',
+  });
+  expect(() => validateAuthoritativeActionInstances(plan)).toThrow('bare: cardInstanceId required');
+  const metadata = { initiativeInvestment: 10, tacticId: 'assault' };
+  expect(validateAuthoritativeActionInstances(normalizeActionsOrPass([], metadata))).toMatchObject([
+    { ...metadata, action: metadata },
+  ]);
+});
+
+test('every shipped character fights as himself after the journey, and his snapshot does not grow', () => {
+  for (const card of getDuelCharacterCards([])) {
+    const sent = sanitizeCharacterSnapshot(card);
+    const arrived =
+      normalizeRoom({ players: { left: { characterSnapshot: copyJson(sent) } } }, NOW)?.players.left
+        .characterSnapshot ?? card;
+    expect(evaluateDuelCharacterCard(cardOfSnapshot(arrived))).toMatchObject(evaluateDuelCharacterCard(card));
+    expect(JSON.stringify(sanitizeCharacterSnapshot(sent)).length).toBeLessThan(
+      JSON.stringify(sent).length * 1.05,
+    );
+  }
+});
+
+test('two characters become one team', () => {
+  const [main, ally] = getDuelCharacterCards([]);
+  const room = newRoom({ mode: '2v2' });
+  lockCharacter(room, OWNER, { character: seatCharacterOf(main), ally: seatCharacterOf(ally) }, NOW);
+  expect(composeOnlineTeamCharacter(room, 'right')).toBeNull();
+  expect(composeOnlineTeamCharacter(room, 'left')).toMatchObject({
+    characterId: 'online_team_ABC234_left',
+    baseStats: ally?.baseStats,
+    specialHandTags: expect.arrayContaining([
+      ...(main?.specialHandTags ?? []),
+      ...(ally?.specialHandTags ?? []),
+    ]),
+    duelProfileSnapshot: { name: `${main?.displayName} / ${ally?.displayName}` },
+  });
+});
