@@ -29,9 +29,9 @@ import { readFields } from '../workbench/character/fields.ts';
 import { showChangedTerms } from '../workbench/character/special-terms.ts';
 import { stageDuelAiSuggestion } from '../workbench/designer/preview.ts';
 import {
+  renderDuelAiOutput,
   startDuelAiProgress,
   stopDuelAiProgress,
-  updateDuelAiOutput,
   updateDuelAiStatus,
 } from '../workbench/designer/status.ts';
 import { duelNeighbours } from './not-yet-built.ts';
@@ -63,7 +63,7 @@ const designer: DesignerDialog = {
   stage: ({ suggestion, standardization }) => stageDuelAiSuggestion(suggestion, standardization),
   showStatus: updateDuelAiStatus,
   showPasteStatus: (message, isError) => writeStatus(els.duelManualDataStatus, message, isError),
-  showOutput: updateDuelAiOutput,
+  showOutput: renderDuelAiOutput,
   startProgress: startDuelAiProgress,
   stopProgress: stopDuelAiProgress,
 };

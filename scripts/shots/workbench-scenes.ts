@@ -19,7 +19,7 @@ test('workbench', async ({ page }, { project }) => {
   await page.locator('#duelCustomName').scrollIntoViewIfNeeded();
   await press('加入角色池');
   await shoot('refused');
-  await page.getByLabel('显性等级').selectOption('grade2');
+  await page.locator('#duelCustomGrade').selectOption('grade2');
   await unfold(page, '术式与随身物');
   await unfold(page, '定义库组装面板');
   await page.locator('#duelCustomTechniqueTags').selectOption({ index: 1 });

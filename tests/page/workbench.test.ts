@@ -11,6 +11,7 @@ import {
   makeCharacter,
   openWorkbench,
   unfold,
+  writeCard,
   writeCharacter,
 } from './workbench-player.ts';
 
@@ -60,9 +61,15 @@ test('a newcomer writes two cards from the examples and fights with them', async
   await expect(answer(page)).toContainText('无法保存：角色总预算');
   await expect(answer(page)).toBeInViewport();
 
-  await page.getByLabel('显性等级').selectOption('grade2');
+  await page.locator('#duelCustomGrade').selectOption('grade2');
   await expect(answer(page)).toBeEmpty();
+  await writeCard(page, { name: '领域展开' });
+  await expect(answer(page)).toContainText('手札“领域展开”用了领域的名字，不随角色保存');
+  await expect(answer(page)).toBeInViewport();
   await press(page, '加入角色池');
+  await expect(answer(page)).toContainText(/已加入角色池.*不随角色保存/);
+  await press(page, '加入角色池');
+  await expect(answer(page)).toContainText('岚 和手札已在角色池里');
   await expect(entries(page)).toContainText('特殊手札 2 张');
   await expect(page.getByRole('button', { name: '去单人对战' })).toBeInViewport();
   await fightFromWorkbench(page);

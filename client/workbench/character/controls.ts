@@ -5,7 +5,7 @@ import { els } from '../../page/elements.ts';
 import { onClick } from '../../page/handlers.ts';
 import { listen } from '../../platform/page-events.ts';
 import { unfold } from '../status-line.ts';
-import { renderBudget, updateCustomDuelAccessStatus } from './edge.ts';
+import { renderBudget, warnOfIdleCards } from './edge.ts';
 import { exportCurrentCustomDuelDraft, storeInLoginCard } from './exports.ts';
 import { applyDuelLibrarySelectionToFields } from './library.ts';
 import {
@@ -32,10 +32,10 @@ export function bindCharacterForm(): void {
     onClick(button, () => setTimeout(() => scrollTo(els.customCharacterInterface), ENTRY_SCROLL_DELAY_MS));
 
   // An answer on the edge was about the form as it stood then.
-  els.customCharacterInterface?.addEventListener('input', () => updateCustomDuelAccessStatus());
+  els.customCharacterInterface?.addEventListener('input', () => warnOfIdleCards());
   els.customCharacterInterface?.addEventListener('change', renderBudget);
   listen('vesk-workbench-hand-changed', () => {
-    updateCustomDuelAccessStatus();
+    warnOfIdleCards();
     renderBudget();
   });
 }

@@ -1,6 +1,7 @@
 // The foot of the workbench, which is always in view: the save button, what the character costs, and the last answer.
 import { buildCustomDuelCard } from '../../../game/authoring/pool-card/build.ts';
-import { readCustomDuelForm } from '../../../game/authoring/pool-card/form.ts';
+import { readWrittenForm } from '../../../game/authoring/pool-card/form.ts';
+import { describeIdleCards } from '../../../game/authoring/pool-card/idle-cards.ts';
 import { state } from '../../../game/state/state.ts';
 import { els } from '../../page/elements.ts';
 import { html, show } from '../../page/markup.ts';
@@ -11,6 +12,12 @@ export function updateCustomDuelAccessStatus(message = '', isError = false): voi
   writeStatus(els.duelCustomAccessStatus, message, isError);
 }
 
+/** Beside the save button, for as long as a card on the form would never be played. */
+export function warnOfIdleCards(after = ''): void {
+  const warning = describeIdleCards(readWrittenForm(readFields()));
+  updateCustomDuelAccessStatus(after + warning, warning !== '');
+}
+
 export function syncCustomDuelEditMode(): void {
   if (els.duelCustomAddBtn)
     els.duelCustomAddBtn.textContent = state.customDuelEditId ? '保存角色' : '加入角色池';
@@ -18,9 +25,8 @@ export function syncCustomDuelEditMode(): void {
 
 /** Of the card that saving would build, so the figure is the one that decides. */
 export function renderBudget(): void {
-  const form = readCustomDuelForm({ ...readFields(), name: '新角色' });
-  if (!form.ok) return;
-  const { budget, budgetLimit } = buildCustomDuelCard(form.value, 'draft').canonicalValidation;
+  const form = readWrittenForm(readFields());
+  const { budget, budgetLimit } = buildCustomDuelCard(form, 'draft').canonicalValidation;
   const caption = budget.total > budgetLimit ? '超出总预算' : '总预算';
   show(els.duelCustomBudget, html`${caption}<br />${budget.total} / ${budgetLimit}`);
 }

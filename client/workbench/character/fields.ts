@@ -10,7 +10,8 @@ import { characterRankValue, DUEL_RANKS, formatCharacterRankScore } from '../../
 import { DUEL_GRADE_OPTIONS, DUEL_STAGE_OPTIONS } from '../../../game/duel/vocabulary.ts';
 import { state } from '../../../game/state/state.ts';
 import { els } from '../../page/elements.ts';
-import { html, show } from '../../page/markup.ts';
+import { show } from '../../page/markup.ts';
+import { options } from '../hand-card/controls.ts';
 import { renderPendingCustomDuelHandList } from '../hand-card/pending-list.ts';
 import { markWrongField, unmarkFields } from '../status-line.ts';
 import { readDuelLibrarySelection, readPicks, setSelectedDuelDefinitionValues } from './library.ts';
@@ -92,8 +93,6 @@ export function clearPendingParts(): void {
 }
 
 function setPendingParts(parts: PendingCharacterParts): void {
-  // A card that is being edited has no place in another list: saved, it would overwrite a stranger.
-  if (parts.customHandCards !== state.pendingCustomDuelHandCards) state.customDuelHandEditIndex = -1;
   state.pendingCustomDuelHandCards = parts.customHandCards;
   state.pendingCustomDuelSpecialHandTags = parts.specialHandTags;
   state.pendingCustomDuelDomainScript = parts.domainScript;
@@ -102,12 +101,10 @@ function setPendingParts(parts: PendingCharacterParts): void {
 }
 
 function offer(
-  select: HTMLElement | undefined,
-  options: readonly { value: string; label: string }[],
+  select: (HTMLElement & { value: string }) | undefined,
+  choices: readonly { value: string; label: string }[],
   chosen: string,
 ): void {
-  const markup = options.map(
-    ({ value, label }) => html`<option value="${value}" ${value === chosen && 'selected'}>${label}</option>`,
-  );
-  show(select, html`${markup}`);
+  show(select, options(choices.map(({ value, label }) => [value, label])));
+  if (select) select.value = chosen;
 }

@@ -6,6 +6,7 @@ import {
   createCustomDuelCharacterId,
 } from '../../../game/authoring/pool-card/build.ts';
 import { readCharacterAsFields } from '../../../game/authoring/pool-card/editing.ts';
+import { describeIdleCards } from '../../../game/authoring/pool-card/idle-cards.ts';
 import type { CustomDuelCard, CustomDuelForm } from '../../../game/authoring/pool-card/types.ts';
 import type { DuelCharacterCard, DuelSide } from '../../../game/duel/types.ts';
 import { state } from '../../../game/state/state.ts';
@@ -13,8 +14,8 @@ import { notifyDuelCharacterPoolChanged } from '../../duel/runtime/pool.ts';
 import { dropBattle } from '../../duel/view/controls.ts';
 import { renderDuelMode } from '../../duel/view/schedule.ts';
 import { els } from '../../page/elements.ts';
-import { updateCustomDuelAccessStatus } from './edge.ts';
-import { clearPendingParts, readCustomDuelForm, writeFields } from './fields.ts';
+import { updateCustomDuelAccessStatus, warnOfIdleCards } from './edge.ts';
+import { clearPendingParts, readCustomDuelForm, readFields, writeFields } from './fields.ts';
 import { renderDuelCustomList } from './list.ts';
 
 /** Without an id it is a new character. */
@@ -25,8 +26,12 @@ export function buildCustomDuelCard(form: CustomDuelForm, existingId = ''): Cust
 export function addCustomDuelCharacter(): void {
   const form = readCustomDuelForm();
   if (!form) return;
+  if (isSecondTap()) {
+    updateCustomDuelAccessStatus(`${form.name} 和手札已在角色池里。要修改，请在“我的角色”里点“编辑”。`);
+    return;
+  }
   const admitted = admitCustomDuelCard(buildCustomDuelCard(form, state.customDuelEditId));
-  if (admitted.ok) save(admitted.value);
+  if (admitted.ok) save(admitted.value, describeIdleCards(form));
   else updateCustomDuelAccessStatus(admitted.issue.message, true);
 }
 
@@ -35,7 +40,6 @@ export function editCustomDuelCharacter(characterId: string): void {
   if (!card) return;
   state.customDuelEditId = characterId;
   writeFields(readCharacterAsFields(card));
-  updateCustomDuelAccessStatus();
   renderDuelCustomList();
   els.duelCustomName?.focus();
 }
@@ -61,13 +65,25 @@ export function clearCustomDuelCharacters(): void {
   showSmallerPool();
 }
 
+/** The form as the last saving left it. */
+let lastSaved = { characterId: '', fields: '' };
+
+/** Saving takes the cards off the form and leaves the rest: saved again untouched, it would be a twin without them. */
+function isSecondTap(): boolean {
+  const { customHandCards = [] } = findOwn(lastSaved.characterId) ?? {};
+  return (
+    !state.customDuelEditId && customHandCards.length > 0 && JSON.stringify(readFields()) === lastSaved.fields
+  );
+}
+
 /** An edited character keeps its place and its side. Of new ones the first is the player's, and the next meets it. */
-function save(card: CustomDuelCard): void {
+function save(card: CustomDuelCard, warning: string): void {
   const own = state.customDuelCards;
   const place = own.findIndex(({ characterId }) => characterId === card.characterId);
   own[place < 0 ? own.length : place] = card;
   endEdit();
   state.pendingCustomCharacterV3Draft = null;
+  lastSaved = { characterId: card.characterId, fields: JSON.stringify(readFields()) };
   renderDuelCustomList();
   dropBattle();
   const saved =
@@ -75,7 +91,8 @@ function save(card: CustomDuelCard): void {
       ? `${card.displayName} 已加入角色池，${seat(card, own.length === 1 ? 'left' : 'right')}`
       : `已保存角色：${card.displayName}。`;
   const unfinished = els.duelCustomHandName?.value.trim();
-  updateCustomDuelAccessStatus(unfinished ? `${saved}正在编辑的手札“${unfinished}”不在其中。` : saved);
+  const leftBehind = unfinished ? `正在编辑的手札“${unfinished}”不在其中。` : '';
+  updateCustomDuelAccessStatus(saved + warning + leftBehind, warning !== '');
   notifyDuelCharacterPoolChanged();
   els.duelCustomRoster?.scrollIntoView({ block: 'end' });
 }
@@ -97,7 +114,7 @@ function endEdit(): void {
 }
 
 function showSmallerPool(): void {
-  updateCustomDuelAccessStatus();
+  warnOfIdleCards();
   renderDuelCustomList();
   dropBattle();
   notifyDuelCharacterPoolChanged();

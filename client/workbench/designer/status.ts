@@ -8,7 +8,7 @@ export function updateDuelAiStatus(message: string, isError = false): void {
   writeStatus(els.duelAiStatus, message, isError);
 }
 
-export function updateDuelAiOutput(text: string): void {
+export function renderDuelAiOutput(text: string): void {
   if (!els.duelAiOutput) return;
   els.duelAiOutput.textContent = text;
   els.duelAiOutput.hidden = text === '';

@@ -15,11 +15,18 @@ export function normalizeCustomDuelHandCardsForCharacter(
   domain: string,
   domainScript?: DomainScript,
 ): CustomHandCard[] {
-  const domainNames = getCustomDuelDomainHandNames(domain, domainScript);
   return cards
-    .filter((card) => !isCustomDuelDomainNameHand(card, domainNames))
-    .filter((card) => !isCustomDuelRuleSubphaseOnlyHand(card, domainScript))
+    .filter((card) => !findReasonToLeaveOut(card, domain, domainScript))
     .map((card, place) => bindToOwner(card, place, characterId));
+}
+
+export function findReasonToLeaveOut(
+  card: JsonRecord,
+  domain: string,
+  domainScript?: DomainScript,
+): 'domain' | 'trial' | undefined {
+  if (isCustomDuelDomainNameHand(card, getCustomDuelDomainHandNames(domain, domainScript))) return 'domain';
+  return isCustomDuelRuleSubphaseOnlyHand(card, domainScript) ? 'trial' : undefined;
 }
 
 function bindToOwner(card: JsonRecord, place: number, characterId: string): CustomHandCard {

@@ -7,8 +7,11 @@ import { offerRanksAndGrades, readFields, writeFields } from '../../../client/wo
 import { bindAiDesigner } from '../../../client/workbench/designer/dialog.ts';
 import { stageDuelAiSuggestion } from '../../../client/workbench/designer/preview.ts';
 import { startDuelAiProgress, stopDuelAiProgress } from '../../../client/workbench/designer/status.ts';
+import { buildOcSourceDocument } from '../../../game/authoring/interpretation/source-document.ts';
+import { validateOcEffectInterpretation } from '../../../game/authoring/interpretation/validation.ts';
 import { readDuelSpecialTermForm } from '../../../game/authoring/pool-card/special-terms.ts';
 import { state } from '../../../game/state/state.ts';
+import { answerTo, clause, group } from '../authoring/interpretation/answers.ts';
 import { accepted } from '../authoring/pool-card/workbench.ts';
 import { showWholePage } from '../page/whole-page.ts';
 import { propose } from './proposal.ts';
@@ -53,6 +56,50 @@ it('shows a candidate without touching the workbench, and applies only the chose
   expect(els.duelCustomHandStatus?.textContent).toMatch(/^AI 已生成 2 张特殊手札草案；可继续逐张编辑/);
   expect(els.duelAiDesignerDialog?.open).toBe(false);
   expect(state.pendingDuelAiCandidate?.suggestion.specialHands).toHaveLength(3);
+});
+
+it('tells clause by clause what became of the description, in the words of the player', () => {
+  const [suggestion, standardization] = propose();
+  const clauses = () =>
+    [...document.querySelectorAll('.duel-custom-effect-semantic-card')].map((entry) => [
+      [...entry.classList].at(-1),
+      ...[...entry.children].map(({ textContent }) => textContent),
+    ]);
+  stageDuelAiSuggestion(suggestion, standardization);
+  expect(els.duelAiCandidatePreview?.textContent).not.toContain('原文语义整理');
+
+  const sourceDocument = buildOcSourceDocument('命中后灼烧2回合。她讨厌<b>雨</b>。', { sourceId: 'oc' });
+  const written = [
+    clause({ cardRefs: ['dust'] }),
+    clause({
+      id: 'd',
+      sourceRefs: ['s002'],
+      meaning: '<i>性格',
+      disposition: 'descriptive',
+      dsl: [],
+      reason: '无数值',
+    }),
+  ];
+  const semanticValidation = validateOcEffectInterpretation(answerTo(sourceDocument, [group(written)]), {
+    sourceDocument,
+  });
+  semanticValidation.clauseReports.push(
+    ...semanticValidation.clauseReports.slice(0, 1).map((first) => ({
+      ...first,
+      disposition: 'odd',
+      meaning: '',
+      sourceRefs: [],
+      cardRefs: [],
+      reason: '',
+    })),
+  );
+  const aiDraft = { ...standardization.draft, sourceDocument, semanticValidation };
+  stageDuelAiSuggestion({ ...suggestion, aiDraft }, standardization);
+  expect(clauses()).toEqual([
+    ['status-direct', '已执行 · 灼烧', '原文：s001「命中后灼烧2回合。」', '候选卡：dust「扬尘」'],
+    ['status-descriptive', '仅保留说明 · <i>性格', '原文：s002「她讨厌<b>雨</b>。」', '无数值'],
+    ['status-odd', '待确认 · c'],
+  ]);
 });
 
 it('never applies a candidate whose effects did not compile', () => {

@@ -1,0 +1,31 @@
+// The workbench warns of exactly those cards that would never reach their owner's hand.
+import { expect, it } from 'vitest';
+import { readWrittenForm } from '../../../../game/authoring/pool-card/form.ts';
+import { describeIdleCards } from '../../../../game/authoring/pool-card/idle-cards.ts';
+import { evaluateDuelCharacterCard } from '../../../../game/duel/fighters/evaluation/evaluate.ts';
+import { filterInactiveRuleSubphaseCards } from '../../../../game/duel/hand/cards/sub-phase-cards.ts';
+import { seat } from '../../duel/gates/seat.ts';
+import { loadShippedDuel, shippedBattle } from '../../duel/shipped.ts';
+import { build, GUARD, handCard } from './workbench.ts';
+
+loadShippedDuel();
+
+it.each([
+  [{ name: '静海' }, '手札“静海”用了领域的名字'],
+  [{ name: '领域展开·改' }, '用了领域的名字'],
+  [{ text: { summary: '无从辩护。' } }, '审判用语，不随角色保存'],
+  [{ name: '最终审判' }, '不会发到手里'],
+  [{ tags: ['概率'] }, '不会发到手里'],
+  [{ name: '静海之盾', text: { summary: '有概率挡下审判。' } }, ''],
+])('of %j it says: %s', (written, warning) => {
+  const fields = { domain: '领域展开：静海', customHandCards: [handCard({ ...GUARD, ...written })] };
+  const said = describeIdleCards(readWrittenForm(fields));
+  expect(said).toContain(warning);
+
+  const fighters = [build(fields, 'one'), build({}, 'other')] as const;
+  const { pool, actor, battle } = seat(
+    shippedBattle(evaluateDuelCharacterCard(fighters[0]), evaluateDuelCharacterCard(fighters[1])),
+  );
+  const isDealt = filterInactiveRuleSubphaseCards(pool(), actor, battle).some(({ id }) => id === GUARD.id);
+  expect(isDealt).toBe(said === '');
+});
