@@ -5,9 +5,6 @@ import { toSafeText } from '../base/text.ts';
 export const AI_MODES = ['off', 'default', 'custom'] as const;
 export type AiMode = (typeof AI_MODES)[number];
 
-/** The modes in which a request goes out. */
-export const DIRECT_AI_MODES: readonly AiMode[] = ['default', 'custom'];
-
 export const AI_CREDIT_MODELS = { flash: 'deepseek-v4-flash', pro: 'deepseek-v4-pro' } as const;
 
 /** Names that older builds have left in players' storage. */

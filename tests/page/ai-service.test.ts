@@ -1,6 +1,9 @@
 import { refuses, SERVER_KEY } from '../scripted-endpoint.ts';
+import { askForStory, enterMidLife } from './ai-feature-player.ts';
 import { closeAiSettings, expect, OWN_KEY, openAiSettings, test, useOwnEndpoint } from './ai-player.ts';
+import { playToTheEnd, prepareBattle } from './battle-player.ts';
 import { enterWithNewCard } from './card-player.ts';
+import { openBattlePage } from './duel-player.ts';
 import { goToWorkbench, openWorkbench } from './workbench-player.ts';
 
 test('a player tests both lines, and looks after his credits', async ({ page, ai, watch }) => {
@@ -64,4 +67,35 @@ test("a guest is told on the AI's buttons why they are closed, and on no other",
     await expect(page.locator(`${id}:disabled`)).toHaveText('登陆后才能使用AI功能哦');
   await expect(page.locator('#duelAiCandidateApplyBtn:disabled')).toHaveText('应用候选到工作台');
   await expect(page.getByLabel('AI 生成积分').filter({ visible: true })).toHaveCount(0);
+});
+
+test('a victory earns credits; a failed request costs none and can be handed on', async ({
+  page,
+  ai,
+  watch,
+  isMobile,
+}) => {
+  test.skip(isMobile, 'the size is beside the point');
+  await page.context().grantPermissions(['clipboard-read', 'clipboard-write']);
+  await enterMidLife(page);
+  await openBattlePage(page, '单人对战');
+  await page.getByRole('button', { name: '开始单人对战' }).click();
+  await page.locator('#duelBattle .duel-battle-stage').waitFor();
+  await prepareBattle(page, ({ resourceState }) => {
+    resourceState.p2.hp = 0;
+  });
+  await playToTheEnd(page);
+  await page.getByRole('button', { name: '返回完整界面' }).last().click();
+  const balance = page.locator('[data-ai-credits-mount="narrative"] [data-ai-credits-figure]');
+  await expect(balance).toHaveText('15');
+
+  watch.expected.push('chat/completions');
+  ai.answer(refuses(500));
+  await askForStory(page);
+  await expect(page.locator('#aiNarrativeStatus')).toContainText('AI人生总结失败');
+  await page.getByText('本机 AI 诊断').click();
+  await page.getByRole('button', { name: '复制诊断' }).click();
+  await expect(page.locator('#aiDiagnosticsStatus')).toContainText('已复制');
+  expect(await page.evaluate('navigator.clipboard.readText()')).toMatch(/失败｜HTTP 502｜.*请求 ID ai-/);
+  expect(await page.evaluate('VeskAiCredits.refresh()')).toEqual({ credits: 15 });
 });

@@ -28,7 +28,7 @@ export function assertLoginCardForAi(): void {
 /** Not the card's own word for it: the server must have confirmed the session. */
 export const isAdminForAi = (): boolean => loginCard().isAdmin?.() === true;
 
-export const hashAiRequestKey = (text: string): string => hashText(text).toString(36);
+const hashAiRequestKey = (text: string): string => hashText(text).toString(36);
 
 /** The card's token is among them only for our own proxy. */
 export function buildAiGovernanceHeaders(

@@ -26,13 +26,13 @@ import { getAiCreditModelChoice } from './model-choice.ts';
 import { getCurrentAiByokKey } from './own-key.ts';
 
 /** The id that default mode stores and shows. It names no provider, and so resolves to the mode's own. */
-export const DEFAULT_MODE_PROVIDER_ID = 'ark_ai';
+const DEFAULT_MODE_PROVIDER_ID = 'ark_ai';
 const SERVER_PROVIDER_ID = 'deepseek_server';
 
 export const getAiProviderMode = (): AiMode =>
   normalizeAiMode(chosen(els.aiProviderMode, AI_PROVIDER_MODE_STORAGE_KEY));
 
-export function getAiProviderId(): string {
+function getAiProviderId(): string {
   const mode = getAiProviderMode();
   if (mode !== 'custom') return mode === 'default' ? DEFAULT_MODE_PROVIDER_ID : '';
   return chosen(els.aiProviderIdInput, AI_PROVIDER_ID_STORAGE_KEY) || inferProviderIdForMode(mode);

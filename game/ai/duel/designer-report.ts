@@ -1,4 +1,5 @@
 // What the designer says of a character that has come through, or of one that has not.
+import { redactAiSecrets } from '../replies/redaction.ts';
 import { formatDuelGeneratedTermLine } from './generated-terms.ts';
 import { type DesignedCharacter, listIssues } from './strict-draft.ts';
 
@@ -28,7 +29,7 @@ export function describeDesign({ suggestion }: DesignedCharacter, battleText: st
 
 export function describeFailedDesign(message: string, requestId: string | undefined): string {
   const help = requestId
-    ? `本次请求 ID：${requestId}\n已写入“AI总结 > 本机 AI 诊断”，可点击“复制诊断”发给管理员。`
+    ? `本次请求 ID：${redactAiSecrets(requestId)}\n已写入“AI总结 > 本机 AI 诊断”，可点击“复制诊断”发给管理员。`
     : '已写入“AI总结 > 本机 AI 诊断”，可复制最近诊断给管理员。';
   return [message, help, '角色表单没有被覆盖，仍可继续手动填写。'].join('\n\n');
 }

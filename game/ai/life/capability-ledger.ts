@@ -67,7 +67,7 @@ export function buildAiCapabilityLedger(strength = buildStrengthSnapshot()) {
 }
 
 /** A life may have been promised a tool that it has not drawn yet. */
-export function hasCursedToolNow(loadout = buildCurrentLoadoutProfile()): boolean {
+function hasCursedToolNow(loadout: { toolCount: number }): boolean {
   return getAnswerText('hasTool') === '是' || loadout.toolCount > 0;
 }
 

@@ -2,6 +2,7 @@
 import { type JsonRecord, pickFields } from '../../base/json.ts';
 import { toSafeText } from '../../base/text.ts';
 import type { AiPromptBudget } from '../types.ts';
+import { CONTRACT_SECTIONS } from './built-in/templates.ts';
 
 const AI_PROMPT_PLAYER_INPUT_KEYS = [
   'description',
@@ -12,19 +13,7 @@ const AI_PROMPT_PLAYER_INPUT_KEYS = [
   'sourceDocument',
 ];
 
-const AI_PROMPT_CONTRACT_KEYS = [
-  'allowedRanks',
-  'allowedGrades',
-  'allowedStages',
-  'generatedTermTemplates',
-  'customSpecialTerms',
-  'mechanismHints',
-  'allowedEffectTools',
-  'effectCapabilityContract',
-  'handPipelineContract',
-  'numericBudget',
-  'dslContract',
-];
+const AI_PROMPT_CONTRACT_KEYS = [...CONTRACT_SECTIONS, 'dslContract'];
 
 /** Two characters to a token, whatever the script: a yardstick that page and server share, not a model's count. */
 export function estimatePromptTokenBudget(value: unknown): number {

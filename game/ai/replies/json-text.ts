@@ -6,8 +6,9 @@ export type JsonRepair = 'removed-trailing-commas' | 'decoded-double-json';
 export type ParsedJson =
   { ok: true; value: JsonRecord; repairs: JsonRepair[] } | { ok: false; error: string };
 
+/** Not trimmed: a pattern that skips blanks would stall on a reply that ends in thousands of them. */
 export function findFencedBlocks(text: string): string[] {
-  return [...text.matchAll(/```(?:json)?\s*([\s\S]*?)```/gi)].map(([, inside = '']) => inside);
+  return [...text.matchAll(/```(?:json)?([\s\S]*?)```/gi)].map(([, inside = '']) => inside);
 }
 
 export function extractBalancedJsonObjects(

@@ -1,7 +1,7 @@
 // Why a request to the AI can fail, and how far it had come.
 
 /** A reply came, but held no usable object. */
-export const AI_PARSE_REASON_CODES = [
+const AI_PARSE_REASON_CODES = [
   'provider-content-filter',
   'provider-insufficient-resource',
   'structured-output-truncated',

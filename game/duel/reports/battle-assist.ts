@@ -1,7 +1,7 @@
 // A finished battle as the AI is told of it, so that it can write the story: who fought, how it went round by
 // round, and how it ended.
 import { APP_BUILD_VERSION } from '../../base/build.ts';
-import { pickFields } from '../../base/json.ts';
+import { type JsonRecord, pickFields } from '../../base/json.ts';
 import { roundStored } from '../../base/numbers.ts';
 import { getDuelSafetyRoundCap } from '../battle/end-rules.ts';
 import { getDuelSpecialTermsForAi } from '../fighters/evaluation/special-terms.ts';
@@ -173,8 +173,13 @@ function summarizeSide({
 function tellLatest(entries: readonly DuelResourceLogEntry[]) {
   return entries
     .slice(0, MOST_LOG_ENTRIES)
-    .map(({ round, title, detail, delta }) => ({ round, title, detail, delta }))
+    .map(({ round, title, detail, delta }) => ({ round, title, detail, delta: keepOutcome(delta) }))
     .reverse();
+}
+
+/** What came of a move, without the engine's workings: those of twelve moves alone are twice a prompt's budget. */
+function keepOutcome(delta: JsonRecord): JsonRecord {
+  return Object.fromEntries(Object.entries(delta).filter(([, value]) => value && typeof value !== 'object'));
 }
 
 const tidy = (value: number): number => roundStored(value, 3);

@@ -1,6 +1,7 @@
-import { readdirSync, readFileSync } from 'node:fs';
+import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { seededRandom } from '../../../game/base/random.ts';
 import {
   DONE,
   delta,
@@ -12,6 +13,7 @@ import {
   sends,
   startScriptedEndpoint,
 } from '../../scripted-endpoint.ts';
+import { damageJson } from '../damage.ts';
 import { makeAccount, type TestAccount } from './accounts-fixture.ts';
 import { startServer, type TestServer } from './server-fixture.ts';
 
@@ -168,6 +170,27 @@ describe('credits', () => {
     expect(await win('solo', 'c')).toMatchObject({ credits: 37 });
     card = other;
     expect(await credits()).toBe(10);
+  });
+
+  test("a damaged purse stops neither its card nor takes from another's", async () => {
+    await win('solo', 'a');
+    const folder = join(server.dataFolder, 'ai-credits');
+    const file = join(folder, readdirSync(folder)[0] ?? '');
+    const [sound, random, other] = [readFileSync(file, 'utf8'), seededRandom(1), await makeAccount(server)];
+    await server.ask('/api/ai-credits/velin-complete', { battleId: 'b' }, other);
+    ai.always(() => says('好'));
+    for (const json of [
+      '',
+      sound.slice(0, 60),
+      ...Array.from({ length: 10 }, () => damageJson(sound, random).json),
+    ]) {
+      writeFileSync(file, json);
+      server = await server.restart();
+      const before = Number(await credits());
+      expect(await win('velin', 'c'), json).toMatchObject({ credits: before + 12 });
+      expect(await (await ask()).text(), json).toContain(DONE);
+    }
+    expect((await server.ask('/api/ai-credits', undefined, other)).body.credits).toBe(22);
   });
 
   test('need the token, and are not for sale', async () => {

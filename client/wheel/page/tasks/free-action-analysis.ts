@@ -1,9 +1,10 @@
-// Who reads the player's strategies. The AI service connects itself here; while nobody does, a strategy is kept as
-// it was written and changes no odds.
+// Who reads the player's strategies. The AI service connects itself here; if it never does, a strategy is kept as it
+// was written and changes no odds.
 import { buildLocalAiFreeInfluence } from '../../../../game/ai/life/local-influence.ts';
 import { messageOf } from '../../../../game/base/errors.ts';
 import type { AiFreeInfluence } from '../../../../game/life-wheel/free-action/free-action-types.ts';
 import type { WheelTask } from '../../../../game/life-wheel/types.ts';
+import { lookUp } from '../../../../game/registry/namespaces.ts';
 
 export interface AiFreeAnalyst {
   /** Fails where the player can help it: without a login card, or when the day's requests are used up. */
@@ -16,10 +17,21 @@ export interface AiFreeAnalyst {
 }
 
 export const aiFreeAnalyst: AiFreeAnalyst = {
-  requestAiFreeInfluenceForTask: async (...strategy) => buildLocalAiFreeInfluence(...strategy),
+  requestAiFreeInfluenceForTask: askOnceLoaded,
   buildAiFreeAnalysisFailureMessage: (error) => messageOf(error, '远端 AI 解析失败。'),
 };
 
 export function connectAiFreeAnalyst(service: Partial<AiFreeAnalyst>): void {
   Object.assign(aiFreeAnalyst, service);
+}
+
+/** The wheel turns before the start-up has brought the AI and its prompts. A strategy waits for them. */
+async function askOnceLoaded(
+  task: WheelTask,
+  actionText: string,
+  anchorText: string,
+): Promise<AiFreeInfluence> {
+  await lookUp('__VESK_RUN_RUNTIME_INIT__')?.();
+  const { requestAiFreeInfluenceForTask: connected } = aiFreeAnalyst;
+  return (connected === askOnceLoaded ? buildLocalAiFreeInfluence : connected)(task, actionText, anchorText);
 }

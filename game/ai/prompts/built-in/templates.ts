@@ -4,7 +4,8 @@ import { BRIEF_CHARACTER_LIMITS, CHARACTER_LINES } from './character-lines.ts';
 import { INTERPRETATION_LINES, RESOLUTION_LINES } from './effect-lines.ts';
 import { BATTLE_LINES, FREE_ACTION_LINES, STORY_LINES } from './telling-lines.ts';
 
-const CONTRACT_SECTIONS = [
+/** The rules that a designed character is held to. */
+export const CONTRACT_SECTIONS = [
   'allowedRanks',
   'allowedGrades',
   'allowedStages',

@@ -1,4 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
+import { buildLocalAiFallbackText } from '../../../../game/ai/prompts/fallback-texts.ts';
+import { loadPromptAssets } from '../../../../game/ai/prompts/load.ts';
 import { buildLocalLifeNarrativeFallback } from '../../../../game/ai/prompts/local-texts.ts';
 import { buildAiPromptPayload } from '../../../../game/ai/prompts/payload.ts';
 import {
@@ -12,7 +14,11 @@ import { sanitizeAiSettingsForExport } from '../../../../game/ai/prompts/summari
 import { trimAiContextToBudget } from '../../../../game/ai/prompts/trimming.ts';
 import { seededRandom } from '../../../../game/base/random.ts';
 import { trimUtf8Bytes, utf8ByteLength } from '../../../../game/base/utf8.ts';
+import { buildDuelBattleAssistPayload } from '../../../../game/duel/reports/battle-assist.ts';
+import { playOut } from '../../../../scripts/duels/duel.ts';
+import { ANY_MATCH, prepareMatches } from '../../../../scripts/duels/match.ts';
 import { AI_DOCUMENTS } from '../../../../scripts/prompts/documents.ts';
+import { loadShippedDuel } from '../../../../scripts/shipped-duel.ts';
 import { damageJson } from '../../damage.ts';
 
 const [rules, templates, cardPrompt] = Object.values(AI_DOCUMENTS);
@@ -138,4 +144,33 @@ test('exported settings hold no key', () => {
 test('texts are cut between characters', () => {
   expect([trimUtf8Bytes('一二三四五', 14), trimUtf8Bytes('ab😀', 5)]).toEqual(['一二三四', 'ab']);
   expect(utf8ByteLength('aé中😀\ud800')).toBe(13);
+});
+
+test('a played duel is told whole within its budget, and can be told without a model', () => {
+  loadShippedDuel();
+  const { battle } = playOut(prepareMatches(ANY_MATCH)(0));
+  const request = buildDuelBattleAssistPayload(battle, []);
+  expect(buildAiPromptPayload('battle_narration', request).metadata.trimmed).toBe(false);
+  expect(request.handActions.some(({ delta }) => delta.damageApplied)).toBe(true);
+  expect(buildLocalAiFallbackText('battle_narration', request)).toContain(
+    `${battle.left.name} 与 ${battle.right.name}`,
+  );
+});
+
+test('documents that are fetched are registered together or not at all', async () => {
+  const load = (templatesText: string) =>
+    loadPromptAssets({
+      version: '1 2',
+      fetchImpl: async (url) =>
+        new Response(
+          url === './data/ai-provider-rules-v0.1-candidate.json?v=1%202'
+            ? '{"temperature":1}'
+            : templatesText,
+        ),
+    });
+  await expect(load('<html>')).rejects.toThrow();
+  expect(buildAiPromptPayload('ai_assist', {}).temperature).toBe(0.4);
+  await load('{"templates":{"ai_assist":{"label":"取来的"}}}');
+  expect(buildAiPromptPayload('ai_assist', {}).temperature).toBe(1);
+  expect(getPromptTemplate('ai_assist').label).toBe('取来的');
 });

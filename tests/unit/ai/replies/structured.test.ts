@@ -53,3 +53,7 @@ test('of several objects the expected one wins, then the one with a suggestion',
 test('braces, commas and quotes inside a string are left alone', () => {
   expect(parse('看：{"a":"\\"{,}","b":[1,],}').value).toEqual({ a: '"{,}', b: [1] });
 });
+
+test('a model that opens a fence and then writes only blanks does not hold the page up', () => {
+  expect(parse({ text: `\`\`\`json${' '.repeat(300_000)}` }).ok).toBe(false);
+});

@@ -65,6 +65,7 @@ async function loadModules() {
     ...(await import('../../../../client/ai/port.ts')),
     ...(await import('../../../../client/ai/credits/account.ts')),
     ...(await import('../../../../client/ai/credits/module.ts')),
+    ...(await import('../../../../client/ai/duel/effects.ts')),
     ...(await import('../../../../client/ai/service/diagnostics.ts')),
     ...(await import('../../../../client/ai/service/failure-messages.ts')),
     ...(await import('../../../../client/ai/service/pipeline.ts')),

@@ -1,6 +1,5 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest';
-import { buildLocalAiFreeInfluence } from '../../../../game/ai/life/local-influence.ts';
 import type { AiFreeInfluence } from '../../../../game/life-wheel/free-action/free-action-types.ts';
 import { ask, wheel } from '../../life-wheel/small-world.ts';
 import { openWheelPage, settle } from './page.ts';
@@ -18,7 +17,7 @@ beforeEach(() => {
 });
 
 /** The first wheel is drawn, and the panel waits for a strategy. */
-async function drawWithStrategy() {
+async function drawWithStrategy({ isAiLoaded = true } = {}) {
   const page = await openWheelPage(world);
   const request = vi.fn(
     async (_task: unknown, text: string): Promise<AiFreeInfluence> => ({
@@ -32,7 +31,7 @@ async function drawWithStrategy() {
       remoteAnalysis: { source: 'remote', provider: '某处' },
     }),
   );
-  page.connectAiFreeAnalyst({ requestAiFreeInfluenceForTask: request });
+  if (isAiLoaded) page.connectAiFreeAnalyst({ requestAiFreeInfluenceForTask: request });
   page.begin({ aiFreeEnabled: true });
   await page.drawCurrent();
   const strategy = page.find<HTMLTextAreaElement>('#aiFreeText');
@@ -126,10 +125,7 @@ test('a failed analysis keeps the text, and may be asked again', async () => {
 });
 
 test('without an AI the strategy is kept, and changes no odds', async () => {
-  const page = await drawWithStrategy();
-  page.connectAiFreeAnalyst({
-    requestAiFreeInfluenceForTask: async (...strategy) => buildLocalAiFreeInfluence(...strategy),
-  });
+  const page = await drawWithStrategy({ isAiLoaded: false });
   page.write('先保命');
   await vi.advanceTimersByTimeAsync(700);
   expect(page.analysis()).toContain('暂无明确后续权重倾向');
@@ -137,6 +133,18 @@ test('without an AI the strategy is kept, and changes no odds', async () => {
   await settle();
   expect(page.state.records[0]?.aiFreeInteraction?.text).toBe('先保命');
   expect(Object.values(page.state.flags.aiFreeWeightBias).every((bias) => bias === 0)).toBe(true);
+});
+
+test('a strategy that is written before the AI has arrived waits for it', async () => {
+  const page = await drawWithStrategy({ isAiLoaded: false });
+  vi.stubGlobal('__VESK_RUN_RUNTIME_INIT__', async () => {
+    await new Promise((arrived) => setTimeout(arrived, 5000));
+    page.connectAiFreeAnalyst({ requestAiFreeInfluenceForTask: page.request });
+  });
+  page.write('先保命');
+  page.confirm();
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(page.state.flags.aiFreeWeightBias.survival).toBe(1.5);
 });
 
 test('a restart leaves the new life untouched by the answer to the old one', async () => {
