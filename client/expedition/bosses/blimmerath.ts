@@ -32,6 +32,7 @@ export function renderMorvaneBlimmerathBossInteractionPanel(battle: DuelBattle):
 
   return renderBossPanel(battle, {
     name: '摩沃恩对未调伏布丽默拉',
+    isReadWhole: true,
     classes: `duel-morvane-blimmerath-interaction is-${stage.id}`,
     marker: ['morvane-blimmerath-stage', stage.id],
     place: stage.sceneLabel || '23:07 · 坡道街',

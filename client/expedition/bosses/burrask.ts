@@ -26,6 +26,7 @@ export function renderMorvaneBurraskBossInteractionPanel(battle: DuelBattle): Ma
 
   return renderBossPanel(battle, {
     name: '摩沃恩与布拉斯的火焰挑战',
+    isReadWhole: true,
     classes: `duel-morvane-burrask-interaction is-${stage.id}`,
     marker: ['morvane-burrask-stage', stage.id],
     place: stage.sceneLabel || '维林各处',

@@ -7,6 +7,8 @@ import { renderOrder, renderVelinBossMissionPanel } from './mission.ts';
 export interface BossPanel {
   /** Its accessible name. */
   name: string;
+  /** A change has all of it read out again. */
+  isReadWhole?: true;
   /** Its classes. The styles cut the boss's edge by the first. */
   classes: string;
   /** Written as `data-…`. */
@@ -52,7 +54,7 @@ const LONG_TITLE = 10;
 
 export function renderBossPanel(battle: DuelBattle, panel: BossPanel): Markup {
   const { marker, intents, answers } = panel;
-  return html`<section class="boss-panel ${panel.classes}" data-${marker[0]}="${marker[1]}" aria-label="${panel.name}" aria-live="polite">
+  return html`<section class="boss-panel ${panel.classes}" data-${marker[0]}="${marker[1]}" aria-label="${panel.name}" aria-live="polite" aria-atomic="${String(panel.isReadWhole ?? false)}">
     <header class="boss-head"><p>${panel.place}</p><h2>${panel.heading}</h2></header>
     ${renderOrders(battle, panel)}
     <div class="boss-legs">${panel.route}<b>${panel.round}</b></div>

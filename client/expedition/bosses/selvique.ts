@@ -73,6 +73,7 @@ export function renderSelviqueBossInteractionPanel(battle: DuelBattle): Markup |
 
   return renderBossPanel(battle, {
     name: fight.name,
+    isReadWhole: true,
     classes: `duel-selvique-interaction ${fight.mark} is-${stage.id}`,
     marker: ['selvique-stage', stage.id],
     place: stage.sceneLabel || '维林站构内',

@@ -1,4 +1,5 @@
 // The state of a staged fight: as it begins, as a turn or a stage clears it, and as it comes back from storage.
+import { clamp } from '../../../base/numbers.ts';
 import {
   dictionary,
   type FieldShapes,
@@ -73,6 +74,17 @@ export function enterStage(state: SceneState, stage: BossStage, stageIndex: numb
   });
 }
 
+/** A stored maximum that is none gives way to the document's, or the meter would be full before the first answer. */
+export function boundMeter<Name extends string>(
+  state: Record<NoInfer<Name>, number>,
+  initial: Record<NoInfer<Name>, number>,
+  value: Name,
+  maximum: Name,
+): void {
+  if (state[maximum] < 1) state[maximum] = Math.max(1, initial[maximum]);
+  state[value] = clamp(state[value], 0, state[maximum]);
+}
+
 /** The player's answer is in and not counted yet: the hands are being played. */
 export function isTurnUnderWay({ responseKey, roundResolvedKey }: SceneState): boolean {
   return responseKey !== '' && responseKey !== roundResolvedKey;
@@ -82,6 +94,13 @@ export const ordinaryMatchShape = record<OrdinaryMatch>({
   actionId: text,
   label: text,
   categories: list(text),
+});
+
+export const availableTacticShape = record<AvailableTactic>({
+  id: text,
+  label: text,
+  sourceId: text,
+  category: text,
 });
 
 export const intentShape = record<BossIntent>({
@@ -111,7 +130,7 @@ export const SCENE_STATE_FIELDS: FieldShapes<SceneState> = {
   safeResponses: number,
   missedResponses: number,
   totalRounds: number,
-  availableTactics: list(record<AvailableTactic>({ id: text, label: text, sourceId: text, category: text })),
+  availableTactics: list(availableTacticShape),
   history: list(
     record<SceneHistoryEntry>({ ...answer, ...picks, round: number, intentId: text, messages: list(text) }),
   ),

@@ -1,6 +1,5 @@
 // What one battle remembers of its boss: the phase, the turn that is open, what was announced and how it was answered.
 import { listOf } from '../../../base/json.ts';
-import { toNumber } from '../../../base/numbers.ts';
 import { normalizeBossMechanicContract } from './mechanic.ts';
 import {
   copyData,
@@ -9,6 +8,7 @@ import {
   countOf,
   fieldsOf,
   isPlainRecord,
+  numberOf,
   textOf,
   textsOf,
 } from './values.ts';
@@ -90,9 +90,9 @@ export function readMetrics(value: unknown) {
     .map((given, place) => ({
       id: textOf(given.id, `metric_${place + 1}`),
       label: textOf(given.label, given.id, `指标${place + 1}`),
-      value: numberOrNull(given.value) ?? textOf(given.value),
-      min: toNumber(given.min),
-      max: numberOrNull(given.max),
+      value: numberOf(given.value) ?? textOf(given.value),
+      min: numberOf(given.min) ?? 0,
+      max: numberOf(given.max),
       format: textOf(given.format, 'bar'),
       tone: textOf(given.tone),
       displayValue: textOf(given.displayValue),
@@ -113,9 +113,4 @@ export function readFeedback(given: { turnKey?: unknown; summary?: unknown; outc
         delta: copyData(delta) ?? {},
       })),
   };
-}
-
-function numberOrNull(value: unknown): number | null {
-  const number = toNumber(value, Number.NaN);
-  return Number.isNaN(number) ? null : number;
 }

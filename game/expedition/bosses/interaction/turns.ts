@@ -1,6 +1,5 @@
 // A turn is prepared once and settled once, however often that is asked for; and a state can go on in another battle.
 import { type JsonRecord, listOf } from '../../../base/json.ts';
-import { toNumber } from '../../../base/numbers.ts';
 import {
   type BossInteractionState,
   type BossMetric,
@@ -11,7 +10,16 @@ import {
   readMetrics,
   readPhase,
 } from './state.ts';
-import { copyData, copyFields, countOf, fieldsOf, isPlainRecord, textOf, textsOf } from './values.ts';
+import {
+  copyData,
+  copyFields,
+  countOf,
+  fieldsOf,
+  isPlainRecord,
+  numberOf,
+  textOf,
+  textsOf,
+} from './values.ts';
 
 export const VELIN_BOSS_HANDOFF_SCHEMA = 'vesk.velin.boss-handoff.v1';
 
@@ -79,7 +87,7 @@ export function settleBossInteractionRound(stateValue?: unknown, battle?: unknow
   const publicIntentIds = publicIntents.map(({ id }) => id);
   const entry = copyData({ ...turn, phaseId: phase.id, publicIntentIds, responses, metrics, feedback });
   state.history = [...state.history, entry].slice(-REMEMBERED_TURNS);
-  if (given.phase) state.phase = readPhase(given.phase, phase.id);
+  if (isPhase(given.phase)) state.phase = readPhase(given.phase, phase.id);
   return { state, applied: true, duplicate: false, reason, ...turn, feedback };
 }
 
@@ -120,6 +128,10 @@ function whyNotSettled({ clock }: BossInteractionState, turnKey: string, committ
   return clock.preparedTurnKey === turnKey ? '' : 'turn_not_prepared';
 }
 
+function isPhase(value: unknown): boolean {
+  return isPlainRecord(value) || (typeof value === 'string' && textOf(value) !== '');
+}
+
 function takeMetricsAndExtension(state: BossInteractionState, given: Readonly<JsonRecord>): void {
   if ('metrics' in given) state.metrics = readMetrics(given.metrics);
   Object.assign(state.extension, copyFields(given.extension));
@@ -135,7 +147,7 @@ function moveMetrics(metrics: BossMetric[], written: unknown): void {
     if (metric)
       metric.value = Math.max(
         metric.min,
-        Math.min(metric.max ?? Infinity, Number(metric.value) + toNumber(delta)),
+        Math.min(metric.max ?? Infinity, Number(metric.value) + (numberOf(delta) ?? 0)),
       );
   }
 }

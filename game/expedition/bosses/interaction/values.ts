@@ -9,8 +9,14 @@ export function textOf(...values: unknown[]): string {
   return values.map((value) => toSafeText(value).trim()).find(Boolean) ?? '';
 }
 
+/** Only a number, or a text that reads as one. */
+export function numberOf(value: unknown): number | null {
+  const number = toNumber(textOf(value), Number.NaN);
+  return Number.isNaN(number) ? null : number;
+}
+
 export function countOf(value: unknown, fallback = 0): number {
-  return Math.max(0, Math.trunc(toNumber(value, fallback)));
+  return Math.max(0, Math.trunc(numberOf(value) ?? fallback));
 }
 
 /** A single value is a list of one. */

@@ -1,5 +1,5 @@
 // What a panel would draw of a boss, as data that knows nothing of drawing; and the sentence that ends the battle.
-import { type JsonRecord, listOf } from '../../../base/json.ts';
+import { type JsonRecord, listOf, recordOf } from '../../../base/json.ts';
 import { normalizeBossMechanicContract, readHint, readObjective } from './mechanic.ts';
 import { normalizeBossInteractionState } from './state.ts';
 import { countOf, fieldsOf, isPlainRecord, textOf, textsOf } from './values.ts';
@@ -40,7 +40,7 @@ export function buildBossInteractionViewModel(
 
 export function validateBossInteractionViewModel(view?: unknown): { ok: boolean; errors: string[] } {
   const errors = findFaults(view, 'view', []);
-  if (fieldsOf(view).schema !== VELIN_BOSS_INTERACTION_VIEW_SCHEMA) errors.push('view schema mismatch');
+  if (recordOf(view).schema !== VELIN_BOSS_INTERACTION_VIEW_SCHEMA) errors.push('view schema mismatch');
   return { ok: errors.length === 0, errors };
 }
 

@@ -10,6 +10,7 @@ import {
   restoreDomain,
 } from '../contract/open-domain.ts';
 import { saveFight } from '../contract/outcome.ts';
+import { trackDamage } from './ends.ts';
 import { selviqueScene } from './scene.ts';
 
 interface CarriedPlayer extends PlayerCombatCarryover, CarriedDomain {}
@@ -21,8 +22,11 @@ export function persistSelviqueActiveEncounterSnapshot(
   battle: DuelBattle,
   { roundResultApplied = false } = {},
 ): boolean {
-  const own = selviqueScene.look(battle)?.battle;
-  if (!own) return false;
+  const scene = selviqueScene.look(battle);
+  if (!scene) return false;
+  // A domain strikes after the turn is counted, and the next battle takes the HP that it finds for granted.
+  trackDamage(scene);
+  const own = scene.battle;
   const playerCombatCarryover: CarriedPlayer = { schema: PLAYER_SCHEMA, ...captureDomain(own, 'left') };
   const roundOffset = getEffectiveBattleRound(own) + (roundResultApplied ? 0 : 1);
   return saveFight(own, { roundOffset, playerCombatCarryover });

@@ -11,7 +11,7 @@ import { getVelinBossRound, isSceneOver, showSceneStatus } from '../contract/bat
 import { hasCardId, takeEnemyCards } from '../contract/enemy.ts';
 import type { CountedTurn } from '../contract/family.ts';
 import { createSceneMachine } from '../contract/machine.ts';
-import { findStageOfTurn, newSceneState } from '../contract/state.ts';
+import { boundMeter, findStageOfTurn, newSceneState } from '../contract/state.ts';
 import type { BossIntent, ResponseTier } from '../contract/types.ts';
 import { checkSelviqueEnd, judgeSelviqueTurn, meetsDamageGoal, trackDamage } from './ends.ts';
 import {
@@ -130,9 +130,9 @@ function enemyCards(scene: SelviqueScene, { enemyCardIds }: BossIntent): Selecte
 }
 
 function show(scene: SelviqueScene): void {
-  const { battle, state, stage } = scene;
-  state.pressure = clamp(state.pressure, 0, state.maxPressure);
-  state.openingProgress = clamp(state.openingProgress, 0, state.maxOpeningProgress);
+  const { battle, mechanic, state, stage } = scene;
+  boundMeter(state, mechanic.initialState, 'pressure', 'maxPressure');
+  boundMeter(state, mechanic.initialState, 'openingProgress', 'maxOpeningProgress');
 
   const { p1: player, p2: boss } = battle.resourceState;
   const [meter, held] = isLastStand(scene)

@@ -90,8 +90,6 @@ describe('the wheel', () => {
 
   test('counts a hit from outside the hand to the round just played, and a phenomenon once in it', async () => {
     const battle = (await open()).battle();
-    // His shipped domain has no script of its own.
-    battle.left.domainScript = { id: 'cuts', effects: { damage: 30 } };
     await play(battle, [], [], [DOMAIN]);
     const state = stateOf(battle);
     expect(state.phenomenonHitKeys).toEqual(['kelvistane:3:domain_script:slash']);

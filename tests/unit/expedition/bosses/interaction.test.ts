@@ -15,7 +15,7 @@ const TIDE = deepFreeze({
 });
 const METRICS = [
   { id: 'water', value: '2', max: 5 },
-  { id: 'score', value: 1 },
+  { id: 'score', value: 1, max: ' ' },
   { id: 'mood', value: '平静' },
 ];
 const BATTLE = deepFreeze({ round: 2.9, activityContext: { roundOffset: 3 } });
@@ -130,6 +130,11 @@ describe('a turn', () => {
       prepared: true,
       turnKey: 'ebb:6',
     });
+  });
+
+  test.each([[' '], [[]], [3]])('stays in its phase when told to go to %j', (phase) => {
+    const state = { ...prepared(), phase: { id: 'flood', index: 2, label: '涨潮' } };
+    expect(settle(state, { phase }).state.phase).toMatchObject(state.phase);
   });
 
   test('that was settled stays so in the next battle', () => {

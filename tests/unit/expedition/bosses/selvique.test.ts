@@ -256,6 +256,26 @@ describe('a closed page', () => {
     expect(second.winnerSide).toBe('left');
   });
 
+  test('does not forget what a domain took after the turn was counted', async () => {
+    const fight = await lastStand({
+      prepare(run) {
+        given(partyMemberById(run, 'fenstrow')).card = given(findOfficialCard([], [], 'morvane_velin'));
+      },
+    });
+    const first = fight.battle();
+    await playRound(first, () => pickInOrder(first, ['domain_expand']));
+    await fight.reload();
+    const { hp, maxHp } = first.resourceState.p2;
+    expect(fight.battle().activityContext.cumulativeEnemyDamage).toBeCloseTo(maxHp - hp);
+  });
+
+  test('does not take a lost maximum for a full meter', async () => {
+    const fight = await finale();
+    stateOf(fight.battle()).maxOpeningProgress = 0;
+    await answer(fight.battle(), 'best');
+    expect(stateOf(fight.battle())).toMatchObject({ openingProgress: 1, maxOpeningProgress: 4 });
+  });
+
   test('leaves the fighter his open domain', async () => {
     const fight = await finale({
       prepare(run) {
