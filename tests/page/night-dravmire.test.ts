@@ -48,3 +48,11 @@ test('the supervisor is brought through', async ({ page }) => {
   await expect(page.locator('#velinModal')).toBeVisible();
   expect(await readBattle(page, ({ endReason }) => endReason)).toBe('velin_dravmire_escort_complete');
 });
+
+test('both answers stand above the edge of a small phone', async ({ page }) => {
+  test.skip(test.info().project.name !== 'phone');
+  await page.setViewportSize({ width: 360, height: 640 });
+  await startEncounter(page, 'fenstrow_dravmire');
+  for (const name of ['护住博斯特与斯佩罗', '压制手形刀柄咒具'])
+    await expect(page.getByRole('button', { name })).toBeInViewport({ ratio: 1 });
+});

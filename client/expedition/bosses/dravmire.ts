@@ -18,7 +18,7 @@ import type {
 import { html, type Markup } from '../../page/markup.ts';
 import { renderCounter } from './counters.ts';
 import { renderBossPanel, type ShownIntent } from './frame.ts';
-import { renderMeter } from './meter.ts';
+import { renderMeter, renderTile } from './meter.ts';
 
 export function renderDravmireInteractionPanel(battle: DuelBattle): Markup | undefined {
   if (!isVelinBattle(battle)) return undefined;
@@ -36,7 +36,7 @@ export function renderDravmireInteractionPanel(battle: DuelBattle): Markup | und
     round: `第${state.roundPrepared || battle.round + 1}回合`,
     meters: [
       renderDravmireMiracleEyes(state.miracleMarks),
-      html`<div class="boss-meter"><dt>德拉米精神状态</dt><dd><strong>${state.mentalState}</strong></dd></div>`,
+      renderTile('德拉米精神状态', state.mentalState, '', 'mind'),
       renderMeter({
         label: '压制德拉米',
         value: state.pressure,

@@ -1,6 +1,8 @@
 // Where a boss fight stands: its meters, and the line of its stages.
 import { formatNumber } from '../../../game/base/format.ts';
+import { ownEntry } from '../../../game/base/json.ts';
 import { getTowerPercent } from '../../../game/expedition/boss-mechanics.ts';
+import type { BossStage } from '../../../game/expedition/bosses/contract/types.ts';
 import { html, type Markup } from '../../page/markup.ts';
 
 export interface Meter {
@@ -28,7 +30,17 @@ export function renderMeter({ label, value, maximum, tone }: Meter): Markup {
 
 /** In a meter's place, for what is told in words. */
 export function renderTile(label: string, value: string, note: string, tone: string): Markup {
-  return html`<div class="boss-meter is-${tone}"><dt>${label}</dt><dd><strong>${value}</strong></dd><dd class="boss-meter-note">${note}</dd></div>`;
+  return html`<div class="boss-meter is-${tone}"><dt>${label}</dt><dd><strong>${value}</strong></dd>${note && html`<dd class="boss-meter-note">${note}</dd>`}</div>`;
+}
+
+/** A stage that the panel does not know goes by its own name. */
+export function nameSteps(
+  stages: readonly BossStage[],
+  known: Readonly<Record<string, { step: string }>>,
+): string[] {
+  return stages.map(
+    ({ id, displayName }, place) => ownEntry(known, id)?.step ?? (displayName || `阶段${place + 1}`),
+  );
 }
 
 /** `marks` are further attributes of the steps. */

@@ -13,6 +13,11 @@ export function getVelinBossRound(battle: VelinBattle): number {
   return getEffectiveBattleRound(battle) + 1;
 }
 
+/** The first turn is 1, and a cycle begins again when it is through. */
+export function entryOfTurn<Entry>(cycle: readonly Entry[], turn: number): Entry | undefined {
+  return cycle[(turn - 1) % cycle.length];
+}
+
 export function isSceneOver(battle: VelinBattle): boolean {
   return battle.resolved || hasDeclaredEnd(battle);
 }

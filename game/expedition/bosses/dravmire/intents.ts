@@ -1,4 +1,5 @@
 // Two intents are public every turn, the hunter's and his sword's. Each follows a cycle, and a cornered hunter runs.
+import { entryOfTurn } from '../contract/battle.ts';
 import { findLiveHandSword } from './hand-sword.ts';
 import type { IntentDefinition } from './mechanic.ts';
 import type { DravmireIntent, Hunt } from './types.ts';
@@ -53,10 +54,6 @@ function chooseBuiltIn({ battle, rules, state, turn }: Hunt): TurnIntents {
     dravmireIntent: { ...toOwnIntent(own ?? SLIP), targetLabel: state.protectee.label },
     toolIntent: toToolIntent(tool ?? BUILT_IN_DISABLED),
   };
-}
-
-function entryOfTurn<Entry>(cycle: readonly Entry[], turn: number): Entry | undefined {
-  return cycle[(turn - 1) % cycle.length];
 }
 
 function toOwnIntent(definition: IntentDefinition): DravmireIntent {

@@ -93,7 +93,7 @@ function getDravmireOrdinaryActionProfile(action: DuelAction, battle: DuelBattle
   const numbers = {
     damage: Math.max(0, effect?.damage ?? action.damage ?? effects?.damage ?? 0),
     block: Math.max(0, effect?.block ?? action.block ?? action.baseShield ?? 0),
-    healing: Math.max(0, action.baseHpRestore ?? 0),
+    healing: Math.max(0, action.baseHpRestore ?? effects?.healing ?? 0),
   };
   const categories = CATEGORIES.filter(
     ({ words, shownBy }) => includesAny(normalizedText, words) || (shownBy && numbers[shownBy] > 0),

@@ -1,5 +1,6 @@
 // After both hands: the responses meet the two intents, the meters move, and the race may be decided.
 import { copyJson, ownEntry } from '../../../base/json.ts';
+import { appendLimited } from '../../../base/lists.ts';
 import type { HandCardResult } from '../../../duel/types.ts';
 import { setSpecialBattleEnd, toPercent } from '../../battle/scene.ts';
 import { recordSceneLog } from '../contract/battle.ts';
@@ -153,7 +154,11 @@ function recordTurn(
     dravmireIntentId: state.dravmireIntent?.id ?? '',
     toolIntentId: state.toolIntent?.id ?? '',
   };
-  state.history = [...state.history, copyJson({ turn, ...intents, ...told, after })].slice(-HISTORY_LENGTH);
+  state.history = appendLimited(
+    state.history,
+    copyJson({ turn, ...intents, ...told, after }),
+    HISTORY_LENGTH,
+  );
   syncDravmireInteractionStateView(
     hunt,
     responses.block_exit

@@ -6,6 +6,7 @@ import type { DuelBattle } from '../../../duel/types.ts';
 import { isVelinBattle } from '../../battle/scene.ts';
 import type { VelinBattle } from '../../battle/types.ts';
 import { getVelinBossRound } from '../contract/battle.ts';
+import { availableTacticShape } from '../contract/state.ts';
 import { type DravmireMechanic, type HuntRules, normalizeDravmireBossMechanic } from './mechanic.ts';
 import { getDravmireObjectiveProgress, objectiveProgressShape } from './objectives.ts';
 import type { DravmireIntent, DravmireInteraction, Hunt, HuntReading, HuntResponses } from './types.ts';
@@ -17,6 +18,7 @@ export function openHunt(battle: DuelBattle): Hunt | null {
   if (!mechanic || !rules || !isVelinBattle(battle)) return null;
   battle.activityContext.dravmireInteraction ??= newInteraction(rules);
   const state = battle.activityContext.dravmireInteraction;
+  state.protectee.maxHp = Math.max(1, state.protectee.maxHp);
   state.maxPressure = rules.maxPressure;
   state.maxEscapeProgress = rules.maxEscapeProgress;
   state.miracleMarks = countMarks(battle, mechanic);
@@ -99,7 +101,7 @@ const responsesShape = record<HuntResponses>({
 
 const READING = { protecteeHp: number, pressure: number, escapeProgress: number, miracleMarks: number };
 
-type Entry<Name extends 'history' | 'availableTactics'> = DravmireInteraction[Name][number];
+type SettledTurn = DravmireInteraction['history'][number];
 
 export const interactionShape = record<DravmireInteraction>({
   version: oneOf(1),
@@ -121,13 +123,13 @@ export const interactionShape = record<DravmireInteraction>({
   subdueWindow: truth,
   objectiveProgress: objectiveProgressShape,
   history: list(
-    record<Entry<'history'>>({
+    record<SettledTurn>({
       turn: number,
       dravmireIntentId: text,
       toolIntentId: text,
       responses: responsesShape,
       before: record<HuntReading>(READING),
-      after: record<Entry<'history'>['after']>({ ...READING, objectiveProgress: objectiveProgressShape }),
+      after: record<SettledTurn['after']>({ ...READING, objectiveProgress: objectiveProgressShape }),
       messages: list(text),
     }),
   ),
@@ -137,7 +139,7 @@ export const interactionShape = record<DravmireInteraction>({
   dravmireIntent: nullable(intentShape),
   toolIntent: nullable(intentShape),
   miracleMarksAtTurnStart: number,
-  availableTactics: list(record<Entry<'availableTactics'>>({ id: text, label: text, sourceId: text })),
+  availableTactics: list(availableTacticShape),
   responses: nullable(responsesShape),
   selectedLabels: list(text),
 });

@@ -2,7 +2,7 @@
 import { ownEntry } from '../../../base/json.ts';
 import { distinct } from '../../../base/lists.ts';
 import type { HandCard } from '../../../duel/types.ts';
-import { buildTacticCard, dealTacticCards, type TacticDeck } from '../contract/tactics.ts';
+import { dealTactics, listTacticCards, type TacticDeck } from '../contract/tactics.ts';
 import type { TacticDefinition } from '../contract/types.ts';
 import type { Hunt } from './types.ts';
 
@@ -29,10 +29,8 @@ export function injectDravmireTacticCards(hunt: Hunt): HandCard[] {
   const { battle, rules, state, turn } = hunt;
   const [deck, definitions] =
     rules.tactics.length > 0 ? [DRAVMIRE_DECK, listConfigured(hunt)] : [BUILT_IN_DECK, listRequired(hunt)];
-  const cards = definitions.map((definition) => buildTacticCard(deck, definition, turn));
-  dealTacticCards(battle, deck, cards);
-  state.availableTactics = definitions.map(({ id, effect, label }) => ({ id: effect, label, sourceId: id }));
-  return cards;
+  state.availableTactics = dealTactics(battle, deck, definitions, turn);
+  return listTacticCards(battle, deck);
 }
 
 function listConfigured({ battle, rules }: Hunt): TacticDefinition[] {

@@ -1,5 +1,6 @@
 // The records of the hunt. Its turns are plain numbers, and an answer is given or not: there are no grades.
 import type { VelinBattle } from '../../battle/types.ts';
+import type { AvailableTactic } from '../contract/types.ts';
 import type { HuntRules } from './mechanic.ts';
 
 /** The fight as it stands. Every rule of the family is handed this. */
@@ -97,7 +98,7 @@ export interface DravmireInteraction extends HuntStanding {
   dravmireIntent: DravmireIntent | null;
   toolIntent: DravmireIntent | null;
   miracleMarksAtTurnStart: number;
-  availableTactics: { id: string; label: string; sourceId: string }[];
+  availableTactics: AvailableTactic[];
 
   /** The turn that was answered, and how. */
   responseRound: number;

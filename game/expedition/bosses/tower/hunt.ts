@@ -2,15 +2,16 @@
 import { includesAny } from '../../../base/text.ts';
 import type { DuelAction, DuelResource } from '../../../duel/types.ts';
 import { setSpecialBattleEnd, toPercent } from '../../battle/scene.ts';
+import { entryOfTurn } from '../contract/battle.ts';
 import { readTowerAction } from './cards.ts';
-import { type HuntScene, intentOfTurn, type TowerRules } from './scene.ts';
+import type { HuntScene, TowerRules } from './scene.ts';
 
 export const HUNT_WINDOW = { guardId: 'towerGorvashCounterGuard', missedId: 'towerGorvashMissedIntent' };
 
 export function huntRules(scene: HuntScene): TowerRules {
   const { stage, state, turn } = scene;
   return {
-    intents: () => intentOfTurn(stage.intents, turn),
+    intents: () => [entryOfTurn(stage.intents, turn)],
     tactics: () => stage.tacticalCards,
     answersOf,
     window: () => meetHunter(scene),

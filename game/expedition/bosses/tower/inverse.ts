@@ -5,16 +5,17 @@ import { getDuelSelectedHandActions } from '../../../duel/field/hands.ts';
 import { actionOf, getActionId } from '../../../duel/hand-card.ts';
 import type { DuelAction, DuelBattle, DuelResource, SelectedHandEntry } from '../../../duel/types.ts';
 import { setSpecialBattleEnd } from '../../battle/scene.ts';
+import { entryOfTurn } from '../contract/battle.ts';
 import { getTacticId, isTacticCard } from '../contract/tactics.ts';
 import { getShownAttack, getTowerActionDamage, TOWER_DECK } from './cards.ts';
 import type { PuzzleStage } from './mechanic.ts';
-import { intentOfTurn, lookAtTower, type PuzzleScene, type TowerRules } from './scene.ts';
+import { lookAtTower, type PuzzleScene, type TowerRules } from './scene.ts';
 import type { Intensity, InverseSelection, SampledHit } from './state.ts';
 
 export function puzzleRules(scene: PuzzleScene): TowerRules {
   const { stage, state, turn } = scene;
   return {
-    intents: () => intentOfTurn(stage.intents, turn),
+    intents: () => [entryOfTurn(stage.intents, turn)],
     tactics: () =>
       stage.tacticalCards.filter(({ effect }) => state.techniqueRevealed || effect === 'analyze_inverse'),
     status: () => ({

@@ -1,9 +1,11 @@
 // The seance's first phase. 皮芙蕾娜 chants behind her grandson: the ritual can be delayed twice, and never stopped.
+import { clamp } from '../../../base/numbers.ts';
 import { includesAny } from '../../../base/text.ts';
 import type { DuelAction } from '../../../duel/types.ts';
 import { toPercent } from '../../battle/scene.ts';
+import { entryOfTurn } from '../contract/battle.ts';
 import { readTowerAction } from './cards.ts';
-import { intentOfTurn, type RitualScene, type TowerRules } from './scene.ts';
+import type { RitualScene, TowerRules } from './scene.ts';
 
 export const GRANDSON_GUARD = 'towerGrandsonResponseGuard';
 
@@ -11,10 +13,10 @@ export function ritualRules(scene: RitualScene): TowerRules {
   const { stage, state, turn } = scene;
   const { pivrenna, grandson } = stage.intents;
   return {
-    intents() {
-      const step = Math.min(state.ritualProgress, pivrenna.length - 1);
-      return [...pivrenna.slice(step, step + 1), ...intentOfTurn(grandson, turn)];
-    },
+    intents: () => [
+      pivrenna[clamp(state.ritualProgress, 0, pivrenna.length - 1)],
+      entryOfTurn(grandson, turn),
+    ],
     tactics: () => stage.tacticalCards,
     answersOf,
     window: () => meetGrandson(scene),

@@ -28,7 +28,8 @@ export type PuzzleScene = Standing<'klothwin', PuzzleStage>;
 export type TowerScene = RitualScene | HuntScene | PuzzleScene;
 
 export interface TowerRules {
-  intents(): BossIntent[];
+  /** With a gap where the document has none. */
+  intents(): (BossIntent | undefined)[];
   tactics(): TowerTactic[];
   /** The tactics for which an ordinary card stands. */
   answersOf?(action: DuelAction): string[];
@@ -51,11 +52,6 @@ export function lookAtTower(battle: DuelBattle): TowerScene | null {
   return phase < 2
     ? { ...standing, kind: 'pivrenna', stage: mechanic.phase1 }
     : { ...standing, kind: 'gorvash', stage: mechanic.phase2 };
-}
-
-/** A list of one, or of none where there is nothing to show. */
-export function intentOfTurn(intents: readonly BossIntent[], turn: number): BossIntent[] {
-  return intents.filter((_, place) => place === (turn - 1) % intents.length);
 }
 
 /** The hunt begins at 1 again, in the very round in which the ritual ended. */

@@ -40,8 +40,10 @@ export function prepareTowerTurn(battle: VelinBattle): TowerScene | null {
   if (!scene) return null;
   const { state, turn } = scene;
   const rules = rulesOf(scene);
-  if (state.roundPrepared !== turn || state.publicIntents.length === 0)
-    Object.assign(state, blankTowerTurn(), { roundPrepared: turn, publicIntents: copyJson(rules.intents()) });
+  if (state.roundPrepared !== turn || state.publicIntents.length === 0) {
+    const publicIntents = copyJson(rules.intents().filter((intent) => intent !== undefined));
+    Object.assign(state, blankTowerTurn(), { roundPrepared: turn, publicIntents });
+  }
   injectTowerBossTacticalCards(scene, rules.tactics());
   updateTowerBossStatuses(scene);
   return scene;

@@ -3,7 +3,7 @@ import { seededRandom } from '../../../../game/base/random.ts';
 import { updateDuelActionAvailability } from '../../../../game/duel/battle/availability.ts';
 import { listScenarioTargets } from '../../../../game/duel/battle/moves.ts';
 import { getDuelMiracleStockpile, setDuelMiracleStockpile } from '../../../../game/duel/stocks/miracles.ts';
-import type { DuelAction, HandCardResult, SelectedHandEntry } from '../../../../game/duel/types.ts';
+import type { DuelAction, SelectedHandEntry } from '../../../../game/duel/types.ts';
 import { applyEnemyCarryover, captureEnemyCarryover } from '../../../../game/expedition/battle/carryover.ts';
 import type { VelinBattle } from '../../../../game/expedition/battle/types.ts';
 import { getDravmireHandSword } from '../../../../game/expedition/bosses/dravmire/hand-sword.ts';
@@ -212,21 +212,27 @@ describe('a turn', () => {
     expect(stateOf(battle).history[0]?.after).toMatchObject({ ...meters, miracleMarks: 1 });
   });
 
+  // The boss's damage budget holds a blow at 18 %, so only one that spends an opening is heavy.
   test.each([
-    [ESCORT, 'character', 2],
-    [ESCORT, 'unit', 0],
-    [STREET, 'character', 0],
-  ] as const)('of %s gives two heavy hits on a %s %i pressure', async (encounterId, type, gain) => {
-    const battle = await battleAt(encounterId);
-    const { pressure } = stateOf(battle);
-    const result = {
-      damageTarget: { type, side: 'right' },
-      damageApplied: battle.resourceState.p2.maxHp / 4,
-    };
-    const hit = { applied: true, result } as HandCardResult;
-    members.completeDravmireBossInteractionRound(battle, [], [hit, hit]);
-    expect(stateOf(battle).pressure).toBe(pressure + gain);
-  });
+    [ESCORT, 'him', 1, 2],
+    [ESCORT, 'him', 0, 0],
+    [ESCORT, 'the sword', 1, 0],
+    [STREET, 'him', 1, 0],
+  ])(
+    'of %s, with a crushing blow at %s and %i openings, adds %i pressure',
+    async (encounterId, aim, openings, gain) => {
+      const battle = await battleAt(encounterId);
+      const { pressure } = stateOf(battle);
+      Object.assign(battle.resourceState.p2, { hp: 8, maxHp: 8 });
+      const budget = { round: 1, dealtThisRound: 0, overflowPressure: 0, totalOverflow: 0 };
+      battle.activityContext.bossDamageBudgetState = { ...budget, openings };
+      await strike(battle, aim === 'him' ? 'right' : swordOf(battle).id);
+      expect(
+        aim === 'him' ? battle.resourceState.p2.hp < 8 : swordOf(battle).hp < swordOf(battle).maxHp,
+      ).toBe(true);
+      expect(stateOf(battle).pressure).toBe(pressure + gain);
+    },
+  );
 
   test('lets the ratio intercept cut at the sword, and at the exit once it is broken', async () => {
     const battle = await battleAt(STREET);
