@@ -1,6 +1,7 @@
 // npm run benchmark, or only some of its sections: npm run benchmark -- lives page
 // Figures to read, not to assert.
 import { print } from '../harness.ts';
+import { measureBossRounds } from './boss-rounds.ts';
 import { measureCards } from './cards.ts';
 import { measureCpu } from './cpu.ts';
 import { measureDuels } from './duels.ts';
@@ -25,6 +26,7 @@ const SECTIONS: [name: string, about: string, measure: () => string[] | Promise<
   ['duels', 'of any fighters and levels, on one core', measureDuels],
   ['gauntlets', 'with the hard CPU on both sides, on one core', measureGauntlets],
   ['nights', 'of a card that has settled thirty, on one core', measureNights],
+  ['boss-rounds', 'from the press to the next hand, on one core', measureBossRounds],
   ['prompts', 'to the AI, each with its largest input', measurePrompts],
   [
     'effect-texts',

@@ -1,6 +1,7 @@
 // A player who answers a boss by the buttons of its panel.
 import { expect, type Locator, type Page } from '@playwright/test';
 import { discardOverflow, edgeOf, prepareBattle, readBattle } from './battle-player.ts';
+import { sheetOf } from './night-player.ts';
 
 export const counterOf = (page: Page, label: string): Locator =>
   page.locator('.boss-counter').filter({ hasText: label });
@@ -15,15 +16,15 @@ export async function answerBoss(page: Page, label: string): Promise<void> {
   await expect(counterOf(page, label)).toHaveAttribute('aria-pressed', 'true');
   await edgeOf(page).click();
   await expect.poll(progress).not.toBe(before);
-  await page
-    .locator('.duel-action-panel.discarding, .boss-counter.is-available, #velinModal')
-    .filter({ visible: true })
-    .first()
-    .waitFor();
+  // The page is drawn a frame after the battle has moved; until then it shows the last turn's buttons.
+  if (await readBattle(page, ({ resolved }) => resolved)) await sheetOf(page).waitFor();
+  else await expect(page.locator('.boss-counter.is-selected')).toHaveCount(0);
 }
 
 /** For a player who only answers and never guards: he has 900 HP before each turn. */
 export async function answerUnhurt(page: Page, ...labels: string[]): Promise<void> {
+  // The next battle of a fight begins a moment after its dialog has closed.
+  await page.waitForFunction('VeskDuelRuntime.getDuelBattle()?.resolved === false');
   for (const label of labels) {
     await prepareBattle(page, ({ resourceState: { p1 } }) => {
       p1.maxHp = Math.max(p1.maxHp, 900);

@@ -23,6 +23,7 @@ test('the three battles in the sea are fought by their buttons, with a reload be
   test.slow();
   const allies = page.getByRole('list', { name: '领域内队友状态' }).getByRole('listitem');
   await startEncounter(page, 'pholbri_rotation');
+  await expect(page.locator('#duelSides .duel-side').first()).toHaveClass(/cut-sea/);
   await answerInSight(page, '补上防线', '守住站位', '守住站位');
   await expect(sheetOf(page)).toContainText('海域压力为 1/5');
 
@@ -40,6 +41,8 @@ test('the three battles in the sea are fought by their buttons, with a reload be
 
 test('the pursuer is outlasted by the buttons, and never named', async ({ page }) => {
   await startEncounter(page, 'ysquell_gorvash');
+  const name = page.locator('#duelSides h2').first();
+  expect(await name.evaluate((sign) => sign.scrollWidth - sign.clientWidth)).toBe(0);
   await answerInSight(page, '切出直线', '抢在残影前动身', '放出莫蒂拉断线', '转入窄路');
   await expect(page.locator('#duelBattle')).not.toContainText('戈瓦什');
   await answerInSight(page, '只看落点');

@@ -26,12 +26,19 @@ function findFaults(file: string, source: string): string[] {
   });
 }
 
+function listSources(top: string): string[] {
+  return readdirSync(top, { recursive: true, encoding: 'utf8' })
+    .filter((name) => name.endsWith('.ts'))
+    .map((name) => posix.join(top, name.replaceAll('\\', '/')));
+}
+
+test('the duel takes nothing from a boss, not even a type', () => {
+  const namesBoss = (file: string) => /'\.[^']*\/bosses\/[^']*'/.test(readFileSync(file, 'utf8'));
+  expect(listSources('game/duel').filter(namesBoss)).toEqual([]);
+});
+
 test('no room imports a value from a room above it', () => {
-  const files = ['game', 'server', 'client'].flatMap((top) =>
-    readdirSync(top, { recursive: true, encoding: 'utf8' })
-      .filter((name) => name.endsWith('.ts'))
-      .map((name) => posix.join(top, name.replaceAll('\\', '/'))),
-  );
+  const files = ['game', 'server', 'client'].flatMap(listSources);
   expect(files.flatMap((file) => findFaults(file, readFileSync(file, 'utf8')))).toEqual([]);
 });
 

@@ -6,7 +6,7 @@ import { listTacticCards } from '../../../game/expedition/bosses/contract/tactic
 import type { Markup } from '../../page/markup.ts';
 import { renderCounter } from './counters.ts';
 import { ORDINARY_CARD_HINT, renderBossPanel } from './frame.ts';
-import { renderMeter, renderStageRoute } from './meter.ts';
+import { nameSteps, renderMeter, renderStageRoute } from './meter.ts';
 
 const STAGES = {
   station_corridor: {
@@ -30,21 +30,17 @@ export function renderAbrevothBossInteractionPanel(battle: DuelBattle): Markup |
   const scene = abrevothScene.look(battle);
   if (!scene) return undefined;
   const { mechanic, state, stage, turn } = scene;
-  const trackOf = (id: string) => TRACKS.find(({ stageId }) => stageId === id);
-  const track = trackOf(stage.id) ?? TRACKS[0];
-  const steps = mechanic.stages.map(({ id, displayName }, place) => {
-    const known = trackOf(id);
-    return known ? STAGES[known.stageId].step : displayName || `阶段${place + 1}`;
-  });
+  const track = TRACKS.find(({ stageId }) => stageId === stage.id) ?? TRACKS[0];
   const turns = mechanic.stages[2].roundEnd;
 
   return renderBossPanel(battle, {
     name: '阿布雷站内战况与临场应对',
+    isReadWhole: true,
     classes: `duel-abrevoth-interaction is-${stage.id}`,
     marker: ['abrevoth-stage', stage.id],
     place: stage.sceneLabel || '维林站构内',
     heading: stage.displayName || '阿布雷 · 塔维洛恩',
-    route: renderStageRoute('站内战斗阶段', steps, state.stageIndex),
+    route: renderStageRoute('站内战斗阶段', nameSteps(mechanic.stages, STAGES), state.stageIndex),
     round: `第${Math.min(turn, turns)} / ${turns}回合`,
     meters: [
       { label: '血势压迫', value: state.bloodPressure, maximum: state.maxBloodPressure, tone: 'pressure' },

@@ -6,7 +6,7 @@ import { pursuitScene } from '../../../game/expedition/bosses/pursuit/scene.ts';
 import type { Markup } from '../../page/markup.ts';
 import { renderCounter } from './counters.ts';
 import { ORDINARY_CARD_HINT, renderBossPanel } from './frame.ts';
-import { renderMeter, renderStageRoute } from './meter.ts';
+import { nameSteps, renderMeter, renderStageRoute } from './meter.ts';
 
 const STAGES = {
   blind_pursuit: {
@@ -30,21 +30,17 @@ export function renderYsquellGorvashBossInteractionPanel(battle: DuelBattle): Ma
   const scene = pursuitScene.look(battle);
   if (!scene) return undefined;
   const { mechanic, state, stage, turn } = scene;
-  const trackOf = (id: string) => TRACKS.find(({ stageId }) => stageId === id);
-  const track = trackOf(stage.id) ?? TRACKS[0];
-  const steps = mechanic.stages.map(({ id, displayName }, place) => {
-    const known = trackOf(id);
-    return known ? STAGES[known.stageId].step : displayName || `阶段${place + 1}`;
-  });
+  const track = TRACKS.find(({ stageId }) => stageId === stage.id) ?? TRACKS[0];
   const turns = mechanic.stages[2].roundEnd;
 
   return renderBossPanel(battle, {
     name: '达弗雷伊斯遭遇不明追猎者',
+    isReadWhole: true,
     classes: `duel-ysquell-gorvash-interaction duel-abrevoth-interaction is-${stage.id}`,
     marker: ['ysquell-gorvash-stage', stage.id],
     place: stage.sceneLabel || '维林街区',
     heading: stage.displayName || PURSUER,
-    route: renderStageRoute('追猎阶段', steps, state.stageIndex),
+    route: renderStageRoute('追猎阶段', nameSteps(mechanic.stages, STAGES), state.stageIndex),
     round: `第${Math.min(state.roundPrepared || turn, turns)} / ${turns}回合`,
     meters: [
       { label: '追猎压力', value: state.huntPressure, maximum: state.maxHuntPressure, tone: 'pressure' },

@@ -1,5 +1,6 @@
 // An open domain takes over its owner's ground: a line colour fills it, its lower edge is cut in the domain's own
 // shape, and the authorities have a word to say about it.
+import { getDuelDomainProfileForCharacter } from '../../../../game/duel/domains/profiles.ts';
 import { getDuelResourcePair } from '../../../../game/duel/resources/resource.ts';
 import type { DomainProfileState, DuelBattle, DuelSide } from '../../../../game/duel/types.ts';
 
@@ -47,7 +48,9 @@ export function findOpenDomain(battle: DuelBattle, side: DuelSide): OpenDomain |
   const { domain } = getDuelResourcePair(battle, side);
   if (!domain.active || battle.resolved) return undefined;
   const opened = battle.domainProfileStates[side];
-  const look = DOMAIN_LOOKS.get(opened?.domainId ?? '') ?? PLAIN_LOOK;
+  // One that a scene has set up was never opened, and is its owner's all the same.
+  const domainId = opened?.domainId ?? getDuelDomainProfileForCharacter(battle[side])?.id;
+  const look = DOMAIN_LOOKS.get(domainId ?? '') ?? PLAIN_LOOK;
   return { ...look, side, opened, name: opened?.domainName || domain.name || '领域' };
 }
 

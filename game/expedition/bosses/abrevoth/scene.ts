@@ -2,12 +2,14 @@
 import { pickFields } from '../../../base/json.ts';
 import { clamp } from '../../../base/numbers.ts';
 import { actionOf } from '../../../duel/hand-card.ts';
-import type { HandCard } from '../../../duel/types.ts';
+import { setStock } from '../../../duel/stocks/stocks.ts';
+import { getBloodLayers, getBloodManipulationResourceSpec } from '../../../duel/techniques/blood-layers.ts';
+import type { DuelBattle, HandCard } from '../../../duel/types.ts';
 import { showSceneStatus } from '../contract/battle.ts';
 import { takeEnemyCards } from '../contract/enemy.ts';
 import type { CountedTurn } from '../contract/family.ts';
 import { createSceneMachine } from '../contract/machine.ts';
-import { newSceneState } from '../contract/state.ts';
+import { boundMeter, newSceneState } from '../contract/state.ts';
 import type { ResponseTier } from '../contract/types.ts';
 import { checkStationEnd, judgeStationTurn } from './ends.ts';
 import {
@@ -45,8 +47,10 @@ export const abrevothScene = createSceneMachine<AbrevothMechanic, AbrevothState>
   },
   historyLength: 18,
   show,
-  enemyCards: ({ battle }, { enemyCardNames }, planned) =>
-    takeEnemyCards(battle, enemyCardNames, bearsName).slice(0, Math.max(1, planned.length)),
+  enemyCards({ battle }, { enemyCardNames }, planned) {
+    gatherBlood(battle, enemyCardNames[0]);
+    return takeEnemyCards(battle, enemyCardNames, bearsName).slice(0, Math.max(1, planned.length));
+  },
   window: {
     guardId: 'abrevothReadGuard',
     missedId: 'abrevothMissedRead',
@@ -64,9 +68,9 @@ export const abrevothScene = createSceneMachine<AbrevothMechanic, AbrevothState>
   evaluate: checkStationEnd,
 });
 
-function show({ battle, state, stage }: AbrevothScene): void {
-  state.bloodPressure = clamp(state.bloodPressure, 0, state.maxBloodPressure);
-  for (const { value, maximum } of TRACKS) state[value] = clamp(state[value], 0, state[maximum]);
+function show({ battle, mechanic: { initialState }, state, stage }: AbrevothScene): void {
+  boundMeter(state, initialState, 'bloodPressure', 'maxBloodPressure');
+  for (const { value, maximum } of TRACKS) boundMeter(state, initialState, value, maximum);
 
   const boss = battle.resourceState.p2;
   const { bloodPressure, maxBloodPressure } = state;
@@ -107,6 +111,19 @@ function count({ state, stage }: AbrevothScene, tier: ResponseTier): CountedTurn
     meters: { bloodPressure, ...tracks },
     mark: `tier:${tier}:pressure:${bloodPressure}:approach:${approachProgress}:water:${waterPlanProgress}:counter:${counterattackProgress}`,
   };
+}
+
+/**
+ * An intent shows him gathering the blood for his card, and leaves him no turn to build it with other cards: he has
+ * the fewest layers with which it can be played.
+ */
+function gatherBlood(battle: DuelBattle, cardName: string | undefined): void {
+  const card = cardName && battle.handState.right.cards.find((held) => bearsName(held, cardName));
+  if (!card) return;
+  const { minBlood = 0, minPierce = 0 } = getBloodManipulationResourceSpec(actionOf(card));
+  const { blood, pierce } = getBloodLayers(battle, 'right');
+  if (blood < minBlood) setStock(battle, 'right', 'blood', minBlood);
+  if (pierce < minPierce) setStock(battle, 'right', 'pierce', minPierce);
 }
 
 function bearsName(card: HandCard, wanted: string): boolean {

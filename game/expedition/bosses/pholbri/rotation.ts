@@ -1,6 +1,5 @@
 // The domain in the run: who is caught in it, how one battle hands the line to the next, and what is left when it breaks.
 import { pickFields } from '../../../base/json.ts';
-import { clamp } from '../../../base/numbers.ts';
 import { toPercent } from '../../battle/scene.ts';
 import { continueEncounter } from '../../encounter/battle-end.ts';
 import { startEncounter } from '../../encounter/start.ts';
@@ -58,7 +57,7 @@ export async function leaveDomain({ run, battle }: BattleEnd): Promise<VictoryTe
   ];
   await tell('活路之外，有人闯了进来', paragraphs, '离开领域', { kind: 'story' });
   return {
-    efficiencyBonus: clamp(state.lifelineProgress / Math.max(1, state.maxLifelineProgress), 0, 1) * 0.25,
+    efficiencyBonus: (state.lifelineProgress / state.maxLifelineProgress) * 0.25,
   };
 }
 

@@ -5,7 +5,7 @@ import { showSceneStatus } from '../contract/battle.ts';
 import type { CountedTurn } from '../contract/family.ts';
 import { createSceneMachine } from '../contract/machine.ts';
 import { saveFight } from '../contract/outcome.ts';
-import { newSceneState } from '../contract/state.ts';
+import { boundMeter, newSceneState } from '../contract/state.ts';
 import type { ResponseTier } from '../contract/types.ts';
 import type { WindowScale } from '../contract/window.ts';
 import { checkStageEnd, judgeStageTurn } from './ends.ts';
@@ -74,11 +74,11 @@ export const pholbriScene = createSceneMachine<PholbriMechanic, PholbriState>({
 });
 
 function show(scene: PholbriScene): void {
-  const { battle, state } = scene;
-  state.domainPressure = clamp(state.domainPressure, 0, state.maxDomainPressure);
-  state.lifelineProgress = clamp(state.lifelineProgress, 0, state.maxLifelineProgress);
+  const { battle, mechanic, state } = scene;
+  boundMeter(state, mechanic.initialState, 'domainPressure', 'maxDomainPressure');
+  boundMeter(state, mechanic.initialState, 'lifelineProgress', 'maxLifelineProgress');
   for (const ally of listAllies(state)) {
-    ally.maxHp = clamp(ally.maxHp, 1, scene.mechanic.ally.maxHp);
+    ally.maxHp = clamp(ally.maxHp, 1, mechanic.ally.maxHp);
     ally.hp = clamp(ally.hp, 0, ally.maxHp);
   }
   activatePholbriDomainEncounter(battle);

@@ -5,7 +5,7 @@ import { showSceneStatus } from '../contract/battle.ts';
 import { hasCardId, takeEnemyCards } from '../contract/enemy.ts';
 import type { CountedTurn } from '../contract/family.ts';
 import { createSceneMachine } from '../contract/machine.ts';
-import { newSceneState } from '../contract/state.ts';
+import { boundMeter, newSceneState } from '../contract/state.ts';
 import type { ResponseTier } from '../contract/types.ts';
 import { judgePursuit } from './ends.ts';
 import {
@@ -69,9 +69,9 @@ export const pursuitScene = createSceneMachine<PursuitMechanic, PursuitState>({
   evaluate: judgePursuit,
 });
 
-function show({ battle, state, stage }: PursuitScene): void {
-  state.huntPressure = clamp(state.huntPressure, 0, state.maxHuntPressure);
-  for (const { value, maximum } of TRACKS) state[value] = clamp(state[value], 0, state[maximum]);
+function show({ battle, mechanic: { initialState }, state, stage }: PursuitScene): void {
+  boundMeter(state, initialState, 'huntPressure', 'maxHuntPressure');
+  for (const { value, maximum } of TRACKS) boundMeter(state, initialState, value, maximum);
 
   const boss = Object.assign(battle.resourceState.p2, { maxCe: 0, ce: 0, isZeroCe: true });
   const scene = `${stage.sceneLabel || '维林街区'}｜追猎 ${state.huntPressure}/${state.maxHuntPressure}`;

@@ -95,15 +95,21 @@ describe('a turn', () => {
     expect(battle.resourceState.p1.statusEffects.map(({ id }) => id)).not.toContain('abrevothReadGuard');
   });
 
-  test('has the boss play the card that he announced, and his own plan where he cannot pay for it', async () => {
+  test('has the boss play the card that he announced, whatever blood he has built', async () => {
     const battle = (await station()).battle();
-    const played: (string | undefined)[][] = [];
-    for (const way of best(3)) {
+    const played: (string | undefined)[] = [];
+    for (const way of best(6)) {
       await answer(battle, way);
-      played.push(battle.cpuActions.map(({ label }) => label));
+      played.push(battle.cpuActions[0]?.label);
     }
-    expect(played[0]).not.toEqual([]);
-    expect(played.slice(1)).toEqual([['伊芙缇'], ['维鲁丝缠臂']]);
+    expect(played).toEqual(['洛弥瑟珀', '伊芙缇', '维鲁丝缠臂', '茉希恩', '卡伦朵', '维鲁丝缠臂']);
+  });
+
+  test('leaves him his own plan where he does not hold that card', async () => {
+    const battle = (await station()).battle();
+    battle.handState.right.cards = [];
+    const planned = battle.selectedHandActions.right;
+    expect(abrevothScene.align(battle, planned)).toBe(planned);
   });
 });
 
@@ -201,6 +207,24 @@ describe('a fight of several battles', () => {
       expect([bloodPressure, totalRounds, approachProgress].every(Number.isFinite), how).toBe(true);
       delete battle.specialEndCondition;
     }
+  });
+
+  test('is not lost to a stored maximum of 0', async () => {
+    const battle = (await station()).battle();
+    stateOf(battle).maxBloodPressure = 0;
+    applyEnemyCarryover(battle, captureEnemyCarryover(battle));
+    await answer(battle, 'best');
+    expect(battle.resolved).toBe(false);
+  });
+
+  test('is judged at once by whoever takes over after its last turn', async () => {
+    const fight = await station({ character: 'strong' });
+    const first = fight.battle();
+    await answer(first, ...best(5));
+    first.resourceState.p1.hp = 1;
+    await playRound(first, () => {});
+    const last = (await fight.play('none')).at(-1);
+    expect(last).toMatchObject({ round: 0, endReason: 'velin_abrevoth_canon_defeat_reached' });
   });
 
   test('is finished after a reload in its middle, and scored once', async () => {

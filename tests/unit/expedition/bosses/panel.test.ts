@@ -20,6 +20,7 @@ function textsOf(battle: DuelBattle, selector: string): (string | null)[] {
 
 test('the panel follows the fight into its second stage, and each answer says why it can be pressed or not', async () => {
   const battle = (await openBossFight('abrevoth_station', { milestones: ['curtain_opened'] })).battle();
+  Object.assign(battle.resourceState.p1, { hp: 2000, maxHp: 2000 });
   for (const way of ['best', 'none'] as const) await playRound(battle, playerOf(way));
 
   expect(textsOf(battle, '[aria-current], .boss-legs > b, .boss-intent h3')).toEqual([

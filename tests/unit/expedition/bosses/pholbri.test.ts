@@ -171,6 +171,20 @@ describe('a fight of several battles', () => {
     expect(fight.run().pendingFateHandoff).toBeNull();
   });
 
+  test('is judged again, with no fourth turn, when the page was closed before its end was saved', async () => {
+    const fight = await sea({ milestones: [] });
+    await answer(fight, ...HELD, ...HELD, 'best', 'best');
+    const { ask } = nightPorts;
+    connectNight({ ask: () => Promise.reject(new Error('The page is closed.')) });
+    await expect(answer(fight, 'best')).rejects.toThrow('closed');
+    connectNight({ ask });
+    await fight.reload();
+    const last = await answer(fight, 'none');
+    expect(last.endReason).toBe('velin_pholbri_canon_sequence_reached');
+    expect(stateOf(last).totalRounds).toBe(9);
+    expect(hasHistoryMilestone(fight.run(), 'pholbri_exit_stable')).toBe(true);
+  });
+
   test('is finished by the player when 芬斯卓 falls', async () => {
     const fight = await sea();
     const first = await answer(fight, 'best');
