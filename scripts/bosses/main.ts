@@ -4,7 +4,7 @@ import { distinct } from '../../game/base/lists.ts';
 import { sum } from '../../game/base/numbers.ts';
 import { toPercent } from '../../game/expedition/battle/scene.ts';
 import { simulate } from '../harness.ts';
-import { BOSS_PLAYERS, WAYS, type Way } from '../nights/answers.ts';
+import { BOSS_PLAYERS, carefulPlayerOf, WAYS, type Way } from '../nights/answers.ts';
 import { openBossFight } from '../nights/boss-fight.ts';
 import { loadShippedNight } from '../nights/night.ts';
 import { loadShippedDuel } from '../shipped-duel.ts';
@@ -18,9 +18,10 @@ npm run bosses -- --read 1 --seed 7 --boss abrevoth_station --way best
 --boss        an encounter's id
 --way         best, safe or none
 --character   who takes over: weak, middling or strong
+--buff        body (unless said), damage, martial or ceControl
 --milestones  what the night has changed before, with commas between`;
 
-const options = { boss: '', way: '', character: 'middling', milestones: '' };
+const options = { boss: '', way: '', character: 'middling', buff: 'body', milestones: '' };
 type Options = typeof options;
 
 interface Fought {
@@ -40,11 +41,12 @@ async function fight(
   seed: number,
   boss: string,
   way: Way,
-  { character, milestones }: Options,
+  { character, buff, milestones }: Options,
 ): Promise<Fought> {
   const opened = await openBossFight(boss, {
     seed,
     character,
+    buff,
     ...(milestones && { milestones: milestones.split(',') }),
   });
   const story: string[] = [];
@@ -55,7 +57,7 @@ async function fight(
     hpLeft = p1.hp / p1.maxHp;
     if (battle.round > 0) story.push(`    ${battle.cpuActions.map(({ label }) => label).join('、')}`);
     turns += 1;
-    BOSS_PLAYERS[boss]?.(battle, way);
+    carefulPlayerOf(way)(battle);
     const picks = battle.selectedHandActions.left.map(({ label }) => label).join('、');
     story.push(
       `${battle.left.name} ${p1.hp}/${p1.maxHp} · ${battle.right.name} ${p2.hp}/${p2.maxHp} · ${picks}`,

@@ -1,10 +1,9 @@
 // How the scripted player reads a boss: with its best answer, with the one that only holds, or with none at all.
 // Whatever it picks goes through the duel's own selection, and the planner fills the rest of the turn.
 import { ownEntry } from '../../game/base/json.ts';
-import { showKeptCards } from '../../game/duel/battle/availability.ts';
-import { autoDiscardDuelCpuOverflow, pickAmongDealtCards } from '../../game/duel/cpu/pick.ts';
+import { pickAmongDealtCards } from '../../game/duel/cpu/pick.ts';
 import { actionOf, getActionId } from '../../game/duel/hand-card.ts';
-import type { HandCard, SelectedHandEntry } from '../../game/duel/types.ts';
+import type { SelectedHandEntry } from '../../game/duel/types.ts';
 import type { VelinBattle } from '../../game/expedition/battle/types.ts';
 import { abrevothScene } from '../../game/expedition/bosses/abrevoth/scene.ts';
 import { gradeSelections } from '../../game/expedition/bosses/contract/grading.ts';
@@ -18,10 +17,10 @@ import { pholbriScene } from '../../game/expedition/bosses/pholbri/scene.ts';
 import { pursuitScene } from '../../game/expedition/bosses/pursuit/scene.ts';
 import { selviqueScene } from '../../game/expedition/bosses/selvique/scene.ts';
 import { makeMove } from '../duels/replay.ts';
+import { discardOverflow, listGuards, takeStance, wishThriftily } from './care.ts';
 import { wishAtHunt } from './dravmire-answers.ts';
 import type { CardPlayer } from './duel.ts';
 import { wishAsBurrask, wishAsMorvane } from './guest-answers.ts';
-import { pickThriftily } from './thrift.ts';
 import { wishAtTower } from './tower-answers.ts';
 
 export const WAYS = ['best', 'safe', 'none'] as const;
@@ -46,16 +45,37 @@ export const BOSS_PLAYERS: Readonly<Record<string, BossPlayer>> = {
     pickInOrder(battle, wishAsMorvane(battle, way, planOrdinaryCards(battle))),
 };
 
+/** The answers alone, for the trial of one boss. */
 export function playerOf(way: Way): CardPlayer {
-  return (battle) =>
-    (ownEntry(BOSS_PLAYERS, battle.activityContext.encounterId) ?? pickThriftily)(battle, way);
+  return (battle) => {
+    const answer = ownEntry(BOSS_PLAYERS, battle.activityContext.encounterId);
+    if (answer) answer(battle, way);
+    else pickInOrder(battle, wishThriftily(battle));
+  };
 }
+
+/** One who has a whole night to last: he also takes his stance, and guards where no blow of his decides. */
+export function carefulPlayerOf(way: Way): CardPlayer {
+  return (battle) => {
+    takeStance(battle);
+    playerOf(way)(battle);
+    if (way === 'best' && OUTLASTED.includes(battle.activityContext.encounterId)) guardBehindAnswers(battle);
+  };
+}
+
+/** The fights whose own players do not guard already. */
+const OUTLASTED = [
+  'abrevoth_station',
+  'tail_granny_gorvash',
+  'ysquell_gorvash',
+  'fenstrow_selvique_last_stand',
+  'selvique_pursuit',
+];
 
 /** Discards, and answers what the planner would play without the boss's cards. Nothing stays picked. */
 export function planOrdinaryCards(battle: VelinBattle): SelectedHandEntry[] {
   const { p1, p2 } = battle.resourceState;
-  makeMove(battle, { kind: 'clear' });
-  if (autoDiscardDuelCpuOverflow(p1, battle).length > 0) showKeptCards(battle, 'left');
+  discardOverflow(battle);
   const dealt = [...battle.domainHandCandidates, ...battle.actionChoices];
   const ordinary = dealt.filter(({ cardType }) => cardType !== 'activity_tactic');
   const planned = [...pickAmongDealtCards(ordinary, p1, p2, battle, { difficulty: 'hard' })];
@@ -90,14 +110,16 @@ function answerIntents({
 /** Under its domain a blow hardly lands, and only lasting counts: whoever plays well guards. */
 function answerAtSea(battle: VelinBattle, way: Way): void {
   answerIntents(pholbriScene)(battle, way);
-  if (way !== 'best') return;
-  const [answer, ...planned] = battle.selectedHandActions.left;
-  const blockOf = (card: HandCard) => actionOf(card).effect?.block ?? 0;
-  const guards = battle.actionChoices
-    .filter((card) => blockOf(card) > 0)
-    .sort((one, other) => blockOf(other) - blockOf(one));
+  if (way === 'best') guardBehindAnswers(battle);
+}
+
+/** Of the picked cards the answers stay, and the others give way to guards. */
+function guardBehindAnswers(battle: VelinBattle): void {
+  const picked = [...battle.selectedHandActions.left];
+  const answers = picked.filter((card) => actionOf(card).cardType === 'activity_tactic');
+  const others = picked.filter((card) => !answers.includes(card));
   makeMove(battle, { kind: 'clear' });
-  pickInOrder(battle, [answer ?? [], guards, planned].flat().map(getActionId));
+  pickInOrder(battle, [...answers.map(getActionId), ...listGuards(battle), ...others.map(getActionId)]);
 }
 
 function answerTower(battle: VelinBattle, way: Way): void {

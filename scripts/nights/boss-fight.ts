@@ -12,9 +12,10 @@ import { createRun } from '../../game/expedition/run/run.ts';
 import { resolveNode } from '../../game/expedition/scenes/resolve-node.ts';
 import type { VelinDialog, VelinRun, VelinRunNode } from '../../game/expedition/types.ts';
 import { playerOf, type Way } from './answers.ts';
+import { characterOf } from './characters.ts';
 import { type CardPlayer, closePage, playBattle, runningBattle } from './duel.ts';
 import { sitDown } from './night.ts';
-import { characterOf, drawPlan, type PlanOptions } from './plan.ts';
+import { drawPlan, type PlanOptions } from './plan.ts';
 import { rideTo } from './ride.ts';
 
 export interface FightSetting extends Partial<Pick<PlanOptions, 'character' | 'buff'>> {

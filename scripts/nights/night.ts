@@ -15,10 +15,11 @@ import { startRunFlow } from '../../game/expedition/scenes/start.ts';
 import { createVelinScoreOutbox } from '../../game/expedition/scores/outbox.ts';
 import type { VelinScoreSubmission } from '../../game/expedition/scores/submission.ts';
 import type { VelinDialog, VelinRun, VelinRunNode } from '../../game/expedition/types.ts';
-import { playerOf } from './answers.ts';
+import { carefulPlayerOf } from './answers.ts';
+import { characterOf } from './characters.ts';
 import { checkRun, checkSettlement } from './checks.ts';
 import { closePage, playRound, runningBattle } from './duel.ts';
-import { answerDialog, characterOf, type Plan } from './plan.ts';
+import { answerDialog, type Plan } from './plan.ts';
 
 export interface PlayedNight {
   plan: Plan;
@@ -56,7 +57,9 @@ export async function playNight(plan: Plan, circumstances: Circumstances = {}): 
     return { plan, moments: sitting.moments, result: checkSettlement(before, cardRecord(), sitting.uploads) };
   } catch (cause) {
     const where = lastNodeOf(sitting)?.label ?? 'its start';
-    throw new Error(`The night of seed ${plan.seed} (${plan.road}, at ${where}) failed: ${cause}`, { cause });
+    throw new Error(`The night of seed ${plan.seed} (${plan.branch}, at ${where}) failed: ${cause}`, {
+      cause,
+    });
   }
 }
 
@@ -97,7 +100,7 @@ async function takeStep({ plan, moments, mayReload }: Sitting, run: VelinRun | n
   if (battle) {
     if (!moments.some((moment) => moment.kind === 'battle' && moment.battle === battle))
       moments.push({ kind: 'battle', battle });
-    if (!mayReload()) await playRound(battle, playerOf(plan.way));
+    if (!mayReload()) await playRound(battle, carefulPlayerOf(plan.way));
   } else if (plan.shifts && !whyRouteIsFixed(run)) await shiftCurrentExpeditionRoute();
   else {
     moments.push({ kind: 'tap', node });

@@ -6,7 +6,7 @@ import type { Moment, PlayedNight } from './night.ts';
 
 export function tellNight({ plan, moments, result }: PlayedNight): string {
   return [
-    `\nNight ${plan.seed}: a ${plan.character} character on ${plan.road}, by ${plan.lanes.join(', ')}`,
+    `\nNight ${plan.seed}: a ${plan.character} character on ${plan.branch}, by ${plan.lanes.join(', ')}`,
     ...moments.flatMap(tellMoment),
     `  ${result.outcome}: ${result.endingTitle}, ${result.score} points`,
   ].join('\n');

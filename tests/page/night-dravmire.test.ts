@@ -1,5 +1,5 @@
 // The escort against 德拉米, by its buttons: one answer from the panel, and one by a blow that is aimed past his sword.
-import { characterOf } from '../../scripts/nights/plan.ts';
+import { characterOf } from '../../scripts/nights/characters.ts';
 import { discardOverflow, edgeOf, fixClock, readBattle } from './battle-player.ts';
 import { startEncounter } from './night-player.ts';
 import { expect, test } from './page-test.ts';

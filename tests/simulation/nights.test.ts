@@ -9,13 +9,13 @@ import { loadShippedDuel } from '../unit/duel/shipped.ts';
 loadShippedDuel();
 loadShippedNight();
 
-const SAFE = { character: 'strong', road: 'N-A', lanes: 'ordered_advance', buff: 'damage', reload: '0' };
+const SAFE = { character: 'strong', road: 'gate-a', reload: '0' };
 
 describe('whole nights', { timeout: 120_000 }, () => {
-  it('ends on every road, and can count and tell it', async () => {
+  it('ends on every branch, and can count and tell it', async () => {
     const census = [];
-    for (const [seed, road] of ['N-A', 'N-C', 'N-D', 'N-E'].entries()) {
-      const night = await playNight(drawPlan(seed, { road, shift: seed % 2 === 0 }));
+    for (const [seed, branch] of ['N-A', 'N-C', 'N-D', 'N-E'].entries()) {
+      const night = await playNight(drawPlan(seed, { branch, shift: seed % 2 === 0 }));
       expect(tellNight(night)).not.toMatch(/undefined|NaN|\[object/);
       census.push(outcomeOf(night));
     }

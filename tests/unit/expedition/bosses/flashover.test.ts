@@ -11,7 +11,7 @@ import { createRun } from '../../../../game/expedition/run/run.ts';
 import { scoreFor } from '../../../../game/expedition/run/score.ts';
 import { resolveNode } from '../../../../game/expedition/scenes/resolve-node.ts';
 import { standBefore } from '../../../../scripts/nights/boss-fight.ts';
-import { characterOf } from '../../../../scripts/nights/plan.ts';
+import { characterOf } from '../../../../scripts/nights/characters.ts';
 import { given } from '../encounter/fight.ts';
 import { openNight } from '../night-fixture.ts';
 

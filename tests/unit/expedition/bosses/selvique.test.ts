@@ -228,7 +228,7 @@ describe('the finale', () => {
   });
 
   test('is lost where the heir falls too', async () => {
-    const fight = await finale({ seed: 1, prepare: wounded('tahlix', 0.22) });
+    const fight = await finale({ seed: 1, character: 'weak', prepare: wounded('tahlix', 0.22) });
     expect((await fight.play('none')).at(-1)?.winnerSide).toBe('right');
     expect(fight.dialogs().map(({ title }) => title)).toContain('行动失败');
   });

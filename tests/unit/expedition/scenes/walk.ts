@@ -10,7 +10,7 @@ import { startRunFlow } from '../../../../game/expedition/scenes/start.ts';
 import { createVelinScoreOutbox } from '../../../../game/expedition/scores/outbox.ts';
 import { type ScoreReply, uploadScore } from '../../../../game/expedition/scores/score-server.ts';
 import type { VelinDialog, VelinRun } from '../../../../game/expedition/types.ts';
-import { characterOf } from '../../../../scripts/nights/plan.ts';
+import { characterOf } from '../../../../scripts/nights/characters.ts';
 import { openNight } from '../night-fixture.ts';
 
 export function given<Value>(value: Value | null | undefined): Value {
