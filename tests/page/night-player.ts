@@ -14,7 +14,7 @@ import { createRun } from '../../game/expedition/run/run.ts';
 import type { VelinRun } from '../../game/expedition/types.ts';
 import { rideTo } from '../../scripts/nights/ride.ts';
 import { loadShippedDuel } from '../../scripts/shipped-duel.ts';
-import { playRound, prepareBattle, readBattle } from './battle-player.ts';
+import { click, discardOverflow, playRound, prepareBattle, readBattle } from './battle-player.ts';
 
 export interface NightVisit {
   nickname?: string;
@@ -113,11 +113,18 @@ export const isInBattle = (page: Page): Promise<boolean> => battleOf(page).isVis
 export async function winBattle(page: Page): Promise<void> {
   while (!(await readBattle(page, ({ resolved }) => resolved))) {
     await prepareBattle(page, ({ resourceState }) => {
+      resourceState.p1.maxHp = Math.max(resourceState.p1.maxHp, 900);
       resourceState.p1.hp = resourceState.p1.maxHp;
       resourceState.p2.hp = 0;
     });
+    // 德拉米 does not fall that way: his fight is won by giving every answer that is offered.
+    await discardOverflow(page);
+    for (const counter of await page.locator('.boss-counter').all()) await click(counter);
     await playRound(page);
   }
+  expect(await readBattle(page, ({ winnerSide, endReason }) => `${winnerSide}: ${endReason}`)).toMatch(
+    /^left/,
+  );
 }
 
 export async function loseBattle(page: Page): Promise<void> {

@@ -35,8 +35,8 @@ async function setOut(page: Page): Promise<() => Promise<string[]>> {
 
 test('from 20:14 to the end of N-A, with a shift, a reload in a battle, and a row on the board', async ({
   page,
-}, { project }) => {
-  const nickname = `<i>${project.name}`;
+}, { project, repeatEachIndex }) => {
+  const nickname = `<i>${project.name}${repeatEachIndex}`;
   await page.emulateMedia({ reducedMotion: 'reduce' });
   await openNight(page, { nickname, characters: ['<img src=x>店员'] });
   await expect(page.locator('[data-velin-member]')).toContainText('<img src=x>店员');
