@@ -10,10 +10,11 @@ import { roomTurnId, turnIdOf } from '../../../game/online/room/phases.ts';
 import * as reports from '../../../game/online/rules/reports.ts';
 import { leaveTurnToPages, lockPlan } from '../../../game/online/rules/turns.ts';
 import type { OnlineRoom, TurnStateReport } from '../../../game/online/types.ts';
+import { shouldIgnoreStaleRoomSnapshot } from '../connection/freshness.ts';
 import { shouldUseRemote } from '../connection/settings.ts';
 import { readLocalRoom } from '../local-rooms.ts';
 import { makeRequestId, type OperationOptions } from '../requests.ts';
-import { shownRoom } from '../state.ts';
+import { shownRoom, uiState } from '../state.ts';
 import { applyLocally, type LocalRule, perform, send } from './backends.ts';
 import { getOnlineTurnMetadata } from './turn-metadata.ts';
 
@@ -76,7 +77,7 @@ export function resolveTurn(roomId: string, options: OperationOptions = {}): Pro
   return perform(roomId, { name: 'resolveTurnIfReady', local }, options);
 }
 
-export function reportTurnState(
+export async function reportTurnState(
   roomId: string,
   report: Partial<TurnStateReport>,
   options: OperationOptions = {},
@@ -84,11 +85,15 @@ export function reportTurnState(
   const known = shownRoom(roomId) ?? readLocalRoom(roomId);
   const payload = known && isKarveltRoom(known) ? withExpectations(report, known) : { ...report };
   const local: LocalRule = (room, caller, now) => reports.reportTurnState(room, caller, payload, now);
-  return perform(
+  const answer = await perform(
     roomId,
     { name: 'reportTurnState', payload, local },
     { ...options, side: options.side || report.side },
   );
+  // A boss room's next report names the turn that this one has opened.
+  if (isKarveltRoom(answer) && shownRoom(roomId) && !shouldIgnoreStaleRoomSnapshot(answer))
+    uiState.currentRoom = answer;
+  return answer;
 }
 
 function withExpectations(report: Partial<TurnStateReport>, room: OnlineRoom) {
