@@ -20,11 +20,11 @@ export function bindOnlineHelp(): void {
   handleBattlePageStateForHelp();
 }
 
-export function handleBattlePageStateForHelp({ activePage }: BattlePageState = getBattlePageState()): void {
+function handleBattlePageStateForHelp({ activePage }: BattlePageState = getBattlePageState()): void {
   if (activePage === 'online') showOnlineHelpOnce();
 }
 
-export function showOnlineHelpOnce(force = false): void {
+function showOnlineHelpOnce(force = false): void {
   const source = force ? 'online-help-button' : 'online-first-visit';
   const request = { courseId: 'online', force, start: force, source };
   const isTaken = !announce('vesk-tutorial-request', request, { cancelable: true });
@@ -38,7 +38,7 @@ export function showOnlineHelpOnce(force = false): void {
 }
 
 /** Whether it was open. */
-export function closeOnlineHelp(): boolean {
+function closeOnlineHelp(): boolean {
   if (!els.onlineHelpDialog || els.onlineHelpDialog.hidden) return false;
   setOpen(els.onlineHelpDialog, false);
   if (focusedBefore instanceof HTMLElement) focusedBefore.focus({ preventScroll: true });

@@ -32,7 +32,7 @@ export function clearLocalOnlineRoomState(roomId = ''): void {
 }
 
 /** Stops all that runs for the room on this page. The room stays remembered. */
-export function clearOnlineRoomRuntimeState(roomId = ''): void {
+function clearOnlineRoomRuntimeState(roomId = ''): void {
   const id = normalizeRoomId(roomId) || activeRoomId();
   onlinePage().cancelBattleViewRetry();
   stopPolling();

@@ -49,7 +49,7 @@ export function clearBackendSettings(): OnlineBackendSettings {
   return getBackendSettings();
 }
 
-export function getPlatformDefaultBackendSettings(): OnlineBackendSettings {
+function getPlatformDefaultBackendSettings(): OnlineBackendSettings {
   const endpoint = getSameOriginOfficialEndpoint();
   return { backendMode: endpoint ? 'custom_endpoint' : DEFAULT_RULES.backend.defaultMode, endpoint };
 }

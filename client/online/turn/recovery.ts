@@ -15,7 +15,7 @@ export function isStaleTurnLockError(error: unknown): boolean {
   return status === 409 && (isOtherTurn || isBattleRevisionConflictError(error));
 }
 
-export function isBattleRevisionConflictError(error: unknown): boolean {
+function isBattleRevisionConflictError(error: unknown): boolean {
   return (
     debugDetailOf(error).serverCode === 'BATTLE_REVISION_CONFLICT' ||
     REVISION_CONFLICT.test(onlineMessageOf(error))
