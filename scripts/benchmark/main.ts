@@ -12,6 +12,7 @@ import { measureNights } from './nights.ts';
 import { measurePage } from './page.ts';
 import { measurePools } from './pools.ts';
 import { measurePrompts } from './prompts.ts';
+import { measureRooms } from './rooms.ts';
 import { measureSettlements } from './settlements.ts';
 
 const SECTIONS: [name: string, about: string, measure: () => string[] | Promise<string[]>][] = [
@@ -25,6 +26,7 @@ const SECTIONS: [name: string, about: string, measure: () => string[] | Promise<
   ['duels', 'of any fighters and levels, on one core', measureDuels],
   ['gauntlets', 'with the hard CPU on both sides, on one core', measureGauntlets],
   ['nights', 'of a card that has settled thirty, on one core', measureNights],
+  ['rooms', 'that the server settles, without the network, on one core', measureRooms],
   ['prompts', 'to the AI, each with its largest input', measurePrompts],
   [
     'effect-texts',

@@ -68,7 +68,5 @@ declare module '../../../game/registry/namespaces.ts' {
     VeskDuelRuntime: Partial<typeof gauntletRuntime & typeof bossPanelRuntime & typeof onlineRuntime> &
       typeof duelRuntime;
     startDuelBattle: typeof startDuelBattle;
-    /** The rules' logs name the sides by it. */
-    VeskDuelPerspectiveSideLabel: typeof getDuelPerspectiveSideLabel;
   }
 }

@@ -2,11 +2,11 @@
 import { copyJson, recordFor } from '../../base/json.ts';
 import { isPassAction, type OnlineLockedAction } from '../../online/locked-action.ts';
 import type { Plans } from '../../online/types.ts';
-import { listHeldCards } from '../battle/availability.ts';
 import { getDuelInitiativeInvestment } from '../battle/bids.ts';
 import { setDuelTactic } from '../battle/moves.ts';
 import { getDuelSelectedHandActions } from '../field/hands.ts';
 import { getDuelHandCardViewModel } from '../hand/cards/offers.ts';
+import { cardsHeldBy } from '../hand/play/holdings.ts';
 import { selectDuelHandCandidate } from '../hand/play/picking.ts';
 import { clearDuelSelectedHandActions } from '../hand/state/selection.ts';
 import { actionOf, getActionId } from '../hand-card.ts';
@@ -101,7 +101,8 @@ function pickOne(
   locked: OnlineLockedAction,
 ): OnlineLockedAction | string {
   const { cardInstanceId: wanted } = locked;
-  const held = listHeldCards(battle, side).find(
+  // Not among the cards that are laid out: the other side's deal may have cleared those.
+  const held = cardsHeldBy(battle, side).find(
     (card) => wanted && (card.cardInstanceId || actionOf(card).cardInstanceId) === wanted,
   );
   if (!held) return '手札不在当前手牌中';
