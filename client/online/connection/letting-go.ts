@@ -3,6 +3,8 @@ import { normalizeRoomId } from '../../../game/online/fields.ts';
 import type { OnlineRoom } from '../../../game/online/types.ts';
 import { activateBattlePage, clearBattleMode } from '../../duel/battle-page/battle-page.ts';
 import { clearOnlineDuelBattle } from '../../duel/online/index.ts';
+import { els } from '../../page/elements.ts';
+import { listen } from '../../platform/page-events.ts';
 import { onlinePage } from '../page-port.ts';
 import { activeRoomId } from '../state.ts';
 import { reconnecting, stopPolling } from './errands.ts';
@@ -19,6 +21,7 @@ export function handleRoomGone(
   clearOnlineRoomRuntimeState(gone);
   onlinePage().render(null);
   onlinePage().showStatus(message);
+  sayOnHomePage(message);
   return true;
 }
 
@@ -42,4 +45,16 @@ function clearOnlineRoomRuntimeState(roomId = ''): void {
   clearBattleMode();
   activateBattlePage('home', { primeMode: false });
   document.body.classList.remove('online-spectator-mode');
+}
+
+/** The player finds himself there, where the room's status line cannot be seen. It stands until he goes on. */
+function sayOnHomePage(message: string): void {
+  const notice = els.onlineExitNotice;
+  if (!notice) return;
+  notice.textContent = message;
+  const stopListening = listen('vesk-battle-page-state', ({ activePage }) => {
+    if (activePage === 'home') return;
+    notice.textContent = '';
+    stopListening();
+  });
 }

@@ -18,6 +18,8 @@ import { page, refusal, serve, sitIn, useQuietPage } from './line.ts';
 
 useQuietPage();
 
+document.body.innerHTML = '<p id="onlineExitNotice"></p>';
+
 const room = lockedRoom();
 const { roomId } = room;
 const OFFLINE = new Error('offline');
@@ -124,4 +126,7 @@ test.each([
   expect(getBattlePageState()).toMatchObject({ mode: 'none', activePage: 'home', localLocked: false });
   expect(page.render).toHaveBeenLastCalledWith(null);
   expect(page.showStatus).toHaveBeenLastCalledWith('房间已关闭或不存在，已自动退出并清理对战状态。');
+  expect(document.body.textContent).toContain('房间已关闭');
+  setBattleMode('solo', { activePage: 'solo' });
+  expect(document.body.textContent).toBe('');
 });
