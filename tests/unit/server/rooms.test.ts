@@ -20,8 +20,6 @@ import {
 } from './rooms-fixture.ts';
 import { startServer, type TestServer } from './server-fixture.ts';
 
-vi.setConfig({ testTimeout: 120_000, hookTimeout: 120_000 });
-
 let server: TestServer;
 let hall: Hall;
 let host: Player;
