@@ -70,6 +70,8 @@ export const FLOORS: readonly string[] = [
   'game/online/',
   'game/online/room/',
   'game/online/rules/',
+  'game/online/points/',
+  'game/duel/online/shapes/',
   'game/duel/online/',
 
   // The night

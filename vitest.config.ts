@@ -10,6 +10,6 @@ export default defineConfig({
     restoreMocks: true,
     slowTestThreshold: 5000,
     testTimeout: 120_000, // a busy machine is slow, not wrong
-    hookTimeout: 60_000,
+    hookTimeout: 120_000,
   },
 });

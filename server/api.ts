@@ -9,7 +9,9 @@ import { challenge, register, verifyRequest } from './device-installations.ts';
 import { planCpuTurn } from './duel-cpu-plan.ts';
 import { Refusal, readBody, refusalAnswer, send, sendInPieces } from './http.ts';
 import { readKarveltLeaderboard, submitKarveltRun } from './karvelt-leaderboard.ts';
+import { pointsRoutes } from './points/routes.ts';
 import { readReleaseManifest } from './release-manifest.ts';
+import { roomRoutes } from './rooms/route.ts';
 import { findRoute, type Routes } from './router.ts';
 import { countUsage, readUsage } from './usage-stats.ts';
 import { readVelinLeaderboard, submitVelinScore } from './velin-scores.ts';
@@ -29,6 +31,8 @@ const routes: Routes = {
   ...accountRoutes,
   ...competitionRoutes,
   ...aiRoutes,
+  ...pointsRoutes,
+  ...roomRoutes,
   '/releases/formal/latest.json': { GET: readReleaseManifest },
 };
 

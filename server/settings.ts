@@ -12,6 +12,8 @@ export const settings = {
   dataFolder: process.env.DATA_DIR || 'server-data',
   /** How many players may start up at the same time; the others wait in line. */
   admitAtOnce: numberFrom('ADMIT_AT_ONCE', 32),
+  /** How long the ranked queue looks for a person before it offers the CPU. */
+  rankedHumanWaitMs: numberFrom('RANKED_HUMAN_WAIT_MS', 30_000),
   /** With a name, the server offers an administrator session at an address that it prints. */
   adminName: process.env.ADMIN_NAME ?? '',
   /** The OpenAI-compatible endpoint behind the AI proxy. Without address and key the proxy refuses. */

@@ -19,6 +19,7 @@ import { formatAiProviderFailureMessage } from '../ai/service/failure-messages.t
 import { getAiProviderMode } from '../ai/service/provider-settings.ts';
 import { syncDuelAiAssistPanel } from '../ai/settings/assist-switch.ts';
 import { saveAiProviderSettings } from '../ai/settings/saving.ts';
+import { roomNeighbours } from '../duel/online/index.ts';
 import { connectDuelNeighbours } from '../duel/runtime/neighbours.ts';
 import { els } from '../page/elements.ts';
 import { onClick } from '../page/handlers.ts';
@@ -34,7 +35,6 @@ import {
   stopDuelAiProgress,
   updateDuelAiStatus,
 } from '../workbench/designer/status.ts';
-import { duelNeighbours } from './not-yet-built.ts';
 
 connectAiFreeAnalyst({ requestAiFreeInfluenceForTask, buildAiFreeAnalysisFailureMessage });
 
@@ -51,7 +51,7 @@ connectWorkbenchAi({
 });
 
 connectDuelNeighbours({
-  ...duelNeighbours,
+  ...roomNeighbours,
   saveAiProviderSettings,
   getAiProviderMode,
   requestDuelAiAssistWithFallback,

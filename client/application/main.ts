@@ -11,6 +11,7 @@ import { CharacterArenaModule } from '../duel/arena/character-arena.ts';
 import { BattlePageModule } from '../duel/battle-page/battle-page.ts';
 import { VelinIncidentModule } from '../expedition/index.ts';
 import { LoginCardModule } from '../login-card/card/login-card-module.ts';
+import { OnlineModule } from '../online/index.ts';
 import { installLegacyTabBridge } from '../page/tab-bridge.ts';
 import { AppPlatform } from '../platform/app-platform.ts';
 import { AppShell } from '../platform/app-shell.ts';
@@ -39,6 +40,7 @@ export async function startApplication(): Promise<Site> {
       battlePage: BattlePageModule,
       deviceIdentity: DeviceIdentityModule,
       diagnostics: DiagnosticsModule,
+      online: OnlineModule,
       loginCard: LoginCardModule,
       velinIncident: VelinIncidentModule,
       appPlatform: AppPlatform,

@@ -7,9 +7,9 @@ import type { VelinLoginIdentity } from '../../game/expedition/types.ts';
 import { els } from '../page/elements.ts';
 import { onClick } from '../page/handlers.ts';
 import { html, type Markup, show } from '../page/markup.ts';
+import { nextAnimationFrame, prefersReducedMotion, wait } from '../platform/motion.ts';
 import { trapTab } from './dialog/focus-trap.ts';
 import { setShown } from './dialog/modal.ts';
-import { nextAnimationFrame, prefersReducedMotion, wait } from './motion.ts';
 
 const DATE = '2018年，10月31日，夜。\n布拉摩，维林，长明百货。';
 const WHITE_MS = 2400;

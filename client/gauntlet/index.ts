@@ -44,10 +44,11 @@ connectGauntletPage({
   evaluateCard: evaluateDuelCharacterCard,
   applyOverride: applyDuelSideDebugOverride,
   tell: showKarveltPopup,
-  ended: (battle) =>
-    battle.winnerSide === 'left'
-      ? showKarveltLeaderboardSubmitDialog(battle)
-      : void submitKarveltFailureResult(battle),
+  ended(battle) {
+    if (battle.onlineSpectator) return;
+    if (battle.winnerSide === 'left') showKarveltLeaderboardSubmitDialog(battle);
+    else void submitKarveltFailureResult(battle);
+  },
 });
 addBattleGuest({
   stageNotice: renderKarveltSwapNotice,

@@ -18,6 +18,12 @@ export function readLocalRoom(roomId: string): OnlineRoom | null {
   return normalizeRoom(parseJson(stored), Date.now());
 }
 
+export function listLocalRooms(): OnlineRoom[] {
+  const stored = persistentStore.keys().filter((key) => key.startsWith(ROOM_STORAGE_PREFIX));
+  const ids = new Set([...memoryRooms.keys(), ...stored.map((key) => key.slice(ROOM_STORAGE_PREFIX.length))]);
+  return [...ids].flatMap((roomId) => readLocalRoom(roomId) ?? []);
+}
+
 export function requireLocalRoom(roomId: string): OnlineRoom {
   const room = readLocalRoom(roomId);
   if (!room) throw new Error('房间不存在。');

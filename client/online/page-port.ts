@@ -5,7 +5,15 @@ import type { OnlineRoom } from '../../game/online/types.ts';
 export interface OnlinePage {
   /** A room has arrived; null when the page is in none. */
   render(room: OnlineRoom | null): void;
+  /** A poll has brought it; it may be the one that is drawn already. */
+  renderPolledRoom(room: OnlineRoom, side: OnlineSide | ''): void;
+  /** The next polled room is drawn, whatever it holds. */
+  forgetRenderKey(): void;
+  showStatus(text: string): void;
   showError(error: unknown): void;
+  /** Shows the fields that the chosen kind of room needs, and hides the others. */
+  syncModeControls(): void;
+  cancelBattleViewRetry(): void;
   /** The owner's start button: disabled and reading "加载对战中" while the start is on its way, "开赛" after a failure. */
   showCompetitionStarting(isStarting: boolean): void;
   enterBattleView(room: OnlineRoom, side: OnlineSide): void;
@@ -15,7 +23,12 @@ export interface OnlinePage {
 
 let page: OnlinePage = {
   render() {},
+  renderPolledRoom() {},
+  forgetRenderKey() {},
+  showStatus() {},
   showError() {},
+  syncModeControls() {},
+  cancelBattleViewRetry() {},
   showCompetitionStarting() {},
   enterBattleView() {},
   chosenCharacterId: () => '',

@@ -35,10 +35,12 @@ export function shownRoom(roomId: string): OnlineRoom | undefined {
   return uiState.currentRoom?.roomId === normalizeRoomId(roomId) ? uiState.currentRoom : undefined;
 }
 
+export const activeRoomId = (): string => normalizeRoomId(uiState.roomId || uiState.currentRoom?.roomId);
+
 /** Polls, reconnects and retries stop when this turns false. */
 export function isCurrentOnlineRoomActive(roomId: string): boolean {
   const id = normalizeRoomId(roomId);
-  return id !== '' && id === normalizeRoomId(uiState.roomId || uiState.currentRoom?.roomId);
+  return id !== '' && id === activeRoomId();
 }
 
 /** A late answer from a room that the player has left must not draw him back into it. */

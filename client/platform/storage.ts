@@ -7,6 +7,7 @@ export interface KeyValueStore {
   /** Whether the value was kept. */
   write(key: string, value: string): boolean;
   remove(key: string): void;
+  keys(): string[];
   /** The stored JSON value, undefined when there is none or it is damaged. */
   readJson(key: string): unknown;
   writeJson(key: string, value: unknown): boolean;
@@ -33,6 +34,7 @@ function createStore(reach: () => Storage): KeyValueStore {
         return true;
       }, false),
     remove: (key) => attempt((storage) => storage.removeItem(key), undefined),
+    keys: () => attempt(Object.keys, []),
     readJson: (key) => parseJson(store.read(key)),
     writeJson: (key, value) => store.write(key, JSON.stringify(value)),
   };

@@ -1,6 +1,6 @@
 // The door for stored and received records: a shape says whether a value is what its type promises, down to the
 // last field. The compiler sees to it that a record's shape names every field of its type.
-import { isRecord } from './json.ts';
+import { isRecord, recordFor } from './json.ts';
 
 export type Shape<Value> = (value: unknown) => value is Value;
 export type ShapeOf<Checked> = Checked extends Shape<infer Value> ? Value : never;
@@ -47,4 +47,16 @@ export function partial<Fields>(
   const fields = Object.entries<Shape<unknown>>(shapes);
   return (value): value is Partial<Fields> =>
     isRecord(value) && fields.every(([name, fits]) => value[name] === undefined || fits(value[name]));
+}
+
+/** The same shape for several fields of a record. */
+export function each<const Name extends string, Value>(
+  shape: Shape<Value>,
+  ...names: Name[]
+): Record<Name, Shape<Value>> {
+  return recordFor(names, () => shape);
+}
+
+export function either<One, Other>(one: Shape<One>, other: Shape<Other>): Shape<One | Other> {
+  return (value) => one(value) || other(value);
 }

@@ -30,6 +30,11 @@ export function createDuelDealRng(seed: string): Random {
   return createDuelSeededRng(`${seed}|deal`);
 }
 
+/** The battle's id as a pick may hash it. Every peer of an online battle has another, so there it is left out. */
+export function sharedBattleId({ mode, battleId }: Pick<DuelBattle, 'mode' | 'battleId'>): string {
+  return mode === 'online' ? '' : battleId;
+}
+
 /** One logged draw. Online, each label counts by itself within a turn, so peers may draw in different orders. */
 export function duelRandom(battle: DuelBattle, label = 'duel'): number {
   const value = drawsByHash(battle) ? drawOnline(battle, label || 'duel') : battle.rng();

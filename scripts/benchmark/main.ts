@@ -13,6 +13,7 @@ import { measureNights } from './nights.ts';
 import { measurePage } from './page.ts';
 import { measurePools } from './pools.ts';
 import { measurePrompts } from './prompts.ts';
+import { measureRooms } from './rooms.ts';
 import { measureSettlements } from './settlements.ts';
 
 const SECTIONS: [name: string, about: string, measure: () => string[] | Promise<string[]>][] = [
@@ -27,6 +28,7 @@ const SECTIONS: [name: string, about: string, measure: () => string[] | Promise<
   ['gauntlets', 'with the hard CPU on both sides, on one core', measureGauntlets],
   ['nights', 'of a card that has settled thirty, on one core', measureNights],
   ['boss-rounds', 'from the press to the next hand, on one core', measureBossRounds],
+  ['rooms', 'that the server settles, without the network, on one core', measureRooms],
   ['prompts', 'to the AI, each with its largest input', measurePrompts],
   [
     'effect-texts',

@@ -4,6 +4,7 @@ import {
   POINTS_COMPETITION_CARD_TYPE,
   POINTS_COMPETITION_MAX_DRAWS,
 } from '../../game/login-card/points-terms.ts';
+import { publicIdOf } from '../../game/online/points/board.ts';
 import { showCharacter } from '../accounts/roster.ts';
 import { findAccount } from '../accounts/store.ts';
 import type { Answer } from '../http.ts';
@@ -19,6 +20,7 @@ export function answerWithCard(standing: Standing, more: JsonRecord = {}): Answe
     ...shown,
     // With any other word here the page would read a legacy card.
     cardType: POINTS_COMPETITION_CARD_TYPE,
+    publicId: publicIdOf(standing.cardId),
     ownerId: standing.cardId,
     seasonId: standing.competitionId,
     nickname: account?.nickname ?? '',

@@ -1,5 +1,5 @@
 // Every page test also fails on console errors, uncaught errors and refused requests.
-import { test as base, expect } from '@playwright/test';
+import { test as base, expect, type Page } from '@playwright/test';
 
 export { expect };
 
@@ -16,14 +16,7 @@ export const test = base.extend<{ watch: PageWatch }>({
   watch: [
     async ({ page }, use) => {
       const watch: PageWatch = { problems: [], expected: [] };
-      page.on('console', (message) => {
-        if (message.type() === 'error')
-          watch.problems.push(`console: ${message.text()} ${message.location().url}`);
-      });
-      page.on('pageerror', (error) => watch.problems.push(`uncaught: ${error.message}`));
-      page.on('response', (response) => {
-        if (response.status() >= 400) watch.problems.push(`${response.status()} ${response.url()}`);
-      });
+      watchPage(page, watch);
       await use(watch);
       const isExpected = (problem: string): boolean => watch.expected.some((text) => problem.includes(text));
       expect(watch.problems.filter((problem) => !isExpected(problem))).toEqual([]);
@@ -31,3 +24,15 @@ export const test = base.extend<{ watch: PageWatch }>({
     { auto: true },
   ],
 });
+
+/** A test with more than one page has the others watched too. */
+export function watchPage(page: Page, watch: PageWatch): void {
+  page.on('console', (message) => {
+    if (message.type() === 'error')
+      watch.problems.push(`console: ${message.text()} ${message.location().url}`);
+  });
+  page.on('pageerror', (error) => watch.problems.push(`uncaught: ${error.message}`));
+  page.on('response', (response) => {
+    if (response.status() >= 400) watch.problems.push(`${response.status()} ${response.url()}`);
+  });
+}

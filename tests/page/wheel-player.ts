@@ -10,6 +10,8 @@ export interface Visit {
   /** The same seed draws the same results. */
   seed?: number;
   isLite?: boolean;
+  /** The link by which he comes. */
+  address?: string;
 }
 
 /** As fast as a player can set it, and silent. */
@@ -21,7 +23,10 @@ export const FAST: Partial<WheelSettings> = {
   speechEnabled: false,
 };
 
-export async function openWheel(page: Page, { life, settings, seed = 1, isLite }: Visit = {}): Promise<void> {
+export async function openWheel(
+  page: Page,
+  { life, settings, seed = 1, isLite, address = './' }: Visit = {},
+): Promise<void> {
   const local = {
     ...(life && { 'vesk-life-wheel-run-draft-v1': life }),
     ...(settings && { 'vesk-wheel-player-settings-v1': JSON.stringify(settings) }),
@@ -32,7 +37,7 @@ export async function openWheel(page: Page, { life, settings, seed = 1, isLite }
     'vesk-v267-velin-phase1-update-modal-seen': PAGE_BUILD_VERSION,
   };
   await page.addInitScript(prepareVisit, { local, session, seed });
-  await page.goto('./');
+  await page.goto(address);
   await page.locator('#run[data-task]').waitFor({ state: 'attached' });
 }
 

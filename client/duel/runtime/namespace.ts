@@ -12,6 +12,7 @@ import { lookUp, publish } from '../../../game/registry/namespaces.ts';
 import { state } from '../../../game/state/state.ts';
 import type { bossPanelRuntime } from '../../expedition/bosses/panels.ts';
 import type { gauntletRuntime } from '../../gauntlet/index.ts';
+import type { onlineRuntime } from '../online/index.ts';
 import { pageAudience } from './battle-events.ts';
 import { getDuelPerspectiveSideLabel } from './mode.ts';
 import {
@@ -64,9 +65,8 @@ addDuelScenario(pageAudience);
 
 declare module '../../../game/registry/namespaces.ts' {
   interface Namespaces {
-    VeskDuelRuntime: Partial<typeof gauntletRuntime & typeof bossPanelRuntime> & typeof duelRuntime;
+    VeskDuelRuntime: Partial<typeof gauntletRuntime & typeof bossPanelRuntime & typeof onlineRuntime> &
+      typeof duelRuntime;
     startDuelBattle: typeof startDuelBattle;
-    /** The rules' logs name the sides by it. */
-    VeskDuelPerspectiveSideLabel: typeof getDuelPerspectiveSideLabel;
   }
 }

@@ -1,7 +1,9 @@
 // What the runtime asks of the other wings: the AI and the online room.
+
 import type { JsonRecord } from '../../../game/base/json.ts';
 import type { BattleAssistRequest } from '../../../game/duel/reports/battle-assist.ts';
 import type { DuelBattle } from '../../../game/duel/types.ts';
+import type { OnlineSide } from '../../../game/online/sides.ts';
 import type { OnlineRoom } from '../../../game/online/types.ts';
 import type { RoomSnapshot } from './online-room.ts';
 import type { Fighters } from './view-port.ts';
@@ -21,7 +23,7 @@ export interface DuelNeighbours {
   /** Tells the room of a round of an online gauntlet, which this device has settled. */
   reportOnlineTurn(battle: DuelBattle): void;
   /** Brings the battle in line with the room as that seat sees it, and draws it. */
-  syncOnlineRoomState(room: OnlineRoom, seat: string): void;
+  syncOnlineRoomState(room: OnlineRoom, seat: OnlineSide): void;
 }
 
 let connected: DuelNeighbours | undefined;

@@ -2,16 +2,14 @@
 import { recordOf } from '../../../game/base/json.ts';
 import { toSafeText } from '../../../game/base/text.ts';
 import type { DuelSide } from '../../../game/duel/types.ts';
+import type { SeatCharacter } from '../../../game/online/types.ts';
 
 export interface RoomSnapshot {
   roomId?: string;
   /** All peers of the room share it. */
   battleSeed?: string;
-  players?: Partial<Record<DuelSide, unknown>>;
+  players?: Partial<Record<DuelSide, SeatCharacter>>;
 }
-
-/** All that a room may change of a character whose card this device holds itself. */
-export const ONLINE_SNAPSHOT_MUTABLE_FIELDS: ReadonlySet<string> = new Set(['hp', 'maxHp', 'ce', 'maxCe']);
 
 /** Who settled the room's last turn. */
 export function getOnlineAuthoritativeResolverSide(room?: unknown): DuelSide | 'server' {

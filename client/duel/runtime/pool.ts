@@ -73,6 +73,7 @@ declare module '../../platform/page-events.ts' {
   interface PageEvents {
     'vesk-duel-character-pool-changed':
       | { customCount: number; totalCount: number }
+      | { source: 'online-fallback-character-cards'; fallbackCount: number }
       | { source: 'runtime-ready'; officialCount: number; customCount: number };
     'vesk-login-card-characters-imported': (LoginCardNews & { characters?: unknown }) | null;
     'vesk-login-card-characters-removed': (LoginCardNews & { characterIds?: unknown }) | null;

@@ -24,6 +24,7 @@ export function runDuelAutoBattle(): void {
   const battle = state.duelBattle;
   if (!battle || battle.autoRunning || battle.resolved) return;
   if (!openDuelRound(battle)) {
+    if (isOnlineGauntlet(battle)) neighbours().reportOnlineTurn(battle);
     view.render();
     return;
   }
@@ -49,8 +50,9 @@ async function playRun(run: Run): Promise<void> {
   try {
     const outcome = await playRound(run);
     release(run, outcome === 'unwanted' ? '回合生成已被新操作打断，请重新执行本回合。' : undefined);
-    if (isOnlineGauntlet(battle) && (outcome === 'played' || outcome === 'cutShort'))
-      neighbours().reportOnlineTurn(battle);
+    // An end is news too, wherever it came about: the other pages would wait for ever.
+    const isNews = outcome === 'played' || outcome === 'cutShort' || battle.resolved;
+    if (isNews && isOnlineGauntlet(battle)) neighbours().reportOnlineTurn(battle);
   } catch (error) {
     // What the round has done so far stays.
     release(run);

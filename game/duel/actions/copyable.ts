@@ -1,7 +1,9 @@
 // The battle cards that can be copied, and the draw among them. It is a hash and no throw of the dice, so every
 // peer of an online battle draws the same card without being told.
+
 import { hashText } from '../../base/random.ts';
 import { oncePerRecord } from '../../base/remember.ts';
+import { sharedBattleId } from '../chance.ts';
 import { turnOf } from '../turns.ts';
 import type { CardEffect, DuelAction, DuelBattle, DuelSide } from '../types.ts';
 import { getRawDuelSpecialCards } from './battle-cards.ts';
@@ -41,7 +43,15 @@ export function pickCopyableTechniqueCard(
   options: CopyOptions = {},
 ): DuelAction | undefined {
   const { cards, identity } = poolFor(options);
-  const seed = [battle.seed, battle.onlineBattleSeed, battle.battleId, side, token, turnOf(battle), identity];
+  const seed = [
+    battle.seed,
+    battle.onlineBattleSeed,
+    sharedBattleId(battle),
+    side,
+    token,
+    turnOf(battle),
+    identity,
+  ];
   return cards[hashCopySelectionSeed(seed.filter(Boolean).join('|')) % cards.length];
 }
 

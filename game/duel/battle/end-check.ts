@@ -87,7 +87,7 @@ const SCENE_LABELS: Readonly<Record<DuelWinner, string>> = {
   draw: '场景目标结束',
 };
 
-function keepFinalSnapshot(battle: DuelBattle): void {
+export function keepFinalSnapshot(battle: DuelBattle): void {
   const snapshot = buildDuelFinalSnapshot(battle);
   battle.finalSnapshot = snapshot;
   battle.finalResourceSnapshot = snapshot.finalResourceSnapshot;

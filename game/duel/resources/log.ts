@@ -3,7 +3,7 @@ import { formatNumber } from '../../base/format.ts';
 import type { JsonRecord } from '../../base/json.ts';
 import { roundStored } from '../../base/numbers.ts';
 import { includesAny } from '../../base/text.ts';
-import { lookUpByText } from '../../registry/namespaces.ts';
+import { lookUp } from '../../registry/namespaces.ts';
 import type { DuelBattle, DuelResourceLogEntry, LoggedSide } from '../types.ts';
 import { DUEL_LOG_CATEGORY_LABELS } from '../vocabulary.ts';
 
@@ -90,11 +90,15 @@ const isCategory = (name: string): name is ResourceLogCategory => Object.hasOwn(
 
 const SIDE_LABELS: Readonly<Partial<Record<LoggedSide, string>>> = { left: '我方', right: '对方' };
 
-/** As the viewer sees it, once the page says who is looking on. */
+declare module '../../registry/namespaces.ts' {
+  interface Namespaces {
+    VeskDuelPerspectiveSideLabel: (side: LoggedSide) => string;
+  }
+}
+
+/** As the viewer sees it, once the page or the server says who is looking on. */
 export function getDuelResourceSideLabel(side: LoggedSide): string {
-  const label = lookUpByText('VeskDuelPerspectiveSideLabel');
-  if (typeof label === 'function') return label(side);
-  return SIDE_LABELS[side] ?? '战场';
+  return lookUp('VeskDuelPerspectiveSideLabel')?.(side) ?? SIDE_LABELS[side] ?? '战场';
 }
 
 /** "我方岚": the side and the fighter's name, as sentences of the log begin. */

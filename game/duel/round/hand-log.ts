@@ -2,6 +2,7 @@
 import { formatNumber } from '../../base/format.ts';
 import { sum } from '../../base/numbers.ts';
 import { recordDuelResourceChange } from '../resources/log.ts';
+import { getDuelPerspectiveSideLabel } from '../sides.ts';
 import type {
   DuelBattle,
   DuelSide,
@@ -17,7 +18,7 @@ export function appendDuelHandBatchLog(
   cards: readonly SelectedHandEntry[],
   result?: HandExecutionResult,
 ): void {
-  const who = side === 'right' ? '对手' : '你';
+  const who = nameHolder(battle, side);
   const totalCe = sum(cards.map(({ ceCost }) => ceCost));
   const names = enumerate(cards.map(({ label, actionId }) => label || actionId || '未命名手札'));
   const sentences = [
@@ -41,6 +42,12 @@ export function appendDuelHandBatchLog(
       status: 'CANDIDATE',
     },
   });
+}
+
+/** Who only looks on is neither of the two. */
+function nameHolder(battle: DuelBattle, side: DuelSide): string {
+  if (battle.onlineSpectator) return getDuelPerspectiveSideLabel(side, battle);
+  return side === 'right' ? '对手' : '你';
 }
 
 function enumerate(items: readonly string[]): string {

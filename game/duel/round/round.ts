@@ -5,6 +5,8 @@ import { maybeResolveDuelBattle, maybeResolveDuelBattleAfterHandActions } from '
 import { setDuelTactic } from '../battle/moves.ts';
 import { lockBlimmerathHandForTurn, processBlimmerathProxyAfterHandResult } from '../battle/proxy-hand.ts';
 import { toSelectedHandEntry } from '../hand/play/picks.ts';
+import { removeCardsFromPersistentHand } from '../hand/state/hand.ts';
+import { getActionId } from '../hand-card.ts';
 import { getDuelResourcePair } from '../resources/resource.ts';
 import { passThroughScenarios, tellScenarios } from '../scenario.ts';
 import { getActiveDuelHandLockMessage } from '../sides.ts';
@@ -45,12 +47,14 @@ export interface RoundOrders {
   bids?: PerSide<number>;
   /** A side that names none keeps the one it has. */
   tactics?: PerSide<DuelTacticId>;
+  /** Played cards leave both hands before the next deal. In a solo round they stay. */
+  spendsCards?: boolean;
 }
 
 /** The round between two players: a hand that is refused is lost, and the round goes on. */
 export function settleDuelRound(
   battle: DuelBattle,
-  { cards, bids, tactics = {} }: RoundOrders,
+  { cards, bids, tactics = {}, spendsCards }: RoundOrders,
 ): RoundEnd | 'decided' {
   if (battle.resolved) return 'decided';
   for (const side of DUEL_SIDES) {
@@ -62,7 +66,11 @@ export function settleDuelRound(
     DUEL_SIDES,
     (side) => takeProxyCards(battle, side) ?? orStandBy(cards[side], side, battle),
   );
-  return finishRound(battle, before, playCards(battle, plans, bids));
+  const hands = playCards(battle, plans, bids);
+  if (spendsCards)
+    for (const side of DUEL_SIDES)
+      removeCardsFromPersistentHand(battle, side, hands.results[side].actions.map(getActionId));
+  return finishRound(battle, before, hands);
 }
 
 /** The attack of the proxy that fights for this side, if one does. */

@@ -31,6 +31,7 @@ import type {
 export interface DuelBattle
   extends BattleChance,
     OnlineFields,
+    RoomFollowingFields,
     AbilityFields,
     AtomicFields,
     CpuFields,
@@ -97,6 +98,24 @@ export interface OnlineFields {
   /** Where the viewer stands; empty in a solo duel. */
   onlinePlayerSide: DuelSide | 'spectator' | '';
   onlineSpectator: boolean;
+}
+
+/** What a battle remembers of its room, so that nothing is taken over or told twice. */
+interface RoomFollowingFields {
+  onlineLastRoomRuntimeSyncKey?: string;
+  onlinePrivateHandSignature?: string;
+  /** The turn of the last record that was taken back, and its seed. */
+  onlineAuthoritativeTurnApplied?: number;
+  onlineAuthoritativeTurnSeed?: string;
+  /** Both as "room:turn": the turns that are in the battle, and those whose cards have left the hand. */
+  onlineAppliedTurns?: string[];
+  onlineHandConsumption?: string[];
+  onlineLastAuthoritativeReportKey?: string;
+  onlineCompetitionResultReported?: boolean;
+  onlineCompetitionPostCommentAsked?: boolean;
+  /** Kept for whoever looks for a fault. */
+  onlineTurnStateReportError?: string;
+  onlineCounterStateError?: string;
 }
 
 /** The duel reads little of it; whoever starts such battles extends this record with the rest. */

@@ -92,6 +92,9 @@ export interface DuelCharacterCard extends Partial<Capabilities>, TrialOverrides
   canonicalValidation?: JsonRecord;
   source?: string;
   __loginCardCharacter?: boolean;
+  /** Another player's character, which is in the pool only while that room's battle lasts. */
+  __onlineTemporaryCustomDuel?: boolean;
+  __onlineRoomId?: string;
   __loginCardOwnerId?: string;
 }
 

@@ -79,7 +79,7 @@ export function readPrivateState(value: unknown): OnlinePrivateState | undefined
   };
 }
 
-function readHand(sent: Readonly<JsonRecord>): HandState {
+export function readHand(sent: Readonly<JsonRecord>): HandState {
   return {
     cards: readHandCards(sent.cards),
     discardPile: readDiscards(sent.discardPile),
@@ -99,7 +99,7 @@ function readHand(sent: Readonly<JsonRecord>): HandState {
   };
 }
 
-function readDomainHand(sent: Readonly<JsonRecord>): DomainHandState {
+export function readDomainHand(sent: Readonly<JsonRecord>): DomainHandState {
   return {
     cards: readHandCards(sent.cards),
     round: wholeNumber(sent.round),
@@ -108,7 +108,7 @@ function readDomainHand(sent: Readonly<JsonRecord>): DomainHandState {
   };
 }
 
-function readHandCards(sent: unknown): HandCard[] {
+export function readHandCards(sent: unknown): HandCard[] {
   return listOf(sent)
     .filter(isRecord)
     .map((card) => ({ ...readCard(card), cardInstanceId: firstText(card.cardInstanceId) }));

@@ -1,10 +1,12 @@
 // The two moves that an online room must hear of before they count: locking the turn, and throwing a card away.
 // Whatever goes wrong on the way becomes a line in the hand area.
+
 import { messageOf } from '../../../../game/base/errors.ts';
 import { recordOf } from '../../../../game/base/json.ts';
 import { toSafeText } from '../../../../game/base/text.ts';
 import { tellDiscardsLeft } from '../../../../game/duel/battle/moves.ts';
 import { updateDuelResourceReplayKey } from '../../../../game/duel/chance.ts';
+import { isOnlineAuthoritativePrivateHandSide } from '../../../../game/duel/hand/state/hand.ts';
 import { getDuelControlledSide } from '../../../../game/duel/sides.ts';
 import type { DuelBattle } from '../../../../game/duel/types.ts';
 import type { OnlineRoom } from '../../../../game/online/types.ts';
@@ -38,8 +40,8 @@ export function lockTurnOnline(battle: DuelBattle): void {
 /** False where no server holds the hand, and the card is the page's to discard. */
 export function discardOnServer(battle: DuelBattle, cardInstanceId: string): boolean {
   const rooms = online();
-  if (battle.mode !== 'online' || !rooms) return false;
   const side = getDuelControlledSide(battle);
+  if (!rooms || !isOnlineAuthoritativePrivateHandSide(battle, side)) return false;
   const { roomId, playerId, currentRoom } = rooms.getUiState();
   tell(battle, '正在向服务器提交弃牌…');
   rooms

@@ -17,7 +17,7 @@ import type { BaseStat, DuelCharacterProfile, DuelSide } from '../../../../game/
 import { html, Markup } from '../../../page/markup.ts';
 import { GROUNDS } from './summary.ts';
 
-const STATS: readonly (readonly [BaseStat, label: string])[] = [
+export const STATS: readonly (readonly [BaseStat, label: string])[] = [
   ['cursedEnergy', '咒力总量'],
   ['control', '咒力操纵'],
   ['efficiency', '咒力效率'],
@@ -25,7 +25,7 @@ const STATS: readonly (readonly [BaseStat, label: string])[] = [
   ['martial', '体术'],
   ['talent', '悟性'],
 ];
-const AXES: readonly (readonly [CombatAxis, label: string])[] = [
+export const AXES: readonly (readonly [CombatAxis, label: string])[] = [
   ['vesk', '玄契'],
   ['body', '肉体'],
   ['insight', '悟性'],

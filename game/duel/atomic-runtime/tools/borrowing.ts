@@ -9,6 +9,7 @@ import { getRawDuelSpecialCards } from '../../actions/battle-cards.ts';
 import { isDirectBattleCard } from '../../actions/kinds.ts';
 import { getActionLabel } from '../../actions/words.ts';
 import { countParam, keyParam, textParam } from '../../atomic-effects/parameters.ts';
+import { sharedBattleId } from '../../chance.ts';
 import { getCustomAtomicState } from '../../field/atomic-state.ts';
 import {
   getTemporaryTechniqueSlot,
@@ -63,8 +64,16 @@ export function selectTemporaryTechniqueTag(
     const current = getTemporaryTechniqueSlot(battle, actor.side, keyParam(params.slotId));
     pool = pool.filter((tag) => tag !== current?.tag);
   }
-  const { seed, onlineBattleSeed, battleId } = battle;
-  const words = [seed, onlineBattleSeed, battleId, actor.side, id, turnOf(battle), pool.join(',')];
+  const { seed, onlineBattleSeed } = battle;
+  const words = [
+    seed,
+    onlineBattleSeed,
+    sharedBattleId(battle),
+    actor.side,
+    id,
+    turnOf(battle),
+    pool.join(','),
+  ];
   return { tag: pool[hashText(words.filter(Boolean).join('|')) % pool.length] ?? '', pool };
 }
 

@@ -1,9 +1,11 @@
 // The card that the companion's arsenal promised comes into the hand: anybody's technique, free, for this turn only.
+
 import { distinct } from '../../../base/lists.ts';
 import { YSMEER_ARSENAL_HAND_SOURCE, YSMEER_ARSENAL_NAME } from '../../actions/arsenal.ts';
 import { markAsCopy } from '../../actions/copy-kinds.ts';
 import { getCopyableTechniqueCardPool } from '../../actions/copyable.ts';
 import { prepareDirectBattleCardRuntimeAction } from '../../actions/preparation.ts';
+import { sharedBattleId } from '../../chance.ts';
 import { turnOf } from '../../turns.ts';
 import type { ArsenalDraw, DuelAction, DuelBattle, HandCard, HandState } from '../../types.ts';
 import type { Seat } from './filters.ts';
@@ -46,16 +48,15 @@ export function injectYsmeerArsenalPendingCards(
 }
 
 /** The card that was drawn with the promise; where that is gone, one that every peer works out alike. */
-function pickYsmeerArsenalSpecialCard(
-  draw: ArsenalDraw,
-  { seed, battleId }: DuelBattle,
-): DuelAction | undefined {
+function pickYsmeerArsenalSpecialCard(draw: ArsenalDraw, battle: DuelBattle): DuelAction | undefined {
   const { id, side, createdRound, triggerRound, drawnCardId } = draw;
   const pool = getCopyableTechniqueCardPool();
   const drawn =
     drawnCardId && pool.find((card) => [card.id, card.cardId, card.actionId].includes(drawnCardId));
   if (drawn) return drawn;
-  const text = [seed, battleId, side, id, createdRound, triggerRound, pool.length].filter(Boolean).join('|');
+  const text = [battle.seed, sharedBattleId(battle), side, id, createdRound, triggerRound, pool.length]
+    .filter(Boolean)
+    .join('|');
   const hash = text.split('').reduce((sum, unit) => (Math.imul(sum, 31) + unit.charCodeAt(0)) | 0, 0);
   return pool[Math.abs(hash) % pool.length];
 }

@@ -27,7 +27,7 @@ export function findCandidateById(id: string, battle: DuelBattle, side: DuelSide
   );
 }
 
-function cardsHeldBy({ handState, domainHandState }: DuelBattle, side: DuelSide): HandCard[] {
+export function cardsHeldBy({ handState, domainHandState }: DuelBattle, side: DuelSide): HandCard[] {
   return [...handState[side].cards, ...domainHandState[side].cards];
 }
 

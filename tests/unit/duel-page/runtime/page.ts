@@ -2,7 +2,6 @@
 import '../../../../client/duel/battle-page/battle-page.ts';
 import '../../../../client/duel/runtime/namespace.ts';
 import { vi } from 'vitest';
-import { duelNeighbours } from '../../../../client/application/not-yet-built.ts';
 import { connectDuelNeighbours, type DuelNeighbours } from '../../../../client/duel/runtime/neighbours.ts';
 import { type StartOptions, startDuelBattle } from '../../../../client/duel/runtime/start.ts';
 import { connectDuelView } from '../../../../client/duel/runtime/view-port.ts';
@@ -24,7 +23,9 @@ export function openPage(neighbours: Partial<DuelNeighbours> = {}): void {
   const picked = () => fighter(fighterIds()[0] ?? '');
   connectDuelView({ render, getPickedFighters: () => ({ left: picked(), right: picked() }) });
   connectDuelNeighbours({
-    ...duelNeighbours,
+    admitRoomFighters: () => undefined,
+    reportOnlineTurn() {},
+    syncOnlineRoomState() {},
     saveAiProviderSettings() {},
     getAiProviderMode: () => 'off',
     requestDuelAiAssistWithFallback: () => Promise.reject(new Error('AI 服务尚未开放。')),

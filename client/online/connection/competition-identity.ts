@@ -1,0 +1,48 @@
+// What a seat says of its player's login card.
+import { type JsonRecord, recordOf } from '../../../game/base/json.ts';
+import { firstText, wholeNumber } from '../../../game/login-card/fields.ts';
+import type { OnlineCompetitionIdentity } from '../../../game/online/types.ts';
+import { loginCard } from '../../login-card/card/login-card-port.ts';
+
+const NAMELESS = '比赛选手';
+
+/** Old competition cards and points cards keep these in different records; the first that says something holds. */
+export function getCompetitionIdentity(): OnlineCompetitionIdentity {
+  const card = loginCard();
+  const payload = card.getPayload?.();
+  const identity = recordOf(card.getCompetitionIdentity?.());
+  const info = recordOf(card.getCompetitionInfo?.());
+  const stored = [payload?.competition, payload?.pointsProfile].map(recordOf);
+  const said = (field: string, ...others: Readonly<JsonRecord>[]): string =>
+    firstText(...[identity, info, ...others].map((record) => record[field])).trim();
+  return {
+    cardId: said('cardId', ...stored) || (payload?.ownerId.trim() ?? ''),
+    competitionId: said('competitionId', ...stored),
+    seasonId: said('seasonId', ...stored),
+    competitionName: firstText(identity.competitionName).trim() || said('name'),
+    serial: wholeNumber(identity.serial || info.serial),
+    nickname: firstText(card.getNickname?.(), identity.nickname, NAMELESS),
+    group: said('group'),
+    stage: said('stage'),
+    cardType: said('cardType'),
+    credential: said('credential'),
+    pointsCardType: said('pointsCardType'),
+    rosterComplete: card.isCompetitionRosterComplete?.() === true,
+    admin: card.isAdmin?.() === true,
+  };
+}
+
+export function isAdminCompetitionCard(): boolean {
+  const { admin, pointsCardType, cardType, stage } = getCompetitionIdentity();
+  return admin || [pointsCardType, cardType].includes('admin') || stage === '管理员';
+}
+
+export const canJoinPointsCompetition = (): boolean => loginCard().canJoinPointsRoom?.() === true;
+
+/** An old competition card is called up by its competition and its number. */
+export function getCompetitionPlayerName(): string {
+  const info = loginCard().getCompetitionInfo?.();
+  const nickname = loginCard().getNickname?.() || NAMELESS;
+  const isNumbered = info?.cardType === 'competition' && info.name.trim() && info.serial;
+  return isNumbered ? `${info.name.trim()} ${info.serial}号 ${nickname}` : nickname;
+}

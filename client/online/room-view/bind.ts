@@ -1,0 +1,87 @@
+// The room's page comes alive: it takes up what outlived the last visit, follows the page's news and answers the
+// connection.
+import { getBattlePageState } from '../../duel/battle-page/battle-page.ts';
+import { els } from '../../page/elements.ts';
+import { listen } from '../../platform/page-events.ts';
+import {
+  loadOnlineFallbackCharacterCards,
+  scheduleCharacterSelectSync,
+  syncCharacterSelects,
+} from '../connection/characters.ts';
+import { stopPolling } from '../connection/errands.ts';
+import { bindOnlineHelp } from '../connection/help.ts';
+import { parseInviteLink } from '../connection/invite-link.ts';
+import { clearRemembered, restoreRemembered } from '../connection/remembered.ts';
+import { connectOnlinePage } from '../page-port.ts';
+import { uiState } from '../state.ts';
+import { bindBackendControls } from './backend-controls.ts';
+import {
+  cancelBattleViewRetry,
+  enterBattleView,
+  isDuelRuntimeReadyForOnline,
+  maybeEnterBattleView,
+} from './battle-entry.ts';
+import { showCompetitionStarting } from './buttons.ts';
+import { bindRoomControls } from './controls.ts';
+import { getCharacterSelectForOnlineSide, syncOnlineTeamModeControls } from './mode-controls.ts';
+import { forgetRenderKey, render, renderPolledRoom } from './render.ts';
+import { showError, showStatus } from './status.ts';
+
+export function bindRoomView(): void {
+  connectOnlinePage({
+    render,
+    renderPolledRoom,
+    forgetRenderKey,
+    showStatus,
+    showError,
+    showCompetitionStarting,
+    enterBattleView,
+    cancelBattleViewRetry,
+    syncModeControls: syncOnlineTeamModeControls,
+    chosenCharacterId: (side, kind) => getCharacterSelectForOnlineSide(side, kind)?.value ?? '',
+  });
+  restoreRemembered();
+  takeInvitation(parseInviteLink());
+  if (isDuelRuntimeReadyForOnline()) void loadOnlineFallbackCharacterCards();
+  scheduleCharacterSelectSync();
+  render(null);
+  followCharacterPool();
+  followBattlePage();
+  bindOnlineHelp();
+  bindBackendControls();
+  bindRoomControls();
+}
+
+/** An invitation to another room counts before the one that is remembered. */
+function takeInvitation(roomId: string): void {
+  if (!roomId) return;
+  if (uiState.roomId && uiState.roomId !== roomId) {
+    stopPolling();
+    clearRemembered();
+  }
+  if (els.onlineJoinRoomCodeInput) els.onlineJoinRoomCodeInput.value = roomId;
+  els.onlineJoinRoomCodeInput?.closest('section')?.classList.add('invited');
+}
+
+function followCharacterPool(): void {
+  listen('vesk-duel-character-pool-changed', () => syncCharacterSelects());
+  listen('vesk-runtime-ready', () => {
+    scheduleCharacterSelectSync([0, 250, 1000]);
+    // A remembered room may have come before the documents by which its characters are judged.
+    if (uiState.currentRoom) render(uiState.currentRoom);
+  });
+  listen('vesk-login-card-characters-imported', () => scheduleCharacterSelectSync([0, 250]));
+  listen('vesk-login-card-characters-removed', () => scheduleCharacterSelectSync([0, 250]));
+}
+
+/** A room that waits for this player does not change, so his battle is also entered when he turns to its page. */
+function followBattlePage(): void {
+  let shownPage = getBattlePageState().activePage;
+  listen('vesk-battle-page-state', (page) => {
+    const hasArrived = page.activePage === 'online' && shownPage !== 'online';
+    // Noted first: the entry tells of the page's state again.
+    shownPage = page.activePage;
+    syncCharacterSelects();
+    if (hasArrived && uiState.currentRoom) maybeEnterBattleView(uiState.currentRoom, uiState.side);
+  });
+}

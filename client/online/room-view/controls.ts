@@ -1,0 +1,148 @@
+// What the buttons and selects of the room's page do.
+import { seatOf } from '../../../game/online/room/seats.ts';
+import type { OnlineSide, SeatSide } from '../../../game/online/sides.ts';
+import type { OnlineRoom } from '../../../game/online/types.ts';
+import { els } from '../../page/elements.ts';
+import { onChange, onClick } from '../../page/handlers.ts';
+import { clipboardApi } from '../../registries/api/clipboard.ts';
+import { requireSelectedCharacterId, resolveSelectedCharacterId } from '../connection/characters.ts';
+import { extractRoomIdFromInput, getOrCreateSpectatorId } from '../connection/identities.ts';
+import { startPolling } from '../connection/polling.ts';
+import { getBackendSettings } from '../connection/settings.ts';
+import { isRoomGoneError } from '../errors.ts';
+import type { OperationOptions } from '../requests.ts';
+import { fillKarveltBots, lockCharacter, selectCharacter } from '../rooms/choosing.ts';
+import { startCompetitionFromSpectatorOwner } from '../rooms/competition.ts';
+import { createRoom, joinRoom, watchRoom } from '../rooms/entering.ts';
+import { kickPlayer, leaveRoom, rematch, resetToPreparing } from '../rooms/leaving.ts';
+import { uiState } from '../state.ts';
+import { lockSelectedTurnFromBattle } from '../turn/lock.ts';
+import { getRemovableSeat } from './buttons.ts';
+import { getCharacterSelectForOnlineSide, syncOnlineTeamModeControls } from './mode-controls.ts';
+import { render, returnToBattleHomeAfterRoomExit } from './render.ts';
+import { revealStatus, showError, showStatus } from './status.ts';
+import { getCurrentOnlineUiSide, getViewerSide } from './viewer.ts';
+
+export function bindRoomControls(): void {
+  onClick(els.onlineCreateRoomBtn, () => enter(create));
+  onClick(els.onlineJoinRoomBtn, () => enter(join));
+  onClick(els.onlineWatchRoomBtn, () => enter(watch));
+  onChange(els.onlineCreateModeSelect, syncOnlineTeamModeControls);
+  onChange(els.onlineCreateKarveltBattleModeSelect, syncOnlineTeamModeControls);
+  onChange(els.onlineCreateCharacterSelect, chooseCharacter);
+  onChange(els.onlineJoinCharacterSelect, chooseCharacter);
+
+  onClick(els.onlineLockCharacterBtn, () => actFromSeat(lockShownCharacter));
+  onClick(els.onlineFillKarveltBotsBtn, () => act(fillKarveltBots));
+  onClick(els.onlineRematchBtn, () => act(rematch));
+  onClick(els.onlineResetPrepareBtn, () => act(resetToPreparing));
+  onClick(els.onlineKickRightPlayerBtn, () =>
+    act((roomId, caller) => kickPlayer(roomId, getRemovableSeat(uiState.currentRoom), caller)),
+  );
+  // These two show their failures themselves.
+  onClick(els.onlineStartCompetitionSpectatorBtn, () => startCompetitionFromSpectatorOwner().catch(() => {}));
+  onClick(els.onlineLockTurnBtn, () => lockSelectedTurnFromBattle().catch(() => {}));
+
+  onClick(els.onlineLeaveRoomBtn, () => leave(getCurrentOnlineUiSide(), '房间已关闭，已清理本地对战状态。'));
+  onClick(els.onlineExitSpectatorBtn, () =>
+    leave('spectator', '房间已关闭，已退出观战并清理状态。', '已退出观战，返回对战首页。'),
+  );
+  onClick(els.onlineCopyRoomCodeBtn, () => clipboardApi.writeText(uiState.roomId));
+  onClick(els.onlineCopyInviteBtn, () => clipboardApi.writeText(els.onlineInviteLink?.value));
+  onClick(els.onlineCopyDebugLogBtn, () => clipboardApi.writeText(els.onlineDebugLog?.textContent));
+}
+
+async function enter(way: () => Promise<OnlineRoom>): Promise<void> {
+  try {
+    const room = await way();
+    render(room);
+    startPolling(room.roomId, getViewerSide(room) || 'left');
+    els.duelPages?.scrollTo({ top: 0, behavior: 'instant' });
+  } catch (error) {
+    showRefusal(error);
+  }
+}
+
+/** The owner of a formal competition looks on, and so needs no character. */
+function create(): Promise<OnlineRoom> {
+  const mode = els.onlineCreateModeSelect?.value || '1v1';
+  const isTeam = mode === '2v2';
+  return createRoom({
+    ...getBackendSettings(),
+    characterId:
+      mode === 'competition'
+        ? ''
+        : requireSelectedCharacterId(els.onlineCreateCharacterSelect, '创建房间', 0),
+    allyCharacterId: isTeam ? resolveSelectedCharacterId(els.onlineCreateAllyCharacterSelect, 1) : '',
+    mode: mode === 'points' ? 'competition' : mode,
+    competitionType: mode === 'points' ? 'points' : 'formal',
+    competitionRoom: mode === 'competition' || mode === 'points',
+    karveltBattleMode: mode === 'karvelt' ? els.onlineCreateKarveltBattleModeSelect?.value : '',
+    teamControlMode: isTeam ? els.onlineCreateTeamControlSelect?.value || 'ai_partner' : '',
+  });
+}
+
+function join(): Promise<OnlineRoom> {
+  return joinRoom(els.onlineJoinRoomCodeInput?.value ?? '', {
+    ...getBackendSettings(),
+    characterId: requireSelectedCharacterId(els.onlineJoinCharacterSelect, '加入房间', 1),
+    allyCharacterId: resolveSelectedCharacterId(els.onlineJoinAllyCharacterSelect, 1),
+  });
+}
+
+function watch(): Promise<OnlineRoom> {
+  const roomId = extractRoomIdFromInput(els.onlineJoinRoomCodeInput?.value || uiState.roomId);
+  if (!roomId) throw new Error('请先输入房间码，或通过邀请链接进入后再观战。');
+  showStatus(`正在进入观战：${roomId}`);
+  return watchRoom(roomId, {
+    ...getBackendSettings(),
+    playerId: getOrCreateSpectatorId(),
+    forceSpectator: true,
+  });
+}
+
+function chooseCharacter(select: HTMLSelectElement): void {
+  if (uiState.roomId && select === getCharacterSelectForOnlineSide())
+    actFromSeat((roomId, side, caller) => selectCharacter(roomId, side, select.value, caller));
+}
+
+/** A rematch empties the seats, and a select that still shows the same character tells of no change. */
+async function lockShownCharacter(
+  roomId: string,
+  side: SeatSide,
+  caller: OperationOptions,
+): Promise<OnlineRoom> {
+  const room = uiState.currentRoom;
+  if (room && !seatOf(room, side).characterId)
+    await selectCharacter(roomId, side, getCharacterSelectForOnlineSide(side)?.value ?? '', caller);
+  return lockCharacter(roomId, side, caller);
+}
+
+function act(operation: (roomId: string, caller: OperationOptions) => Promise<OnlineRoom>): void {
+  operation(uiState.roomId, { playerId: uiState.playerId, side: getCurrentOnlineUiSide() })
+    .then(render)
+    .catch(showRefusal);
+}
+
+function actFromSeat(
+  operation: (roomId: string, side: SeatSide, caller: OperationOptions) => Promise<OnlineRoom>,
+): void {
+  const side = getCurrentOnlineUiSide();
+  if (side !== 'spectator') act((roomId, caller) => operation(roomId, side, caller));
+}
+
+function showRefusal(error: unknown): void {
+  showError(error);
+  revealStatus();
+}
+
+/** A room that is gone already has been left as well as it can be. */
+async function leave(side: OnlineSide, whenGone: string, whenLeft?: string): Promise<void> {
+  try {
+    await leaveRoom(uiState.roomId, { playerId: uiState.playerId, side });
+    returnToBattleHomeAfterRoomExit(whenLeft);
+  } catch (error) {
+    if (isRoomGoneError(error)) returnToBattleHomeAfterRoomExit(whenGone);
+    else showRefusal(error);
+  }
+}

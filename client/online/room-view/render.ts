@@ -1,0 +1,157 @@
+// Every room that arrives ends here: a late or foreign one is dropped, any other is drawn and handed to its battle.
+import { getPlayerSide, seatsOf } from '../../../game/online/room/seats.ts';
+import type { OnlineRoom } from '../../../game/online/types.ts';
+import { state } from '../../../game/state/state.ts';
+import { clearBattleMode, getBattlePageState, setBattleMode } from '../../duel/battle-page/battle-page.ts';
+import {
+  clearOnlineDuelBattle,
+  syncOnlineRoomState,
+  syncOnlineSpectatorActions,
+} from '../../duel/online/index.ts';
+import { els } from '../../page/elements.ts';
+import { syncCharacterSelects } from '../connection/characters.ts';
+import { renderDebugLog } from '../connection/debug-log.ts';
+import { shouldIgnoreStaleRoomSnapshot } from '../connection/freshness.ts';
+import { buildInviteLink } from '../connection/invite-link.ts';
+import { handleEndedRoom, handleRoomGone } from '../connection/letting-go.ts';
+import { applyPendingLocksToRoom } from '../connection/locks.ts';
+import { remember } from '../connection/remembered.ts';
+import { isCurrentOnlineRoomActive, uiState } from '../state.ts';
+import { renderBackendControls } from './backend-controls.ts';
+import { maybeEnterBattleView } from './battle-entry.ts';
+import { syncOnlineCollapsiblePanels, updateButtons } from './buttons.ts';
+import { renderOnlineDuelIntelPanel } from './intel.ts';
+import { isTurnLocked, modeLabel, nextHint, phaseLabel } from './labels.ts';
+import { syncOnlineTeamModeControls } from './mode-controls.ts';
+import { renderSpecialSpectatorPanel } from './seat-board.ts';
+import { renderRoomFacts, renderSeats } from './seats.ts';
+import { renderCompetitionSpectatorPanel, renderSpectatorTopbar } from './spectator.ts';
+import { setText, showStatus } from './status.ts';
+import { getViewerSide, type Viewer, wasCurrentPlayerKicked } from './viewer.ts';
+
+type RoomListener = (room: OnlineRoom | null) => void;
+
+const NO_ROOM = '未加入房间。';
+
+const listeners: RoomListener[] = [];
+let lastPollRenderKey = '';
+let removalNoticeShown = false;
+
+export function render(room: OnlineRoom | null): void {
+  if (room && !admit(room)) return;
+  syncCharacterSelects();
+  const side = getViewerSide(room);
+  if (room && side && uiState.playerId) remember(room.roomId, uiState.playerId, side);
+  uiState.currentRoom = room;
+  uiState.currentRoomMode = room?.mode ?? uiState.currentRoomMode;
+  syncOnlineTeamModeControls();
+  if (room && uiState.playerId && !getPlayerSide(room, uiState.playerId)) {
+    handleRemovedFromRoom(room);
+    return;
+  }
+  renderSpectatorTopbar(room, side);
+  handToBattle(room, side);
+  drawPanel(room, side);
+  for (const listener of listeners) listener(room);
+}
+
+/** A room that looks as it did is not drawn again. Its battle gets it all the same. */
+export function renderPolledRoom(polled: OnlineRoom, side: Viewer): void {
+  if (!polled.roomId) {
+    handleRoomGone(uiState.roomId, '房间同步已断开，已自动退出并清理对战状态。');
+    return;
+  }
+  if (!admit(polled)) return;
+  const room = applyPendingLocksToRoom(polled, side);
+  const viewer = room.viewerSide || side;
+  const key = buildRenderKey(room, viewer);
+  if (key === lastPollRenderKey) {
+    syncDuelRuntimeRoomState(room, viewer);
+    showStatus(`${phaseLabel(room.phase)} · ${room.roomId}`);
+    return;
+  }
+  lastPollRenderKey = key;
+  render(room);
+}
+
+export function forgetRenderKey(): void {
+  lastPollRenderKey = '';
+}
+
+/** For what stands above the room's view and follows it, as the points page does. */
+export function onRoomDrawn(listener: RoomListener): void {
+  listeners.push(listener);
+}
+
+export function returnToBattleHomeAfterRoomExit(message = '已退出房间，返回对战首页。'): void {
+  handleRoomGone(uiState.roomId, message);
+  document.querySelector('[data-vesk-battle-root]')?.scrollIntoView({ block: 'start' });
+}
+
+/** Whether the room is to be drawn. One that has ended is let go of. */
+function admit(room: OnlineRoom): boolean {
+  if (!isCurrentOnlineRoomActive(room.roomId) || shouldIgnoreStaleRoomSnapshot(room)) return false;
+  if (room.phase === 'ended') handleEndedRoom(room);
+  return room.phase !== 'ended';
+}
+
+/** Whatever a server changes raises the revision. The rest is what this page may lay over its answer. */
+function buildRenderKey(room: OnlineRoom, viewer: Viewer): string {
+  const { roomId, revision, phase, round, turnState, battleState, spectators, logs } = room;
+  return JSON.stringify([
+    [roomId, revision, phase, round, viewer, turnState.turnId, turnState.locks],
+    seatsOf(room).map((seat) => [seat.characterId, seat.characterLocked, seat.connected]),
+    [battleState?.battleSeed, battleState?.stateHash, battleState?.spectatorFrame?.frameId],
+    [spectators.length, logs.at(-1)?.type],
+  ]);
+}
+
+function handleRemovedFromRoom(room: OnlineRoom): void {
+  const tellsOfKick = wasCurrentPlayerKicked(room) && !removalNoticeShown;
+  handleRoomGone(room.roomId, NO_ROOM);
+  if (!tellsOfKick) return;
+  removalNoticeShown = true;
+  window.alert('你已被移出房间，已返回对战首页。');
+}
+
+function handToBattle(room: OnlineRoom | null, side: Viewer): void {
+  if (!room || !side) {
+    // A battle takes its mode with it when it goes.
+    if (getBattlePageState().mode === 'online' && state.duelBattle?.mode !== 'online') clearBattleMode();
+  } else if (room.phase === 'preparing') {
+    if (side !== 'spectator') dropBattleOf(room);
+  } else {
+    const localLocked = side === 'spectator' || (room.phase === 'turn_selecting' && isTurnLocked(room, side));
+    setBattleMode('online', { activeRoomId: room.roomId, playerSide: side, localLocked });
+    syncDuelRuntimeRoomState(room, side);
+    if (getBattlePageState().activePage === 'online') maybeEnterBattleView(room, side);
+  }
+}
+
+/** A solo duel with which the player passes the wait is left alone. */
+function dropBattleOf({ roomId }: OnlineRoom): void {
+  if (state.duelBattle?.mode !== 'solo') clearOnlineDuelBattle(roomId);
+  const { mode, activeRoomId } = getBattlePageState();
+  if (mode === 'online' || activeRoomId === roomId) clearBattleMode();
+}
+
+function syncDuelRuntimeRoomState(room: OnlineRoom, side: Viewer): void {
+  if (side === 'spectator') syncOnlineSpectatorActions(room);
+  if (side) syncOnlineRoomState(room, side);
+}
+
+function drawPanel(room: OnlineRoom | null, side: Viewer): void {
+  els.onlineAlphaPanel?.setAttribute('data-phase', room?.phase ?? 'none');
+  showStatus(room ? `${phaseLabel(room.phase)} · ${modeLabel(room)} · ${room.roomId}` : NO_ROOM);
+  renderRoomFacts(room, side);
+  renderSeats(room, side);
+  renderCompetitionSpectatorPanel(room, side);
+  renderSpecialSpectatorPanel(room, side);
+  renderOnlineDuelIntelPanel(room, side);
+  setText(els.onlineNextStepHint, nextHint(room, side || 'left'));
+  if (els.onlineInviteLink) els.onlineInviteLink.value = room ? buildInviteLink(room.roomId) : '';
+  syncOnlineCollapsiblePanels(room);
+  updateButtons(room, side);
+  renderBackendControls();
+  renderDebugLog();
+}

@@ -1,0 +1,40 @@
+// A room from its making to its battle. `npm run shots -- -g room` takes only these.
+import type { Page } from '@playwright/test';
+import { click } from '../../tests/page/battle-player.ts';
+import {
+  comeIn,
+  createRoom,
+  lockCharacters,
+  openOnline,
+  playTurn,
+  test,
+  turnToOnlinePage,
+  waitForBattle,
+} from '../../tests/page/room-player.ts';
+
+test('room', async ({ page: host, newcomer }, { project }) => {
+  const shoot = async (page: Page, name: string): Promise<void> => {
+    await page.waitForTimeout(700);
+    await page.screenshot({ path: `dist/shots/room-${name}-${project.name}.png`, scale: 'css' });
+  };
+  const [guest, spectator] = [await newcomer(), await newcomer()];
+  await openOnline(host);
+  await shoot(host, 'ways');
+  const invitation = await createRoom(host);
+  await Promise.all([comeIn(guest, invitation), comeIn(spectator, invitation, '观战')]);
+  await lockCharacters(guest);
+  await host.locator('.online-lock.locked').waitFor();
+  await shoot(host, 'preparing');
+  await shoot(spectator, 'watching');
+  await lockCharacters(host);
+  await waitForBattle(host, guest, spectator);
+  await playTurn([host, guest], [spectator]);
+  await shoot(guest, 'battle');
+  await shoot(spectator, 'watching-battle');
+  await click(host.locator('#onlineLeaveRoomBtn'));
+  await shoot(host, 'home');
+  await turnToOnlinePage(host);
+  await createRoom(host, 'karvelt');
+  await host.getByRole('button', { name: '卡维特空位加入人机' }).click();
+  await shoot(host, 'boss');
+});

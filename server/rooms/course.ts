@@ -1,0 +1,143 @@
+// What follows by itself once a room has changed, or time has passed: a battle starts, a turn is settled, a result
+// is told, a silent player forfeits, a forgotten room goes.
+import { recordFor } from '../../game/base/json.ts';
+import { snapshotForSeats } from '../../game/duel/online/snapshot.ts';
+import { DUEL_SIDES, type DuelBattle } from '../../game/duel/types.ts';
+import { isKarveltRoom, isPointsCompetitionRoom, isTurnPhase } from '../../game/online/room/kinds.ts';
+import { appendLog } from '../../game/online/room/log.ts';
+import { openTurn, settleRoom, touch } from '../../game/online/room/phases.ts';
+import { applyCompetitionBattleResult, forfeit } from '../../game/online/rules/competition.ts';
+import { lockPlan } from '../../game/online/rules/turns.ts';
+import { isBotId, seatName } from '../../game/online/sides.ts';
+import type { CompetitionResultPayload, OnlineBattleState, OnlineRoom } from '../../game/online/types.ts';
+import { type Fight, pickCpuPlan, playTurn, startFight } from './fight.ts';
+import { type Hall, type KeptRoom, randomCode } from './hall.ts';
+
+export const ROOM_LIFE_MS = 120 * 60_000;
+/** Else whoever is losing closes his page, and the other can only leave and lose. */
+const SILENCE_FORFEITS_MS = 180_000;
+
+/** The last step of every change. Afterwards the room is one that a page's phase step leaves alone. */
+export function followChange(hall: Hall, kept: KeptRoom): void {
+  const { room } = kept;
+  const now = hall.now();
+  if (!room.battleState) delete kept.game;
+  else
+    try {
+      if (!kept.game) startGame(hall, kept, room.battleState);
+      else if (kept.game.fight && room.phase === 'turn_resolving')
+        settleTurn(room, room.battleState, kept.game.fight, now);
+      if (kept.game?.fight) lockCpuPlan(room, kept.game.fight, now);
+    } catch (error) {
+      process.stderr.write(`房间 ${room.roomId} 结算出错：${String(error)}\n`);
+      kept.game = { ...kept.game, isReported: true };
+      openTurn(room, room.round);
+      endBattle(room, { winnerSide: 'draw', summary: '结算出错，本局作废。', endReason: 'void' }, now);
+    }
+  touch(settleRoom(room, now), now);
+  reportResult(hall, kept);
+}
+
+/** There are no timers: every request begins with this. */
+export function followTime(hall: Hall): void {
+  const now = hall.now();
+  for (const [roomId, kept] of hall.rooms) {
+    forfeitSilentSeat(hall, kept, now);
+    if (now - kept.askedAt >= ROOM_LIFE_MS) hall.rooms.delete(roomId);
+  }
+}
+
+function startGame(hall: Hall, kept: KeptRoom, state: OnlineBattleState): void {
+  const { room } = kept;
+  const game = randomCode(hall, 8);
+  state.battleId += `_${game}`;
+  state.battleSeed += `-${game}`;
+  room.battleRevision += 1;
+  kept.game = { isReported: false };
+  if (isKarveltRoom(room)) return;
+
+  state.authoritativeResolverSide = 'server';
+  state.authoritativeReporterSide = 'server';
+  for (const side of DUEL_SIDES) kept.heardAt.set(room.players[side].playerId, hall.now());
+  kept.game.fight = startFight(room, randomCode(hall), hall.now);
+}
+
+function settleTurn(room: OnlineRoom, state: OnlineBattleState, fight: Fight, now: number): void {
+  const { battle } = fight;
+  const { round: turn, turnState } = room;
+  playTurn(fight, turnState.actions);
+  // After the deal, which can use up a status or lock a hand.
+  state.resourceState = snapshotForSeats(battle);
+  state.authoritativeTurn = turn;
+  room.battleRevision += 1;
+
+  const summary = `第 ${turn} 回合已由服务器结算。`;
+  const initiative = battle.initiativeState;
+  const result = { summary, ...(initiative && { initiative }) };
+  room.reviewState.lastResolvedTurn = { turn, source: 'server', actions: turnState.actions, result };
+  appendLog(room, { type: 'turn_resolved', message: summary, turn }, now);
+  openTurn(room, battle.resolved ? turn : turn + 1);
+  room.phase = 'turn_selecting';
+  if (battle.resolved) endBattle(room, describeEnd(battle), now);
+}
+
+function lockCpuPlan(room: OnlineRoom, fight: Fight, now: number): void {
+  for (const side of DUEL_SIDES) {
+    const seat = room.players[side];
+    if (room.phase === 'turn_selecting' && isBotId(seat.playerId) && !seat.actionLocked)
+      lockPlan(room, seat, pickCpuPlan(fight, side), now);
+  }
+}
+
+type Ending = Pick<CompetitionResultPayload, 'winnerSide' | 'summary'> & Partial<CompetitionResultPayload>;
+
+function describeEnd(battle: DuelBattle): Ending {
+  const { winnerSide, endReason, endReasonLabel = endReason, left, right } = battle;
+  const verdict =
+    winnerSide === 'left' || winnerSide === 'right'
+      ? `${seatName(winnerSide)}${battle[winnerSide].name}获胜`
+      : '双方战平';
+  const summary = `${verdict}（${endReasonLabel}）。`;
+  return { winnerSide, summary, endReason, leftName: left.name, rightName: right.name };
+}
+
+function endBattle(room: OnlineRoom, ending: Ending, now: number): void {
+  room.phase = 'reviewing';
+  room.reviewState.winnerSide = ending.winnerSide;
+  room.reviewState.summary = ending.summary;
+  const { competitionType, round: endingRound } = room;
+  if (!competitionType) return;
+  const result = { ...ending, competitionType, endingRound, reportSource: 'server' };
+  applyCompetitionBattleResult(room, result, { playerId: '', serverAuthoritative: true }, now);
+}
+
+function reportResult(hall: Hall, { room, game, cardIds }: KeptRoom): void {
+  if (room.phase !== 'reviewing' || !room.battleState || !game?.fight || game.isReported) return;
+  const { battle } = game.fight;
+  game.isReported = true;
+  hall.onResult({
+    battleId: room.battleState.battleId,
+    at: hall.now(),
+    winnerSide: room.reviewState.winnerSide,
+    isForfeit: !battle.resolved,
+    isForPoints: isPointsCompetitionRoom(room),
+    sides: recordFor(DUEL_SIDES, (side) => ({
+      cardId: cardIds.get(room.players[side].playerId) ?? '',
+      power: battle[side].combatPowerUnit.value,
+    })),
+  });
+}
+
+/** Of two silent seats, the one that fell silent first. */
+function forfeitSilentSeat(hall: Hall, kept: KeptRoom, now: number): void {
+  const { room, heardAt } = kept;
+  if (!isPointsCompetitionRoom(room) || !isTurnPhase(room)) return;
+  const [silent] = DUEL_SIDES.filter((side) => !isBotId(room.players[side].playerId))
+    .map((side) => ({ side, silence: now - (heardAt.get(room.players[side].playerId) ?? now) }))
+    .filter(({ silence }) => silence >= SILENCE_FORFEITS_MS)
+    .sort((one, other) => other.silence - one.silence);
+  if (!silent) return;
+  room.players[silent.side].connected = false;
+  forfeit(room, silent.side, now);
+  followChange(hall, kept);
+}

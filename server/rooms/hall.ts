@@ -1,0 +1,69 @@
+// All rooms of one server, in memory, and what it knows of each without telling anybody.
+import { type Random, randomPick } from '../../game/base/random.ts';
+import { ROOM_ID_ALPHABET } from '../../game/online/constants.ts';
+import { createRoomObject, type RoomWishes } from '../../game/online/room/new-room.ts';
+import type { Entrant } from '../../game/online/room/seats.ts';
+import type { BothSides, OnlineRoom, WinnerSide } from '../../game/online/types.ts';
+import { Refusal } from '../http.ts';
+import type { Fight } from './fight.ts';
+
+export interface Hall {
+  rooms: Map<string, KeptRoom>;
+  now(): number;
+  /** Seeds and aliases come of it, so a player must not be able to foretell it. */
+  random: Random;
+  /** Told once of each battle that the server has brought to a result. */
+  onResult(result: BattleResult): void;
+}
+
+export interface KeptRoom {
+  room: OnlineRoom;
+  /** The game under way or under review. A boss room's has no fight: its owner's page plays it. */
+  game?: { fight?: Fight; isReported: boolean };
+  /** By player id: the login card that he came with, and when he last called. */
+  cardIds: Map<string, string>;
+  heardAt: Map<string, number>;
+  askedAt: number;
+  aliasSalt: string;
+}
+
+export interface BattleResult {
+  battleId: string;
+  at: number;
+  winnerSide: WinnerSide;
+  isForfeit: boolean;
+  isForPoints: boolean;
+  /** The card id is empty for the CPU, and for who came without a card. */
+  sides: BothSides<{ cardId: string; power: number }>;
+}
+
+const ROOM_CODE_LENGTH = 6;
+
+export const createHall = (means: Omit<Hall, 'rooms'>): Hall => ({ ...means, rooms: new Map() });
+
+/** Under the wanted code, unless that is taken. */
+export function openRoom(hall: Hall, wantedCode: string, wishes: RoomWishes, owner: Entrant): KeptRoom {
+  let roomId = wantedCode;
+  while (!roomId || hall.rooms.has(roomId)) roomId = randomCode(hall, ROOM_CODE_LENGTH);
+  const now = hall.now();
+  const kept: KeptRoom = {
+    room: createRoomObject(roomId, wishes, owner, now),
+    cardIds: new Map(),
+    heardAt: new Map(),
+    askedAt: now,
+    aliasSalt: randomCode(hall),
+  };
+  hall.rooms.set(roomId, kept);
+  return kept;
+}
+
+export function requireRoom({ rooms }: Hall, roomId: string): KeptRoom {
+  const kept = rooms.get(roomId);
+  if (!kept) throw new Refusal(404, 'ROOM_NOT_FOUND', '房间不存在。');
+  return kept;
+}
+
+/** Without a length, too long to be guessed. */
+export function randomCode({ random }: Hall, length = 24): string {
+  return Array.from({ length }, () => randomPick(random, [...ROOM_ID_ALPHABET])).join('');
+}

@@ -1,0 +1,59 @@
+// The room endpoint: this server's one hall under the real clock, and what a result earns.
+import { randomInt } from 'node:crypto';
+import { ONLINE_ROOM_PATH } from '../../game/online/constants.ts';
+import { readRequestEnvelope } from '../../game/online/protocol.ts';
+import { type RefusalCode, RoomRefusal } from '../../game/online/rules/caller.ts';
+import { askingCard } from '../accounts/asking.ts';
+import { rewardBattle } from '../ai/ledger.ts';
+import { type Answer, type Call, Refusal } from '../http.ts';
+import { bookMatch } from '../points/booking.ts';
+import type { Routes } from '../router.ts';
+import { type BattleResult, createHall } from './hall.ts';
+import { operate } from './operations.ts';
+
+const ROOM_BODY_LIMIT = 4 * 1024 * 1024;
+
+/** Never 404, which the page takes for the end of its room. */
+const STATUSES: Readonly<Record<RefusalCode, number>> = {
+  INVALID_REQUEST: 400,
+  NOT_ALLOWED: 403,
+  STALE_TURN: 409,
+  WRONG_PHASE: 422,
+  ROOM_FULL: 422,
+};
+
+export const hall = createHall({
+  now: () => Date.now(),
+  random: () => randomInt(2 ** 32) / 2 ** 32,
+  onResult(result) {
+    if (result.isForPoints) bookMatch(result, result.at);
+    grantCredits(result);
+  },
+});
+
+export const roomRoutes: Routes = {
+  [ONLINE_ROOM_PATH]: { POST: answerRoomRequest },
+};
+
+async function answerRoomRequest(call: Call): Promise<Answer> {
+  try {
+    const envelope = readRequestEnvelope(await call.readBody(ROOM_BODY_LIMIT));
+    if (!envelope) throw new RoomRefusal('INVALID_REQUEST', '无法识别的房间操作。');
+    return { body: operate(hall, envelope, askingCard(call)) };
+  } catch (error) {
+    if (error instanceof RoomRefusal) return refuse(STATUSES[error.code], error.code, error);
+    if (error instanceof Refusal) return refuse(error.status, error.reasonCode, error);
+    throw error;
+  }
+}
+
+/** The page's rooms read the code as `code`. */
+function refuse(status: number, code: string, { message }: Error): Answer {
+  return { status, body: { ok: false, error: message, reasonCode: code, code } };
+}
+
+/** For a battle between two different cards that was fought to its end. */
+function grantCredits({ sides: { left, right }, isForfeit, battleId, at }: BattleResult): void {
+  if (isForfeit || !left.cardId || !right.cardId || left.cardId === right.cardId) return;
+  for (const { cardId } of [left, right]) rewardBattle(cardId, 'online', battleId, at);
+}

@@ -1,0 +1,129 @@
+// Rooms on our own server, with every person in a browser of his own.
+import type { Page } from '@playwright/test';
+import { click, readBattle } from './battle-player.ts';
+import { expect } from './page-test.ts';
+import {
+  comeIn,
+  createRoom,
+  lockCharacters,
+  lockTurn,
+  openOnline,
+  playTurn,
+  readOutcome,
+  test,
+  turnToOnlinePage,
+  waitForBattle,
+} from './room-player.ts';
+
+test.skip(({ isMobile }) => isMobile, 'A room is the same on every screen.');
+test.describe.configure({ timeout: 300_000 });
+
+async function expectAgreement(first: Page, ...others: Page[]): Promise<void> {
+  for (const other of others) await expect.poll(() => readOutcome(other)).toEqual(await readOutcome(first));
+}
+
+test('two people meet by an invite link, see one battle to its end and begin another', async ({
+  page: host,
+  newcomer,
+}) => {
+  const guest = await newcomer();
+  await openOnline(host);
+  await comeIn(guest, await createRoom(host));
+  await guest.locator('#onlineSeatChoices select').selectOption({ index: 5 });
+  await lockCharacters(host, guest);
+  await waitForBattle(host, guest);
+
+  while (!(await readOutcome(host)).resolved) {
+    await playTurn([host, guest]);
+    await expectAgreement(host, guest);
+  }
+  const { winnerSide, log } = await readOutcome(host);
+  expect(['left', 'right']).toContain(winnerSide);
+  expect(log.length).toBeGreaterThan(1);
+  await expect(guest.locator('.duel-result h3')).toHaveText(
+    (await host.locator('.duel-result h3').textContent()) ?? '',
+  );
+
+  await click(guest.locator('#duelExitFocusBtn'));
+  await guest.getByRole('button', { name: '再来一把' }).click();
+  await lockCharacters(host, guest);
+  await waitForBattle(host, guest);
+  await playTurn([host, guest]);
+  await expectAgreement(host, guest);
+  expect(await readOutcome(guest)).toMatchObject({ round: 1, resolved: false });
+});
+
+test('whoever reloads or comes to watch a 2v2 finds it as it stands', async ({ page: host, newcomer }) => {
+  const [guest, spectator] = [await newcomer(), await newcomer()];
+  await openOnline(host);
+  const invitation = await createRoom(host, '2v2');
+  await comeIn(guest, invitation);
+  await lockCharacters(host, guest);
+  await waitForBattle(host, guest);
+  await playTurn([host, guest]);
+
+  // The room will not change again until the guest moves.
+  await lockTurn(host);
+  await guest.reload();
+  await turnToOnlinePage(guest);
+  await comeIn(spectator, invitation, '观战');
+  await waitForBattle(guest, spectator);
+  await expectAgreement(host, guest, spectator);
+  expect(await readBattle(spectator, ({ left }) => left.name)).toContain(' / ');
+
+  await lockTurn(guest);
+  await host.waitForFunction('VeskDuelRuntime.getDuelBattle().round === 2');
+  await expectAgreement(host, guest, spectator);
+  await spectator.locator('[data-online-spectator-exit]').click();
+  await expect(spectator.getByRole('heading', { name: '玄契对战' })).toBeVisible();
+});
+
+test('a watching owner starts his competition, and two with bots meet the boss', async ({
+  page: owner,
+  newcomer,
+}) => {
+  const [left, right] = [await newcomer(), await newcomer()];
+  await openOnline(owner);
+  const invitation = await createRoom(owner, 'competition');
+  await Promise.all([comeIn(left, invitation), comeIn(right, invitation)]);
+  await lockCharacters(left, right);
+  await owner.getByRole('button', { name: '开赛' }).click();
+  await waitForBattle(owner, left, right);
+  await playTurn([left, right], [owner]);
+  await expectAgreement(owner, left, right);
+
+  await click(left.locator('#onlineLeaveRoomBtn'));
+  await expect(right.locator('#onlineSyncStatus')).toHaveText('房间已关闭，已自动退出并清理对战状态。');
+  await expect(right.locator('.duel-battle-stage')).toHaveCount(0);
+
+  await Promise.all([turnToOnlinePage(left), turnToOnlinePage(right)]);
+  await right.getByLabel('房间码或邀请链接').fill(await createRoom(left, 'karvelt'));
+  await right.getByRole('button', { name: '加入房间' }).click();
+  await expect(left.locator('#onlineNextStepHint')).toHaveText('等待卡维特挑战者加入：2/5。');
+  await left.getByRole('button', { name: '卡维特空位加入人机' }).click();
+  await lockCharacters(left, right);
+  await waitForBattle(left, right);
+  await playTurn([left], [right]);
+  expect((await readOutcome(right)).fighters[1]).toEqual((await readOutcome(left)).fighters[1]);
+});
+
+test('a kicked guest is told so, and a wrong code is refused in words', async ({
+  page: host,
+  newcomer,
+  watch,
+}) => {
+  const guest = await newcomer();
+  await openOnline(host);
+  await comeIn(guest, await createRoom(host));
+  const notice = guest.waitForEvent('dialog');
+  await expect(guest.locator('#onlineKickRightPlayerBtn')).toBeDisabled();
+  await host.getByRole('button', { name: /^踢出/ }).click();
+  expect((await notice).message()).toBe('你已被移出房间，已返回对战首页。');
+  await (await notice).accept();
+
+  watch.expected.push('404');
+  await turnToOnlinePage(guest);
+  await guest.getByLabel('房间码或邀请链接').fill('ZZZZZZ');
+  await guest.getByRole('button', { name: '加入房间' }).click();
+  await expect(guest.locator('#onlineSyncStatus')).toContainText('房间不存在');
+});

@@ -1,0 +1,59 @@
+// Ranked matches on our own server, from the queue to the board. There is one queue, so the tests take turns.
+import type { Page } from '@playwright/test';
+import { click } from './battle-player.ts';
+import { expect } from './page-test.ts';
+import { acceptMatch, openPoints, queueUp, turnToPointsPage } from './ranked-player.ts';
+import { playTurn, readOutcome, test, waitForBattle } from './room-player.ts';
+
+test.skip(({ isMobile }) => isMobile, 'A match is the same on every screen.');
+test.describe.configure({ mode: 'default', timeout: 300_000 });
+
+const FIGHTER = 'tahlix_brenvoch_velin';
+const CRUSHER = 'tahlix_brenvoch_after68';
+
+const ownRow = (page: Page) => page.locator('#pointsTotalLeaderboardList .own');
+
+/** From the battle to the points page, where the queue is open again. */
+async function leave(page: Page, banner: string): Promise<void> {
+  await click(page.locator('#duelExitFocusBtn'));
+  await expect(page.locator('#rankedBattleStageBanner')).toContainText(banner);
+  await page.getByRole('button', { name: '离开房间' }).click();
+  await expect(page.locator('body')).not.toHaveClass(/ranked-battle-mode/);
+  await turnToPointsPage(page);
+  await expect(page.getByRole('button', { name: '开始智能匹配' })).toBeEnabled();
+}
+
+test('two cards find each other, fight, and stand on the board with their points', async ({
+  page,
+  newcomer,
+}) => {
+  const other = await newcomer();
+  await Promise.all([openPoints(page, '<i>末班车</i>'), openPoints(other, '盖章的人')]);
+  await expect(page.locator('#pointsCurrentScoreValue')).toHaveText('30');
+  await queueUp(page, CRUSHER);
+  await queueUp(other, FIGHTER);
+  await expect(other.locator('#pointsMatchOpponent')).toHaveText('<i>末班车</i>');
+  await Promise.all([acceptMatch(page), acceptMatch(other)]);
+
+  await waitForBattle(page, other);
+  while (!(await readOutcome(page)).resolved) await playTurn([page, other]);
+  await expect.poll(() => readOutcome(other)).toEqual(await readOutcome(page));
+  await Promise.all([leave(page, '本场比赛已结算'), leave(other, '本场比赛已结算')]);
+
+  // A crushing win brings a third.
+  await expect(ownRow(page)).toContainText('34 分1 胜 / 1 战');
+  await expect(page.locator('#pointsDailyGainLeaderboardList .own')).toContainText('+4 分');
+  await expect(other.locator('#pointsCurrentScoreValue')).toHaveText('24');
+  await expect(other.locator('#pointsTotalLeaderboardList')).toContainText('<i>末班车</i>');
+});
+
+test('who stays alone meets the CPU, and loses a part of the points by leaving', async ({ page }) => {
+  await openPoints(page, '排队中');
+  await queueUp(page, FIGHTER);
+  await acceptMatch(page);
+  await waitForBattle(page);
+  await playTurn([page]);
+  await leave(page, '战术人机');
+  await expect(page.locator('#pointsCurrentScoreValue')).toHaveText('28');
+  await expect(page.locator('#pointsGroupLeaderboardList')).not.toContainText('战术人机');
+});

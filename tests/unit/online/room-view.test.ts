@@ -1,0 +1,84 @@
+// @vitest-environment happy-dom
+import { readFileSync } from 'node:fs';
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { clearRemembered, remember } from '../../../client/online/connection/remembered.ts';
+import { connectOnlinePage, onlinePage } from '../../../client/online/page-port.ts';
+import { render, renderPolledRoom } from '../../../client/online/room-view/render.ts';
+import { listSpectatorSeats } from '../../../client/online/room-view/seat-board.ts';
+import { showStatus } from '../../../client/online/room-view/status.ts';
+import { uiState } from '../../../client/online/state.ts';
+import { normalizeActions } from '../../../game/online/locked-action.ts';
+import type { OnlineRoom } from '../../../game/online/types.ts';
+import { loadShippedDuel } from '../duel/shipped.ts';
+import { fullRoom, GUEST, lockedRoom, OWNER } from './rooms.ts';
+
+const textOf = (id: string) => document.getElementById(id)?.textContent;
+const enabledOf = (selector: string) =>
+  [...document.querySelectorAll(`${selector} > button:not([disabled], [hidden])`)].map(
+    ({ textContent }) => textContent,
+  );
+
+function sitIn(room: OnlineRoom, { playerId }: { playerId: string }): void {
+  remember(room.roomId, playerId, '');
+  render(room);
+}
+
+beforeAll(() => {
+  loadShippedDuel();
+  document.body.innerHTML = readFileSync('site/panels/online.html', 'utf8');
+  connectOnlinePage({ ...onlinePage(), render, showStatus });
+});
+beforeEach(clearRemembered);
+
+test.each([
+  [OWNER, ['回到准备阶段', '踢出右方玩家', '离开房间'], 'onlineCreateCharacterSelect'],
+  [GUEST, ['离开房间'], 'onlineJoinCharacterSelect'],
+])('each seat gets its own buttons and its own character select: %o', (player, buttons, select) => {
+  sitIn(fullRoom(), player);
+  expect(enabledOf('.online-keeping')).toEqual(buttons);
+  expect([...document.querySelectorAll('#onlineSeatChoices select')].map(({ id }) => id)).toEqual([select]);
+  render(null);
+  expect(document.querySelector(`.online-ways #${select}`)).not.toBeNull();
+});
+
+test('a poll is drawn once, an older one never, and an ended room is let go of', () => {
+  const room = { ...fullRoom(), revision: 5 };
+  sitIn(room, OWNER);
+  renderPolledRoom(room, 'left');
+  expect(textOf('onlineSyncStatus')).toBe(`准备阶段 · 1V1 · ${room.roomId}`);
+  renderPolledRoom(room, 'left');
+  expect(textOf('onlineSyncStatus')).toBe(`准备阶段 · ${room.roomId}`);
+  renderPolledRoom({ ...room, revision: 4, phase: 'reviewing' }, 'left');
+  expect(textOf('onlinePhaseLabel')).toBe('准备阶段');
+  renderPolledRoom({ ...room, revision: 6, phase: 'ended' }, 'left');
+  expect(textOf('onlineSyncStatus')).toBe('房间已关闭，已自动退出并清理对战状态。');
+  expect(uiState).toMatchObject({ roomId: '', currentRoom: null });
+});
+
+test('what a stranger writes is shown as text', () => {
+  const markup = '<img src=x>';
+  const room = lockedRoom({ mode: 'competition' });
+  room.players.left.preBattleDeclaration = markup;
+  room.reviewState.postBattleComments.right = { side: 'right', playerId: 'p', text: markup, at: 1 };
+  sitIn(room, room.players.right);
+  expect(textOf('onlineLeftPlayerLabel')).toContain(`（比赛选手）｜宣言：${markup}`);
+  expect(textOf('onlineCompetitionTurnArchive')).toBe(`右方感言：${markup}`);
+  expect(document.querySelector('#onlineAlphaPanel img')).toBeNull();
+});
+
+test('whoever has lost his seat without a kick goes quietly', () => {
+  const alert = vi.fn();
+  vi.stubGlobal('alert', alert);
+  sitIn(fullRoom(), { playerId: 'p_gone' });
+  expect(textOf('onlineSyncStatus')).toBe('未加入房间。');
+  expect(alert).not.toHaveBeenCalled();
+});
+
+test('the seat board shows no card of a turn that one side has still to lock', () => {
+  const room = fullRoom({ mode: '2v2' });
+  room.turnState.actions.left = normalizeActions([{ actionId: 'cut' }]);
+  room.turnState.locks.left = true;
+  expect(listSpectatorSeats(room).flatMap(({ actions }) => actions)).toEqual([]);
+  room.turnState.locks.right = true;
+  expect(listSpectatorSeats(room)[0]).toMatchObject({ note: '队伍合并出牌', actions: [{ actionId: 'cut' }] });
+});
