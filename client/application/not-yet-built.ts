@@ -12,10 +12,7 @@ export const duelNeighbours = {
  * and copes, as always when a module is absent.
  */
 export const modules = {
-  ocPlatform: { namespace: 'VeskOcPlatform' },
-  debateForum: { namespace: 'VeskDebateForum' },
   online: { namespace: 'VeskOnline' },
-  storyPlatform: { namespace: 'VeskStoryPlatform' },
   tutorialSystem: { namespace: 'VeskTutorialSystem' },
 };
 
