@@ -26,7 +26,7 @@ const storyCard = (story: LifeStorySummary): Markup =>
   html`<button type="button" class="index-card" data-story-id="${story.storyId}" aria-current="${String(story.storyId === plaza.selectedStoryId)}">
     <b>${story.title}</b>
     <span class="excerpt">${story.excerpt || '没有摘要。'}</span>
-    <small>${bylineOf(story)}</small>
+    <small><span>${signature(story.authorNickname, story.publishedAt)}</span><span>${story.commentCount ?? 0} 条评论</span></small>
   </button>`;
 
 function formatDate(moment: string | undefined): string {
