@@ -64,6 +64,8 @@ export const FLOORS: readonly string[] = [
 
   'game/login-card/',
 
+  'game/community/',
+
   'game/gauntlet/',
 
   // Online play: its words, the room, what may be done in it, and a battle that follows it
@@ -139,6 +141,10 @@ export const FLOORS: readonly string[] = [
   'client/online/room-view/',
   'client/online/points/',
   'client/online/index.ts',
+  'client/community/',
+  'client/community/forum/',
+  'client/community/stories/',
+  'client/community/lobby/',
   'client/expedition/',
   'client/wheel/',
   // ... the roof

@@ -4,6 +4,9 @@ import { accountRoutes } from './accounts/routes.ts';
 import { enterAsAdmin, readAdminSession } from './admin-session.ts';
 import { askForAdmission, completeAdmission } from './admission.ts';
 import { aiRoutes } from './ai/routes.ts';
+import { forumRoutes } from './community/forum/routes.ts';
+import { lobbyRoutes } from './community/lobby/routes.ts';
+import { storyRoutes } from './community/stories.ts';
 import { competitionRoutes } from './competition/routes.ts';
 import { challenge, register, verifyRequest } from './device-installations.ts';
 import { planCpuTurn } from './duel-cpu-plan.ts';
@@ -33,6 +36,9 @@ const routes: Routes = {
   ...aiRoutes,
   ...pointsRoutes,
   ...roomRoutes,
+  ...forumRoutes,
+  ...storyRoutes,
+  ...lobbyRoutes,
   '/releases/formal/latest.json': { GET: readReleaseManifest },
 };
 

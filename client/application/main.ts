@@ -7,6 +7,9 @@ import '../login-card/manager/index.ts';
 import '../workbench/index.ts';
 import './ai-connections.ts';
 import { AiCreditsModule } from '../ai/credits/module.ts';
+import { DebateForumModule } from '../community/forum/index.ts';
+import { OcPlatformModule } from '../community/lobby/index.ts';
+import { StoryPlatformModule } from '../community/stories/index.ts';
 import { CharacterArenaModule } from '../duel/arena/character-arena.ts';
 import { BattlePageModule } from '../duel/battle-page/battle-page.ts';
 import { VelinIncidentModule } from '../expedition/index.ts';
@@ -35,6 +38,9 @@ export async function startApplication(): Promise<Site> {
       api: apiRegistry,
       character,
       characterArena: CharacterArenaModule,
+      ocPlatform: OcPlatformModule,
+      debateForum: DebateForumModule,
+      storyPlatform: StoryPlatformModule,
       lifeWheel: LifeWheelModule,
       fight: fightRegistry,
       battlePage: BattlePageModule,

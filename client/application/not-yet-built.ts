@@ -6,8 +6,5 @@
  * and copes, as always when a module is absent.
  */
 export const modules = {
-  ocPlatform: { namespace: 'VeskOcPlatform' },
-  debateForum: { namespace: 'VeskDebateForum' },
-  storyPlatform: { namespace: 'VeskStoryPlatform' },
   tutorialSystem: { namespace: 'VeskTutorialSystem' },
 };

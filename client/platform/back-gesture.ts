@@ -9,6 +9,7 @@ const closableOverlays: readonly { surface: string; closeControl: string }[] = [
   { surface: 'velinCinematic', closeControl: 'velinCinematicSkip' },
   { surface: 'velinModal', closeControl: 'velinModalCloseBtn' },
   { surface: 'duelAiDesignerDialog', closeControl: 'duelAiDesignerCloseBtn' },
+  { surface: 'ocDetailDialog', closeControl: 'ocDetailCloseBtn' },
   { surface: 'globalSettingsPanel', closeControl: 'globalSettingsCloseBtn' },
   { surface: 'tutorialCenterDialog', closeControl: 'tutorialCollapseBtn' },
   { surface: 'loginTutorialPanel', closeControl: 'loginTutorialCollapseBtn' },

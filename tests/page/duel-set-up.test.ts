@@ -56,8 +56,6 @@ test('a window of 900 px shows every tab of the bar whole, on one line', async (
   await page.locator('.tabs').evaluate((tabs) => {
     for (const hidden of tabs.querySelectorAll('[hidden]')) hidden.removeAttribute('hidden');
     tabs.querySelector('#resultCount')?.append('125');
-    for (const name of ['？！论战！？', '故事广场'])
-      tabs.insertAdjacentHTML('beforeend', `<button class="tab">${name}</button>`);
   });
   for (const button of await page.locator('.topbar button:visible').all())
     await expect(button).toBeInViewport({ ratio: 0.99 });

@@ -41,6 +41,9 @@ export function activateView(viewId: string, options: ActivateOptions = {}): Are
   const view = VIEWS.find((known) => known === viewId) ?? 'design';
   if (view === 'design' && isCompetitionModeActive()) return showCompetition();
   mountWorkbench();
+  // Both views scroll in the same place, which would hand one's offset on to the other.
+  const root = document.querySelector('[data-character-arena-root]');
+  if (root && view !== activeView) root.scrollTop = 0;
   activeView = view;
   if (options.activateTopLevel !== false) ensureTopLevelActive();
   if (view === 'design' && options.fromBattleAlias !== true)

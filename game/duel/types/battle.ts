@@ -134,6 +134,10 @@ export interface DuelActivityContext {
   bossMechanic?: BossMechanic | null;
   /** What has happened so far in the guest's fight against the untamed general. */
   morvaneBlimmerathInteraction?: { domainDeployed?: boolean };
+  /** The lobby's challenge, who made it and whom it meets. */
+  challengeId?: string;
+  attackerCardId?: string;
+  defenderOcId?: string;
 }
 
 /** The settings of a scripted boss. */

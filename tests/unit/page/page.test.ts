@@ -30,7 +30,10 @@ test('every id stands once, every tab has its panel, every button says what it i
   const panels = [...document.querySelectorAll('.tab-panel')].map(({ id }) => id);
   expect(panels.toSorted()).toEqual(tabs.toSorted());
 
-  const submitting = [...document.querySelectorAll('button')].filter(({ type }) => type !== 'button');
+  // Without a type a button submits by accident; only in a form may it do so on purpose.
+  const submitting = [...document.querySelectorAll('button')].filter(
+    (button) => button.type !== 'button' && !button.matches('form [type="submit"]'),
+  );
   expect(submitting).toEqual([]);
 });
 

@@ -46,6 +46,7 @@ test('the workbench moves in, and only then is anybody led to the arena', async 
 
   showWholePage();
   document.getElementById('customCharacterInterface')?.remove();
+  document.getElementById('arenaLobby')?.replaceChildren();
   vi.resetModules();
   const { CharacterArenaModule } = await import('../../../../client/duel/arena/character-arena.ts');
   expect(CharacterArenaModule.initialize().mounted).toBe(false);

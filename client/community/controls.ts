@@ -1,0 +1,60 @@
+// What the pages of the community have in common: busy buttons, lists without entries, limited fields, late answers.
+import type { TextLimit } from '../../game/community/limits.ts';
+import { holdButton, releaseButton } from '../ai/busy-button.ts';
+import { html, type Markup, show } from '../page/markup.ts';
+
+/** Does nothing while the button is still at its last work. */
+export async function whileBusy(
+  button: HTMLButtonElement | undefined,
+  work: () => unknown,
+  busyLabel?: string,
+): Promise<void> {
+  if (button?.ariaBusy === 'true') return;
+  const label = button?.textContent ?? '';
+  const hadFocus = document.activeElement === button;
+  holdButton(button);
+  if (button && busyLabel) button.textContent = busyLabel;
+  try {
+    await work();
+  } finally {
+    releaseButton(button, true);
+    if (button && busyLabel) button.textContent = label;
+    // A disabled button loses the focus, and the keyboard would start again at the top of the page.
+    if (hadFocus && document.activeElement === document.body) button?.focus({ preventScroll: true });
+  }
+}
+
+/** What stands in place of a list that is loading, empty or failed. */
+export const listNote = (message: string, isError = false): Markup =>
+  html`<p class="list-note${isError && ' error-text'}">${message}</p>`;
+
+export function showListNote(list: Element | null | undefined, message: string, isError = false): void {
+  show(list, listNote(message, isError));
+}
+
+export function limitField(
+  field: HTMLInputElement | HTMLTextAreaElement | undefined,
+  limit: TextLimit,
+): void {
+  if (!field) return;
+  field.maxLength = limit.max;
+  field.minLength = limit.min;
+  field.required = limit.min > 0;
+}
+
+/** For loads that may overtake each other: each takes a turn, and learns from it whether it is still the last. */
+export function createTurns(): () => () => boolean {
+  let last = 0;
+  return () => {
+    const turn = ++last;
+    return () => turn === last;
+  };
+}
+
+/** After every press of the panel's tab, and at once when the player has opened it before its code arrived. */
+export function whenPanelOpens(panel: HTMLElement, handler: () => unknown): void {
+  document.addEventListener('click', ({ target }) => {
+    if (target instanceof Element && target.closest(`[data-tab="${panel.id}"]`)) handler();
+  });
+  if (panel.classList.contains('active')) setTimeout(handler);
+}

@@ -1,0 +1,122 @@
+// What the drawn buttons and boxes of the forum do, and what is read again afterwards.
+import { keysOf, ownEntry } from '../../../game/base/json.ts';
+import { type ItemKind, REPORT_TYPES } from '../../../game/community/forum.ts';
+import { els } from '../../page/elements.ts';
+import { whileBusy } from '../controls.ts';
+import { foldReplies, loadComments, toggleReplies } from './discussion.ts';
+import { SIDE_NAMES, scrollToTopOf } from './parts.ts';
+import { loadPostReplies, loadPosts, selectPost } from './posts.ts';
+import { erase, mayWrite, post, tell } from './requests.ts';
+import { forum } from './state.ts';
+import { loadTopics, selectTopic } from './topics.ts';
+
+type Action = (button: HTMLButtonElement, id: string) => unknown;
+
+const ACTIONS: Readonly<Record<string, Action>> = {
+  topic: (_button, id) => selectTopic(id),
+  post: (_button, id) => selectPost(id),
+  back: returnToIndex,
+  replies: toggleReplies,
+  fold: foldReplies,
+  vote,
+  like: onItem(like),
+  remove: onItem(remove),
+  report: onItem(report),
+};
+
+const AFTER_LIKE: Readonly<Record<ItemKind, () => Promise<void>>> = {
+  comments: loadComments,
+  replies: loadComments,
+  posts: () => loadPosts({ preserveSelection: true }),
+  'post-replies': loadPostReplies,
+};
+
+export function bindActions(panel: HTMLElement): void {
+  panel.addEventListener('click', ({ target }) => {
+    const button = target instanceof Element ? target.closest('button') : null;
+    const action = ownEntry(ACTIONS, button?.dataset.action ?? '');
+    if (button && action) void act(panel, button, action);
+  });
+  panel.addEventListener('input', ({ target }) => {
+    if (!isTextField(target)) return;
+    const path = target.form?.dataset.path;
+    if (path) forum.drafts.set(path, target.value);
+  });
+  panel.addEventListener('submit', (event) => {
+    const form = event.target;
+    if (!(form instanceof HTMLFormElement) || !form.dataset.path) return;
+    event.preventDefault();
+    void speak(panel, form, form.dataset.path);
+  });
+  panel.addEventListener('change', ({ target }) => {
+    if (!(target instanceof HTMLSelectElement) || target.id !== 'debateCommentSort') return;
+    forum.commentSort = target.value;
+    void loadComments().then(() => refocus(panel, '#debateCommentSort'));
+  });
+}
+
+export const isTextField = (value: unknown): value is HTMLInputElement | HTMLTextAreaElement =>
+  value instanceof HTMLInputElement || value instanceof HTMLTextAreaElement;
+
+async function act(panel: HTMLElement, button: HTMLButtonElement, action: Action): Promise<void> {
+  const { action: name, id = '' } = button.dataset;
+  await whileBusy(button, () => action(button, id));
+  refocus(panel, `[data-action="${name}"][data-id="${CSS.escape(id)}"]`);
+}
+
+/** The control was drawn anew: the keyboard goes on from its successor. */
+function refocus(panel: HTMLElement, selector: string): void {
+  if (document.activeElement !== document.body) return;
+  panel.querySelector<HTMLElement>(selector)?.focus({ preventScroll: true });
+}
+
+function returnToIndex(): void {
+  const index = forum.view === 'topics' ? els.debateTopicIndex : els.debatePostIndex;
+  scrollToTopOf(index);
+  index?.focus({ preventScroll: true });
+}
+
+async function vote(button: HTMLButtonElement, topicId: string): Promise<void> {
+  const side = button.dataset.side === 'pro' ? 'pro' : 'con';
+  if (!mayWrite() || !confirm(`确认投给${SIDE_NAMES[side]}？投票后不可修改。`)) return;
+  const reply = await post(`topics/${topicId}/vote`, { side });
+  if (!reply) return;
+  if (reply.topic && forum.selectedTopic?.topicId === topicId) forum.selectedTopic = reply.topic;
+  tell('投票已记录。现在可以发表带有立场标识的评论。');
+  await loadTopics({ preserveSelection: true });
+}
+
+async function speak(panel: HTMLElement, form: HTMLFormElement, path: string): Promise<void> {
+  const field = form.elements.namedItem('body');
+  if (!isTextField(field) || field.value.trim() === '') return;
+  await whileBusy(form.querySelector('button') ?? undefined, async () => {
+    if (!(await post(path, { body: field.value }))) return;
+    forum.drafts.delete(path);
+    await (path.startsWith('posts/') ? loadPostReplies() : loadComments());
+  });
+  refocus(panel, `[data-path="${CSS.escape(path)}"] button`);
+}
+
+function onItem(action: (kind: ItemKind, id: string) => Promise<void>): Action {
+  return (button, id) => {
+    const kind = keysOf(REPORT_TYPES).find((each) => each === button.dataset.kind);
+    return kind && mayWrite() && action(kind, id);
+  };
+}
+
+async function like(kind: ItemKind, id: string): Promise<void> {
+  if (await post(`${kind}/${id}/like`, {})) await AFTER_LIKE[kind]();
+}
+
+async function remove(kind: ItemKind, id: string): Promise<void> {
+  if (!confirm('确认删除自己的内容？删除后不会再公开显示。')) return;
+  if (!(await erase(`${kind}/${id}`))) return;
+  await (kind === 'comments' || kind === 'replies' ? loadComments() : loadPosts());
+}
+
+async function report(kind: ItemKind, targetId: string): Promise<void> {
+  const reason = prompt('请说明举报原因（最多 300 字）：');
+  if (!reason?.trim()) return;
+  if (await post('reports', { targetType: REPORT_TYPES[kind], targetId, reason }))
+    tell('举报已提交，管理员将在监控器中处理。');
+}

@@ -1,0 +1,92 @@
+// The discussion under a topic: one stream for both sides, and the replies to each comment.
+import { type DebateComment, type DebateReply, orderReplies } from '../../../game/community/forum.ts';
+import { LIMITS } from '../../../game/community/limits.ts';
+import { html, type Markup, show } from '../../page/markup.ts';
+import { listNote, showListNote } from '../controls.ts';
+import { createLoader, reactions, SIDE_NAMES, speakingBox } from './parts.ts';
+import { isSignedIn } from './requests.ts';
+import { forum } from './state.ts';
+
+const COMMENT_ORDERS = { hot: '最热', new: '最新', old: '最早' };
+
+const load = createLoader();
+
+/** A stream that is read again stays in sight meanwhile: whoever likes the fortieth comment keeps his place. */
+export async function loadComments(topic = forum.selectedTopic): Promise<void> {
+  const stream = document.getElementById('debateDiscussionStream');
+  if (!topic) return;
+  const path = `topics/${topic.topicId}/comments`;
+  const reply = await load(stream, `${path}?sort=${forum.commentSort}&limit=100`);
+  if (!reply) return;
+  const { comments = [] } = reply;
+  const side = topic.viewerVote;
+  const hint = side && `以${SIDE_NAMES[side]}立场发表你的论证…`;
+  show(
+    stream,
+    html`<header class="forum-head"><h2>公开讨论 · ${comments.length}</h2>${orderChoice()}</header>
+      ${hint ? speakingBox(path, LIMITS.stanceComment, hint, '发表立场评论', side) : html`<p class="forum-hint">投票后可以发表带有正方或反方标识的评论。</p>`}
+      ${comments.length > 0 ? html`<ol>${comments.map(renderComment)}</ol>` : listNote('还没有评论。投下你的立场，成为第一个发言者。')}`,
+  );
+}
+
+export async function toggleReplies(button: HTMLElement, commentId: string): Promise<void> {
+  const card = button.closest('.forum-voice');
+  const open = card?.querySelector('.forum-replies');
+  button.ariaExpanded = String(!open);
+  if (open) return open.remove();
+  const box = document.createElement('div');
+  box.className = 'forum-replies';
+  card?.append(box);
+  await loadReplies(box, commentId);
+}
+
+export function foldReplies(button: HTMLElement): void {
+  const box = button.closest('.forum-replies');
+  const isExpanded = box?.classList.toggle('expanded') ?? false;
+  button.ariaExpanded = String(isExpanded);
+  button.textContent = isExpanded ? '收起回复' : expandLabel(box?.querySelectorAll('li').length ?? 0);
+}
+
+async function loadReplies(box: HTMLElement, commentId: string): Promise<void> {
+  const path = `comments/${commentId}/replies`;
+  showListNote(box, '正在加载回复…');
+  const reply = await createLoader()(box, path);
+  if (!reply) return;
+  const replies = orderReplies(reply.replies ?? []);
+  show(
+    box,
+    html`<ol>${replies.map(replyRow)}</ol>
+      ${replies.length > 1 && html`<button type="button" class="link" data-action="fold" aria-expanded="false">${expandLabel(replies.length)}</button>`}
+      ${isSignedIn() && replyForm(path)}`,
+  );
+}
+
+const expandLabel = (count: number): string => `展开全部 ${count} 条回复`;
+
+function orderChoice(): Markup {
+  const options = Object.entries(COMMENT_ORDERS).map(
+    ([order, label]) =>
+      html`<option value="${order}" ${order === forum.commentSort && 'selected'}>${label}</option>`,
+  );
+  return html`<select id="debateCommentSort" aria-label="评论排序">${options}</select>`;
+}
+
+function renderComment(comment: DebateComment): Markup {
+  const { commentId, replyCount = 0 } = comment;
+  const side = comment.side === 'pro' ? 'pro' : 'con';
+  const opener = html`<button type="button" data-action="replies" data-id="${commentId}" aria-expanded="false">回复 ${replyCount}</button>`;
+  return html`<li class="forum-voice ${side}">
+    <header><span class="forum-chip ${side}">${SIDE_NAMES[side]}</span><b>${comment.authorNickname}</b><small>${comment.authorPublicId}</small></header>
+    <p class="written">${comment.body}</p>
+    ${reactions('comments', commentId, comment, opener)}
+  </li>`;
+}
+
+const replyRow = (reply: DebateReply): Markup =>
+  html`<li><p class="written"><b>${reply.authorNickname}：</b>${reply.body}</p>${reactions('replies', reply.replyId, reply)}</li>`;
+
+const replyForm = (path: string): Markup =>
+  html`<form data-path="${path}">
+    <input name="body" value="${forum.drafts.get(path)}" maxlength="${LIMITS.commentReply.max}" placeholder="回复这条评论" aria-label="回复这条评论" autocomplete="off" />
+    <button type="submit" class="plate">发送回复</button>
+  </form>`;

@@ -1,0 +1,83 @@
+// What topics and posts are both drawn from. A button names its `data-action`; actions.ts carries it out.
+import { messageOf } from '../../../game/base/errors.ts';
+import type { DebateItem, ItemKind, Side } from '../../../game/community/forum.ts';
+import type { TextLimit } from '../../../game/community/limits.ts';
+import { html, type Markup } from '../../page/markup.ts';
+import { createTurns, showListNote } from '../controls.ts';
+import { type ForumReply, read } from './requests.ts';
+import { forum } from './state.ts';
+
+export const SIDE_NAMES: Readonly<Record<Side, string>> = { pro: '正方', con: '反方' };
+
+const ITEM_WORDS: Readonly<Record<ItemKind, { like: string; remove: string }>> = {
+  comments: { like: '赞同', remove: '删除评论' },
+  replies: { like: '赞', remove: '删除回复' },
+  posts: { like: '点赞', remove: '删除帖子' },
+  'post-replies': { like: '赞', remove: '删除回复' },
+};
+
+/** The like, whatever else the item offers, and the menu. */
+export function reactions(kind: ItemKind, id: string, item: DebateItem, further?: Markup): Markup {
+  const { likeCount = 0, viewerLiked = false, canDelete } = item;
+  const words = ITEM_WORDS[kind];
+  const about = html`type="button" data-kind="${kind}" data-id="${id}"`;
+  return html`<div class="forum-reactions">
+    <button ${about} data-action="like" aria-pressed="${String(viewerLiked)}">${viewerLiked ? '取消赞' : words.like} ${likeCount}</button>
+    ${further}
+    <details>
+      <summary>更多操作</summary>
+      <button ${about} data-action="report">举报</button>
+      ${canDelete && html`<button ${about} data-action="remove" class="error-text">${words.remove}</button>`}
+    </details>
+  </div>`;
+}
+
+/** The box for a comment or a post's reply, with what was typed into it before. */
+export function speakingBox(path: string, limit: TextLimit, hint: string, label: string, side = ''): Markup {
+  return html`<form class="forum-speak enamel ${side}" data-path="${path}">
+    <textarea name="body" rows="1" maxlength="${limit.max}" placeholder="${hint}" aria-label="${hint}">${forum.drafts.get(path)}</textarea>
+    <div class="edge low"><button type="submit">${label}</button></div>
+  </form>`;
+}
+
+export function formatDate(moment: string | undefined): string {
+  const date = new Date(moment ?? '');
+  if (Number.isNaN(date.getTime())) return '';
+  return date.toLocaleString('zh-CN', {
+    month: 'numeric',
+    day: 'numeric',
+    hour: '2-digit',
+    minute: '2-digit',
+  });
+}
+
+/**
+ * Reads for one area of the page. Undefined when there is nothing to draw: the area shows a failure, or a later
+ * load has been asked for.
+ */
+export function createLoader() {
+  const takeTurn = createTurns();
+  return async (area: Element | null | undefined, path: string): Promise<ForumReply | undefined> => {
+    const isLast = takeTurn();
+    try {
+      const reply = await read(path);
+      return isLast() ? reply : undefined;
+    } catch (error) {
+      if (isLast()) showListNote(area, messageOf(error), true);
+      return undefined;
+    }
+  };
+}
+
+/** The note is as high as the list was, so that nothing below it moves under the thumb. */
+export function showLoading(list: HTMLElement | undefined, message: string): void {
+  const height = list?.offsetHeight ?? 0;
+  showListNote(list, message);
+  list?.querySelector('p')?.style.setProperty('min-height', `${height}px`);
+}
+
+export function scrollToTopOf(area: HTMLElement | undefined): void {
+  const isCalm = matchMedia('(prefers-reduced-motion: reduce)').matches;
+  area?.scrollTo(0, 0);
+  area?.scrollIntoView({ block: 'start', behavior: isCalm ? 'auto' : 'smooth' });
+}

@@ -1,0 +1,35 @@
+// A published character's story: read by all, rewritten by its owner.
+import { LIMITS } from '../../../game/community/limits.ts';
+import { html } from '../../page/markup.ts';
+import { drawCommand, onCommand, showView, tell } from './dialog.ts';
+import { renderInteractions } from './interactions.ts';
+import { type OcLobbyItem, readItem } from './records.ts';
+import { canWrite, path, write } from './requests.ts';
+
+export function renderStoryView(item: OcLobbyItem, goBack: () => void, news = ''): void {
+  const view = showView(html`
+    <div class="oc-commands">${drawCommand('back', '返回')}${item.canEdit && drawCommand('edit', '编辑故事')}</div>
+    <p class="oc-story oc-text" tabindex="0">${item.story || '该角色暂未发布故事。'}</p>`);
+  onCommand(view, 'back', goBack);
+  onCommand(view, 'edit', () => renderStoryEditor(item, (saved) => renderStoryView(item, goBack, saved)));
+  renderInteractions(view, item, 'story');
+  tell(view, news);
+}
+
+function renderStoryEditor(item: OcLobbyItem, leave: (news?: string) => void): void {
+  const view = showView(html`
+    <div class="oc-commands">${drawCommand('cancel', '取消')}${drawCommand('save', '保存故事', 'oc-next')}</div>
+    <div class="form one">
+      <label class="field">角色故事<textarea rows="16" maxlength="${LIMITS.characterStory.max}">${item.story}</textarea></label>
+    </div>`);
+  onCommand(view, 'cancel', () => leave());
+  onCommand(view, 'save', async () => {
+    if (!canWrite()) return;
+    const story = view.querySelector('textarea')?.value ?? '';
+    const reply = await write('PUT', path`/api/oc-characters/${item.ocId}/story`, { story });
+    const saved = readItem(reply.item);
+    item.story = saved.story;
+    item.revision = saved.revision || item.revision;
+    if (view.isConnected) leave('故事已保存并生成新 revision。');
+  });
+}

@@ -1,0 +1,69 @@
+// The one way in which forum, plaza and lobby ask the game server. No time limit, no second try, no cache.
+import { recordOf } from '../../game/base/json.ts';
+import type { Shape } from '../../game/base/shape.ts';
+import { cardHeaders, type ServerIdentity } from '../login-card/server/identity.ts';
+import { resolveOfficialApiUrl } from '../platform/app-platform.ts';
+import { readJsonBody } from '../platform/http.ts';
+
+export interface CommunityRequest {
+  method?: 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE';
+  /** Without one the request is nobody's. */
+  identity?: ServerIdentity | null;
+  requestId?: string;
+  body?: unknown;
+}
+
+/** The server has answered, and not with what was asked for. */
+export class CommunityError extends Error {
+  readonly status: number;
+  readonly reply: unknown;
+  constructor(message: string, status: number, reply?: unknown) {
+    super(message);
+    this.status = status;
+    this.reply = reply;
+  }
+}
+
+/** A browser's own words for this are English, and differ from one browser to the next. */
+const UNREACHABLE = '无法连接服务器，请稍候重试。';
+const UNREADABLE = '服务器的回复无法读取，请稍候重试。';
+
+/** The three clients differ in what they call a failure for which the server gives no reason. */
+export function createRequester(describeStatus: (status: number) => string) {
+  return async <Reply>(
+    path: string,
+    isReply: Shape<Reply>,
+    request: CommunityRequest = {},
+  ): Promise<Reply> => {
+    const response = await send(path, request);
+    const { status } = response;
+    const reply = recordOf(await readJsonBody(response));
+    if (!response.ok || reply.ok === false) {
+      const reason = typeof reply.error === 'string' ? reply.error : '';
+      throw new CommunityError(reason || describeStatus(status), status, reply);
+    }
+    if (!isReply(reply)) throw new CommunityError(UNREADABLE, status, reply);
+    return reply;
+  };
+}
+
+/** A page that is not served securely has no UUIDs, and each client has its own way to do without. */
+export const uuidOr = (substitute: () => string): string => crypto.randomUUID?.() ?? substitute();
+
+async function send(path: string, request: CommunityRequest): Promise<Response> {
+  const { method = 'GET', identity = null, requestId, body } = request;
+  const headers = new Headers({ Accept: 'application/json', ...cardHeaders(identity) });
+  if (requestId) headers.set('X-VESK-Request-ID', requestId);
+  if (body !== undefined) headers.set('Content-Type', 'application/json');
+  try {
+    return await fetch(resolveOfficialApiUrl(path), {
+      method,
+      headers,
+      body: body === undefined ? null : JSON.stringify(body),
+      cache: 'no-store',
+      credentials: 'same-origin',
+    });
+  } catch (cause) {
+    throw new Error(UNREACHABLE, { cause });
+  }
+}

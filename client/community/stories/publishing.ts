@@ -1,0 +1,148 @@
+// The dialog in which a generated story is published and a published one is changed.
+import { messageOf } from '../../../game/base/errors.ts';
+import { LIMITS } from '../../../game/community/limits.ts';
+import {
+  draftOf,
+  isWorthPublishing,
+  type LifeStory,
+  STORY_KIND,
+  type StoryText,
+} from '../../../game/community/stories.ts';
+import { els } from '../../page/elements.ts';
+import { onClick } from '../../page/handlers.ts';
+import { writeStatus } from '../../page/status-line.ts';
+import { listen } from '../../platform/page-events.ts';
+import { limitField, whileBusy } from '../controls.ts';
+import { loadStories, selectStory, tellPlaza } from './reader.ts';
+import { publishStory, saveStory } from './requests.ts';
+import { plaza } from './state.ts';
+
+const { min: STORY_MIN_LENGTH, max: STORY_MAX_LENGTH } = LIMITS.storyBody;
+
+const WORDS = {
+  publish: {
+    badge: '发布确认',
+    heading: '发布到故事广场',
+    confirm: '确认发布',
+    promise: '确认后将公开显示。',
+    working: '正在发布到故事广场……',
+    done: '已发布',
+    action: '发布',
+  },
+  edit: {
+    badge: '作者编辑',
+    heading: '编辑已发布故事',
+    confirm: '保存修改',
+    promise: '保存后将更新广场中的内容。',
+    working: '正在保存故事修改……',
+    done: '已更新',
+    action: '保存',
+  },
+};
+
+export function bindPublishing(): void {
+  const offers = [els.lifeStoryPublishBtn, els.lifeStoryEditDraftBtn];
+  listen('vesk-life-story-generated', (generated) => {
+    const draft = draftOf(generated);
+    plaza.generatedDraft = draft;
+    for (const offer of offers) offer?.toggleAttribute('hidden', !isWorthPublishing(draft));
+  });
+  for (const offer of offers) onClick(offer, openPublishDialog);
+  for (const closer of [els.lifeStoryPublishCloseBtn, els.lifeStoryPublishCancelBtn])
+    onClick(closer, closeDialog);
+  listen('vesk-mobile-back-request', (_request, event) => {
+    if (!els.lifeStoryPublishDialog?.open) return;
+    closeDialog();
+    event.preventDefault();
+  });
+
+  limitField(els.lifeStoryPublishTitleInput, LIMITS.storyTitle);
+  limitField(els.lifeStoryPublishExcerptInput, LIMITS.storyExcerpt);
+  limitField(els.lifeStoryPublishBodyInput, LIMITS.storyBody);
+  els.lifeStoryPublishBodyInput?.addEventListener('input', () =>
+    tellLength(typedStory().body, `至少需要 ${STORY_MIN_LENGTH} 个字符。`),
+  );
+  els.lifeStoryPublishForm?.addEventListener('submit', (event) => {
+    event.preventDefault();
+    void whileBusy(els.lifeStoryPublishConfirmBtn, submitStory);
+  });
+}
+
+export function openStoryEditor(story: LifeStory | undefined): void {
+  if (story?.canEdit) showStoryEditor(story, story);
+  else tellPlaza('当前登录卡没有编辑这篇故事的权限。', true);
+}
+
+function openPublishDialog(): void {
+  const draft = plaza.generatedDraft;
+  if (draft && draft.body.length >= STORY_MIN_LENGTH) showStoryEditor(draft, undefined);
+  else tellPlaza(`请先生成一篇至少 ${STORY_MIN_LENGTH} 字符的人生短篇小说。`, true);
+}
+
+function showStoryEditor(
+  { title, excerpt = '', body }: StoryText | LifeStory,
+  edited: LifeStory | undefined,
+): void {
+  plaza.editingStory = edited;
+  const words = currentWords();
+  writeStatus(els.lifeStoryPublishBadge, words.badge);
+  writeStatus(els.lifeStoryPublishTitle, words.heading);
+  writeStatus(els.lifeStoryPublishConfirmBtn, words.confirm);
+  if (els.lifeStoryPublishTitleInput) els.lifeStoryPublishTitleInput.value = title;
+  if (els.lifeStoryPublishExcerptInput) els.lifeStoryPublishExcerptInput.value = excerpt;
+  if (els.lifeStoryPublishBodyInput) els.lifeStoryPublishBodyInput.value = body;
+  tellLength(body, words.promise);
+  els.lifeStoryPublishDialog?.showModal();
+  els.lifeStoryPublishTitleInput?.focus();
+}
+
+async function submitStory(): Promise<void> {
+  const typed = typedStory();
+  const { length } = typed.body;
+  if (length < STORY_MIN_LENGTH)
+    return tell(`正文当前 ${length} 个字符，至少需要 ${STORY_MIN_LENGTH} 个字符。`, true);
+  if (length > STORY_MAX_LENGTH) return tellLength(typed.body, '');
+  const edited = plaza.editingStory;
+  const words = currentWords();
+  tell(words.working);
+  try {
+    const story = await (edited ? saveStory(edited.storyId, typed) : publishStory(typed));
+    closeDialog();
+    plaza.editingStory = undefined;
+    await showInPlaza(story);
+    tellPlaza(`《${story.title || typed.title}》${words.done}。`);
+  } catch (error) {
+    tell(`${words.action}失败：${messageOf(error)}`, true);
+  }
+}
+
+async function showInPlaza({ storyId }: LifeStory): Promise<void> {
+  plaza.selectedStoryId = storyId; // or the first load of the feed would open another
+  els.tabs.find((tab) => tab.dataset.tab === 'storyPlaza')?.click();
+  await loadStories();
+  await selectStory(storyId);
+}
+
+const currentWords = () => (plaza.editingStory ? WORDS.edit : WORDS.publish);
+
+const typedStory = (): StoryText => ({
+  title: els.lifeStoryPublishTitleInput?.value.trim() ?? '',
+  excerpt: els.lifeStoryPublishExcerptInput?.value.trim() ?? '',
+  body: els.lifeStoryPublishBodyInput?.value.trim() ?? '',
+  kind: plaza.editingStory?.kind || plaza.generatedDraft?.kind || STORY_KIND,
+});
+
+/** A draft that is too long is filled in whole: its author shortens it, not the page. */
+function tellLength({ length }: string, remark: string): void {
+  const isTooLong = length > STORY_MAX_LENGTH;
+  const ending = isTooLong ? `最多 ${STORY_MAX_LENGTH} 个字符，请删减后再发布。` : remark;
+  tell(`正文 ${length} 个字符；${ending}`, isTooLong || length < STORY_MIN_LENGTH);
+}
+
+function tell(message: string, isError = false): void {
+  writeStatus(els.lifeStoryPublishStatus, message, isError);
+}
+
+function closeDialog(): void {
+  els.lifeStoryPublishDialog?.close();
+}

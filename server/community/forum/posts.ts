@@ -1,0 +1,37 @@
+// The posts of the free discussion.
+import { keysOf } from '../../../game/base/json.ts';
+import { TAG_LABELS } from '../../../game/community/forum.ts';
+import { LIMITS } from '../../../game/community/limits.ts';
+import { askingCard, requireCard } from '../../accounts/asking.ts';
+import { type Answer, type Call, Refusal } from '../../http.ts';
+import { limitedText, limitOf, newId, nextMoment, readWriting } from '../writing.ts';
+import { describeItem, inOrder } from './items.ts';
+import { posts } from './store.ts';
+
+export function listPosts(call: Call): Answer {
+  const viewer = askingCard(call);
+  const query = call.url.searchParams;
+  const tag = query.get('tag');
+  const tagged = posts
+    .all()
+    .filter((post) => !tag || post.tag === tag)
+    .map((post) => ({
+      postId: post.postId,
+      tag: post.tag,
+      title: post.title,
+      ...describeItem('posts', post.postId, post, viewer),
+    }));
+  return { body: { ok: true, posts: inOrder(tagged, query.get('sort')).slice(0, limitOf(call, 50)) } };
+}
+
+export async function publishPost(call: Call): Promise<Answer> {
+  const { cardId } = requireCard(call);
+  const given = await readWriting(call);
+  const tag = keysOf(TAG_LABELS).find((each) => each === given.tag);
+  if (!tag) throw new Refusal(422, 'invalid-tag', '请选择讨论分类。');
+  const title = limitedText(given.title, LIMITS.postTitle);
+  const body = limitedText(given.body, LIMITS.postBody);
+  const postId = newId();
+  posts.set(postId, { postId, tag, title, body, cardId, createdAt: nextMoment() });
+  return { body: { ok: true, postId } };
+}

@@ -1,0 +1,104 @@
+// Publishing a character, finding it, telling its story and taking it back.
+import { recordOf } from '../../../game/base/json.ts';
+import { gradeLabel } from '../../../game/character/visible-grades.ts';
+import { LIMITS } from '../../../game/community/limits.ts';
+import {
+  isOcRankingCategory,
+  normalizeOCCharacterForDuel,
+  OC_FIGURES,
+  OC_TARGET_TYPES,
+} from '../../../game/community/lobby.ts';
+import { evaluateDuelCharacterCard } from '../../../game/duel/fighters/evaluation/evaluate.ts';
+import { wholeNumber } from '../../../game/login-card/fields.ts';
+import { askingCard, requireCard } from '../../accounts/asking.ts';
+import { type Answer, type Call, Refusal, type Route } from '../../http.ts';
+import { ensureDuelDocuments } from '../../rooms/documents.ts';
+import { forgetComments } from '../comments.ts';
+import { forgetLikes } from '../likes.ts';
+import { limitedText, limitOf, newestFirst, newId, nextMoment, readWriting, requireOwn } from '../writing.ts';
+import {
+  askedCharacter,
+  describeDetail,
+  describeSummary,
+  findPublishedBy,
+  published,
+  targetOf,
+} from './store.ts';
+
+const LONGEST_LIST = 100;
+
+/** Published again, a character keeps its place, its likes and its record. */
+export const publishCharacter: Route = async (call) => {
+  const card = requireCard(call);
+  const body = await readWriting(call);
+  const written = {
+    challengeMessage: limitedText(body.challengeMessage, LIMITS.challengeMessage),
+    story: limitedText(body.story, LIMITS.characterStory),
+    ...evaluate(body.character),
+  };
+  const before = findPublishedBy(card, written.characterId) ?? {
+    ocId: newId(),
+    cardId: card.cardId,
+    createdAt: nextMoment(),
+    revision: 0,
+    challenges: 0,
+    defenseWins: 0,
+  };
+  const oc = { ...before, ...written, revision: before.revision + 1 };
+  published.set(oc.ocId, oc);
+  return { body: { ok: true, item: describeDetail(oc, card) } };
+};
+
+export const listCharacters: Route = (call) => listBy(call, call.url.searchParams.get('sort'));
+export const rankCharacters: Route = (call) => listBy(call, call.url.searchParams.get('category') ?? 'score');
+
+export const readCharacter: Route = (call) => ({
+  body: { ok: true, item: describeDetail(askedCharacter(call), askingCard(call)) },
+});
+
+export const saveStory: Route = async (call) => {
+  const card = requireCard(call);
+  const body = await readWriting(call);
+  const before = askedCharacter(call);
+  requireOwn(before, card);
+  const story = limitedText(body.story, LIMITS.characterStory);
+  const oc = { ...before, story, revision: before.revision + 1 };
+  published.set(oc.ocId, oc);
+  return { body: { ok: true, item: describeDetail(oc, card) } };
+};
+
+export const deleteCharacter: Route = (call) => {
+  const card = requireCard(call);
+  const oc = askedCharacter(call);
+  requireOwn(oc, card);
+  published.delete(oc.ocId);
+  for (const type of OC_TARGET_TYPES) {
+    forgetLikes(targetOf(oc, type));
+    forgetComments(targetOf(oc, type));
+  }
+  return { body: { ok: true } };
+};
+
+function evaluate(sent: unknown) {
+  ensureDuelDocuments();
+  const character = normalizeOCCharacterForDuel(recordOf(sent));
+  if (!character) throw new Refusal(422, 'invalid-character', '角色快照格式无效。');
+  const profile = evaluateDuelCharacterCard(character);
+  return {
+    characterId: character.characterId,
+    character: { ...character },
+    characterName: limitedText(character.displayName, LIMITS.characterName),
+    gradeLabel: gradeLabel(profile.visibleGrade),
+    powerScore: profile.combatScore,
+  };
+}
+
+/** By the named figure, then newest first; by age alone where the order names no figure. */
+function listBy(call: Call, order: string | null): Answer {
+  const items = published.all().sort(newestFirst).map(describeSummary);
+  if (isOcRankingCategory(order))
+    items.sort((one, other) => OC_FIGURES[order](other.metrics) - OC_FIGURES[order](one.metrics));
+  const offset = wholeNumber(call.url.searchParams.get('offset'));
+  const page = items.slice(offset, offset + limitOf(call, LONGEST_LIST));
+  return { body: { ok: true, items: page, total: items.length } };
+}

@@ -1,0 +1,88 @@
+// The published characters, and what others see of them.
+import { isRecord, type JsonRecord } from '../../../game/base/json.ts';
+import { number, record, text } from '../../../game/base/shape.ts';
+import type { OcMetrics, OcTargetType } from '../../../game/community/lobby.ts';
+import type { Account } from '../../accounts/store.ts';
+import { openTable } from '../../disk.ts';
+import type { Call } from '../../http.ts';
+import { countCardsThatEverLiked, countLikes, isLikedBy } from '../likes.ts';
+import { found, isOwn, signatureOf, type Written } from '../writing.ts';
+
+export interface PublishedCharacter extends Written {
+  ocId: string;
+  characterId: string;
+  /** It has passed the reader once, and leaves the server only in a challenge. */
+  character: JsonRecord;
+  characterName: string;
+  gradeLabel: string;
+  powerScore: number;
+  challengeMessage: string;
+  story: string;
+  revision: number;
+  challenges: number;
+  defenseWins: number;
+}
+
+export const published = openTable(
+  'oc-characters',
+  record<PublishedCharacter>({
+    ocId: text,
+    cardId: text,
+    createdAt: text,
+    characterId: text,
+    character: isRecord,
+    characterName: text,
+    gradeLabel: text,
+    powerScore: number,
+    challengeMessage: text,
+    story: text,
+    revision: number,
+    challenges: number,
+    defenseWins: number,
+  }),
+);
+
+export const TARGET_PREFIX = 'oc:';
+
+/** The name under which its likes and comments are kept. */
+export const targetOf = ({ ocId }: PublishedCharacter, type: OcTargetType): string =>
+  `${TARGET_PREFIX}${type}:${ocId}`;
+
+export const askedCharacter = ({ params }: Call): PublishedCharacter =>
+  found(published.get(params.ocId ?? ''), '该 OC ');
+
+export const findPublishedBy = (card: Account, characterId: string): PublishedCharacter | undefined =>
+  published.all().find((oc) => isOwn(oc, card) && oc.characterId === characterId);
+
+export const describeSummary = (oc: PublishedCharacter) => ({
+  ocId: oc.ocId,
+  characterName: oc.characterName,
+  gradeLabel: oc.gradeLabel,
+  powerScore: oc.powerScore,
+  designerNickname: signatureOf(oc).authorNickname,
+  challengeMessage: oc.challengeMessage,
+  metrics: metricsOf(oc),
+});
+
+export const describeDetail = (oc: PublishedCharacter, viewer: Account | undefined) => ({
+  ...describeSummary(oc),
+  revision: oc.revision,
+  story: oc.story,
+  viewer: {
+    canEdit: isOwn(oc, viewer),
+    characterLiked: isLikedBy(targetOf(oc, 'character'), viewer),
+    storyLiked: isLikedBy(targetOf(oc, 'story'), viewer),
+  },
+});
+
+/** A like scores once and for good, so taking it back and giving it again earns nothing. */
+function metricsOf(oc: PublishedCharacter): OcMetrics {
+  const [character, story] = [targetOf(oc, 'character'), targetOf(oc, 'story')];
+  return {
+    ocScore: oc.defenseWins + countCardsThatEverLiked(character) + countCardsThatEverLiked(story),
+    defenseWins: oc.defenseWins,
+    challenges: oc.challenges,
+    characterLikes: countLikes(character),
+    storyLikes: countLikes(story),
+  };
+}

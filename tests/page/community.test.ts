@@ -1,0 +1,172 @@
+// The forum and the story plaza in the real page, on a phone: one player with a card, and a guest.
+import { enterWithNewCard } from './card-player.ts';
+import { expectHarmless, fillTopic, generateStory, openTab, press, writePost } from './community-player.ts';
+import { expect, test } from './page-test.ts';
+import { openWheel } from './wheel-player.ts';
+
+const MARKUP = '<img src=x onerror=alert(1)>';
+const HOSTILE = `</textarea>${MARKUP}${'W'.repeat(400)}`;
+const UNREACHABLE = '无法连接服务器，请稍候重试。';
+
+test.skip(({ isMobile }) => !isMobile, 'The server is shared, and the narrow page is the harder one.');
+
+test('a card proposes, votes and argues; a guest reads and is told why he cannot write', async ({
+  page,
+  context,
+  watch,
+}) => {
+  const asked: string[] = [];
+  page.on(
+    'request',
+    (request) => /debate-forum|life-stories/.test(request.url()) && asked.push(request.url()),
+  );
+  page.on('dialog', (dialog) => dialog.accept('广告'));
+  await enterWithNewCard(page, '<img src=x>');
+  expect(asked).toEqual([]);
+  const status = page.locator('#debateForumStatus');
+  const stream = page.locator('#debateDiscussionStream');
+  await openTab(page, 'debateForum');
+  await fillTopic(page, MARKUP.padEnd(80, 'W'), 'W'.repeat(2000));
+  await press(page, '提交审核');
+  await expect(page.locator('#debateTopicComposer')).toBeHidden();
+  await expect(page.locator('#debatePowerPro')).toHaveText('暂无票数');
+
+  const guest = await context.newPage();
+  await openWheel(guest);
+  await openTab(guest, 'debateForum');
+  await press(guest, '投给反方');
+  await expect(guest.locator('#debateForumStatus')).toHaveText('请先使用服务器登录卡登录后再进行这项操作。');
+  await expect(guest.locator('#debateForumStatus')).toBeInViewport();
+  await guest.close();
+
+  await press(page, '投给正方');
+  await expect(page.locator('#debatePowerPro')).toHaveText('1 · 100%');
+  const box = page.getByPlaceholder('以正方立场发表你的论证…');
+  await box.fill(HOSTILE);
+  await press(page, '发表立场评论');
+  await expect(stream.locator('.written')).toHaveText(HOSTILE);
+  await expect(box).toHaveValue('');
+  for (const [count, reply] of ['先说的', HOSTILE].entries()) {
+    await press(page, `回复 ${count}`);
+    await page.getByPlaceholder('回复这条评论').fill(reply);
+    await press(page, '发送回复');
+  }
+  await box.fill(HOSTILE);
+  await press(page, '回复 2');
+  await press(page, '展开全部 2 条回复');
+  await stream.getByRole('button', { name: '赞 0', exact: true }).last().click();
+  await expect(stream.locator('.forum-replies')).toHaveCount(0);
+  await press(page, '回复 2');
+  await expect(stream.locator('.forum-replies .written:visible')).toContainText(HOSTILE);
+  await expect(box).toHaveValue(HOSTILE);
+  await expectHarmless(page);
+  await stream.getByText('更多操作').first().click();
+  await press(page, '举报');
+  await expect(status).toHaveText('举报已提交，管理员将在监控器中处理。');
+
+  watch.expected.push('ERR_FAILED');
+  await page.route('**/api/debate-forum/**', (route) => route.abort());
+  await press(page, '发表立场评论');
+  await expect(status).toHaveText(UNREACHABLE);
+  await openTab(page, 'debateForum');
+  await expect(page.locator('#debateTopicList')).toHaveText(UNREACHABLE);
+  await expect(box).toHaveValue(HOSTILE);
+  await page.unrouteAll();
+  await press(page, '删除评论');
+  await expect(stream).toContainText('公开讨论 · 0');
+
+  await page.getByRole('tab', { name: '自由讨论' }).click();
+  await writePost(page, 'battle', MARKUP, HOSTILE);
+  await press(page, '点赞 0');
+  await expect(page.getByRole('button', { name: '取消赞 1' })).toBeFocused();
+  await page.getByPlaceholder('写下你的回复…').fill(HOSTILE);
+  await press(page, '发表回复');
+  await expect(page.locator('#debatePostReader')).toContainText('全部回复 · 1');
+  await expectHarmless(page);
+  await writePost(page, 'chat', '末班车几点', '问一下。');
+  const titles = page.locator('#debatePostList b');
+  await page.getByLabel('帖子排序').selectOption('hot');
+  await expect(titles).toHaveText([MARKUP, '末班车几点']);
+  await page.getByLabel('按标签筛选').selectOption('chat');
+  await expect(titles).toHaveText(['末班车几点']);
+});
+
+test('a generated story is published, commented and edited, and a guest reads it', async ({
+  page,
+  context,
+  watch,
+}) => {
+  await enterWithNewCard(page);
+  await openTab(page, 'aiNarrative');
+  await generateStory(page, MARKUP, '夜'.repeat(799));
+  await expect(page.locator('#lifeStoryPublishBtn')).toBeHidden();
+  await generateStory(page, MARKUP, '夜'.repeat(12_001));
+  await press(page, '编辑发布草稿');
+  await press(page, '确认发布');
+  await expect(page.locator('#lifeStoryPublishStatus')).toContainText('最多 12000 个字符');
+  await page.keyboard.press('Escape');
+  await generateStory(page, MARKUP, `一\n二\n\n${HOSTILE}`.padEnd(800, 'W'));
+  await press(page, '发布到故事广场');
+  await press(page, '确认发布');
+  await expect(page.locator('#lifeStoryStatus')).toHaveText(`《${MARKUP}的人生故事》已发布。`);
+  await expect(page.locator('.life-story .written')).toHaveCount(2);
+
+  const box = page.locator('#lifeStoryCommentInput');
+  await box.fill(HOSTILE);
+  watch.expected.push('ERR_FAILED');
+  await page.route('**/api/life-stories/**', (route) => route.abort());
+  await press(page, '发布评论');
+  await expect(page.locator('#lifeStoryCommentStatus')).toHaveText(`评论发布失败：${UNREACHABLE}`);
+  await page.unrouteAll();
+  await press(page, '发布评论');
+  await expect(page.locator('#lifeStoryComments .written')).toHaveText(HOSTILE);
+  await expect(page.locator('#lifeStoryFeed')).toContainText('1 条评论');
+  await expectHarmless(page);
+  await press(page, '编辑故事');
+  await page.locator('#lifeStoryPublishTitleInput').fill('加班之后');
+  await press(page, '保存修改');
+  await expect(page.locator('#lifeStoryStatus')).toHaveText('《加班之后》已更新。');
+
+  const guest = await context.newPage();
+  await openWheel(guest);
+  await openTab(guest, 'storyPlaza');
+  await expect(guest.locator('#lifeStoryStatus')).toHaveText('正在阅读《加班之后》。');
+  await expect(guest.getByText('编辑故事')).toHaveCount(0);
+  await guest.locator('#lifeStoryCommentInput').fill('好看');
+  await press(guest, '发布评论');
+  await expect(guest.locator('#lifeStoryCommentStatus')).toHaveText('评论发布失败：请先使用登录卡登录。');
+});
+
+test('the feed grows by pages, and a story that comes late does not replace the open one', async ({
+  page,
+}) => {
+  let letThrough = (): void => {};
+  const late = new Promise<void>((resolve) => {
+    letThrough = resolve;
+  });
+  await page.route('**/api/life-stories**', async (route) => {
+    const { pathname, searchParams } = new URL(route.request().url());
+    const storyId = pathname.split('/')[3];
+    if (storyId === 'slow') await late;
+    const feed =
+      searchParams.get('cursor') === 'a&b'
+        ? { stories: [{ storyId: 'quick', title: 'quick' }] }
+        : { stories: ['first', 'slow'].map((title) => ({ storyId: title, title })), nextCursor: 'a&b' };
+    await route.fulfill({ json: storyId ? { story: { storyId, title: storyId, body: '夜' } } : feed });
+  });
+  await openWheel(page);
+  await openTab(page, 'storyPlaza');
+  await expect(page.locator('#lifeStoryStatus')).toHaveText('正在阅读《first》。');
+  await press(page, '加载更多');
+  await expect(page.locator('#lifeStoryLoadMoreBtn')).toBeHidden();
+  await page.locator('[data-story-id="slow"]').click();
+  await expect(page.locator('#lifeStoryCommentForm')).toHaveCount(0);
+  await page.locator('[data-story-id="quick"]').click();
+  await expect(page.locator('#lifeStoryStatus')).toHaveText('正在阅读《quick》。');
+  const arrival = page.waitForEvent('requestfinished');
+  letThrough();
+  await arrival;
+  await press(page, '刷新故事');
+  await expect(page.locator('#lifeStoryStatus')).toHaveText('已加载 2 篇人生故事。');
+  await expect(page.locator('#lifeStoryReader h2')).toHaveText('quick');
+});
