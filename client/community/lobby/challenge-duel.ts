@@ -1,12 +1,13 @@
 // A challenge is fought as a solo duel, and its outcome is reported once. A fighter carries his own card into the
 // battle, so the snapshots never enter the pool: there they would displace the player's own, or pass for his.
+
 import { atLeastZero } from '../../../game/base/numbers.ts';
 import { normalizeOCCharacterForDuel } from '../../../game/community/lobby.ts';
 import type { DuelBattle } from '../../../game/duel/types.ts';
-import { lookUp } from '../../../game/registry/namespaces.ts';
 import { state } from '../../../game/state/state.ts';
 import { activateBattlePage, clearBattleMode } from '../../duel/battle-page/battle-page.ts';
 import { ensureLegacyDuelTabActive } from '../../duel/battle-page/duel-tab.ts';
+import { clearOnlineDuelBattle } from '../../duel/online/index.ts';
 import { online } from '../../duel/runtime/online-port.ts';
 import { evaluateDuelCharacterCard } from '../../duel/runtime/pool.ts';
 import { startDuelBattle } from '../../duel/runtime/start.ts';
@@ -60,13 +61,9 @@ function prepareOCDuelBattleTransition(): void {
   const { duelBattle: battle, duelModeState } = state;
   if (duelModeState.mode === 'online' || battle?.mode === 'online') {
     online()?.stopPolling();
-    const runtime: RoomRuntime | undefined = lookUp('VeskDuelRuntime');
-    runtime?.clearOnlineDuelBattle?.(duelModeState.activeRoomId || battle?.onlineRoomId || '');
+    clearOnlineDuelBattle(duelModeState.activeRoomId || battle?.onlineRoomId || '');
   }
   clearBattleMode('none');
   ensureLegacyDuelTabActive();
   activateBattlePage('solo', { primeMode: 'solo' });
 }
-
-/** Online play adds its member to the runtime when it loads. */
-type RoomRuntime = object & { clearOnlineDuelBattle?(roomId: string): unknown };
