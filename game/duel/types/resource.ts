@@ -92,6 +92,10 @@ export interface DuelStatusEffect extends ProjectionStatusFields {
   remainingReduction?: number;
   /** His slash guard is lowered, for the length of a hand that answers his attack. */
   karveltCounterDefenseWindow?: true;
+  /** Of the window in which a scripted enemy was answered: how well, and what his pressure added to its scale. */
+  responseTier?: string;
+  pressureScalePenalty?: number;
+  unconscious?: boolean;
 
   /** Of damage that a domain leaves for a later round. */
   sourceDomainName?: string;

@@ -14,8 +14,6 @@ import {
   truth,
 } from '../../../base/shape.ts';
 import { CONSTITUTION_IDS } from '../../../character/constitutions.ts';
-// The bosses add fields to a status, which whoever checks this file must know of.
-import type {} from '../../../expedition/bosses/contract/battle.ts';
 import { KARVELT_SLOTS } from '../../../gauntlet/challenge.ts';
 import { BATTLE_PANEL_STAT_KEYS } from '../../battle-data/ranks.ts';
 import type {

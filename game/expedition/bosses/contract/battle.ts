@@ -62,12 +62,3 @@ export function recordSceneLog(
 ): void {
   recordDuelResourceChange(battle, { ...entry, side: 'neutral', type: 'system', category: 'system' });
 }
-
-declare module '../../../duel/types/resource.ts' {
-  interface DuelStatusEffect {
-    /** Of a boss's response window: the grade of the answer, and what the pressure added to its scale. */
-    responseTier?: string;
-    pressureScalePenalty?: number;
-    unconscious?: boolean;
-  }
-}

@@ -29,7 +29,7 @@ async function answerForm(answer?: string): Promise<void> {
     PATIENCE,
   );
   field.value = answer ?? '';
-  press(answer ? 'dialog [type="submit"]' : 'dialog [data-cancel]');
+  press(`.login-card-profile-dialog ${answer ? '[type="submit"]' : '[data-cancel]'}`);
   await vi.waitUntil(() => !field.isConnected, PATIENCE);
 }
 
