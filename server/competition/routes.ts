@@ -41,8 +41,11 @@ export const competitionRoutes: Routes = {
 /** Without a token there is only the score, which online play shows beside a name. */
 function readCard(call: Call): Answer {
   const { id: cardId = '' } = call.params;
-  if (!tokenOf(call))
-    return { body: { ok: true, card: { cardId, score: requireStanding({ cardId }).score } } };
+  if (!tokenOf(call)) {
+    // Every page with a card asks, so having no score yet is no error.
+    const score = findStanding(cardId)?.score;
+    return { body: { ok: true, ...(score === undefined ? { missing: true } : { card: { cardId, score } }) } };
+  }
   const standing = findStanding(requireKnownCard(call, cardId).cardId);
   return standing ? answerWithCard(standing) : { body: { ok: true, missing: true, canRegister: true } };
 }

@@ -85,7 +85,7 @@ async function loadCurrentPointsCardScore(): Promise<void> {
   if (!cardId) return;
   try {
     const { card } = await readPoints(await fetchPoints(cardPath(cardId)), '积分卡');
-    renderPointsCurrentScore(readPointsEntry(card).score);
+    renderPointsCurrentScore(card ? readPointsEntry(card).score : undefined);
   } catch {
     renderPointsCurrentScore(undefined);
   }
