@@ -1,5 +1,6 @@
 // A player in a running battle, who presses with a finger, a mouse or the keyboard alone.
 import type { Locator, Page } from '@playwright/test';
+import { ONLINE_HELP_SEEN_STORAGE_KEY } from '../../client/platform/storage-keys.ts';
 import { normalizeOnlineResolvedActions } from '../../game/duel/round/online-plan.ts';
 import type { DuelBattle } from '../../game/duel/types.ts';
 
@@ -84,6 +85,7 @@ export async function openOwnDomain(page: Page): Promise<void> {
 /** The running battle becomes that of a room, seen from this seat. */
 export async function seatOnline(page: Page, seat: 'left' | 'right' | 'spectator'): Promise<void> {
   await page.evaluate(`{
+    localStorage['${ONLINE_HELP_SEEN_STORAGE_KEY}'] = 'true';
     const { left, right } = VeskDuelRuntime.getDuelBattle();
     VeskDuelRuntime.clearCurrentDuelBattle();
     VeskBattlePage.setBattleMode('online', { activeRoomId: 'R7', playerSide: '${seat}' });

@@ -261,8 +261,10 @@ test('in a room the server discards', async ({ page }) => {
       return { privateState: { handState: { pendingDiscardCount: 2 } } };
     },
   }`);
-  await prepareBattle(page, ({ handState }) => {
-    handState.left.pendingDiscardCount = 3;
+  await prepareBattle(page, (battle) => {
+    battle.onlineAuthoritativePrivateHand = true;
+    battle.onlineAuthoritativePrivateHandSide = 'left';
+    battle.handState.left.pendingDiscardCount = 3;
   });
   const countCards = () => readBattle(page, ({ handState }) => handState.left.cards.length);
   const held = await countCards();
@@ -287,7 +289,7 @@ test('a spectator sees the locked cards and can only leave', async ({ page }) =>
   await expect(page.locator('#duelBattle button:enabled')).toHaveText(['退出观战']);
 
   await page.evaluate(
-    `document.body.insertAdjacentHTML('beforeend', '<input hidden type="checkbox" id="onlineExitSpectatorBtn">')`,
+    `onlineExitSpectatorBtn.outerHTML = '<input hidden type="checkbox" id="onlineExitSpectatorBtn">'`,
   );
   await button(page, '退出观战').click();
   await expect(page.locator('#onlineExitSpectatorBtn')).toBeChecked();

@@ -15,7 +15,7 @@ export async function goToGauntlet(page: Page): Promise<void> {
 
 /** With the five who stand in the places. */
 export async function startGauntlet(page: Page, mode: 'wheel' | 'raid'): Promise<void> {
-  await page.getByLabel('挑战方式').selectOption(mode);
+  await page.locator('#karveltBattleModeSelect').selectOption(mode);
   await page.locator('#karveltStartBtn:visible, #duelStartBtn:visible').click();
   await page.locator('.karvelt-status').waitFor();
 }

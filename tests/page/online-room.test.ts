@@ -53,7 +53,11 @@ test('two people meet by an invite link, see one battle to its end and begin ano
   expect(await readOutcome(guest)).toMatchObject({ round: 1, resolved: false });
 });
 
-test('whoever reloads or comes to watch a 2v2 finds it as it stands', async ({ page: host, newcomer }) => {
+test('whoever reloads or comes to watch a 2v2 finds it as it stands', async ({
+  page: host,
+  newcomer,
+  watch,
+}) => {
   const [guest, spectator] = [await newcomer(), await newcomer()];
   await openOnline(host);
   const invitation = await createRoom(host, '2v2');
@@ -71,6 +75,13 @@ test('whoever reloads or comes to watch a 2v2 finds it as it stands', async ({ p
   await expectAgreement(host, guest, spectator);
   expect(await readBattle(spectator, ({ left }) => left.name)).toContain(' / ');
 
+  // The answer to his lock is lost on its way, and the turn is played once all the same.
+  watch.expected.push('net::ERR_FAILED');
+  await guest.route('**/online-room', async (route) => {
+    if (!route.request().postData()?.includes('"lock_actions"')) return route.fallback();
+    await route.fetch();
+    return route.abort();
+  });
   await lockTurn(guest);
   await host.waitForFunction('VeskDuelRuntime.getDuelBattle().round === 2');
   await expectAgreement(host, guest, spectator);

@@ -47,11 +47,12 @@ function activeBattleGenerationTimeoutMs(battle = state.duelBattle): number {
 
 async function playRun(run: Run): Promise<void> {
   const { battle } = run;
+  const { round } = battle;
   try {
     const outcome = await playRound(run);
     release(run, outcome === 'unwanted' ? '回合生成已被新操作打断，请重新执行本回合。' : undefined);
-    // An end is news too, wherever it came about: the other pages would wait for ever.
-    const isNews = outcome === 'played' || outcome === 'cutShort' || battle.resolved;
+    // An end or a fallen challenger is news too, wherever it came about: the other pages would wait for ever.
+    const isNews = outcome === 'played' || outcome === 'cutShort' || battle.resolved || battle.round > round;
     if (isNews && isOnlineGauntlet(battle)) neighbours().reportOnlineTurn(battle);
   } catch (error) {
     // What the round has done so far stays.
