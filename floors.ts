@@ -65,6 +65,7 @@ export const FLOORS: readonly string[] = [
   'game/login-card/',
 
   'game/community/',
+  'game/tutorial/',
 
   'game/gauntlet/',
 
@@ -140,11 +141,13 @@ export const FLOORS: readonly string[] = [
   'client/online/turn/',
   'client/online/room-view/',
   'client/online/points/',
+  'client/online/inspection.ts',
   'client/online/index.ts',
   'client/community/',
   'client/community/forum/',
   'client/community/stories/',
   'client/community/lobby/',
+  'client/tutorial/',
   'client/expedition/',
   'client/wheel/',
   // ... the roof

@@ -206,6 +206,8 @@ test('the encyclopedia floats over the workbench, and the duel tab keeps its pag
   await expect(book).toBeVisible();
   await press(page, '收起手札百科');
   await expect(book).toBeHidden();
+  await press(page, '去工作台写一张');
+  await expect(page.locator('#duelCustomName')).toBeVisible();
 });
 
 test('in debug mode a special term is added, named by a character, and deleted', async ({ page }) => {

@@ -28,8 +28,7 @@ export function bindCharacterForm(): void {
   onClick(els.duelCustomFightBtn, goToSoloDuel);
   for (const button of els.duelWorkbenchScrollButtons)
     onClick(button, () => scrollTo(document.getElementById(button.dataset.duelWorkbenchScroll ?? '')));
-  for (const button of els.customCharacterEntryButtons)
-    onClick(button, () => setTimeout(() => scrollTo(els.customCharacterInterface), ENTRY_SCROLL_DELAY_MS));
+  for (const button of els.customCharacterEntryButtons) onClick(button, goToWorkbench);
 
   // An answer on the edge was about the form as it stood then.
   els.customCharacterInterface?.addEventListener('input', () => warnOfIdleCards());
@@ -48,6 +47,12 @@ function handleCustomDuelListClick({ target }: MouseEvent): void {
   else if (duelCustomEdit) editCustomDuelCharacter(duelCustomEdit);
   else if (duelCustomDelete) removeCustomDuelCharacter(duelCustomDelete);
   else if (duelCustomId) useCustomDuelCharacter(duelCustomId, duelCustomUse === 'right' ? 'right' : 'left');
+}
+
+/** A competition card is led to its competition instead, which is played online. */
+function goToWorkbench(): void {
+  activateBattlePage('custom', { primeMode: 'online' });
+  setTimeout(() => scrollTo(els.customCharacterInterface), ENTRY_SCROLL_DELAY_MS);
 }
 
 function goToSoloDuel(): void {
