@@ -4,7 +4,7 @@ import { isDeepStrictEqual } from 'node:util';
 import { copyJson, keysOf } from '../../game/base/json.ts';
 import { type Random, randomInt, randomPick, randomSample, seededRandom } from '../../game/base/random.ts';
 import { listHeldCards } from '../../game/duel/battle/availability.ts';
-import { selectDuelCard } from '../../game/duel/battle/moves.ts';
+import { chooseDuelTactic, selectDuelCard } from '../../game/duel/battle/moves.ts';
 import { pickAmongDealtCards } from '../../game/duel/cpu/pick.ts';
 import { getDuelSelectedHandActions } from '../../game/duel/field/hands.ts';
 import { getDuelCharacterCards } from '../../game/duel/fighters/pool/pool.ts';
@@ -33,6 +33,8 @@ export interface PlayedRoom {
 const KINDS = ['1v1', '1v1 of own characters', '2v2', 'formal'] as const;
 const AT_A_TIME = 4;
 const LATE_TURN = 4;
+/** It raises the prices, so a server that forgot it would take other plans than the page. */
+const TACTIC = 'assault';
 
 /** Several at a time in one hall, turn about, so that a room which reached into another would show. */
 export function* playRooms(seeds: readonly number[]): Generator<PlayedRoom> {
@@ -124,6 +126,7 @@ function takeTurn(player: Visitor, random: Random): void {
   const cardInstanceIds = randomSample(random, spare, spare.length).map((card) => card.cardInstanceId);
   if (pendingDiscardCount > 0) command(player, { type: 'discard_cards', cardInstanceIds });
 
+  chooseDuelTactic(battle, TACTIC);
   const held = listHeldCards(battle, side);
   const { actor, opponent } = getDuelSideResources(battle, side);
   if (held.length > 0 && random() < 0.7)
@@ -133,7 +136,7 @@ function takeTurn(player: Visitor, random: Random): void {
       selectDuelCard(battle, { actionId: getActionId(card) });
   const actions = normalizeActionsOrPass(
     getDuelSelectedHandActions(battle, side).map((pick) => toLockedAction(pick, battle)),
-    { initiativeInvestment: randomPick(random, INITIATIVE_INVESTMENTS) ?? 0, tacticId: 'assault' },
+    { initiativeInvestment: randomPick(random, INITIATIVE_INVESTMENTS) ?? 0, tacticId: TACTIC },
   );
   command(player, { type: 'lock_actions', actions });
 }

@@ -1,5 +1,6 @@
 // What a side has chosen for this turn of the running battle, besides its cards.
 import { getDuelInitiativeInvestment } from '../../../game/duel/battle/bids.ts';
+import { getTacticIdForSide } from '../../../game/duel/tactics/modifiers.ts';
 import type { DuelSide } from '../../../game/duel/types.ts';
 import type { TurnMetadata } from '../../../game/online/locked-action.ts';
 import { state } from '../../../game/state/state.ts';
@@ -9,6 +10,6 @@ export function getOnlineTurnMetadata(side: DuelSide): TurnMetadata {
   if (!battle) return { initiativeInvestment: 0, tacticId: 'balanced' };
   return {
     initiativeInvestment: getDuelInitiativeInvestment(battle, side),
-    tacticId: side === 'left' ? battle.selectedTactic : battle.opponentTactic,
+    tacticId: getTacticIdForSide(battle, side),
   };
 }

@@ -12,6 +12,7 @@ import { clearDuelSelectedHandActions } from '../hand/state/selection.ts';
 import { actionOf, getActionId } from '../hand-card.ts';
 import type { RoundOrders } from '../round/round.ts';
 import { getDuelSideResources } from '../sides.ts';
+import { getTacticIdForSide } from '../tactics/modifiers.ts';
 import { readTacticId } from '../tactics/tactics.ts';
 import { DUEL_SIDES, type DuelBattle, type DuelSide, type SelectedHandEntry } from '../types.ts';
 
@@ -39,7 +40,7 @@ export function toLockedAction(
     uiTags: view.uiTags,
     specialHandTags: action.specialHandTags ?? [],
     initiativeInvestment: getDuelInitiativeInvestment(battle, side),
-    tacticId: side === 'left' ? battle.selectedTactic : battle.opponentTactic,
+    tacticId: getTacticIdForSide(battle, side),
   };
   return copyJson({
     ...onBoth,
@@ -57,7 +58,7 @@ export type LockedPicks = { refusal: string } | { cards: SelectedHandEntry[]; pl
 
 /**
  * Picks the plan's cards from the side's own hands, each found by its instance. Of a sent card only its aim is
- * believed, and the answered plan holds the picked cards in place of the sent ones. A refusal leaves no pick.
+ * believed, and the answered plan holds the picked cards and the true tactic. A refusal leaves no trace.
  */
 export function pickLockedCards(
   battle: DuelBattle,
@@ -66,6 +67,7 @@ export function pickLockedCards(
 ): LockedPicks {
   const clear = () => clearDuelSelectedHandActions(battle, side, { preserveResolved: true });
   clear();
+  const tacticBefore = getTacticIdForSide(battle, side);
   // The first turn's plan brings the tactic, and the tactic has a say in the prices.
   if (battle.round === 0) setDuelTactic(battle, side, readTacticId(sent[0]?.tacticId));
   const plan: OnlineLockedAction[] = [];
@@ -73,9 +75,10 @@ export function pickLockedCards(
     const picked = isPassAction(locked) ? locked : pickOne(battle, side, locked);
     if (typeof picked === 'string') {
       clear();
+      setDuelTactic(battle, side, tacticBefore);
       return { refusal: picked };
     }
-    plan.push(picked);
+    plan.push({ ...picked, tacticId: getTacticIdForSide(battle, side) });
   }
   return { cards: [...getDuelSelectedHandActions(battle, side)], plan };
 }

@@ -2,7 +2,7 @@
 import { formatNumber } from '../../base/format.ts';
 import { sum } from '../../base/numbers.ts';
 import { recordDuelResourceChange } from '../resources/log.ts';
-import { getDuelPerspectiveSideLabel } from '../sides.ts';
+import { getDuelControlledSide, getDuelPerspectiveSideLabel } from '../sides.ts';
 import type {
   DuelBattle,
   DuelSide,
@@ -47,7 +47,7 @@ export function appendDuelHandBatchLog(
 /** Who only looks on is neither of the two. */
 function nameHolder(battle: DuelBattle, side: DuelSide): string {
   if (battle.onlineSpectator) return getDuelPerspectiveSideLabel(side, battle);
-  return side === 'right' ? '对手' : '你';
+  return side === getDuelControlledSide(battle) ? '你' : '对手';
 }
 
 function enumerate(items: readonly string[]): string {

@@ -19,8 +19,10 @@ export function appendDuelActionLog(
 ): void {
   const side = getDuelResourceSideLabel(actor.side);
   const label = getActionLabel(action);
+  // A card speaks to whoever plays it. Who only looks on, as a server does for a whole room, is not meant.
+  const retold = (sentence = '') => (battle.onlineSpectator ? sentence.replace(/^你/, side) : sentence);
   const clauses = [
-    action.logTemplate || `${side}${actor.name} 选择${label}。`,
+    retold(action.logTemplate) || `${side}${actor.name} 选择${label}。`,
     ...tellChanges(result, actor, opponent),
     tellDefence(result, opponent),
     result.domainActivated && '领域进入维持状态',
@@ -28,7 +30,9 @@ export function appendDuelActionLog(
     tellEvasion(result, opponent),
     result.instantKillOnHit && tellKill(action),
     result.blackFlashTriggered && tellBlackFlash(result),
-    ...result.mechanicsApplied.map((mechanic) => mechanic.logTemplate || mechanic.label || mechanic.id),
+    ...result.mechanicsApplied.map(
+      (mechanic) => retold(mechanic.logTemplate) || mechanic.label || mechanic.id,
+    ),
     action.id === 'residue_reading' && '下一回合咒力回流提高15%',
   ];
   recordDuelResourceChange(battle, {

@@ -66,6 +66,9 @@ function describeEnd(battle: DuelBattle, winner: Winner): string {
   const special = listSpecialEnds(battle);
   const detail = special.length > 0 && (battle.endDetail || special.find((end) => end.detail)?.detail);
   if (detail) return detail;
+  // Nobody has fallen: the room has ended it, as after a forfeit, and has said why.
+  if (battle.mode === 'online' && !battle.endReasonLabel)
+    return getDuelEndReasonLabel(battle.resolutionReason ?? '');
   const reason =
     battle.endReasonLabel || getDuelEndReasonLabel(battle.endReason || battle.resolutionReason || 'ongoing');
   if (!winner) return `战斗没有被旧回合数开奖收束。结束原因：${reason}。`;

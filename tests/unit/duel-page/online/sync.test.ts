@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import '../../../../game/gauntlet/index.ts';
+import '../../../../client/gauntlet/index.ts';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import {
   clearOnlineDuelBattle,
@@ -11,22 +11,32 @@ import { setDuelBattleMode } from '../../../../client/duel/runtime/mode.ts';
 import type { OnlinePort } from '../../../../client/duel/runtime/online-port.ts';
 import { runDuelAutoBattle } from '../../../../client/duel/runtime/press.ts';
 import { discardOnServer } from '../../../../client/duel/view/controls/online.ts';
+import { renderDuelBattleResult } from '../../../../client/duel/view/panels/result.ts';
 import { startOnlineKarveltGauntletBattle } from '../../../../client/gauntlet/start.ts';
 import { uiState } from '../../../../client/online/state.ts';
+import { show } from '../../../../client/page/markup.ts';
 import { copyJson } from '../../../../game/base/json.ts';
+import { maybeResolveDuelBattle } from '../../../../game/duel/battle/end-check.ts';
 import { chooseDuelTactic, selectDuelCard } from '../../../../game/duel/battle/moves.ts';
 import { readDuelCharacterCard } from '../../../../game/duel/fighters/character-card.ts';
 import type { DuelSide } from '../../../../game/duel/types.ts';
 import { seatCharacterOf } from '../../../../game/online/room/characters.ts';
+import { forfeit } from '../../../../game/online/rules/competition.ts';
 import { reportTurnState } from '../../../../game/online/rules/reports.ts';
+import type { OnlineSide } from '../../../../game/online/sides.ts';
 import type { OnlineRoom } from '../../../../game/online/types.ts';
 import { publish } from '../../../../game/registry/namespaces.ts';
 import { state } from '../../../../game/state/state.ts';
+import { copyFor, sendReport } from '../../duel/online/table.ts';
 import { fighter, fighterIds } from '../../duel/shipped.ts';
 import { lockedRoom, NOW, OWNER } from '../../online/rooms.ts';
 import { openPage, start, wait } from '../runtime/page.ts';
 
-beforeEach(() => openPage(roomNeighbours));
+beforeEach(() => {
+  openPage(roomNeighbours);
+  // A finished gauntlet goes to its leaderboard.
+  vi.stubGlobal('fetch', async () => Response.json({ ok: true }));
+});
 afterEach(() => vi.useRealTimers());
 
 const ownCard = (displayName: string) =>
@@ -151,4 +161,42 @@ test('a boss room hears of two quick turns in their order, and of an end that co
   await wait(3000);
   expect(state.duelBattle?.onlineTurnStateReportError).toBeUndefined();
   expect(room).toMatchObject({ round: 3, phase: 'reviewing', reviewState: { winnerSide: 'right' } });
+});
+
+test.each([
+  ['karvelt2', true],
+  ['spectator', false],
+] as const)('after the owner’s win, is %s asked to submit the run? %s', (seat, isAsked) => {
+  const room = lockedRoom({ mode: 'karvelt' });
+  const join = (playerSide: OnlineSide) => {
+    startOnlineKarveltGauntletBattle(fighterIds().slice(0, 5).map(fighter), {
+      snapshot: { roomId: room.roomId, battleSeed: 'seed' },
+      spectator: playerSide === 'spectator',
+      playerSide,
+    });
+    if (!state.duelBattle) throw new Error('no battle was started');
+    return state.duelBattle;
+  };
+  const dialog = () => document.getElementById('karveltLeaderboardSubmitDialog');
+  const owner = join('karvelt1');
+  for (let life = 1; life <= 2; life += 1) {
+    owner.resourceState.p2.hp = 0;
+    maybeResolveDuelBattle(owner);
+  }
+  sendReport(owner, room, 1);
+  dialog()?.remove();
+
+  const battle = join(seat);
+  syncOnlineRoomState(copyFor(room, seat), seat);
+  expect([battle.winnerSide, dialog() !== null]).toEqual(['left', isAsked]);
+});
+
+test('a battle that was given up says so, and not that somebody fell', () => {
+  const room: OnlineRoom = { ...lockedRoom(), competitionRoom: true, competitionType: 'points' };
+  const battle = enter(room, 'right');
+  forfeit(room, 'left', NOW);
+  syncOnlineRoomState(room, 'right');
+  const sign = document.createElement('div');
+  show(sign, renderDuelBattleResult(battle));
+  expect(sign.querySelector('p:last-child')?.textContent).toMatch(/回合：左方主动退出，判定对方获胜。$/);
 });

@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { runDuelAutoBattle } from '../../../../client/duel/runtime/press.ts';
 import { clearCurrentDuelBattle, takeSpinToken } from '../../../../client/duel/runtime/start.ts';
 import { listen } from '../../../../client/platform/page-events.ts';
+import { setDuelRound } from '../../../../game/duel/battle/end-check.ts';
 import { addDuelScenario } from '../../../../game/duel/scenario.ts';
 import type { DuelBattle, KarveltGauntlet } from '../../../../game/duel/types.ts';
 import { state } from '../../../../game/state/state.ts';
@@ -135,6 +136,24 @@ test('an online gauntlet asks no server, and tells its room of the round', async
   await wait(220);
   expect(answers).toEqual([]);
   expect(reportOnlineTurn).toHaveReturnedWith({ round: 1, autoRunning: false });
+});
+
+test('an online gauntlet also tells of a round that moved without being played', async () => {
+  const reportOnlineTurn = vi.fn(({ round }: DuelBattle) => round);
+  openPage({ reportOnlineTurn });
+  start().karveltGauntlet = { online: true, bossLife: 1 } as KarveltGauntlet;
+  // As when the challenger falls before his hand, and the next one comes on.
+  onTestFinished(
+    addDuelScenario({
+      replaceRound(battle) {
+        setDuelRound(battle, 1);
+        return true;
+      },
+    }),
+  );
+  runDuelAutoBattle();
+  await wait(220);
+  expect(reportOnlineTurn).toHaveReturnedWith(1);
 });
 
 test('the page hears of the end once, and of progress only where somebody gave a context', async () => {

@@ -1,5 +1,6 @@
 import { beforeAll, describe, expect, test } from 'vitest';
 import { recordOf } from '../../../../game/base/json.ts';
+import { sum } from '../../../../game/base/numbers.ts';
 import { seededRandom } from '../../../../game/base/random.ts';
 import { pickCopyableTechniqueCard } from '../../../../game/duel/actions/copyable.ts';
 import { listCardsOnOffer } from '../../../../game/duel/battle/availability.ts';
@@ -17,8 +18,12 @@ import {
 } from '../../../../game/duel/online/snapshot.ts';
 import { showSpectatorActions } from '../../../../game/duel/online/spectator.ts';
 import { runDuelRound } from '../../../../game/duel/round/solo-round.ts';
+import { applyDuelActionEffect } from '../../../../game/duel/settlement/settle.ts';
+import type { DuelTacticId } from '../../../../game/duel/tactics/tactics.ts';
 import { DUEL_SIDES } from '../../../../game/duel/types.ts';
+import { normalizeActionsOrPass } from '../../../../game/online/locked-action.ts';
 import { damageJson } from '../../damage.ts';
+import { GAMBLER, HUMAN, JUDGE, openDomain } from '../domains/opening.ts';
 import { fighterIds, loadShippedDuel } from '../shipped.ts';
 import { choosePlan, copyFor, openLocalTable, openServedTable, publicFacts, SECRET_SEED } from './table.ts';
 
@@ -95,6 +100,38 @@ describe('a room that the server settles', () => {
     expect(server.selectedHandActions.right).toEqual([]);
   });
 
+  test('a plan is priced under its first tactic, which no refused or later plan changes', () => {
+    const { server, pages } = served(0);
+    const plan = choosePlan(pages.right, seededRandom(5));
+    const under = (tacticId: DuelTacticId, sent = plan) =>
+      pickLockedCards(
+        server,
+        'right',
+        sent.map((card) => ({ ...card, tacticId })),
+      );
+    const priceUnder = (tacticId: DuelTacticId) => {
+      const picks = under(tacticId);
+      return 'plan' in picks ? sum(picks.plan.map(({ ceCost }) => ceCost)) : Number.NaN;
+    };
+    const [dear, cheap] = [priceUnder('assault'), priceUnder('balanced')];
+    expect(dear).toBeGreaterThan(cheap);
+
+    const { p2 } = server.resourceState;
+    p2.ce = (dear + cheap) / 2;
+    expect(under('assault')).toEqual({ refusal: '咒力不足' });
+    expect(server.opponentTactic).toBe('balanced');
+
+    server.round = 1;
+    expect(under('assault', normalizeActionsOrPass([]))).toMatchObject({ plan: [{ tacticId: 'balanced' }] });
+  });
+
+  test('its log calls nobody 你', () => {
+    const { server } = served(0);
+    const { p1, p2 } = server.resourceState;
+    applyDuelActionEffect({ id: 'guard', logTemplate: '你先补足防御。' }, p2, p1, server);
+    expect(server.resourceLog.map(({ detail }) => detail).join()).toMatch(/：[^你]方先补足防御/);
+  });
+
   test('its winner ends a battle that is still open here', () => {
     const { room, pages, show } = served(1);
     room.phase = 'reviewing';
@@ -135,6 +172,12 @@ describe('a room without a server', () => {
     expect(pages.left.resourceLog.filter(({ title }) => title === '服务器结算摘要 R2')).toHaveLength(1);
     expect(room.battleState?.authoritativeTurn).toBe(2);
     expect(takeTurnReport(pages.left, room, 2)).toBeUndefined();
+  });
+
+  test('each page’s log calls its own player 你', () => {
+    const { pages } = local(1);
+    for (const side of DUEL_SIDES)
+      expect(pages[side].resourceLog.find(({ title }) => title === '你执行术式手札')?.side).toBe(side);
   });
 
   test('a page that reloads before the owner has reported takes his last record and plays the rest', () => {
@@ -182,6 +225,24 @@ describe('the door', () => {
     takeBackResourceState(pages.right, snapshotOnlineResourceStateForReport(pages.left));
     expect(pages.right.resourceState.p1.characterCardProfile).toEqual(p1.characterCardProfile);
     expect(pages.right.left.specialHandTags).toContain('shrine');
+  });
+
+  test.each([
+    [JUDGE, 'trial'],
+    [GAMBLER, 'jackpot'],
+  ])('the domain of %s comes with its %s', (id, type) => {
+    const { pages } = openLocalTable([id, HUMAN], 1);
+    openDomain(pages.left);
+    const told = snapshotOnlineResourceStateForReport(pages.left);
+    takeBackResourceState(pages.right, told);
+    expect(pages.right.domainSubPhase?.type).toBe(type);
+    const { domainProfileStates, domainSubPhase, domainTrialContext, counterState } = told;
+    expect(snapshotOnlineResourceStateForReport(pages.right)).toMatchObject({
+      domainProfileStates,
+      domainSubPhase,
+      domainTrialContext,
+      counterState,
+    });
   });
 
   test('a battle can be played on after any damaged record', () => {
