@@ -9,13 +9,15 @@ import { persistentStore } from '../platform/storage.ts';
 import { ROOM_STORAGE_PREFIX } from '../platform/storage-keys.ts';
 
 /** What this page wrote last, by room id. It is the store itself where storage is blocked. */
-export const memoryRooms = new Map<string, string>();
+const memoryRooms = new Map<string, string>();
 
-export const roomKey = (roomId: string): string => ROOM_STORAGE_PREFIX + normalizeRoomId(roomId);
+const roomKey = (roomId: string): string => ROOM_STORAGE_PREFIX + normalizeRoomId(roomId);
 
+/** A record that no longer names its own room counts as missing: it would be written back under another key. */
 export function readLocalRoom(roomId: string): OnlineRoom | null {
   const stored = persistentStore.read(roomKey(roomId)) ?? memoryRooms.get(normalizeRoomId(roomId));
-  return normalizeRoom(parseJson(stored), Date.now());
+  const room = normalizeRoom(parseJson(stored), Date.now());
+  return room?.roomId === normalizeRoomId(roomId) ? room : null;
 }
 
 export function listLocalRooms(): OnlineRoom[] {
@@ -30,12 +32,17 @@ export function requireLocalRoom(roomId: string): OnlineRoom {
   return room;
 }
 
+/** Two tabs that read at the same moment would overwrite each other. A page on plain HTTP has no locks to prevent it. */
+export async function withRoomToItself<Result>(roomId: string, change: () => Result): Promise<Result> {
+  return navigator.locks ? navigator.locks.request(roomKey(roomId), change) : change();
+}
+
 /** Answers the room as another tab will read it. */
 export function writeLocalRoom(room: OnlineRoom): OnlineRoom {
   const key = roomKey(room.roomId);
   const json = JSON.stringify(redactSecrets(settleRoom(touch(room, Date.now()), Date.now())));
-  // A full storage keeps the room as it was, and every reader would go on with that.
-  if (!persistentStore.write(key, json) && persistentStore.read(key) !== null)
+  // A blocked storage shows no keys. A full one would leave the other tabs with an older room, or with none.
+  if (!persistentStore.write(key, json) && persistentStore.keys().length > 0)
     throw new Error('浏览器存储空间不足，本地房间未能保存。');
   memoryRooms.set(room.roomId, json);
   return requireLocalRoom(room.roomId);

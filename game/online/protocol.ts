@@ -8,7 +8,7 @@ import { normalizeActions, type OnlineLockedAction } from './locked-action.ts';
 import { type OnlineSide, readSide } from './sides.ts';
 import type { OnlinePrivateState, OnlineRoom } from './types.ts';
 
-export const ROOM_OPERATIONS = [
+const ROOM_OPERATIONS = [
   'ping',
   'createRoom',
   'joinRoom',

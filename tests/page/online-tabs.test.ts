@@ -1,4 +1,5 @@
 // A room without a server: two tabs of one browser share it through their storage, and each plays out every turn.
+import type { Page } from '@playwright/test';
 import { BACKEND_MODE_STORAGE_KEY } from '../../client/platform/storage-keys.ts';
 import { readBattle } from './battle-player.ts';
 import { expect, watchPage } from './page-test.ts';
@@ -14,8 +15,39 @@ import {
 
 test.skip(({ isMobile }) => isMobile, 'A room is the same on every screen.');
 
-test('two tabs on the local backend play ten turns and agree', async ({ page: host, context, watch }) => {
+test('two tabs on the local backend play ten turns and agree', async ({ page: host, watch }) => {
   test.setTimeout(300_000);
+  const guest = await seatSecondTab(host, watch);
+
+  // Nobody shall fall before the tenth turn.
+  for (const tab of [host, guest])
+    await readBattle(tab, ({ resourceState: { p1, p2 } }) => {
+      for (const fighter of [p1, p2]) Object.assign(fighter, { hp: 50_000, maxHp: 50_000 });
+    });
+
+  // The log is left out: each tab calls its own side 我方.
+  const read = async (tab: typeof host) => ({ ...(await readOutcome(tab)), log: [] });
+  for (let turn = 1; turn <= 10; turn++) {
+    await Promise.all([lockTurn(host), lockTurn(guest)]);
+    for (const tab of [host, guest])
+      await tab.waitForFunction(`VeskDuelRuntime.getDuelBattle().round === ${turn}`);
+    expect(await read(guest)).toEqual({ ...(await read(host)), round: turn });
+  }
+});
+
+test('two tabs that lock in the same millisecond lose neither lock', async ({ page, watch }) => {
+  const tabs = [page, await seatSecondTab(page, watch)];
+  for (let turn = 1; turn <= 5; turn++) {
+    const moment = Date.now() + 500;
+    const lockThen = `while (Date.now() < ${moment}); VeskOnline.lockSelectedTurnFromBattle().then(() => {})`;
+    await Promise.all(tabs.map((tab) => tab.evaluate(lockThen)));
+    for (const tab of tabs) await expect.poll(() => readBattle(tab, ({ round }) => round)).toBe(turn);
+  }
+});
+
+/** Both are in the battle when it answers. */
+async function seatSecondTab(host: Page, watch: Parameters<typeof watchPage>[1]): Promise<Page> {
+  const context = host.context();
   await context.addInitScript(
     (key) => localStorage.setItem(key, 'local_mock_backend'),
     BACKEND_MODE_STORAGE_KEY,
@@ -29,24 +61,5 @@ test('two tabs on the local backend play ten turns and agree', async ({ page: ho
   await lockCharacters(host);
   await lockCharacters(guest);
   await waitForBattle(host, guest);
-
-  // Nobody shall fall before the tenth turn.
-  for (const tab of [host, guest])
-    await readBattle(tab, ({ resourceState: { p1, p2 } }) => {
-      for (const fighter of [p1, p2]) Object.assign(fighter, { hp: 50_000, maxHp: 50_000 });
-    });
-
-  // The log is left out: each tab calls its own side 我方.
-  const read = async (tab: typeof host) => ({ ...(await readOutcome(tab)), log: [] });
-  for (let turn = 1; turn <= 10; turn++) {
-    // One after the other: two tabs that write at the same moment overwrite each other's lock.
-    await lockTurn(host);
-    await guest.waitForFunction(
-      'Object.values(VeskOnline.getUiState().currentRoom.turnState.locks).includes(true)',
-    );
-    await lockTurn(guest);
-    for (const tab of [host, guest])
-      await tab.waitForFunction(`VeskDuelRuntime.getDuelBattle().round === ${turn}`);
-    expect(await read(guest)).toEqual({ ...(await read(host)), round: turn });
-  }
-});
+  return guest;
+}

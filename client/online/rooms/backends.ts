@@ -8,7 +8,7 @@ import { getOrCreatePlayerId } from '../connection/identities.ts';
 import { shouldUseRemote } from '../connection/settings.ts';
 import { remoteOperation } from '../connection/transport.ts';
 import { snapshot } from '../connection/viewer-copy.ts';
-import { requireLocalRoom, writeLocalRoom } from '../local-rooms.ts';
+import { requireLocalRoom, withRoomToItself, writeLocalRoom } from '../local-rooms.ts';
 import type { OperationOptions } from '../requests.ts';
 import { uiState } from '../state.ts';
 
@@ -39,11 +39,18 @@ export function send(
   return remoteOperation(name, { roomId, payload: payload ?? {} }, options);
 }
 
-/** Nothing is awaited between reading and writing, so two operations of one page never cross. */
-export function applyLocally(roomId: string, rule: LocalRule, options: OperationOptions): OnlineRoom {
-  const room = requireLocalRoom(roomId);
-  const { side, changed } = rule(room, callerOf(options), Date.now());
-  return snapshot(changed ? writeLocalRoom(room) : room, side);
+/** Nothing is awaited between reading and writing, so no two operations cross. */
+export function applyLocally(
+  roomId: string,
+  rule: LocalRule,
+  options: OperationOptions,
+): Promise<OnlineRoom> {
+  const caller = callerOf(options);
+  return withRoomToItself(roomId, () => {
+    const room = requireLocalRoom(roomId);
+    const { side, changed } = rule(room, caller, Date.now());
+    return snapshot(changed ? writeLocalRoom(room) : room, side);
+  });
 }
 
 export function callerOf({ playerId, side }: OperationOptions): Caller {

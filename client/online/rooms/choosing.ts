@@ -96,7 +96,7 @@ async function lockOnServer(roomId: string, side: SeatSide, options: LockOptions
 }
 
 /** What the seat has chosen is locked. */
-function lockLocally(roomId: string, side: SeatSide, options: LockOptions): OnlineRoom {
+async function lockLocally(roomId: string, side: SeatSide, options: LockOptions): Promise<OnlineRoom> {
   // The question holds this page for as long as it stands, but no other tab: the room is read again after it.
   const declaration = askBeforeLocalLock(roomId, side, options);
   const lock: LocalRule = (room, caller, now) => {
@@ -108,7 +108,7 @@ function lockLocally(roomId: string, side: SeatSide, options: LockOptions): Onli
       now,
     );
   };
-  const room = applyLocally(roomId, lock, { ...options, side });
+  const room = await applyLocally(roomId, lock, { ...options, side });
   if (room.phase === 'turn_selecting') onlinePage().enterBattleView(room, room.viewerSide || side);
   return room;
 }

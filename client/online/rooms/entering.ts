@@ -127,13 +127,13 @@ export async function watchRoom(roomId: string, options: WatchOptions = {}): Pro
 }
 
 /** A room that the server answers is remembered by the transport. */
-function enterLocally(
+async function enterLocally(
   roomId: string,
   playerId: string,
   options: OperationOptions,
   rule: LocalRule,
-): OnlineRoom {
-  const room = applyLocally(roomId, rule, { ...options, playerId });
+): Promise<OnlineRoom> {
+  const room = await applyLocally(roomId, rule, { ...options, playerId });
   remember(room.roomId, playerId, room.viewerSide ?? '', getBackendSettings(options));
   return room;
 }

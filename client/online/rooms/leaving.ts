@@ -33,7 +33,7 @@ export async function leaveRoom(
 ): Promise<Partial<OnlineRoom>> {
   try {
     if (shouldUseRemote(options)) return await send(roomId, 'leaveRoom', {}, options);
-    if (readLocalRoom(roomId)) applyLocally(roomId, rules.leaveRoom, options);
+    if (readLocalRoom(roomId)) await applyLocally(roomId, rules.leaveRoom, options);
     stopPolling();
     return {};
   } finally {

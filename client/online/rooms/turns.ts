@@ -36,10 +36,13 @@ export async function lockTurn(
   const options = { ...given, side };
   const plan = normalizeActionsOrPass(actions, getOnlineTurnMetadata(side));
   if (!shouldUseRemote(options)) {
-    const room = applyLocally(roomId, (stored, caller, now) => lockPlan(stored, caller, plan, now), options);
-    return room.phase === 'turn_resolving'
-      ? resolveTurn(roomId, { ...options, side: room.viewerSide })
-      : room;
+    // In one write: a tab that is closed between lock and settling would leave the room resolving for ever.
+    const lockAndSettle: LocalRule = (room, caller, now) => {
+      const outcome = lockPlan(room, caller, plan, now);
+      if (room.phase === 'turn_resolving') leaveTurnToPages(room, now);
+      return outcome;
+    };
+    return applyLocally(roomId, lockAndSettle, options);
   }
 
   const shown = shownRoom(roomId);

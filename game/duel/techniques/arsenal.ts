@@ -27,7 +27,6 @@ export function scheduleYsmeerArsenalDraw(
     ...(card && {
       drawnCardId: card.id,
       drawnName: card.name || card.label || card.id,
-      authorizationId: [id, card.id, triggerRound].join(':'),
       expiresAfterRound: triggerRound,
     }),
   };

@@ -38,9 +38,8 @@ export interface ArsenalDraw {
   label: string;
   consumed: boolean;
   consumedRound?: number;
-  /** These four are absent when there was no card to draw. */
+  /** These three are absent when there was no card to draw. */
   drawnCardId?: string;
   drawnName?: string;
-  authorizationId?: string;
   expiresAfterRound?: number;
 }

@@ -3,7 +3,6 @@ import { trimmedText } from '../../login-card/fields.ts';
 import { SEASON_2_COMPETITION_ID, SEASON_2_COMPETITION_NAME } from '../../login-card/points-terms.ts';
 import { PHASES, type RoomPhase } from '../constants.ts';
 import { memberOf } from '../fields.ts';
-import { normalizePlayableOnlineSide, type OnlineSide } from '../sides.ts';
 import type {
   CompetitionType,
   OnlineCompetitionIdentity,
@@ -38,15 +37,11 @@ export const readWinnerSide = (value: unknown): WinnerSide =>
 type AnyRoom = OnlineRoom | null | undefined;
 
 export const isKarveltRoom = (room: AnyRoom): boolean => room?.mode === 'karvelt';
-export const isCompetitionRoom = (room: AnyRoom): boolean => room?.competitionRoom === true;
 export const isPointsCompetitionRoom = (room: AnyRoom): boolean => room?.competitionType === 'points';
 export const isFormalCompetitionRoom = (room: AnyRoom): boolean => room?.competitionType === 'formal';
 
 export const isTurnPhase = (room: AnyRoom): boolean =>
   room?.phase === 'turn_selecting' || room?.phase === 'turn_resolving';
-
-export const isCompetitionPlayerSide = (room: AnyRoom, side: OnlineSide | ''): boolean =>
-  isCompetitionRoom(room) && normalizePlayableOnlineSide(side) !== '';
 
 export function isFrostrendSeason2Identity(identity: OnlineCompetitionIdentity): boolean {
   return (

@@ -29,7 +29,7 @@ export function touch(room: OnlineRoom, now: number): OnlineRoom {
   return room;
 }
 
-export function applyPhaseTransition(room: OnlineRoom, now: number): OnlineRoom {
+function applyPhaseTransition(room: OnlineRoom, now: number): OnlineRoom {
   if (room.phase === 'ended' || room.phase === 'reviewing' || room.phase === 'turn_resolving') return room;
   if (!hasBothLockedCharacters(room)) room.phase = 'preparing';
   else if (room.phase !== 'turn_selecting') beginOrAwaitBattle(room, now);
@@ -37,7 +37,7 @@ export function applyPhaseTransition(room: OnlineRoom, now: number): OnlineRoom 
   return room;
 }
 
-export function playerHasRequiredCharacters(room: OnlineRoom, side: SeatSide): boolean {
+function playerHasRequiredCharacters(room: OnlineRoom, side: SeatSide): boolean {
   const { characterId, allyCharacterId } = seatOf(room, side);
   return characterId !== '' && (room.mode !== '2v2' || allyCharacterId !== '');
 }
@@ -79,7 +79,7 @@ export function resetRoomToPreparingForNewGame(room: OnlineRoom): OnlineRoom {
   return room;
 }
 
-export function createFreshTurnState(round: number): OnlineTurnState {
+function createFreshTurnState(round: number): OnlineTurnState {
   return {
     turnId: turnIdOf(round),
     phase: 'selecting',
@@ -92,7 +92,7 @@ export function createFreshTurnState(round: number): OnlineTurnState {
   };
 }
 
-export function createFreshReviewState(): OnlineReviewState {
+function createFreshReviewState(): OnlineReviewState {
   return {
     winnerSide: '',
     summary: '',

@@ -24,12 +24,12 @@ export function composeOnlineTeamCharacter(
 }
 
 /** Lists and single values alike, as trimmed texts, each once. */
-export function uniqueOnlineList(...values: unknown[]): string[] {
+function uniqueOnlineList(...values: unknown[]): string[] {
   const entries = values.flat();
   return distinct(normalizeStringArray(entries, entries.length));
 }
 
-export function uniqueOnlineObjects(...lists: unknown[]): JsonRecord[] {
+function uniqueOnlineObjects(...lists: unknown[]): JsonRecord[] {
   const entries = lists.flatMap(recordsOf);
   const names = entries.map((entry) =>
     cutText(160, entry.id, entry.actionId, entry.name, entry.label, JSON.stringify(entry)),

@@ -1,20 +1,26 @@
 // @vitest-environment happy-dom
-import { beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { afterEach, beforeAll, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { clearRemembered } from '../../../client/online/connection/remembered.ts';
+import { saveBackendSettings } from '../../../client/online/connection/settings.ts';
 import { readLocalRoom } from '../../../client/online/local-rooms.ts';
 import { connectOnlinePage, onlinePage } from '../../../client/online/page-port.ts';
 import { pendingCharacterLocks } from '../../../client/online/pending-locks.ts';
 import { fillKarveltBots, lockCharacter } from '../../../client/online/rooms/choosing.ts';
 import {
   reportCompetitionBattleResult,
+  startCompetitionFromSpectatorOwner,
   startCompetitionRoom,
 } from '../../../client/online/rooms/competition.ts';
 import { createRoom, joinRoom, watchRoom } from '../../../client/online/rooms/entering.ts';
 import { leaveRoom } from '../../../client/online/rooms/leaving.ts';
 import { lockTurn, reportTurnState } from '../../../client/online/rooms/turns.ts';
 import { uiState } from '../../../client/online/state.ts';
+import { persistentStore } from '../../../client/platform/storage.ts';
+import { seededRandom } from '../../../game/base/random.ts';
 import { ONLINE_PROTOCOL } from '../../../game/online/constants.ts';
 import { type OnlineRequestEnvelope, REQUIRED_CAPABILITIES } from '../../../game/online/protocol.ts';
+import { publish } from '../../../game/registry/namespaces.ts';
+import { damageJson } from '../damage.ts';
 import { loadShippedDuel } from '../duel/shipped.ts';
 import { lockedRoom } from './rooms.ts';
 
@@ -26,6 +32,7 @@ beforeEach(() => {
   enterBattleView.mockClear();
   connectOnlinePage({ ...onlinePage(), enterBattleView });
 });
+afterEach(() => vi.restoreAllMocks());
 
 describe('on the local backend', () => {
   const as = (playerId: string) => ({ backendMode: 'local_mock_backend', playerId }) as const;
@@ -82,6 +89,47 @@ describe('on the local backend', () => {
       createRoom({ ...as('p_x'), mode: 'competition', competitionType: 'points' }),
     ).rejects.toThrow('不能使用本地 mock');
   });
+
+  test('the owner’s start button comes back after a refusal, and then leads him into the battle', async () => {
+    const page = { showCompetitionStarting: vi.fn(), showError: vi.fn(), render: vi.fn() };
+    connectOnlinePage({ ...onlinePage(), ...page });
+    vi.stubGlobal('prompt', () => null);
+    saveBackendSettings({ backendMode: 'local_mock_backend' });
+    const { roomId } = await createRoom({ ...as('spectator_1'), mode: 'competition' });
+    await expect(startCompetitionFromSpectatorOwner()).rejects.toThrow('双方选手尚未锁定。');
+    expect(page.showCompetitionStarting.mock.calls).toEqual([[true], [false]]);
+    expect(page.showError).toHaveBeenCalledOnce();
+
+    for (const id of ['p_1', 'p_2']) {
+      await joinRoom(roomId, as(id));
+      await lockCharacter(roomId, 'left', as(id));
+    }
+    await watchRoom(roomId, as('spectator_1'));
+    const room = await startCompetitionFromSpectatorOwner();
+    expect(page.render).toHaveBeenLastCalledWith(room);
+    expect(enterBattleView.mock.calls).toMatchObject([[{ phase: 'turn_selecting' }, 'spectator']]);
+  });
+
+  test('a room that a full storage does not take is no room', async () => {
+    await createRoom(as('p_x'));
+    vi.spyOn(persistentStore, 'write').mockReturnValue(false);
+    await expect(createRoom({ ...as('p_x'), roomId: 'FULL22' })).rejects.toThrow('存储空间不足');
+    expect(readLocalRoom('FULL22')).toBeNull();
+  });
+
+  test('a damaged room refuses in words or takes the change, and never moves to another key', async () => {
+    const key = 'vesk-online-battle-v1:ABC234';
+    const sound = JSON.stringify({ ...lockedRoom(), roomId: 'ABC234' });
+    const damaged = Array.from({ length: 60 }, (_, seed) => damageJson(sound, seededRandom(seed)).json);
+    for (const stored of ['{}', '{"roomId":7}', sound.slice(0, 900), ...damaged]) {
+      localStorage.clear();
+      localStorage.setItem(key, stored);
+      await watchRoom('ABC234', as('spectator_9')).then(
+        () => expect(localStorage.getItem(key)).toContain('spectator_9'),
+        ({ message }) => expect(message).toBe('房间不存在。'),
+      );
+    }
+  });
 });
 
 describe('against a server', () => {
@@ -129,6 +177,39 @@ describe('against a server', () => {
     expect(asked).toMatchObject([
       { operation: 'battleCommand', requestId: 'again', side: 'left', payload: { command } },
     ]);
+  });
+
+  test('a points room wants a card and an assessed character, and only the request holds the token', async () => {
+    const points = { ...options, mode: 'competition', competitionType: 'points' };
+    const asked = serve({ ok: true, room: lockedRoom() });
+    await expect(createRoom(points)).rejects.toThrow('请先使用已登记的登录卡登录。');
+
+    const assess = vi.fn().mockResolvedValue({ ok: false });
+    publish('VeskLoginCard', {
+      canJoinPointsRoom: () => true,
+      isPointsEligibleLoginCard: () => true,
+      getRankedAccessToken: () => 'key-of-the-card',
+      ensureRankedCharacterAssessment: assess,
+    });
+    onTestFinished(() => void publish('VeskLoginCard', {}));
+    await expect(createRoom(points)).rejects.toThrow('所选角色未通过积分赛战力评估。');
+    await expect(joinRoom('ABC234', points)).rejects.toThrow('所选角色未通过积分赛战力评估。');
+    expect(asked).toEqual([]);
+
+    assess.mockResolvedValue({ ok: true });
+    await createRoom(points);
+    await joinRoom('ABC234', points);
+    const loginCardToken = 'key-of-the-card';
+    expect(asked).toMatchObject([
+      {
+        roomId: '',
+        payload: { room: { competitionType: 'points', competitionStarted: true }, loginCardToken },
+      },
+      { roomId: 'ABC234', payload: { player: { side: 'right' }, competitionPlayer: true, loginCardToken } },
+    ]);
+    expect(JSON.stringify([{ ...localStorage }, { ...sessionStorage }, uiState])).not.toContain(
+      loginCardToken,
+    );
   });
 
   test('a refused lock is pending no more, and a failed leave still forgets the room', async () => {

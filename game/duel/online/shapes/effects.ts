@@ -61,7 +61,7 @@ export const arsenalDraw = record<ArsenalDraw>({
   ...each(text, 'id', 'actionId', 'label'),
   ...each(number, 'createdRound', 'triggerRound'),
   ...each(maybeNumber, 'consumedRound', 'expiresAfterRound'),
-  ...each(maybeText, 'drawnCardId', 'drawnName', 'authorizationId'),
+  ...each(maybeText, 'drawnCardId', 'drawnName'),
 });
 
 export const actionPoints = record<ActionPointState>({

@@ -26,8 +26,8 @@ function retold(battle: DuelBattle) {
   return without(UNREAD_NOTES, record);
 }
 
-/** No rule reads these. The redactor takes the first for a secret, and a page draws the second by itself. */
-const UNREAD_NOTES = ['authorizationId', 'lastLockedAction'];
+/** No rule reads it, and a page draws it by itself. */
+const UNREAD_NOTES = ['lastLockedAction'];
 
 function without(keys: string[], record: object): unknown {
   return JSON.parse(JSON.stringify(record, (key, value) => (keys.includes(key) ? undefined : value)));
@@ -48,14 +48,15 @@ test('both seats and a spectator have the whole of the server’s battle after e
   }
 });
 
-test('two pages without a server play out every turn alike', () => {
-  for (const [seed, ids] of pairings().entries()) {
+test('two pages without a server play out every turn alike, and the redactor leaves their record whole', () => {
+  const withArsenal = ['calvenne_thimbrel_volume0_true_ysmeer', 'calvenne_thimbrel_corlandis'];
+  for (const [seed, ids] of [...pairings(), withArsenal].entries()) {
     const { pages, playTurn } = openLocalTable(ids, seed);
     while (!pages.left.resolved && pages.left.round < TURNS) {
       playTurn();
       expect(publicFacts(pages.right), `${ids} turn ${pages.left.round}`).toEqual(publicFacts(pages.left));
+      const record = snapshotOnlineResourceStateForReport(pages.left);
+      expect(redactSecrets(record), `${ids}`).toEqual(record);
     }
-    const record = snapshotOnlineResourceStateForReport(pages.left);
-    expect(redactSecrets(record)).toEqual(without(['authorizationId'], record));
   }
 });

@@ -92,13 +92,13 @@ describe('the arsenal', () => {
       true,
       false,
     ]);
-    const { drawnCardId } = scheduleYsmeerArsenalDraw(arsenal, actor, battle);
+    scheduleYsmeerArsenalDraw(arsenal, actor, battle);
     scheduleYsmeerArsenalDraw(arsenal, actor, battle);
     expect(battle.ysmeerArsenalPending?.left).toMatchObject([
       {
         id: 'ysmeer_arsenal_left_4_1',
         triggerRound: 5,
-        authorizationId: `ysmeer_arsenal_left_4_1:${drawnCardId}:5`,
+        drawnCardId: expect.any(String),
       },
       { id: 'ysmeer_arsenal_left_4_2', consumed: false },
     ]);
