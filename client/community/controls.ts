@@ -1,4 +1,5 @@
-// What the pages of the community have in common: busy buttons, lists without entries, limited fields, late answers.
+// What the pages of the community have in common: busy buttons, lists without entries, limited fields, dates,
+// late answers.
 import type { TextLimit } from '../../game/community/limits.ts';
 import { holdButton, releaseButton } from '../ai/busy-button.ts';
 import { html, type Markup, show } from '../page/markup.ts';
@@ -40,6 +41,13 @@ export function limitField(
   field.maxLength = limit.max;
   field.minLength = limit.min;
   field.required = limit.min > 0;
+}
+
+/** The day as each page writes it, then hour and minute. Empty for what is no date. */
+export function formatMoment(moment: string | undefined, day: Intl.DateTimeFormatOptions): string {
+  const date = new Date(moment ?? '');
+  if (Number.isNaN(date.getTime())) return '';
+  return date.toLocaleString('zh-CN', { ...day, hour: '2-digit', minute: '2-digit' });
 }
 
 /** For loads that may overtake each other: each takes a turn, and learns from it whether it is still the last. */

@@ -1,7 +1,7 @@
 // The one way in which forum, plaza and lobby ask the game server. No time limit, no second try, no cache.
 import { recordOf } from '../../game/base/json.ts';
 import type { Shape } from '../../game/base/shape.ts';
-import { cardHeaders, type ServerIdentity } from '../login-card/server/identity.ts';
+import { cardHeaders, getCurrentServerIdentity, type ServerIdentity } from '../login-card/server/identity.ts';
 import { resolveOfficialApiUrl } from '../platform/app-platform.ts';
 import { readJsonBody } from '../platform/http.ts';
 
@@ -46,6 +46,9 @@ export function createRequester(describeStatus: (status: number) => string) {
     return reply;
   };
 }
+
+/** A card without an account counts as none. */
+export const isSignedIn = (): boolean => getCurrentServerIdentity() !== null;
 
 /** A page that is not served securely has no UUIDs, and each client has its own way to do without. */
 export const uuidOr = (substitute: () => string): string => crypto.randomUUID?.() ?? substitute();

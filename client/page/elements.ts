@@ -50,8 +50,8 @@ const single = {
   // The lobby of own characters
   ocLobbySortSelect: 'select',
   ocPublishCharacterSelect: 'select',
-  ocPublishMessageInput: 'field',
-  ocPublishStoryInput: 'field',
+  ocPublishMessageInput: 'input',
+  ocPublishStoryInput: 'textarea',
   ocLobbyRefreshBtn: 'button',
   ocPublishBtn: 'button',
   ocLobbyStatus: 'element',

@@ -10,6 +10,7 @@ const closableOverlays: readonly { surface: string; closeControl: string }[] = [
   { surface: 'velinModal', closeControl: 'velinModalCloseBtn' },
   { surface: 'duelAiDesignerDialog', closeControl: 'duelAiDesignerCloseBtn' },
   { surface: 'ocDetailDialog', closeControl: 'ocDetailCloseBtn' },
+  { surface: 'lifeStoryPublishDialog', closeControl: 'lifeStoryPublishCloseBtn' },
   { surface: 'globalSettingsPanel', closeControl: 'globalSettingsCloseBtn' },
   { surface: 'tutorialCenterDialog', closeControl: 'tutorialCollapseBtn' },
   { surface: 'loginTutorialPanel', closeControl: 'loginTutorialCollapseBtn' },

@@ -50,7 +50,7 @@ export interface DebateItem extends Signed {
 
 export interface DebateComment extends DebateItem {
   commentId: string;
-  side: string;
+  side?: string;
   replyCount?: number;
 }
 
@@ -95,7 +95,9 @@ const isTopic = record<DebateTopic>({
 export const isForumReply = partial({
   topic: isTopic,
   topics: list(isTopic),
-  comments: list(record<DebateComment>({ ...item, commentId: text, side: text, replyCount: count })),
+  comments: list(
+    record<DebateComment>({ ...item, commentId: text, side: optional(text), replyCount: count }),
+  ),
   replies: list(record<DebateReply>({ ...item, replyId: text })),
   posts: list(record<DebatePost>({ ...item, postId: text, tag: text, title: text, replyCount: count })),
 });

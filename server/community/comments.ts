@@ -2,7 +2,7 @@
 import { list, record, text } from '../../game/base/shape.ts';
 import type { Account } from '../accounts/store.ts';
 import { openTable } from '../disk.ts';
-import { isOwn, newId, nextMoment, signatureOf, type Written } from './writing.ts';
+import { isOwn, newId, nextMoment, signatureOf, WRITTEN, type Written } from './writing.ts';
 
 export interface Comment extends Written {
   commentId: string;
@@ -12,7 +12,7 @@ export interface Comment extends Written {
 
 const threads = openTable(
   'community-comments',
-  list(record<Comment>({ commentId: text, target: text, cardId: text, body: text, createdAt: text })),
+  list(record<Comment>({ commentId: text, target: text, body: text, ...WRITTEN })),
 );
 
 /** Oldest first. */

@@ -24,6 +24,7 @@ import {
   readWriting,
   requireOwn,
   signatureOf,
+  WRITTEN,
   type Written,
 } from './writing.ts';
 
@@ -45,8 +46,7 @@ const stories = openTable(
     excerpt: text,
     body: text,
     kind: text,
-    cardId: text,
-    createdAt: text,
+    ...WRITTEN,
   }),
 );
 

@@ -1,5 +1,6 @@
 // What holds for everything that a player writes into the community: its limits, its author, its time.
 import { randomBytes } from 'node:crypto';
+import { type FieldShapes, text } from '../../game/base/shape.ts';
 import type { TextLimit } from '../../game/community/limits.ts';
 import { type Account, digestOf, findAccount } from '../accounts/store.ts';
 import { type Body, type Call, Refusal } from '../http.ts';
@@ -12,16 +13,26 @@ export interface Written {
   createdAt: string;
 }
 
+/** Lists are ordered and paged by the time, so a record without a real one cannot be read. */
+export const WRITTEN: FieldShapes<Written> = {
+  cardId: text,
+  createdAt: (value): value is string => text(value) && Number.isFinite(Date.parse(value)),
+};
+
 export const readWriting = (call: Call): Promise<Body> => call.readBody(BODY_LIMIT);
 
 /** Trimmed and within its limit. An absent text is an empty one. */
 export function limitedText(value: unknown, { label, min, max }: TextLimit): string {
   const given = value ?? '';
   if (typeof given !== 'string') throw new Refusal(422, 'invalid-text', `${label}必须是文字。`);
-  const text = given.trim();
-  if (text.length > max) throw new Refusal(422, 'text-too-long', `${label}最多 ${max} 个字符。`);
-  if (text.length >= min) return text;
-  throw new Refusal(422, 'text-too-short', text ? `${label}至少需要 ${min} 个字符。` : `${label}不能为空。`);
+  const trimmed = given.trim();
+  if (trimmed.length > max) throw new Refusal(422, 'text-too-long', `${label}最多 ${max} 个字符。`);
+  if (trimmed.length >= min) return trimmed;
+  throw new Refusal(
+    422,
+    'text-too-short',
+    trimmed ? `${label}至少需要 ${min} 个字符。` : `${label}不能为空。`,
+  );
 }
 
 export const signatureOf = ({ cardId }: Pick<Written, 'cardId'>) => ({

@@ -1,13 +1,23 @@
 // The lobby between two login cards, and for a guest whose line fails.
 import type { Page } from '@playwright/test';
+import { ONLINE_HELP_SEEN_STORAGE_KEY } from '../../client/platform/storage-keys.ts';
 import { playRound, playToTheEnd, prepareBattle, readBattle } from './battle-player.ts';
 import { enterWithNewCard, storeCharacter } from './card-player.ts';
 import { comment, detailOf, goToLobby, lookAt, pressInDetail, publishCharacter } from './lobby-player.ts';
-import { expect, test } from './page-test.ts';
+import { expect } from './page-test.ts';
+import {
+  createRoom,
+  lockCharacters,
+  lockTurn,
+  test,
+  turnToOnlinePage,
+  waitForBattle,
+} from './room-player.ts';
 import { makeCharacter, openWorkbench } from './workbench-player.ts';
 
 const MARKUP = '<img src=x onerror=alert(1)>';
 const statusOf = (page: Page) => page.locator('[data-oc-detail-status]');
+const roomCodeOf = (invitation: string) => [...new URL(invitation).searchParams.values()].at(-1) ?? '';
 const poolOf = (page: Page) => page.evaluate('VeskDuelRuntime.getCustomDuelCards()');
 
 test('one publishes, the other likes, comments, challenges and loses', async ({
@@ -146,4 +156,44 @@ test('a guest reads, is told why he cannot write, and keeps his words when the l
     await expect(page.locator('#ocLobbyStatus')).toHaveText(words);
   }
   await expect(page.getByLabel('迎战留言')).toHaveValue('请出示证件。');
+});
+
+test('a room lends no character to the lobby, and goes on after a challenge', async ({
+  page,
+  newcomer,
+  isMobile,
+}) => {
+  test.skip(isMobile);
+  test.slow();
+  const rival = await newcomer();
+  for (const each of [page, rival])
+    await each.addInitScript((key) => localStorage.setItem(key, 'true'), ONLINE_HELP_SEEN_STORAGE_KEY);
+  await Promise.all([enterWithNewCard(page), openWorkbench(rival)]);
+  await storeCharacter(page, { name: '站务员' });
+  const lentId = await makeCharacter(rival, { name: '别人的' });
+  for (const each of [page, rival]) await turnToOnlinePage(each);
+  await rival.locator('#onlineJoinRoomCodeInput').fill(await createRoom(page).then(roomCodeOf));
+  await rival.getByRole('button', { name: '加入房间', exact: true }).click();
+  await rival.locator('#onlineSeatChoices select').selectOption(lentId);
+  await lockCharacters(page, rival);
+  await waitForBattle(page, rival);
+
+  await page.locator('#duelExitFocusBtn').click();
+  await goToLobby(page);
+  await expect(page.locator('#ocPublishCharacterSelect option')).toHaveText(['站务员']);
+  await publishCharacter(page, '站务员');
+  await lookAt(page, '站务员');
+  await pressInDetail(page, '进入挑战');
+  await pressInDetail(page, '开始挑战');
+  await waitForBattle(page);
+  await playRound(page);
+  expect(await readBattle(page, ({ activityContext }) => activityContext?.type)).toBe('oc-challenge');
+
+  await page.locator('#duelExitFocusBtn').click();
+  await turnToOnlinePage(page);
+  await waitForBattle(page);
+  await lockTurn(page); // first, so that only a poll can bring the turn's outcome
+  await expect.poll(() => page.evaluate('VeskDuelRuntime.getDuelModeState().localLocked')).toBe(true);
+  await lockTurn(rival);
+  await expect.poll(() => readBattle(page, ({ round }) => round)).toBe(1);
 });

@@ -3,8 +3,8 @@ import { type DebateComment, type DebateReply, orderReplies } from '../../../gam
 import { LIMITS } from '../../../game/community/limits.ts';
 import { html, type Markup, show } from '../../page/markup.ts';
 import { listNote, showListNote } from '../controls.ts';
+import { isSignedIn } from '../request.ts';
 import { createLoader, reactions, SIDE_NAMES, speakingBox } from './parts.ts';
-import { isSignedIn } from './requests.ts';
 import { forum } from './state.ts';
 
 const COMMENT_ORDERS = { hot: '最热', new: '最新', old: '最早' };

@@ -3,7 +3,7 @@ import { messageOf } from '../../../game/base/errors.ts';
 import type { DebateItem, ItemKind, Side } from '../../../game/community/forum.ts';
 import type { TextLimit } from '../../../game/community/limits.ts';
 import { html, type Markup } from '../../page/markup.ts';
-import { createTurns, showListNote } from '../controls.ts';
+import { createTurns, formatMoment, showListNote } from '../controls.ts';
 import { type ForumReply, read } from './requests.ts';
 import { forum } from './state.ts';
 
@@ -40,16 +40,8 @@ export function speakingBox(path: string, limit: TextLimit, hint: string, label:
   </form>`;
 }
 
-export function formatDate(moment: string | undefined): string {
-  const date = new Date(moment ?? '');
-  if (Number.isNaN(date.getTime())) return '';
-  return date.toLocaleString('zh-CN', {
-    month: 'numeric',
-    day: 'numeric',
-    hour: '2-digit',
-    minute: '2-digit',
-  });
-}
+export const formatDate = (moment: string | undefined): string =>
+  formatMoment(moment, { month: 'numeric', day: 'numeric' });
 
 /**
  * Reads for one area of the page. Undefined when there is nothing to draw: the area shows a failure, or a later

@@ -6,8 +6,8 @@ import { els } from '../../page/elements.ts';
 import { html, type Markup, show } from '../../page/markup.ts';
 import { writeStatus } from '../../page/status-line.ts';
 import { listNote, showListNote } from '../controls.ts';
+import { isSignedIn } from '../request.ts';
 import { createLoader, formatDate, reactions, scrollToTopOf, showLoading, speakingBox } from './parts.ts';
-import { isSignedIn } from './requests.ts';
 import { forum } from './state.ts';
 
 const EXCERPT_LENGTH = 96;

@@ -5,7 +5,7 @@ import { isForumReply } from '../../../game/community/forum.ts';
 import { getCurrentServerIdentity } from '../../login-card/server/identity.ts';
 import { els } from '../../page/elements.ts';
 import { writeStatus } from '../../page/status-line.ts';
-import { type CommunityRequest, createRequester, uuidOr } from '../request.ts';
+import { type CommunityRequest, createRequester, isSignedIn, uuidOr } from '../request.ts';
 
 export type ForumReply = ShapeOf<typeof isForumReply>;
 
@@ -22,8 +22,6 @@ export function post(path: string, body: unknown): Promise<ForumReply | undefine
 }
 
 export const erase = (path: string): Promise<ForumReply | undefined> => write(path, { method: 'DELETE' });
-
-export const isSignedIn = (): boolean => getCurrentServerIdentity() !== null;
 
 /** Tells a guest why he cannot write. */
 export function mayWrite(): boolean {

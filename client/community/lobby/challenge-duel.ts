@@ -11,9 +11,10 @@ import { clearOnlineDuelBattle } from '../../duel/online/index.ts';
 import { online } from '../../duel/runtime/online-port.ts';
 import { evaluateDuelCharacterCard } from '../../duel/runtime/pool.ts';
 import { startDuelBattle } from '../../duel/runtime/start.ts';
+import { isSignedIn } from '../request.ts';
 import { refreshLobby } from './lists.ts';
 import type { OcChallengeRecord } from './records.ts';
-import { canWrite, path, write } from './requests.ts';
+import { path, write } from './requests.ts';
 
 const ACTIVITY = 'oc-challenge';
 
@@ -41,7 +42,7 @@ export function startOCDuelBattle(challenge: OcChallengeRecord): void {
 export async function settleCompletedOCChallenge(battle: DuelBattle): Promise<void> {
   const { activityContext, winnerSide, resourceState } = battle;
   const challengeId = activityContext?.type === ACTIVITY ? activityContext.challengeId : undefined;
-  if (!challengeId || settlingChallengeIds.has(challengeId) || !winnerSide || !canWrite()) return;
+  if (!challengeId || settlingChallengeIds.has(challengeId) || !winnerSide || !isSignedIn()) return;
   settlingChallengeIds.add(challengeId);
   try {
     await write('POST', path`/api/oc-challenges/${challengeId}/settle`, {

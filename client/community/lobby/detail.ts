@@ -2,6 +2,7 @@
 import { messageOf } from '../../../game/base/errors.ts';
 import { html } from '../../page/markup.ts';
 import { listNote } from '../controls.ts';
+import { isSignedIn } from '../request.ts';
 import { renderChallengeView } from './challenge.ts';
 import {
   closeDialog,
@@ -14,7 +15,7 @@ import {
 } from './dialog.ts';
 import { refreshLobby } from './lists.ts';
 import { type OcLobbyItem, readItem } from './records.ts';
-import { canWrite, path, readAsViewer, write } from './requests.ts';
+import { path, readAsViewer, write } from './requests.ts';
 import { renderStoryView } from './story.ts';
 
 export async function showDetail(ocId: string, trigger: HTMLElement): Promise<void> {
@@ -43,7 +44,7 @@ function renderDetailLanding(item: OcLobbyItem): void {
   onCommand(view, 'story', () => renderStoryView(item, goBack));
   onCommand(view, 'delete', async () => {
     const question = `确定删除「${item.characterName || '该 OC'}」吗？删除后将不再出现在对战厅。`;
-    if (!canWrite() || !window.confirm(question)) return;
+    if (!isSignedIn() || !window.confirm(question)) return;
     await write('DELETE', path`/api/oc-characters/${item.ocId}`);
     if (view.isConnected) closeDialog();
     await refreshLobby();

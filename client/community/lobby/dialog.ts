@@ -66,7 +66,7 @@ function dialog(): HTMLDialogElement {
 function createDialog(): HTMLDialogElement {
   const element = document.createElement('dialog');
   element.id = 'ocDetailDialog';
-  element.className = 'oc-detail enamel';
+  element.className = 'oc-detail community enamel';
   element.setAttribute('aria-labelledby', 'ocDetailTitle');
   show(
     element,

@@ -4,6 +4,7 @@ import { publish } from '../../../game/registry/namespaces.ts';
 import { els } from '../../page/elements.ts';
 import { onChange, onClick } from '../../page/handlers.ts';
 import { listen } from '../../platform/page-events.ts';
+import { limitField } from '../controls.ts';
 import { settleCompletedOCChallenge } from './challenge-duel.ts';
 import { showDetail } from './detail.ts';
 import { forgetReactions } from './interactions.ts';
@@ -27,8 +28,8 @@ publish('VeskOcPlatform', OcPlatformModule);
 function initialize(): void {
   if (initialized) return;
   initialized = true;
-  els.ocPublishMessageInput?.setAttribute('maxlength', String(LIMITS.challengeMessage.max));
-  els.ocPublishStoryInput?.setAttribute('maxlength', String(LIMITS.characterStory.max));
+  limitField(els.ocPublishMessageInput, LIMITS.challengeMessage);
+  limitField(els.ocPublishStoryInput, LIMITS.characterStory);
   syncPublishCharacters();
   bindControls();
   followPage();

@@ -5,9 +5,10 @@ import { LIMITS } from '../../../game/community/limits.ts';
 import type { OcTargetType } from '../../../game/community/lobby.ts';
 import { html, type Markup, show } from '../../page/markup.ts';
 import { createTurns, listNote, showListNote } from '../controls.ts';
+import { isSignedIn } from '../request.ts';
 import { attempt, drawCommand, onCommand, tell } from './dialog.ts';
 import { type OcComment, type OcLobbyItem, readComment, readMetrics } from './records.ts';
-import { canWrite, path, readAsViewer, write } from './requests.ts';
+import { path, readAsViewer, write } from './requests.ts';
 
 const TARGETS = {
   character: { heading: '角色互动', likes: 'characterLikes' },
@@ -81,7 +82,7 @@ function bindComments(section: HTMLElement, address: string): void {
     onCommand(list, 'delete-comment', remove);
   };
   const remove = async (button: HTMLButtonElement): Promise<void> => {
-    if (!canWrite()) return;
+    if (!isSignedIn()) return;
     await write('DELETE', path`/api/oc-comments/${button.closest('li')?.dataset.ocComment ?? ''}`);
     await load();
   };
@@ -105,7 +106,7 @@ function drawComments(comments: readonly OcComment[]): Markup {
     ({ commentId, authorNickname, body, canDelete }) => html`<li data-oc-comment="${commentId}">
       <b>${authorNickname}</b>
       ${canDelete && drawCommand('delete-comment', '删除', 'link')}
-      <p class="oc-text">${body}</p>
+      <p class="written">${body}</p>
     </li>`,
   )}</ul>`;
 }

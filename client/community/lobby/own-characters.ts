@@ -11,8 +11,8 @@ type Named = Pick<DuelCharacterCard, 'characterId' | 'displayName'>;
 /** The pool also keeps what a room or an earlier login card has brought; that is somebody else's. */
 export const localCharacters = (): DuelCharacterCard[] =>
   state.customDuelCards.filter(
-    ({ characterId, __loginCardOwnerId: owner }) =>
-      characterId && (!owner || owner === loadedCard()?.ownerId),
+    ({ characterId, __loginCardOwnerId: owner, __onlineTemporaryCustomDuel: isLent }) =>
+      characterId && !isLent && (!owner || owner === loadedCard()?.ownerId),
   );
 
 export function challengeCharacters(): Named[] {

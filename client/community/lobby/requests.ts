@@ -1,7 +1,7 @@
 // How the lobby asks the server: as nobody for its lists, as the viewer for one character, as a card to write.
 import { isRecord } from '../../../game/base/json.ts';
 import { getCurrentServerIdentity } from '../../login-card/server/identity.ts';
-import { createRequester, uuidOr } from '../request.ts';
+import { createRequester, isSignedIn, uuidOr } from '../request.ts';
 
 const requestJson = createRequester((status) => `OC 对战厅请求失败（HTTP ${status}）`);
 
@@ -14,8 +14,6 @@ export const readPublic = (address: string) => requestJson(address, isRecord);
 export const readAsViewer = (address: string) =>
   requestJson(address, isRecord, { identity: getCurrentServerIdentity() });
 
-export const canWrite = (): boolean => getCurrentServerIdentity() !== null;
-
 /** Without a card nothing is sent, and the failure says why. */
 export async function write(method: 'POST' | 'PUT' | 'DELETE', address: string, body?: unknown) {
   requireCard();
@@ -24,5 +22,5 @@ export async function write(method: 'POST' | 'PUT' | 'DELETE', address: string, 
 }
 
 export function requireCard(): void {
-  if (!canWrite()) throw new Error('请先使用服务器登录卡登录。');
+  if (!isSignedIn()) throw new Error('请先使用服务器登录卡登录。');
 }

@@ -1,15 +1,16 @@
 // A published character's story: read by all, rewritten by its owner.
 import { LIMITS } from '../../../game/community/limits.ts';
 import { html } from '../../page/markup.ts';
+import { isSignedIn } from '../request.ts';
 import { drawCommand, onCommand, showView, tell } from './dialog.ts';
 import { renderInteractions } from './interactions.ts';
 import { type OcLobbyItem, readItem } from './records.ts';
-import { canWrite, path, write } from './requests.ts';
+import { path, write } from './requests.ts';
 
 export function renderStoryView(item: OcLobbyItem, goBack: () => void, news = ''): void {
   const view = showView(html`
     <div class="oc-commands">${drawCommand('back', '返回')}${item.canEdit && drawCommand('edit', '编辑故事')}</div>
-    <p class="oc-story oc-text" tabindex="0">${item.story || '该角色暂未发布故事。'}</p>`);
+    <p class="oc-story written" tabindex="0">${item.story || '该角色暂未发布故事。'}</p>`);
   onCommand(view, 'back', goBack);
   onCommand(view, 'edit', () => renderStoryEditor(item, (saved) => renderStoryView(item, goBack, saved)));
   renderInteractions(view, item, 'story');
@@ -24,7 +25,7 @@ function renderStoryEditor(item: OcLobbyItem, leave: (news?: string) => void): v
     </div>`);
   onCommand(view, 'cancel', () => leave());
   onCommand(view, 'save', async () => {
-    if (!canWrite()) return;
+    if (!isSignedIn()) return;
     const story = view.querySelector('textarea')?.value ?? '';
     const reply = await write('PUT', path`/api/oc-characters/${item.ocId}/story`, { story });
     const saved = readItem(reply.item);

@@ -2,11 +2,11 @@
 import { messageOf } from '../../../game/base/errors.ts';
 import { LIMITS } from '../../../game/community/limits.ts';
 import type { LifeStoryComment } from '../../../game/community/stories.ts';
-import { getCurrentServerIdentity } from '../../login-card/server/identity.ts';
 import { els } from '../../page/elements.ts';
 import { html, show } from '../../page/markup.ts';
 import { writeStatus } from '../../page/status-line.ts';
 import { createTurns, limitField, showListNote, whileBusy } from '../controls.ts';
+import { isSignedIn } from '../request.ts';
 import { renderFeed, signature } from './feed.ts';
 import { readComments, sendComment } from './requests.ts';
 import { plaza } from './state.ts';
@@ -41,7 +41,7 @@ export async function loadComments(storyId: string): Promise<void> {
     const comments = await readComments(storyId);
     if (!isWanted()) return;
     renderComments(comments);
-    tell(getCurrentServerIdentity() ? '使用当前登录卡昵称发表评论。' : '阅读无需登录；发表评论需要登录卡。');
+    tell(isSignedIn() ? '使用当前登录卡昵称发表评论。' : '阅读无需登录；发表评论需要登录卡。');
   } catch (error) {
     if (!isWanted()) return;
     renderComments([]);

@@ -2,7 +2,7 @@
 import type { LifeStorySummary } from '../../../game/community/stories.ts';
 import { els } from '../../page/elements.ts';
 import { html, type Markup, show } from '../../page/markup.ts';
-import { showListNote } from '../controls.ts';
+import { formatMoment, showListNote } from '../controls.ts';
 import { plaza } from './state.ts';
 
 const NO_STORIES = '故事广场还没有已发布内容。生成一篇人生短篇小说后，可以成为第一位作者。';
@@ -29,14 +29,5 @@ const storyCard = (story: LifeStorySummary): Markup =>
     <small><span>${signature(story.authorNickname, story.publishedAt)}</span><span>${story.commentCount ?? 0} 条评论</span></small>
   </button>`;
 
-function formatDate(moment: string | undefined): string {
-  const date = new Date(moment ?? '');
-  if (Number.isNaN(date.getTime())) return '';
-  return date.toLocaleString('zh-CN', {
-    year: 'numeric',
-    month: 'short',
-    day: 'numeric',
-    hour: '2-digit',
-    minute: '2-digit',
-  });
-}
+const formatDate = (moment: string | undefined): string =>
+  formatMoment(moment, { year: 'numeric', month: 'short', day: 'numeric' });

@@ -50,11 +50,6 @@ export function bindPublishing(): void {
   for (const offer of offers) onClick(offer, openPublishDialog);
   for (const closer of [els.lifeStoryPublishCloseBtn, els.lifeStoryPublishCancelBtn])
     onClick(closer, closeDialog);
-  listen('vesk-mobile-back-request', (_request, event) => {
-    if (!els.lifeStoryPublishDialog?.open) return;
-    closeDialog();
-    event.preventDefault();
-  });
 
   limitField(els.lifeStoryPublishTitleInput, LIMITS.storyTitle);
   limitField(els.lifeStoryPublishExcerptInput, LIMITS.storyExcerpt);

@@ -6,10 +6,12 @@ import { onlinePage } from '../page-port.ts';
 class Errand {
   private timer: ReturnType<typeof setTimeout> | undefined;
   private run = 0;
+  isStopped = true;
 
   /** Ends what ran before. The answer says whether this run is still wanted. */
   begin(): () => boolean {
     this.stop();
+    this.isStopped = false;
     const { run } = this;
     return () => run === this.run;
   }
@@ -21,6 +23,7 @@ class Errand {
   stop(): void {
     clearTimeout(this.timer);
     this.run += 1;
+    this.isStopped = true;
   }
 }
 

@@ -8,9 +8,10 @@ import {
   scheduleCharacterSelectSync,
   syncCharacterSelects,
 } from '../connection/characters.ts';
-import { stopPolling } from '../connection/errands.ts';
+import { polling, stopPolling } from '../connection/errands.ts';
 import { bindOnlineHelp } from '../connection/help.ts';
 import { parseInviteLink } from '../connection/invite-link.ts';
+import { startPolling } from '../connection/polling.ts';
 import { clearRemembered, restoreRemembered } from '../connection/remembered.ts';
 import { connectOnlinePage } from '../page-port.ts';
 import { uiState } from '../state.ts';
@@ -82,6 +83,10 @@ function followBattlePage(): void {
     // Noted first: the entry tells of the page's state again.
     shownPage = page.activePage;
     syncCharacterSelects();
-    if (hasArrived && uiState.currentRoom) maybeEnterBattleView(uiState.currentRoom, uiState.side);
+    const { currentRoom: room, side } = uiState;
+    if (!hasArrived || !room) return;
+    maybeEnterBattleView(room, side);
+    // A challenge from the lobby has stopped it, but has not given up the seat.
+    if (polling.isStopped) startPolling(room.roomId, side);
   });
 }

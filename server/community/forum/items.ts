@@ -25,6 +25,7 @@ import {
   readWriting,
   requireOwn,
   signatureOf,
+  WRITTEN,
   type Written,
 } from '../writing.ts';
 import { posts, targetOf } from './store.ts';
@@ -45,10 +46,7 @@ interface Report extends Written {
   reason: string;
 }
 
-const reports = openTable(
-  'forum-reports',
-  record<Report>({ target: text, reason: text, cardId: text, createdAt: text }),
-);
+const reports = openTable('forum-reports', record<Report>({ target: text, reason: text, ...WRITTEN }));
 
 export function describeItem(kind: ItemKind, id: string, item: Item, viewer: Viewer) {
   const target = targetOf(kind, id);

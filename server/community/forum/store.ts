@@ -2,7 +2,7 @@
 import { list, oneOf, record, text } from '../../../game/base/shape.ts';
 import { type ItemKind, SIDES, type Side } from '../../../game/community/forum.ts';
 import { openTable } from '../../disk.ts';
-import type { Written } from '../writing.ts';
+import { WRITTEN, type Written } from '../writing.ts';
 
 export interface Topic extends Written {
   topicId: string;
@@ -34,14 +34,13 @@ export const topics = openTable(
     proStatement: text,
     conStatement: text,
     votes: list(record<Vote>({ cardId: text, side: oneOf(...SIDES) })),
-    cardId: text,
-    createdAt: text,
+    ...WRITTEN,
   }),
 );
 
 export const posts = openTable(
   'forum-posts',
-  record<Post>({ postId: text, tag: text, title: text, body: text, cardId: text, createdAt: text }),
+  record<Post>({ postId: text, tag: text, title: text, body: text, ...WRITTEN }),
 );
 
 /** The name under which a thing is liked and answered. */

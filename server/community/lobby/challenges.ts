@@ -8,7 +8,16 @@ import type { Account } from '../../accounts/store.ts';
 import { openTable } from '../../disk.ts';
 import { type Answer, type Call, Refusal, type Route, textOf } from '../../http.ts';
 import { ensureDuelDocuments } from '../../rooms/documents.ts';
-import { found, isOwn, newestFirst, newId, nextMoment, readWriting, type Written } from '../writing.ts';
+import {
+  found,
+  isOwn,
+  newestFirst,
+  newId,
+  nextMoment,
+  readWriting,
+  WRITTEN,
+  type Written,
+} from '../writing.ts';
 import { findPublishedBy, published } from './store.ts';
 
 /** Many duels are left without an end, and each holds two whole characters. */
@@ -27,8 +36,7 @@ const challenges = openTable(
   'oc-challenges',
   record<Challenge>({
     challengeId: text,
-    cardId: text,
-    createdAt: text,
+    ...WRITTEN,
     defenderOcId: text,
     status: oneOf('created', 'started', 'settled'),
     attackerSnapshot: optional(isRecord),

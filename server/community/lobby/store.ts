@@ -6,7 +6,7 @@ import type { Account } from '../../accounts/store.ts';
 import { openTable } from '../../disk.ts';
 import type { Call } from '../../http.ts';
 import { countCardsThatEverLiked, countLikes, isLikedBy } from '../likes.ts';
-import { found, isOwn, signatureOf, type Written } from '../writing.ts';
+import { found, isOwn, signatureOf, WRITTEN, type Written } from '../writing.ts';
 
 export interface PublishedCharacter extends Written {
   ocId: string;
@@ -27,8 +27,7 @@ export const published = openTable(
   'oc-characters',
   record<PublishedCharacter>({
     ocId: text,
-    cardId: text,
-    createdAt: text,
+    ...WRITTEN,
     characterId: text,
     character: isRecord,
     characterName: text,

@@ -1,4 +1,6 @@
 // The forum and the story plaza over HTTP.
+import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { recordOf, recordsOf } from '../../../game/base/json.ts';
 import { isForumReply, sharesOf } from '../../../game/community/forum.ts';
@@ -150,3 +152,23 @@ test('an edited story keeps its comments over a restart, and the newest comment 
   const { comments } = (await server.ask(`${story}/comments?limit=2`)).body;
   expect(recordsOf(comments).map(({ body }) => body)).toEqual(['二', '三']);
 });
+
+test('a lost vote and a story without a time do not take their lists along', async () => {
+  const topic = await propose();
+  await write(author, `${FORUM}/${topic}/vote`, { side: 'pro' });
+  await write(author, `${FORUM}/${topic}/comments`, { body: '该让' });
+  for (const title of ['第一夜', '第二夜']) await publish(title);
+  damageFirstOf('forum-topics', { votes: [] });
+  damageFirstOf('life-stories', { createdAt: '' });
+
+  server = await server.restart();
+  expect((await readForum(`${topic}/comments`)).comments).toMatchObject([{ body: '该让' }]);
+  expect((await server.ask(STORIES)).body.stories).toHaveLength(1);
+});
+
+function damageFirstOf(table: string, changes: object): void {
+  const folder = join(server.dataFolder, table);
+  const file = join(folder, readdirSync(folder)[0] ?? '');
+  const { key, row } = JSON.parse(readFileSync(file, 'utf8'));
+  writeFileSync(file, JSON.stringify({ key, row: { ...row, ...changes } }));
+}
