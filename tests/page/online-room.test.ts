@@ -66,24 +66,26 @@ test('whoever reloads or comes to watch a 2v2 finds it as it stands', async ({
   await waitForBattle(host, guest);
   await playTurn([host, guest]);
 
-  // The room will not change again until the guest moves.
-  await lockTurn(host);
-  await guest.reload();
-  await turnToOnlinePage(guest);
+  // The room will not change again until the host moves. The guest's link leads him back by itself.
+  await lockTurn(guest);
+  await Promise.all([host.reload(), guest.reload()]);
+  await turnToOnlinePage(host);
   await comeIn(spectator, invitation, '观战');
-  await waitForBattle(guest, spectator);
+  await waitForBattle(host, guest, spectator);
   await expectAgreement(host, guest, spectator);
   expect(await readBattle(spectator, ({ left }) => left.name)).toContain(' / ');
+  await spectator.getByText('2V2 四人出牌观战').click();
+  await expect(spectator.getByText('右方队友')).toBeVisible();
 
   // The answer to his lock is lost on its way, and the turn is played once all the same.
   watch.expected.push('net::ERR_FAILED');
-  await guest.route('**/online-room', async (route) => {
+  await host.route('**/online-room', async (route) => {
     if (!route.request().postData()?.includes('"lock_actions"')) return route.fallback();
     await route.fetch();
     return route.abort();
   });
-  await lockTurn(guest);
-  await host.waitForFunction('VeskDuelRuntime.getDuelBattle().round === 2');
+  await lockTurn(host);
+  await guest.waitForFunction('VeskDuelRuntime.getDuelBattle().round === 2');
   await expectAgreement(host, guest, spectator);
   await spectator.locator('[data-online-spectator-exit]').click();
   await expect(spectator.getByRole('heading', { name: '玄契对战' })).toBeVisible();
@@ -131,6 +133,7 @@ test('a kicked guest is told so, and a wrong code is refused in words', async ({
   await host.getByRole('button', { name: /^踢出/ }).click();
   expect((await notice).message()).toBe('你已被移出房间，已返回对战首页。');
   await (await notice).accept();
+  await expect(guest, 'a reload in his next room would follow the old link').not.toHaveURL(/onlineRoom/);
 
   watch.expected.push('404');
   await turnToOnlinePage(guest);

@@ -4,6 +4,7 @@ import { ONLINE_HELP_SEEN_STORAGE_KEY } from '../../client/platform/storage-keys
 import { click, edgeOf, nextFrame, readBattle } from './battle-player.ts';
 import { openBattlePage } from './duel-player.ts';
 import { test as base, expect, watchPage } from './page-test.ts';
+import { declineOffers } from './tutorial-player.ts';
 import { openWheel } from './wheel-player.ts';
 
 export const test = base.extend<{ newcomer: () => Promise<Page> }>({
@@ -11,6 +12,7 @@ export const test = base.extend<{ newcomer: () => Promise<Page> }>({
     const pages: Page[] = [];
     await use(async () => {
       const page = await (await browser.newContext()).newPage();
+      await declineOffers(page);
       watchPage(page, watch);
       pages.push(page);
       return page;
@@ -25,7 +27,8 @@ let visitors = 0;
 export async function openOnline(page: Page, invitation?: string): Promise<void> {
   await page.addInitScript((key) => localStorage.setItem(key, 'true'), ONLINE_HELP_SEEN_STORAGE_KEY);
   await openWheel(page, { seed: ++visitors, ...(invitation && { address: invitation }) });
-  await turnToOnlinePage(page);
+  if (invitation) await page.locator('#onlineJoinRoomCodeInput').waitFor();
+  else await turnToOnlinePage(page);
 }
 
 export async function turnToOnlinePage(page: Page): Promise<void> {

@@ -2,6 +2,7 @@
 import { normalizeRoomId } from '../../../game/online/fields.ts';
 
 export const INVITE_KEY = 'onlineRoom';
+const READ_KEYS = [INVITE_KEY, 'room'];
 
 /** What the sender's own address may hold and nobody else shall get. */
 const PRIVATE_KEYS = [
@@ -28,7 +29,20 @@ export function parseInviteLink(): string {
   return normalizeRoomId(codeIn(search) || codeIn(hash.slice(1)));
 }
 
-function codeIn(query: string): string | null {
+/** Takes the invitation out of this page's address. */
+export function forgetInviteLink(): void {
+  if (!parseInviteLink()) return;
+  const address = new URL(window.location.href);
+  for (const key of READ_KEYS) address.searchParams.delete(key);
+  if (codeIn(address.hash.slice(1))) address.hash = '';
+  try {
+    window.history.replaceState(window.history.state, '', address);
+  } catch {
+    // A browser refuses this when it is done too often. The next drawing tries again.
+  }
+}
+
+function codeIn(query: string): string | undefined {
   const keys = new URLSearchParams(query);
-  return keys.get(INVITE_KEY) || keys.get('room');
+  return READ_KEYS.map((key) => keys.get(key) ?? '').find(Boolean);
 }

@@ -30,7 +30,7 @@ import { importOnlineCharactersOnce } from '../connection/team-imports.ts';
 import { ensureOnlineKarveltMorvaneRuntimeCard } from '../rooms/choosing.ts';
 import { isCurrentOnlineRoomActive, shownRoom } from '../state.ts';
 import { cardOfSeat } from './labels.ts';
-import { showStatus } from './status.ts';
+import { pickOption, showStatus } from './status.ts';
 import type { Viewer } from './viewer.ts';
 
 const RETRY_STEP_MS = 650;
@@ -84,8 +84,8 @@ function enterDuel(room: OnlineRoom, side: OnlineSide): string | undefined {
   const [left, right] = room.mode === '2v2' ? DUEL_SIDES.map((seat) => fighterOfSeat(room, seat)) : [];
   const leftId = left?.id ?? room.players.left.characterId;
   const rightId = right?.id ?? room.players.right.characterId;
-  choose(els.duelLeftSelect, leftId);
-  choose(els.duelRightSelect, rightId);
+  pickOption(els.duelLeftSelect, leftId);
+  pickOption(els.duelRightSelect, rightId);
   takeBattlePage(room, side);
 
   const running = battleOf(room, side);
@@ -154,10 +154,6 @@ function takeBattlePage({ roomId }: OnlineRoom, side: OnlineSide): void {
     // A seat's lock is the room's to tell.
     ...(side === 'spectator' && { localLocked: true }),
   });
-}
-
-function choose(select: HTMLSelectElement | undefined, id: string): void {
-  if (select && [...select.options].some(({ value }) => value === id)) select.value = id;
 }
 
 function scheduleBattleViewRetry(room: OnlineRoom, side: OnlineSide, reason: string): void {

@@ -1,18 +1,16 @@
 // The room's page comes alive: it takes up what outlived the last visit, follows the page's news and answers the
 // connection.
 import { getBattlePageState } from '../../duel/battle-page/battle-page.ts';
-import { els } from '../../page/elements.ts';
 import { listen } from '../../platform/page-events.ts';
 import {
   loadOnlineFallbackCharacterCards,
   scheduleCharacterSelectSync,
   syncCharacterSelects,
 } from '../connection/characters.ts';
-import { polling, stopPolling } from '../connection/errands.ts';
+import { polling } from '../connection/errands.ts';
 import { bindOnlineHelp } from '../connection/help.ts';
-import { parseInviteLink } from '../connection/invite-link.ts';
 import { startPolling } from '../connection/polling.ts';
-import { clearRemembered, restoreRemembered } from '../connection/remembered.ts';
+import { restoreRemembered } from '../connection/remembered.ts';
 import { connectOnlinePage } from '../page-port.ts';
 import { uiState } from '../state.ts';
 import { bindBackendControls } from './backend-controls.ts';
@@ -24,6 +22,7 @@ import {
 } from './battle-entry.ts';
 import { showCompetitionStarting } from './buttons.ts';
 import { bindRoomControls } from './controls.ts';
+import { takeInvitation } from './invitation.ts';
 import { getCharacterSelectForOnlineSide, syncOnlineTeamModeControls } from './mode-controls.ts';
 import { forgetRenderKey, render, renderPolledRoom } from './render.ts';
 import { showError, showStatus } from './status.ts';
@@ -42,7 +41,7 @@ export function bindRoomView(): void {
     chosenCharacterId: (side, kind) => getCharacterSelectForOnlineSide(side, kind)?.value ?? '',
   });
   restoreRemembered();
-  takeInvitation(parseInviteLink());
+  takeInvitation();
   if (isDuelRuntimeReadyForOnline()) void loadOnlineFallbackCharacterCards();
   scheduleCharacterSelectSync();
   render(null);
@@ -51,17 +50,6 @@ export function bindRoomView(): void {
   bindOnlineHelp();
   bindBackendControls();
   bindRoomControls();
-}
-
-/** An invitation to another room counts before the one that is remembered. */
-function takeInvitation(roomId: string): void {
-  if (!roomId) return;
-  if (uiState.roomId && uiState.roomId !== roomId) {
-    stopPolling();
-    clearRemembered();
-  }
-  if (els.onlineJoinRoomCodeInput) els.onlineJoinRoomCodeInput.value = roomId;
-  els.onlineJoinRoomCodeInput?.closest('section')?.classList.add('invited');
 }
 
 function followCharacterPool(): void {

@@ -3,11 +3,19 @@ import { isKarveltRoom, normalizeRoomMode } from '../../../game/online/room/kind
 import { seatOf } from '../../../game/online/room/seats.ts';
 import { els } from '../../page/elements.ts';
 import { uiState } from '../state.ts';
-import { setShown, setText } from './status.ts';
+import { pickOption, setShown, setText } from './status.ts';
 import { shouldUseJoinCharacterSelect } from './viewer.ts';
+
+interface Choice {
+  select: HTMLSelectElement | undefined;
+  /** The character that the seat holds for now. */
+  seated: string;
+}
 
 /** Each field that stands beside the seat, and the mark that keeps its place in its card. */
 const borrowed = new Map<Element, Comment>();
+/** The borrowed fields that have been set to what the seat holds. From then on they are the player's. */
+const preset = new Set<Element>();
 
 export function syncOnlineTeamModeControls(): void {
   const room = uiState.roomId ? uiState.currentRoom : null;
@@ -17,7 +25,9 @@ export function syncOnlineTeamModeControls(): void {
   setShown(fieldOf(els.onlineJoinAllyCharacterSelect), room?.mode === '2v2');
   caption(els.onlineCreateCharacterSelect, mode === 'karvelt');
   caption(els.onlineJoinCharacterSelect, isKarveltRoom(room));
-  placeBesideSeat(listOpenChoices().flatMap((select) => fieldOf(select) ?? []));
+  const choices = listOpenChoices();
+  placeBesideSeat(choices.flatMap(({ select }) => fieldOf(select) ?? []));
+  for (const choice of choices) showSeated(choice);
 }
 
 export function getCharacterSelectForOnlineSide(
@@ -30,12 +40,22 @@ export function getCharacterSelectForOnlineSide(
 }
 
 /** The selects in which the player has still to make up his mind. */
-function listOpenChoices(): (HTMLSelectElement | undefined)[] {
+function listOpenChoices(): Choice[] {
   const { currentRoom: room, side } = uiState;
   if (room?.phase !== 'preparing' || side === '' || side === 'spectator') return [];
-  if (seatOf(room, side).characterLocked) return [];
-  const kinds = room.mode === '2v2' ? (['main', 'ally'] as const) : (['main'] as const);
-  return kinds.map((kind) => getCharacterSelectForOnlineSide(side, kind));
+  const seat = seatOf(room, side);
+  if (seat.characterLocked) return [];
+  const main = { select: getCharacterSelectForOnlineSide(side), seated: seat.characterId };
+  const ally = { select: getCharacterSelectForOnlineSide(side, 'ally'), seated: seat.allyCharacterId };
+  return room.mode === '2v2' ? [main, ally] : [main];
+}
+
+/** A lock takes what the select shows. After a reload, or for the maker of a points room, that is somebody else. */
+function showSeated({ select, seated }: Choice): void {
+  const field = fieldOf(select);
+  if (!select || !field || preset.has(field)) return;
+  // The character may still be on its way into the list.
+  if (!seated || pickOption(select, seated)) preset.add(field);
 }
 
 /** A field that is in its place is not touched: it may be open under the player's finger. */
@@ -44,6 +64,7 @@ function placeBesideSeat(fields: readonly Element[]): void {
     if (fields.includes(field)) continue;
     mark.replaceWith(field);
     borrowed.delete(field);
+    preset.delete(field);
   }
   for (const field of fields) {
     if (borrowed.has(field)) continue;

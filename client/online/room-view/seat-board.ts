@@ -1,4 +1,6 @@
 // For the spectator of a 2v2 or a raid: every seat with the cards that it has played.
+
+import { labelHandCardType } from '../../../game/authoring/hand-card/card-types.ts';
 import { recordOf } from '../../../game/base/json.ts';
 import { toSafeText } from '../../../game/base/text.ts';
 import { DUEL_SIDES, type DuelSide, type KarveltSlot } from '../../../game/duel/types.ts';
@@ -153,7 +155,8 @@ function renderSeatCard(seat: SpectatorSeat): Markup {
 }
 
 function describeCost({ cardType, apCost, ceCost, domainHand }: OnlineLockedAction): string {
-  return [cardType, apCost && `AP ${apCost}`, ceCost && `CE ${ceCost}`, domainHand && '领域']
+  const kind = cardType && labelHandCardType(cardType);
+  return [kind, apCost && `AP ${apCost}`, ceCost && `CE ${ceCost}`, domainHand && '领域']
     .filter(Boolean)
     .join(' · ');
 }

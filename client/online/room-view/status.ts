@@ -32,3 +32,10 @@ export function setShown(element: Element | null | undefined, isShown: boolean):
 export function setEnabled(control: HTMLElement | undefined, isEnabled: boolean): void {
   control?.toggleAttribute('disabled', !isEnabled);
 }
+
+/** Answers whether the select has such an option. */
+export function pickOption(select: HTMLSelectElement | undefined, wanted: string): boolean {
+  if (!select || ![...select.options].some(({ value }) => value === wanted)) return false;
+  select.value = wanted;
+  return true;
+}

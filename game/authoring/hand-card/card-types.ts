@@ -1,6 +1,7 @@
 // The card types that the form offers. The canonical card folds them into its five.
 import { ownEntry, recordOf, recordsOf } from '../../base/json.ts';
 import { distinct } from '../../base/lists.ts';
+import { getDuelCardTypeLabel } from '../../duel/cards/faces/labels.ts';
 import { getDuelCardTemplateRules } from '../../duel/rule-documents.ts';
 import { firstText } from '../pool-card/written.ts';
 
@@ -14,6 +15,10 @@ export function listHandCardTypes(): [type: string, label: string][] {
     .sort()
     .map((type) => [type, `${type}（${firstText(ownEntry(labels, type), type)}）`]);
 }
+
+/** Also for the types that only written cards have. */
+export const labelHandCardType = (type: string): string =>
+  ownEntry(BUILT_IN_LABELS, type) ?? getDuelCardTypeLabel(type);
 
 const BUILT_IN_LABELS = {
   attack: '攻击',

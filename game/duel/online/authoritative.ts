@@ -14,7 +14,8 @@ export function applyOnlineAuthoritativeResourceState(battle: DuelBattle, room: 
   if (isOwnersEcho(battle, room, turn) || !takeBackResourceState(battle, record)) return false;
 
   battle.onlineAuthoritativeTurnSeed ||= turnSeed;
-  setDuelRound(battle, Math.max(battle.round, turn));
+  if (battle.karveltGauntlet?.online) voidOwnRounds(battle, room, turn);
+  else setDuelRound(battle, Math.max(battle.round, turn));
   battle.onlineAuthoritativeTurnApplied = turn;
   noteTurnApplied(battle, room, turn);
   updateDuelResourceReplayKey(battle);
@@ -78,4 +79,13 @@ export function isSettledByServer({
 function isOwnersEcho(battle: DuelBattle, { viewerSide, ownerSide }: OnlineRoom, turn: number): boolean {
   if (!battle.karveltGauntlet?.online || viewerSide !== ownerSide) return false;
   return turn < battle.round || (turn === battle.round && Boolean(battle.onlineLastAuthoritativeReportKey));
+}
+
+/** In a boss room only the owner's play decides: what a member has played ahead of him, even to an end, is undone. */
+function voidOwnRounds(battle: DuelBattle, room: OnlineRoom, turn: number): void {
+  setDuelRound(battle, turn);
+  if (isOver(room)) return;
+  battle.resolved = false;
+  battle.battleEnded = false;
+  battle.winnerSide = '';
 }

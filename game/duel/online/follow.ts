@@ -1,5 +1,5 @@
-// An online battle is an ordinary one that follows a room. Rooms may come in any order and any number of times: the
-// round only moves forward, and an unchanged room does nothing.
+// An online battle is an ordinary one that follows a room. Rooms may come in any order and any number of times: an
+// older one changes nothing, and neither does an unchanged one.
 import { isTurnPhase } from '../../online/room/kinds.ts';
 import type { OnlineSide } from '../../online/sides.ts';
 import type { OnlineRoom } from '../../online/types.ts';

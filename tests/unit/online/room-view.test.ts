@@ -5,11 +5,11 @@ import { clearRemembered, remember } from '../../../client/online/connection/rem
 import { connectOnlinePage, onlinePage } from '../../../client/online/page-port.ts';
 import { render, renderPolledRoom } from '../../../client/online/room-view/render.ts';
 import { listSpectatorSeats } from '../../../client/online/room-view/seat-board.ts';
-import { showStatus } from '../../../client/online/room-view/status.ts';
+import { pickOption, showStatus } from '../../../client/online/room-view/status.ts';
 import { uiState } from '../../../client/online/state.ts';
 import { normalizeActions } from '../../../game/online/locked-action.ts';
 import type { OnlineRoom } from '../../../game/online/types.ts';
-import { loadShippedDuel } from '../duel/shipped.ts';
+import { fighterIds, loadShippedDuel } from '../duel/shipped.ts';
 import { fullRoom, GUEST, lockedRoom, OWNER } from './rooms.ts';
 
 const textOf = (id: string) => document.getElementById(id)?.textContent;
@@ -39,6 +39,19 @@ test.each([
   expect([...document.querySelectorAll('#onlineSeatChoices select')].map(({ id }) => id)).toEqual([select]);
   render(null);
   expect(document.querySelector(`.online-ways #${select}`)).not.toBeNull();
+});
+
+test('the select beside the seat begins with the seated character, and is then the player’s', () => {
+  const room = fullRoom();
+  const [, , seated = '', other = ''] = fighterIds();
+  room.players.right.characterId = seated;
+  render(null);
+  sitIn(room, GUEST);
+  const select = document.querySelector<HTMLSelectElement>('#onlineSeatChoices select');
+  expect(select?.value).toBe(seated);
+  pickOption(select ?? undefined, other);
+  render(room);
+  expect(select?.value).toBe(other);
 });
 
 test('a poll is drawn once, an older one never, and an ended room is let go of', () => {

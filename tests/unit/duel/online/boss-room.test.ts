@@ -75,6 +75,21 @@ test.each(['wheel', 'raid'] as const)(
   },
 );
 
+test('a member who has played ahead, even to an end, is back beside the owner after his next turn', () => {
+  const { owner, start, playTurn, show, random } = openBossRoom('raid');
+  const member = start('karvelt3');
+  while (!member.resolved) {
+    choosePlan(member, random);
+    runDuelRound(member);
+  }
+  for (let turn = 1; turn <= 2; turn++) {
+    playTurn();
+    show(member, 'karvelt3');
+    expect(gauntletFacts(member)).toEqual(gauntletFacts(owner));
+    expect(member).toMatchObject({ round: turn, resolved: false });
+  }
+});
+
 test('the owner’s own report undoes nothing, but after a reload it brings all back', () => {
   const { room, owner, start, playTurn, show, random } = openBossRoom('wheel');
   playTurn();
