@@ -159,6 +159,7 @@ function factsOf(battle: DuelBattle) {
     gauges: fighters.map(({ hp, maxHp, ce, maxCe }) => [hp, maxHp, ce, maxCe]),
     statuses: fighters.map(({ statusEffects }) => statusEffects.slice(-40)),
     units: (battle.battlefieldUnits ?? []).slice(-60),
+    domains: [battle.domainProfileStates, battle.domainSubPhase, battle.domainTrialContext],
     log: battle.resourceLog.slice(0, 60).map(({ title, detail }) => [title, detail]),
     events: battle.log.slice(0, 60),
   });

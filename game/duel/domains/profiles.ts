@@ -20,7 +20,7 @@ type OwnerCard = Readonly<Partial<DuelCharacterCard>>;
 /** A character of the player's own never gets a shipped domain, whatever it calls its own. */
 export function getDuelDomainProfileForCharacter(owner: Owner, card: OwnerCard = {}): DomainProfile | null {
   const written = owner.domainScript ?? card.domainScript ?? owner.characterCardProfile?.domainScript;
-  const script = readDomainScript(written) ?? (owner.customDuel ? buildPlaceholderScript(owner) : null);
+  const script = readDomainScript(written ?? (owner.customDuel ? buildPlaceholderScript(owner) : null));
   const shipped = owner.customDuel ? null : findShippedDomain(owner, card);
   if (!script) return shipped;
   if (!shipped) return buildProfileFromScript(owner, card, script);

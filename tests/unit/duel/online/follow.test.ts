@@ -20,7 +20,7 @@ import { showSpectatorActions } from '../../../../game/duel/online/spectator.ts'
 import { runDuelRound } from '../../../../game/duel/round/solo-round.ts';
 import { applyDuelActionEffect } from '../../../../game/duel/settlement/settle.ts';
 import type { DuelTacticId } from '../../../../game/duel/tactics/tactics.ts';
-import { DUEL_SIDES } from '../../../../game/duel/types.ts';
+import { type DomainScript, DUEL_SIDES } from '../../../../game/duel/types.ts';
 import { normalizeActionsOrPass } from '../../../../game/online/locked-action.ts';
 import { damageJson } from '../../damage.ts';
 import { GAMBLER, HUMAN, JUDGE, openDomain } from '../domains/opening.ts';
@@ -227,14 +227,24 @@ describe('the door', () => {
     expect(pages.right.left.specialHandTags).toContain('shrine');
   });
 
+  const own = (domainScript: DomainScript | null) => ({
+    customDuel: true,
+    domainProfile: '领域展开：镜海',
+    domainScript,
+  });
   test.each([
-    [JUDGE, 'trial'],
-    [GAMBLER, 'jackpot'],
-  ])('the domain of %s comes with its %s', (id, type) => {
+    ['the judge', JUDGE, {}, 'trial'],
+    ['the gambler', GAMBLER, {}, 'jackpot'],
+    ['an own character without a script', HUMAN, own(null), undefined],
+    ['an own judge', HUMAN, own({ scriptType: 'rule_trial_execution' }), 'trial'],
+    ['an own gambler', HUMAN, own({ scriptType: 'jackpot_rule' }), 'jackpot'],
+  ])('the domain of %s comes whole', (_who, id, changes, type) => {
     const { pages } = openLocalTable([id, HUMAN], 1);
+    Object.assign(pages.left.left, changes);
     openDomain(pages.left);
     const told = snapshotOnlineResourceStateForReport(pages.left);
     takeBackResourceState(pages.right, told);
+    expect(pages.right.domainProfileStates.left).toBeDefined();
     expect(pages.right.domainSubPhase?.type).toBe(type);
     const { domainProfileStates, domainSubPhase, domainTrialContext, counterState } = told;
     expect(snapshotOnlineResourceStateForReport(pages.right)).toMatchObject({
