@@ -10,6 +10,7 @@ import { buildInviteLink, parseInviteLink } from './connection/invite-link.ts';
 import { startPolling } from './connection/polling.ts';
 import { reconnectRememberedRoom } from './connection/reconnect.ts';
 import { clearBackendSettings, getBackendSettings, saveBackendSettings } from './connection/settings.ts';
+import { inspection } from './inspection.ts';
 import { bindPointsPage } from './points/bind.ts';
 import {
   cancelRankedMatchmaking,
@@ -62,6 +63,7 @@ export const OnlineModule = {
   getUiState,
   saveBackendSettings,
   clearBackendSettings,
+  __test: inspection,
   buildInviteLink,
   parseInviteLink,
   bindUi,

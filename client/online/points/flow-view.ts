@@ -3,6 +3,7 @@ import { finiteOr } from '../../../game/base/numbers.ts';
 import { competitionGroupToZone } from '../../../game/login-card/points-terms.ts';
 import { RANKED_FLOW_STEPS, type RankedFlowStep } from '../../../game/online/constants.ts';
 import type { RankedMatch, RankedParticipant } from '../../../game/online/points/match.ts';
+import { redactSecrets } from '../../../game/online/redaction.ts';
 import { isFrostrendSeason2Identity } from '../../../game/online/room/kinds.ts';
 import { els } from '../../page/elements.ts';
 import { html, type Markup, show } from '../../page/markup.ts';
@@ -11,7 +12,14 @@ import { prefersReducedMotion } from '../../platform/motion.ts';
 import { announce } from '../../platform/page-events.ts';
 import { getRankedLoginCardAccessToken } from '../card.ts';
 import { getCompetitionIdentity } from '../connection/competition-identity.ts';
-import { type RankedStatus, rankedMatchmakingState as state } from './state.ts';
+import { pickOption } from '../room-view/status.ts';
+import {
+  changeRankedState,
+  isQueued,
+  type RankedMatchmakingState,
+  type RankedStatus,
+  rankedMatchmakingState as state,
+} from './state.ts';
 
 declare module '../../platform/page-events.ts' {
   interface PageEvents {
@@ -65,9 +73,18 @@ export function renderRankedMatchmakingState(): void {
     start.disabled = !mayEnter || STAGES[status] !== 'selecting';
     start.textContent = START_LABELS[status] ?? (isQualifier() ? '开始真人匹配' : '开始智能匹配');
   }
+  showQueuedCharacter();
   if (cancel) cancel.disabled = !ticketId || (status !== 'waiting' && status !== 'joining');
   writeStatus(els.pointsMatchmakingStatus, statusText() ?? invitation(zone.label), status === 'error');
   renderRankedMatchScene();
+}
+
+/** Shows any stop of the line without a server. */
+export function previewRankedMatchFlowForTest(changes: Partial<RankedMatchmakingState> = {}) {
+  changeRankedState(redactSecrets({ ...changes, match: changes.match ?? state.match }));
+  renderRankedMatchScene();
+  const { status, playerId, ticketId } = state;
+  return { stage: STAGES[status], status, playerId, ticketId };
 }
 
 export function getRankedMatchOpponent(match: RankedMatch | null): RankedParticipant | undefined {
@@ -87,6 +104,14 @@ export function markSteps(steps: readonly HTMLElement[], current: number): void 
     step.classList.toggle('active', index === current);
     step.ariaCurrent = index === current ? 'step' : null;
   }
+}
+
+/** A ticket keeps its character, whatever the select began with after a reload. */
+function showQueuedCharacter(): void {
+  const select = els.pointsMatchCharacterSelect;
+  if (!select) return;
+  select.disabled = isQueued();
+  if (isQueued()) pickOption(select, state.characterId);
 }
 
 function renderRankedMatchScene(): void {
