@@ -1,6 +1,4 @@
 // A login card's life in the real page, against the real server.
-import { type ChildProcess, spawn } from 'node:child_process';
-import { once } from 'node:events';
 import type { Page } from '@playwright/test';
 import { extractLoginPayloadFromPng, faceOf } from '../../game/login-card/png.ts';
 import {
@@ -15,7 +13,8 @@ import {
   takeCard,
 } from './card-player.ts';
 import { openBattlePage, pickFighters } from './duel-player.ts';
-import { expect, test } from './page-test.ts';
+import { test } from './own-server.ts';
+import { expect } from './page-test.ts';
 
 const CASHIER = {
   name: '收银台前的人',
@@ -27,29 +26,13 @@ const press = (page: Page, name: string) => page.getByRole('button', { name }).f
 const managerSays = (page: Page, text: string) =>
   expect(page.locator('#loginCardManagerStatus')).toContainText(text);
 
-const servers: ChildProcess[] = [];
-test.afterEach(() => {
-  for (const server of servers.splice(0)) server.kill();
-});
-
-/** A server that the test may stop. Answers its address. */
-async function startOwnServer(folder: string): Promise<string> {
-  const env = { ...process.env, PORT: '0', DATA_DIR: folder };
-  const server = spawn(process.execPath, ['dist/server/main.js'], { env });
-  servers.push(server);
-  for (;;) {
-    const [address] = String(await once(server.stdout, 'data')).match(/http:\/\/127\.0\.0\.1:\d+/) ?? [];
-    if (address) return address;
-  }
-}
-
 test('a card carries its character and its face into another browser, past a restart of the server', async ({
   page,
   browser,
+  server,
 }) => {
   test.slow(); // two servers and two whole starts of the game
-  const folder = test.info().outputPath('server');
-  await openGate(page, await startOwnServer(folder));
+  await openGate(page);
   const face = await page.locator('.curtain').screenshot();
   await showCard(page, await takeCard(page));
   await sign(page, '<b>末班车');
@@ -70,9 +53,10 @@ test('a card carries its character and its face into another browser, past a res
   expect(await page.content()).not.toContain(token);
   await page.close();
 
-  for (const server of servers.splice(0)) await Promise.all([once(server, 'exit'), server.kill()]);
+  await server.stop();
+  await server.start();
   const other = await browser.newPage();
-  await openGate(other, await startOwnServer(folder));
+  await openGate(other, server.address);
   await showCard(other, file);
   await expect(other.locator('#loginCardGreeting')).toHaveText(/泳者「首班车」\s*卡内 1 个角色已导入/);
   await enter(other);

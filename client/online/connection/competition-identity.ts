@@ -32,11 +32,6 @@ export function getCompetitionIdentity(): OnlineCompetitionIdentity {
   };
 }
 
-export function isAdminCompetitionCard(): boolean {
-  const { admin, pointsCardType, cardType, stage } = getCompetitionIdentity();
-  return admin || [pointsCardType, cardType].includes('admin') || stage === '管理员';
-}
-
 export const canJoinPointsCompetition = (): boolean => loginCard().canJoinPointsRoom?.() === true;
 
 /** An old competition card is called up by its competition and its number. */

@@ -15,7 +15,7 @@ export function handleRoomGone(
   roomId = '',
   message = '房间已关闭或不存在，已自动退出并清理对战状态。',
 ): true {
-  const gone = roomId || activeRoomId();
+  const gone = normalizeRoomId(roomId) || activeRoomId();
   // First, so that whoever hears of the page's changes finds no room to enter again.
   clearRemembered();
   clearOnlineRoomRuntimeState(gone);
@@ -29,14 +29,8 @@ export function handleEndedRoom(room: OnlineRoom, message = '房间已关闭，�
   return handleRoomGone(room.roomId, message);
 }
 
-export function clearLocalOnlineRoomState(roomId = ''): void {
-  clearOnlineRoomRuntimeState(roomId);
-  clearRemembered();
-}
-
-/** Stops all that runs for the room on this page. The room stays remembered. */
-function clearOnlineRoomRuntimeState(roomId = ''): void {
-  const id = normalizeRoomId(roomId) || activeRoomId();
+/** Stops all that runs for the room on this page. */
+function clearOnlineRoomRuntimeState(id: string): void {
   onlinePage().cancelBattleViewRetry();
   stopPolling();
   reconnecting.stop();

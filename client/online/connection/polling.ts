@@ -6,6 +6,7 @@ import { DEFAULT_RULES } from '../constants.ts';
 import { isRoomGoneError } from '../errors.ts';
 import { onlinePage } from '../page-port.ts';
 import { isCurrentOnlineRoomActive, uiState } from '../state.ts';
+import { tellOfLine } from './battle-line.ts';
 import { polling, stopPolling } from './errands.ts';
 import { getRoomState } from './get-room.ts';
 import { handleRoomGone } from './letting-go.ts';
@@ -38,7 +39,9 @@ export function startPolling(roomId: string, side: OnlineSide | ''): void {
       if (isRoomGoneError(error)) handleRoomGone(roomId);
       else onlinePage().showError(error);
     }
-    if (goesOn()) polling.later(pollDelay(side, last?.phase, failures), poll);
+    if (!goesOn()) return;
+    tellOfLine(roomId, failures > 0);
+    polling.later(pollDelay(side, last?.phase, failures), poll);
   }
   void poll();
 }

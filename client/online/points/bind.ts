@@ -1,4 +1,6 @@
 // The controls of the points page, and what it hears from the login card and the room.
+import { activateBattlePage } from '../../duel/battle-page/battle-page.ts';
+import { ensureLegacyDuelTabActive } from '../../duel/battle-page/duel-tab.ts';
 import { els } from '../../page/elements.ts';
 import { onChange, onClick } from '../../page/handlers.ts';
 import { writeStatus } from '../../page/status-line.ts';
@@ -27,7 +29,7 @@ import {
   scheduleRankedMatchmakingPoll,
   startRankedMatchmaking,
 } from './queue.ts';
-import { restoreRankedMatchmakingState } from './state.ts';
+import { isQueued, restoreRankedMatchmakingState } from './state.ts';
 
 declare module '../../platform/page-events.ts' {
   interface PageEvents {
@@ -52,8 +54,17 @@ function bindQueue(): void {
   listen('vesk-login-card-characters-imported', renderRankedMatchmakingState);
   listen('vesk-login-card-characters-removed', renderRankedMatchmakingState);
   onRoomDrawn(setRankedBattlePresentation);
-  restoreRankedMatchmakingState();
+  resumeQueue();
   renderRankedMatchmakingState();
+}
+
+/** A reload ends at the wheel, where an offer would run out unseen. */
+function resumeQueue(): void {
+  const { zoneId } = restoreRankedMatchmakingState();
+  if (!isQueued()) return;
+  if (els.pointsMatchZoneSelect && zoneId) els.pointsMatchZoneSelect.value = zoneId;
+  ensureLegacyDuelTabActive();
+  activateBattlePage('points');
   scheduleRankedMatchmakingPoll(POLL_AFTER_MS.reload);
 }
 

@@ -7,7 +7,12 @@ import { writeStatus } from '../../page/status-line.ts';
 import { wait } from '../../platform/motion.ts';
 import { phaseLabel } from '../room-view/labels.ts';
 import { getRankedMatchOpponent, markSteps, nameOf, renderRankedMatchmakingState } from './flow-view.ts';
-import { changeRankedState, NO_TICKET, rankedMatchmakingState as state } from './state.ts';
+import {
+  changeRankedState,
+  NO_TICKET,
+  persistRankedMatchmakingState,
+  rankedMatchmakingState as state,
+} from './state.ts';
 
 const VERSUS_MS = 1100;
 const [BATTLE_STEP, RECAP_STEP] = [2, 3];
@@ -35,6 +40,8 @@ export function setRankedBattlePresentation(room: OnlineRoom | null): void {
   } else if (state.status === 'battling' || state.status === 'recap') {
     changeRankedState({ status: 'idle', ...NO_TICKET });
   } else return;
+  // Who enters a points room by its code while he queues must not find himself queued again after a reload.
+  persistRankedMatchmakingState();
   renderRankedMatchmakingState();
 }
 

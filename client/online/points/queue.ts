@@ -22,6 +22,7 @@ import { remember } from '../connection/remembered.ts';
 import { getBackendSettings } from '../connection/settings.ts';
 import { onlinePage } from '../page-port.ts';
 import type { OperationOptions } from '../requests.ts';
+import { shownRoom } from '../state.ts';
 import { renderRankedMatchmakingState } from './flow-view.ts';
 import { playRankedVersusTransition, setRankedBattlePresentation } from './presentation.ts';
 import { rankedMatchmakingRequest } from './requests.ts';
@@ -99,7 +100,7 @@ export async function pollRankedMatchmaking(options: OperationOptions = {}): Pro
   } catch (error) {
     if (!holds(ticketId)) return null;
     const pollFailures = state.pollFailures + 1;
-    keep({ status: 'waiting', pollFailures, error: messageOf(error, '匹配轮询失败。') });
+    keep({ status: 'waiting', pollFailures, match: null, error: messageOf(error, '匹配轮询失败。') });
     scheduleRankedMatchmakingPoll(
       Math.min(LONGEST_WAIT_MS, POLL_AFTER_MS.waiting * (pollFailures + 1)),
       options,
@@ -183,7 +184,9 @@ async function adoptRankedMatch(match: RankedMatch, options: OperationOptions): 
   onlinePage().render(room);
   startPolling(roomId, side);
   document.querySelector<HTMLElement>('[data-vesk-battle-tab="online"]')?.click();
-  setRankedBattlePresentation(room);
+  changeRankedState({ status: 'battling' });
+  // A room that had already ended was not drawn: the player may queue again.
+  setRankedBattlePresentation(shownRoom(roomId) ?? null);
   return room;
 }
 

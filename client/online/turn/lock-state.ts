@@ -5,8 +5,8 @@ import type { OnlineRoom } from '../../../game/online/types.ts';
 import { state } from '../../../game/state/state.ts';
 import { getBattlePageState, setBattleMode } from '../../duel/battle-page/battle-page.ts';
 import { syncOnlineRoomState } from '../../duel/online/index.ts';
-import { renderDuelMode } from '../../duel/view/schedule.ts';
 import { els } from '../../page/elements.ts';
+import { sayInBattle } from '../connection/battle-line.ts';
 import { shouldIgnoreStaleRoomSnapshot } from '../connection/freshness.ts';
 import { onlinePage } from '../page-port.ts';
 import { confirmPendingTurnLock, hasPendingTurnLock } from '../pending-locks.ts';
@@ -43,14 +43,6 @@ export function applyConfirmedTurnLock(answer: OnlineRoom, localSide: DuelSide):
   if (hasPendingTurnLock(roomId, localSide, room)) room.localPendingLock = true;
   onlinePage().render(room);
   return room;
-}
-
-/** In the line under the hand, if the running battle is this room's. */
-export function sayInBattle(roomId: string, message: string): void {
-  const battle = state.duelBattle;
-  if (battle?.mode !== 'online' || battle.onlineRoomId !== roomId) return;
-  battle.actionUiMessage = message;
-  renderDuelMode();
 }
 
 function tellBattlePage(activeRoomId: string, playerSide: string, localLocked: boolean): void {

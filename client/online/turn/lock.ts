@@ -7,6 +7,7 @@ import { isKarveltRoom } from '../../../game/online/room/kinds.ts';
 import { isKarveltSide } from '../../../game/online/sides.ts';
 import type { OnlineRoom } from '../../../game/online/types.ts';
 import { getSelectedOnlineActionSnapshots } from '../../duel/online/index.ts';
+import { sayInBattle } from '../connection/battle-line.ts';
 import { pushDebugEvent } from '../connection/debug-log.ts';
 import { getRoomState } from '../connection/get-room.ts';
 import { markPendingTurnLock } from '../connection/locks.ts';
@@ -17,12 +18,7 @@ import { makeRequestId } from '../requests.ts';
 import { getOnlineTurnMetadata } from '../rooms/turn-metadata.ts';
 import { lockTurn } from '../rooms/turns.ts';
 import { isCurrentOnlineRoomActive, uiState } from '../state.ts';
-import {
-  applyConfirmedTurnLock,
-  getCurrentOnlineActionSide,
-  sayInBattle,
-  setLocalLockPending,
-} from './lock-state.ts';
+import { applyConfirmedTurnLock, getCurrentOnlineActionSide, setLocalLockPending } from './lock-state.ts';
 import {
   classifyStaleTurnLockRecovery,
   classifyTimedOutTurnLockRecovery,

@@ -2,10 +2,12 @@
 import { readFileSync } from 'node:fs';
 import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { writeLocalRoom } from '../../../client/online/local-rooms.ts';
+import { connectOnlinePage, onlinePage } from '../../../client/online/page-port.ts';
 import { loadPointsHistoryLeaderboard, loadPointsLeaderboard } from '../../../client/online/points/boards.ts';
 import { loadEventCenter } from '../../../client/online/points/event-centre.ts';
 import { renderRankedMatchmakingState } from '../../../client/online/points/flow-view.ts';
 import { listBattleLobbyRooms, publishRoomToLobby } from '../../../client/online/points/lobby.ts';
+import { setRankedBattlePresentation } from '../../../client/online/points/presentation.ts';
 import {
   cancelRankedMatchmaking,
   respondRankedMatchAcceptance,
@@ -34,6 +36,7 @@ const { getRoomState } = vi.hoisted(() => ({ getRoomState: vi.fn() }));
 vi.mock('../../../client/online/connection/get-room.ts', () => ({ getRoomState }));
 vi.mock('../../../client/online/connection/polling.ts', () => ({ startPolling() {} }));
 vi.mock('../../../client/online/connection/handshake.ts', () => ({
+  findServer: async (settings: object) => settings,
   ensureRemoteServerCompatibility: async () => ({
     capabilities: { rankedMatchmaking: true, rankedCpuPlanner: true },
   }),
@@ -69,6 +72,12 @@ function serve(answers: Record<string, () => object | Promise<object>>): string[
 
 beforeAll(() => {
   document.body.innerHTML = readFileSync('site/panels/points.html', 'utf8');
+  connectOnlinePage({
+    ...onlinePage(),
+    render(room) {
+      uiState.currentRoom = room?.phase === 'ended' ? null : room;
+    },
+  });
 });
 beforeEach(() => {
   vi.useFakeTimers();
@@ -145,6 +154,26 @@ describe('the queue', () => {
     expect(rankedMatchmakingState.status).toBe('battling');
   });
 
+  test('is open again when the room of a match has ended before it was entered', async () => {
+    serve({ join: () => ({ status: 'matched', match }) });
+    getRoomState.mockResolvedValue({ ...pointsRoom('ABC234'), phase: 'ended' });
+    await Promise.all([startRankedMatchmaking(ENTRY), vi.advanceTimersByTimeAsync(1100)]);
+    expect(document.querySelector('#pointsStartMatchmakingBtn:not([disabled])')).not.toBeNull();
+    expect(document.body.className).not.toContain('ranked-battle-mode');
+  });
+
+  test('forgets the opponent of an offer that has run out, and its ticket in a points room', async () => {
+    const answers = { join, poll: (): object => offer() };
+    serve(answers);
+    await startRankedMatchmaking(ENTRY);
+    await vi.advanceTimersByTimeAsync(1000);
+    answers.poll = () => ({ ok: false });
+    await vi.advanceTimersByTimeAsync(800);
+    expect(textOf('#pointsMatchOpponent')).toBe('正在扫描全服队列');
+    setRankedBattlePresentation(pointsRoom('ABC234'));
+    expect(sessionStorage.getItem(RANKED_MATCHMAKING_STORAGE_KEY)).toBeNull();
+  });
+
   test('is taken up again after a reload, however its record was damaged', async () => {
     serve({ join, poll: offer });
     await startRankedMatchmaking(ENTRY);
@@ -205,6 +234,35 @@ test.each([
   await loadEventCenter({ quiet: true });
   expect(textOf('#eventCenterCardDetails p')).toBe(progress);
   expect(document.querySelector('#eventCenterOpenWheelBtn:not([disabled])') !== null).toBe(mayBuild);
+});
+
+test('no damaged answer breaks the page', async () => {
+  const entry = { cardId: 'CARD', nickname: '<img>', group: '<img>', score: 9, winCount: 1, dailyGain: 2 };
+  const whole = JSON.stringify({
+    season: { deadlineAt: '2030-01-01', label: '<img>' },
+    seasonOptions: [{ id: '"><img>', archived: true }],
+    totalEntries: [entry],
+    dailyGainEntries: [entry],
+    phase: '<img>',
+    stats: { entrants: 2 },
+    card: { ...entry, drawCount: 3, characters: [] },
+    status: 'requires_acceptance',
+    ticket: { ticketId: 't1' },
+    match: { participants: { x: { displayName: '<img>' } }, acceptanceDeadline: '2030-01-01' },
+    humanWaitMs: 5000,
+    rooms: [{ roomId: 'ABC234', ownerName: '<img>', playerCount: 1 }],
+  });
+  const random = seededRandom(3);
+  for (let trial = 0; trial < 150; trial++) {
+    const { json, how } = damageJson(whole, random);
+    vi.stubGlobal('fetch', async () => new Response(json));
+    await loadPointsLeaderboard();
+    await Promise.all([loadPointsHistoryLeaderboard(), loadEventCenter(), listBattleLobbyRooms(ENTRY)]);
+    await startRankedMatchmaking(ENTRY).catch(() => null);
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(textOf('#pointsPanel'), how).not.toMatch(/NaN|undefined|Infinity|\[object|Cannot|is not/);
+    expect(document.querySelector('img'), how).toBeNull();
+  }
 });
 
 test('only its owner publishes a room to the local lobby, and the same button withdraws it', async () => {

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { describe, expect, test, vi } from 'vitest';
 import { getBattlePageState, setBattleMode } from '../../../../client/duel/battle-page/battle-page.ts';
-import { clearLocalOnlineRoomState } from '../../../../client/online/connection/letting-go.ts';
+import { handleRoomGone } from '../../../../client/online/connection/letting-go.ts';
 import { markPendingTurnLock } from '../../../../client/online/connection/locks.ts';
 import { startPolling } from '../../../../client/online/connection/polling.ts';
 import { reconnectRememberedRoom } from '../../../../client/online/connection/reconnect.ts';
@@ -39,7 +39,7 @@ describe('the remembered room', () => {
     sessionStorage.clear();
     localStorage.clear();
     expect(reload()).toMatchObject({ roomId, side: 'left', ...OWNER });
-    clearLocalOnlineRoomState();
+    handleRoomGone();
     expect(window.history.state).toEqual({ tab: 'duel' });
     expect(uiState).toMatchObject({ roomId: '', side: '', ...OWNER });
   });
@@ -85,7 +85,7 @@ describe('reconnecting', () => {
       [[{ roomId }]],
       [[{ roomId }, 'left']],
     ]);
-    clearLocalOnlineRoomState();
+    handleRoomGone();
     await vi.advanceTimersByTimeAsync(50_000);
     expect(requests).toHaveLength(3);
   });

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest';
 import { getBattlePageState } from '../../../../client/duel/battle-page/battle-page.ts';
-import { clearLocalOnlineRoomState } from '../../../../client/online/connection/letting-go.ts';
+import { handleRoomGone } from '../../../../client/online/connection/letting-go.ts';
 import { pendingTurnLocks } from '../../../../client/online/pending-locks.ts';
 import { uiState } from '../../../../client/online/state.ts';
 import { discardHandCards } from '../../../../client/online/turn/discard.ts';
@@ -73,12 +73,12 @@ test('an answer that a poll has overtaken does not lock the next turn', async ()
 
 test('an answer for a room that the player has left does not draw him back', async () => {
   serve(() => {
-    clearLocalOnlineRoomState();
+    handleRoomGone();
     return { room: locked };
   });
   await press();
   expect(getBattlePageState()).toMatchObject({ mode: 'none', activePage: 'home' });
-  expect(page.render).not.toHaveBeenCalled();
+  expect(page.render.mock.calls).toEqual([[null]]);
 });
 
 test('a boss room locks no turn', async () => {
