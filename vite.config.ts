@@ -2,9 +2,9 @@ import { readFileSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { defineConfig, type Plugin } from 'vite';
 import { codeFiles, codeSplitting, entries } from './scripts/build/code-files.ts';
+import { foundationParts } from './scripts/build/foundation-parts.ts';
 import { inlineScripts } from './scripts/build/inline-scripts.ts';
 import { laterStyles } from './scripts/build/later-styles.ts';
-import { optionEffects } from './scripts/build/option-effects.ts';
 import { libraries } from './scripts/build/stand-alone.ts';
 import { webPackage } from './scripts/build/web-package.ts';
 
@@ -75,7 +75,7 @@ export default defineConfig({
     codeFiles,
     fixedFilesAreLeaves,
     libraries,
-    optionEffects,
+    foundationParts,
     webPackage,
     apiInDev,
   ],
