@@ -20,3 +20,19 @@ test('the full application takes over the modules that the page already runs', a
   });
   expect(found).toEqual({ isInCharge: true, secondCopies: [], missing: [] });
 });
+
+test('once the page is ready, every facade has been lent all that it needs', async ({ page, isMobile }) => {
+  test.skip(isMobile, 'the size of the screen is beside the point');
+  await page.addInitScript(() => {
+    document.addEventListener('vesk-runtime-ready', () => document.body.setAttribute('data-ready', ''));
+  });
+  await openWheel(page);
+  await page.locator('body[data-ready]').waitFor({ state: 'attached' });
+  const needs = await page.evaluate(() =>
+    Object.entries<{ missingDependencies?(): string[] }>(globalThis as never)
+      .filter(([name, facade]) => name.startsWith('Vesk') && facade.missingDependencies)
+      .map(([, facade]) => facade.missingDependencies?.()),
+  );
+  expect(needs).toHaveLength(9);
+  expect(needs.flat()).toEqual([]);
+});

@@ -1,7 +1,10 @@
 import { beforeEach, describe, expect, test } from 'vitest';
+import { projectCardToRuntime } from '../../../../game/authoring/character/projection.ts';
+import { normalizeCustomDuelDirectHandCardShape } from '../../../../game/authoring/pool-card/hand-shape.ts';
 import { seededRandom } from '../../../../game/base/random.ts';
 import { updateDuelActionAvailability } from '../../../../game/duel/battle/availability.ts';
 import { listScenarioTargets } from '../../../../game/duel/battle/moves.ts';
+import { readAuthoredCard } from '../../../../game/duel/pool/authored/card.ts';
 import { getDuelMiracleStockpile, setDuelMiracleStockpile } from '../../../../game/duel/stocks/miracles.ts';
 import type { DuelAction, SelectedHandEntry } from '../../../../game/duel/types.ts';
 import { applyEnemyCarryover, captureEnemyCarryover } from '../../../../game/expedition/battle/carryover.ts';
@@ -282,6 +285,15 @@ describe('the aim', () => {
     expect(listScenarioTargets(battle, card)).toHaveLength(count);
     swordOf(battle).hp = 0;
     expect(listScenarioTargets(battle, card)).toEqual([]);
+  });
+
+  test.each([
+    ['solo', 2],
+    ['aoe', 0],
+  ])("of a player's own blow with the scope %s has %i choices", async (scope, count) => {
+    const written = projectCardToRuntime({ name: '横扫', power: { attack: 20 }, damage: { scope } });
+    const card = given(readAuthoredCard(normalizeCustomDuelDirectHandCardShape(written), 'own'));
+    expect(listScenarioTargets(await battleAt(ESCORT), card)).toHaveLength(count);
   });
 });
 
