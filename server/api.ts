@@ -19,7 +19,7 @@ import { findRoute, type Routes } from './router.ts';
 import { countUsage, readUsage } from './usage-stats.ts';
 import { readVelinLeaderboard, submitVelinScore } from './velin-scores.ts';
 
-const routes: Routes = {
+export const routes: Routes = {
   '/api/bootstrap-admission': { GET: askForAdmission, POST: completeAdmission },
   '/api/device-installations/register': { POST: register },
   '/api/device-installations/challenge': { POST: challenge },
@@ -59,17 +59,24 @@ export async function handleApi(request: IncomingMessage, response: ServerRespon
     const url = addressOf(request);
     const found = findRoute(routes, request.method ?? 'GET', url.pathname);
     if (!found) return false;
+    refuseOtherSites(request);
     const { route, params } = found;
     const left = whenClosed(response);
     const answer = await route({ request, url, params, left, readBody: (limit) => readBody(request, limit) });
     if (answer.pieces) await sendInPieces(response, answer);
-    else send(response, answer);
+    else await send(response, answer);
   } catch (error) {
     if (!(error instanceof Refusal)) process.stderr.write(`${request.url}: ${String(error)}\n`);
     if (response.headersSent) response.destroy();
-    else send(response, refusalAnswer(error));
+    else await send(response, refusalAnswer(error));
   }
   return true;
+}
+
+/** Any page in the player's browser can post to this machine. It hears no answer, but could write. */
+function refuseOtherSites({ method, headers }: IncomingMessage): void {
+  if (method !== 'GET' && headers['sec-fetch-site'] === 'cross-site')
+    throw new Refusal(403, 'cross-site-request', '不接受来自其他网站的请求。');
 }
 
 function whenClosed(response: ServerResponse): AbortSignal {

@@ -29,9 +29,6 @@ export function openTable<Row>(name: string, isRow: Shape<Row>): Table<Row> {
     loaded ??= readFolder(folder, isRow);
     return loaded;
   };
-  // Keys come from clients, so no key is ever a file's name.
-  const fileOf = (key: string): string =>
-    join(folder, `${createHash('sha256').update(key).digest('hex')}.json`);
 
   return {
     get: (key) => rows().get(key),
@@ -39,23 +36,27 @@ export function openTable<Row>(name: string, isRow: Shape<Row>): Table<Row> {
     count: () => rows().size,
     hasSetAside(key) {
       rows(); // sets aside what it cannot read
-      const aside = fileOf(key) + SET_ASIDE;
+      const aside = fileOf(folder, key) + SET_ASIDE;
       return filesIn(folder).some((file) => file.startsWith(aside));
     },
     set(key, row) {
       const known = rows();
-      const file = fileOf(key);
+      const file = fileOf(folder, key);
       mkdirSync(folder, { recursive: true, mode: 0o700 });
       writeFileSync(`${file}.new`, JSON.stringify({ key, row }), { flush: true });
       renameSync(`${file}.new`, file);
       known.set(key, row);
     },
     delete(key) {
-      rmSync(fileOf(key), { force: true });
+      rmSync(fileOf(folder, key), { force: true });
       rows().delete(key);
     },
   };
 }
+
+/** Keys come from clients, so no key is ever a file's name. */
+const fileOf = (folder: string, key: string): string =>
+  join(folder, `${createHash('sha256').update(key).digest('hex')}.json`);
 
 const isStored = record<{ key: string; row: unknown }>({ key: text, row: anything });
 
@@ -63,7 +64,9 @@ function readFolder<Row>(folder: string, isRow: Shape<Row>): Map<string, Row> {
   const rows = new Map<string, Row>();
   for (const file of filesIn(folder).filter((name) => name.endsWith('.json'))) {
     const stored = parseJson(readFileSync(file, 'utf8'));
-    if (isStored(stored) && isRow(stored.row)) rows.set(stored.key, stored.row);
+    // Under a damaged key it would pass for another record, and leave its own place free for the taking.
+    if (isStored(stored) && file === fileOf(folder, stored.key) && isRow(stored.row))
+      rows.set(stored.key, stored.row);
     else setAside(file);
   }
   return rows;

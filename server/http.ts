@@ -1,7 +1,11 @@
 // What every route needs: reading a JSON body within limits, answering JSON, and failing in one form.
 import type { IncomingMessage, ServerResponse } from 'node:http';
+import { isBearableJson, isShortOfMemory } from './capacity.ts';
+import { acceptedEncoding, compress, EFFORT } from './compression.ts';
 
 const BODY_LIMIT = 64 * 1024;
+/** A shorter answer fits into one packet as it is. */
+const WORTH_COMPRESSING = 1024;
 
 export type Body = Record<string, unknown>;
 
@@ -44,20 +48,27 @@ export async function readBody(request: IncomingMessage, limit = BODY_LIMIT): Pr
   return parseBody(bytes);
 }
 
-/** Undefined for a body of more bytes than the limit. */
+/** Undefined for a body of more bytes than the limit. It is read to its end, or a browser would hear no answer. */
 export async function readBytes(request: IncomingMessage, limit: number): Promise<Buffer | undefined> {
   const chunks: Buffer[] = [];
   let size = 0;
   for await (const chunk of request) {
     const piece = chunk as Buffer;
     size += piece.length;
-    if (size > limit) return undefined;
-    chunks.push(piece);
+    if (size <= limit) chunks.push(piece);
   }
+  if (size > limit) return undefined;
+  if (size > BODY_LIMIT) requireMemory();
   return Buffer.concat(chunks);
 }
 
+/** Before anything large is taken in. Small requests go on, so that the battles under way can end. */
+export function requireMemory(): void {
+  if (isShortOfMemory()) throw new Refusal(503, 'server-busy', '服务器繁忙，请稍候重试。');
+}
+
 export function parseBody(bytes: Buffer): Body {
+  if (!isBearableJson(bytes)) throw new Refusal(413, 'body-too-large', '请求内容过大。');
   try {
     const body: unknown = JSON.parse(bytes.toString('utf8') || '{}');
     if (typeof body === 'object' && body !== null && !Array.isArray(body)) return body as Body;
@@ -67,18 +78,26 @@ export function parseBody(bytes: Buffer): Body {
   throw new Refusal(400, 'invalid-json', '请求内容不是有效的 JSON。');
 }
 
-export function send(response: ServerResponse, { status = 200, headers = {}, body }: Answer): void {
+export async function send(
+  response: ServerResponse,
+  { status = 200, headers = {}, body }: Answer,
+): Promise<void> {
   if (body === undefined) {
     response.writeHead(status, headers).end();
     return;
   }
+  const json = Buffer.from(JSON.stringify(body));
+  const encoding = json.length < WORTH_COMPRESSING ? 'identity' : acceptedEncoding(response.req);
+  const bytes = await compress(json, encoding, EFFORT.eachTime);
   response
     .writeHead(status, {
       'Content-Type': 'application/json; charset=utf-8',
       'Cache-Control': 'no-store',
+      'Content-Length': bytes.length,
+      ...(encoding !== 'identity' && { 'Content-Encoding': encoding }),
       ...headers,
     })
-    .end(JSON.stringify(body));
+    .end(bytes);
 }
 
 export async function sendInPieces(response: ServerResponse, answer: Answer): Promise<void> {

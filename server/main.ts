@@ -14,13 +14,19 @@ const server = createServer(async (request, response) => {
     if (await handleApi(request, response)) return;
     const readable = request.method === 'GET' || request.method === 'HEAD';
     if (readable && (await sendSiteFile(site, addressOf(request).pathname, request, response))) return;
-    send(response, refusalAnswer(new Refusal(404, 'not-found', '没有这个地址。')));
+    await send(response, refusalAnswer(new Refusal(404, 'not-found', '没有这个地址。')));
   } catch (error) {
     if (response.headersSent) response.destroy();
-    else send(response, refusalAnswer(error));
+    else await send(response, refusalAnswer(error));
   }
 });
 
+// What is no HTTP, or has too long a head, comes to no route.
+server.on('clientError', (_error, socket) => {
+  const json = JSON.stringify(refusalAnswer(new Refusal(400, 'invalid-request', '无法识别的请求。')).body);
+  const head = `HTTP/1.1 400 Bad Request\r\nContent-Type: application/json; charset=utf-8\r\nConnection: close`;
+  socket.end(`${head}\r\nContent-Length: ${Buffer.byteLength(json)}\r\n\r\n${json}`, () => socket.destroy());
+});
 server.on('listening', () => {
   const address = server.address();
   const origin = `http://127.0.0.1:${typeof address === 'object' && address ? address.port : ''}`;

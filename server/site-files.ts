@@ -3,8 +3,7 @@ import { createHash } from 'node:crypto';
 import { readFile, realpath, stat } from 'node:fs/promises';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { extname, join, sep } from 'node:path';
-import { promisify } from 'node:util';
-import { brotliCompress, constants, gzip } from 'node:zlib';
+import { acceptedEncoding, compress, EFFORT, type Encoding } from './compression.ts';
 
 const types: Readonly<Record<string, string>> = {
   '.html': 'text/html; charset=utf-8',
@@ -18,8 +17,6 @@ const types: Readonly<Record<string, string>> = {
   '.txt': 'text/plain; charset=utf-8',
 };
 const compressible = new Set(['.html', '.js', '.css', '.json', '.map', '.svg', '.txt']);
-
-type Encoding = 'br' | 'gzip' | 'identity';
 
 interface SiteFile {
   changed: number;
@@ -54,7 +51,7 @@ export async function sendSiteFile(
     return true;
   }
   const encoding = compressible.has(extension) ? acceptedEncoding(request) : 'identity';
-  found.bytes[encoding] ??= encode(file, encoding);
+  found.bytes[encoding] ??= readFile(file).then((plain) => compress(plain, encoding, EFFORT.once));
   const bytes = await found.bytes[encoding];
   if (encoding !== 'identity') headers['Content-Encoding'] = encoding;
   response.writeHead(200, { ...headers, 'Content-Length': bytes.length });
@@ -84,16 +81,4 @@ async function open(file: string): Promise<SiteFile> {
   const fresh: SiteFile = { changed, tag, bytes: {} };
   kept.set(file, fresh);
   return fresh;
-}
-
-function acceptedEncoding(request: IncomingMessage): Encoding {
-  const accepted = String(request.headers['accept-encoding'] ?? '');
-  return accepted.includes('br') ? 'br' : accepted.includes('gzip') ? 'gzip' : 'identity';
-}
-
-async function encode(file: string, encoding: Encoding): Promise<Buffer> {
-  const bytes = await readFile(file);
-  if (encoding === 'br')
-    return promisify(brotliCompress)(bytes, { params: { [constants.BROTLI_PARAM_QUALITY]: 9 } });
-  return encoding === 'gzip' ? promisify(gzip)(bytes) : bytes;
 }

@@ -1,6 +1,10 @@
 // Whether a character may play ranked: an official one always, a player's own when it keeps within its budget.
-import { validateCustomCharacter } from '../../game/authoring/character/validation.ts';
-import { type JsonRecord, pickFields } from '../../game/base/json.ts';
+import { migrateLegacyCustomCharacter } from '../../game/authoring/character/character.ts';
+import { validateCardV3 } from '../../game/authoring/character/validation.ts';
+import { validateWithAllCards } from '../../game/authoring/pool-card/build.ts';
+import { toCanonicalHandCard, toPlayedHandCard } from '../../game/authoring/pool-card/hand-forms.ts';
+import { normalizeCustomDuelHandCardsForCharacter } from '../../game/authoring/pool-card/own-hand.ts';
+import { type JsonRecord, pickFields, recordsOf } from '../../game/base/json.ts';
 import roster from '../../site/public/data/character-cards-v0.1.json' with { type: 'json' };
 import type { PowerAssessment } from './store.ts';
 
@@ -16,8 +20,6 @@ const PLAYED_FIELDS = [
   'domainScript',
   'innateTraits',
   'loadout',
-  'customHandCards',
-  'specialHands',
   'summons',
 ];
 
@@ -28,8 +30,21 @@ export const findOfficialName = (id: string | undefined): string | undefined =>
 
 /** Judges what a duel would play. The card's canonical record and its own verdict could say anything. */
 export function assessCharacter(card: Readonly<JsonRecord>): PowerAssessment {
-  const played = pickFields(card, PLAYED_FIELDS);
-  const [fault] = validateCustomCharacter(played, { requireCards: false }).errors;
+  const cards = handCardsOf(card);
+  const played = migrateLegacyCustomCharacter({ ...pickFields(card, PLAYED_FIELDS), cards });
+  const [fault] = validateWithAllCards(played, cards.length).errors;
   if (fault) return { rankedAllowed: false, reason: `该角色未通过战力评估：${fault.message}。` };
   return { rankedAllowed: true, reason: '已通过战力评估。' };
 }
+
+/** The character with its ranks and hand cards as they were judged. What else was written there was not paid for. */
+export function asAssessed(card: Readonly<JsonRecord>, characterId: string): JsonRecord {
+  const played = handCardsOf(card).map((judged) => toPlayedHandCard(validateCardV3(judged)));
+  return {
+    ...card,
+    baseStats: migrateLegacyCustomCharacter({ baseStats: card.baseStats }).stats,
+    customHandCards: normalizeCustomDuelHandCardsForCharacter(played, characterId, ''),
+  };
+}
+
+const handCardsOf = (card: Readonly<JsonRecord>) => recordsOf(card.customHandCards).map(toCanonicalHandCard);

@@ -25,15 +25,19 @@ interface PointsDay {
 
 const days = openTable('points-days', record<PointsDay>({ day: text, gain: number, cpuMatches: number }));
 
-export function bookMatch(
+/** It changes one record, or throws and has changed nothing, so it may be tried again. */
+export type Write = () => unknown;
+
+/** For each card, the writes that book the match. */
+export function bookingsOf(
   { sides, winnerSide }: { sides: BothSides<Contender>; winnerSide: WinnerSide },
   now: number,
-): void {
-  for (const side of DUEL_SIDES) {
+): Write[][] {
+  const isDraw = winnerSide === 'draw' || winnerSide === '';
+  return DUEL_SIDES.filter((side) => sides[side].cardId).map((side) => {
     const decided = winnerSide === side ? 'win' : 'loss';
-    const isDraw = winnerSide === 'draw' || winnerSide === '';
-    if (sides[side].cardId) book(sides[side], sides[otherSide(side)], isDraw ? 'draw' : decided, now);
-  }
+    return bookingOf(sides[side], sides[otherSide(side)], isDraw ? 'draw' : decided, now);
+  });
 }
 
 export function todayOf(cardId: string, now: number): Readonly<PointsDay> {
@@ -41,31 +45,34 @@ export function todayOf(cardId: string, now: number): Readonly<PointsDay> {
   return kept?.day === day ? kept : { day, gain: 0, cpuMatches: 0 };
 }
 
-function book(
+function bookingOf(
   { cardId, power }: Contender,
   opponent: Contender,
   outcome: ScoredBattle['outcome'],
   now: number,
-): void {
-  const before = findStanding(cardId) ?? newStanding(cardId);
-  const today = todayOf(cardId, now);
+): Write[] {
   const isCpu = opponent.cardId === '';
-  const score = scoreAfter(before.score, {
-    outcome,
-    power,
-    opponentPower: opponent.power,
-    earlierCpuMatches: isCpu ? today.cpuMatches : undefined,
-  });
-  saveStanding({
-    ...before,
-    score,
-    battleCount: before.battleCount + 1,
-    winCount: before.winCount + Number(outcome === 'win'),
-    lossCount: before.lossCount + Number(outcome === 'loss'),
-  });
-  days.set(cardId, {
-    day: today.day,
-    gain: roundTo(today.gain + Math.max(0, score - before.score), 1),
-    cpuMatches: today.cpuMatches + Number(isCpu),
-  });
+  let gained = 0;
+  function writeStanding(): void {
+    const before = findStanding(cardId) ?? newStanding(cardId);
+    const score = scoreAfter(before.score, {
+      outcome,
+      power,
+      opponentPower: opponent.power,
+      earlierCpuMatches: isCpu ? todayOf(cardId, now).cpuMatches : undefined,
+    });
+    gained = Math.max(0, score - before.score);
+    saveStanding({
+      ...before,
+      score,
+      battleCount: before.battleCount + 1,
+      winCount: before.winCount + Number(outcome === 'win'),
+      lossCount: before.lossCount + Number(outcome === 'loss'),
+    });
+  }
+  function writeDay(): void {
+    const { day, gain, cpuMatches } = todayOf(cardId, now);
+    days.set(cardId, { day, gain: roundTo(gain + gained, 1), cpuMatches: cpuMatches + Number(isCpu) });
+  }
+  return [writeStanding, writeDay];
 }

@@ -17,6 +17,7 @@ import { admitRankedCharacter } from '../rooms/characters.ts';
 import { followTime } from '../rooms/course.ts';
 import { ensureDuelDocuments } from '../rooms/documents.ts';
 import { openRankedRoom } from '../rooms/ranked.ts';
+import { payDebts } from '../rooms/rewards.ts';
 import { hall } from '../rooms/route.ts';
 import type { Routes } from '../router.ts';
 import { settings } from '../settings.ts';
@@ -87,6 +88,7 @@ async function cancel(call: Call): Promise<Answer> {
 /** Who has fallen silent in a battle has lost it by the time a board is read. */
 function afterForfeits(route: Route): Route {
   return (call) => {
+    payDebts();
     followTime(hall);
     return route(call);
   };

@@ -3,6 +3,7 @@
 import { copyJson, recordFor } from '../../game/base/json.ts';
 import { listCardsOnOffer } from '../../game/duel/battle/availability.ts';
 import { createDuelBattle } from '../../game/duel/battle/start.ts';
+import { createDuelDealRng } from '../../game/duel/chance.ts';
 import { pickAmongDealtCards } from '../../game/duel/cpu/pick.ts';
 import { discardDuelHandCandidate } from '../../game/duel/hand/dealing/discards.ts';
 import { cardsHeldBy } from '../../game/duel/hand/play/holdings.ts';
@@ -16,10 +17,16 @@ import { getDuelSideResources } from '../../game/duel/sides.ts';
 import { pickCpuInitiativeInvestment } from '../../game/duel/tactics/initiative.ts';
 import { turnOf } from '../../game/duel/turns.ts';
 import { DUEL_SIDES, type DuelBattle, type DuelSide, type RoundCards } from '../../game/duel/types.ts';
-import { normalizeActionsOrPass, type OnlineLockedAction } from '../../game/online/locked-action.ts';
+import {
+  createPassTurnAction,
+  isPassAction,
+  normalizeActionsOrPass,
+  type OnlineLockedAction,
+} from '../../game/online/locked-action.ts';
 import { seatName } from '../../game/online/sides.ts';
 import type { BothSides, OnlinePrivateState, OnlineRoom, Plans } from '../../game/online/types.ts';
 import { publish } from '../../game/registry/namespaces.ts';
+import { digestOf } from '../accounts/store.ts';
 import { Refusal } from '../http.ts';
 
 publish('VeskDuelPerspectiveSideLabel', (side) =>
@@ -81,7 +88,8 @@ export function pickPlan(fight: Fight, side: DuelSide, sent: OnlineLockedAction[
   if ('refusal' in picked) throw new Refusal(422, 'CARD_REFUSED', picked.refusal);
   fight.picks[side] = picked.cards;
   clearDuelSelectedHandActions(fight.battle, side, { preserveResolved: true });
-  return picked.plan;
+  const { action, displayName } = createPassTurnAction();
+  return picked.plan.map((entry) => (isPassAction(entry) ? { ...entry, action, displayName } : entry));
 }
 
 export function pickCpuPlan(fight: Fight, side: DuelSide): OnlineLockedAction[] {
@@ -101,6 +109,7 @@ export function playTurn(fight: Fight, plans: Plans): void {
   const { battle, picks: cards } = fight;
   const turn = turnOf(battle);
   const { bids, tactics } = ordersOfPlans(plans);
+  renewChance(battle);
   settleDuelRound(battle, { cards, bids, ...(turn === 1 && { tactics }), spendsCards: true });
   fight.picks = { left: [], right: [] };
   if (battle.resolved) return;
@@ -111,7 +120,17 @@ export function playTurn(fight: Fight, plans: Plans): void {
 
 const CPU = { difficulty: 'hard' } as const;
 
+/**
+ * The duel's chance has 32 bits of state, and three of the rolls that its log shows give them away. So each round and
+ * each deal gets its own, which cannot be worked out from an earlier one.
+ */
+function renewChance(battle: DuelBattle): void {
+  battle.onlineBattleSeed = digestOf(battle.onlineBattleSeed);
+  battle.dealRng = createDuelDealRng(battle.onlineBattleSeed);
+}
+
 function dealTurn(battle: DuelBattle): void {
+  renewChance(battle);
   for (const side of DUEL_SIDES) {
     resetDuelApForTurn(battle, side);
     listCardsOnOffer(battle, side);

@@ -15,7 +15,7 @@ import {
 import { isKarveltRoom, isPointsCompetitionRoom, isTurnPhase } from '../../game/online/room/kinds.ts';
 import { resetRoomToPreparingForNewGame } from '../../game/online/room/phases.ts';
 import { buildCompetitionResultPayload } from '../../game/online/room/read-battle.ts';
-import { findSeat } from '../../game/online/room/seats.ts';
+import { findSeat, getPlayerSide } from '../../game/online/room/seats.ts';
 import { authorizeSide, RoomRefusal } from '../../game/online/rules/caller.ts';
 import { addPostBattleComment, startCompetition } from '../../game/online/rules/competition.ts';
 import {
@@ -38,7 +38,8 @@ import type { Operation, RoomRequest } from './request.ts';
 import { createRoom, fillBots, join, lock, select } from './seating.ts';
 import { viewRoom } from './view.ts';
 
-export type RoomAnswer = OnlineRoomReply | OnlineServerPing | { ok: true; rooms: LobbyRoomEntry[] };
+export type RoomAnswer =
+  OnlineRoomReply | OnlineServerPing | { ok: true; rooms: LobbyRoomEntry[] } | typeof NOT_MODIFIED;
 
 /** Throws a `Refusal` or a `RoomRefusal`, and has changed nothing then. */
 export function operate(hall: Hall, envelope: OnlineRequestEnvelope, card?: Account): RoomAnswer {
@@ -57,9 +58,21 @@ export function operate(hall: Hall, envelope: OnlineRequestEnvelope, card?: Acco
   const now = hall.now();
   kept.askedAt = now;
   if (findSeat(room, playerId)) kept.heardAt.set(playerId, now);
+  if (isUpToDateSpectator(room, envelope)) return NOT_MODIFIED;
   const { changed } = OPERATIONS[operation]({ kept, room, caller: { playerId, side }, card, payload, now });
   if (changed) followChange(hall, kept);
   return viewRoom(kept, playerId);
+}
+
+const NOT_MODIFIED = { ok: true, notModified: true, side: 'spectator' } as const;
+
+/** Only a spectator's page says which room it has. */
+function isUpToDateSpectator(
+  room: OnlineRoom,
+  { operation, playerId, payload }: OnlineRequestEnvelope,
+): boolean {
+  const isCurrent = operation === 'getRoom' && payload.knownRevision === room.revision;
+  return isCurrent && getPlayerSide(room, playerId) === 'spectator';
 }
 
 /** The page connects only to a server that names all of these. It checks nothing behind them. */

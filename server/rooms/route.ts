@@ -1,15 +1,14 @@
-// The room endpoint: this server's one hall under the real clock, and what a result earns.
+// The room endpoint: this server's one hall under the real clock.
 import { randomInt } from 'node:crypto';
 import { ONLINE_ROOM_PATH } from '../../game/online/constants.ts';
 import { readRequestEnvelope } from '../../game/online/protocol.ts';
 import { type RefusalCode, RoomRefusal } from '../../game/online/rules/caller.ts';
 import { askingCard } from '../accounts/asking.ts';
-import { rewardBattle } from '../ai/ledger.ts';
-import { type Answer, type Call, Refusal } from '../http.ts';
-import { bookMatch } from '../points/booking.ts';
+import { type Answer, type Call, Refusal, requireMemory } from '../http.ts';
 import type { Routes } from '../router.ts';
-import { type BattleResult, createHall } from './hall.ts';
+import { createHall } from './hall.ts';
 import { operate } from './operations.ts';
+import { payDebts, payRewards } from './rewards.ts';
 
 const ROOM_BODY_LIMIT = 4 * 1024 * 1024;
 
@@ -25,10 +24,7 @@ const STATUSES: Readonly<Record<RefusalCode, number>> = {
 export const hall = createHall({
   now: () => Date.now(),
   random: () => randomInt(2 ** 32) / 2 ** 32,
-  onResult(result) {
-    if (result.isForPoints) bookMatch(result, result.at);
-    grantCredits(result);
-  },
+  onResult: payRewards,
 });
 
 export const roomRoutes: Routes = {
@@ -39,6 +35,8 @@ async function answerRoomRequest(call: Call): Promise<Answer> {
   try {
     const envelope = readRequestEnvelope(await call.readBody(ROOM_BODY_LIMIT));
     if (!envelope) throw new RoomRefusal('INVALID_REQUEST', '无法识别的房间操作。');
+    payDebts();
+    if (envelope.operation === 'createRoom') requireMemory();
     return { body: operate(hall, envelope, askingCard(call)) };
   } catch (error) {
     if (error instanceof RoomRefusal) return refuse(STATUSES[error.code], error.code, error);
@@ -50,10 +48,4 @@ async function answerRoomRequest(call: Call): Promise<Answer> {
 /** The page's rooms read the code as `code`. */
 function refuse(status: number, code: string, { message }: Error): Answer {
   return { status, body: { ok: false, error: message, reasonCode: code, code } };
-}
-
-/** For a battle between two different cards that was fought to its end. */
-function grantCredits({ sides: { left, right }, isForfeit, battleId, at }: BattleResult): void {
-  if (isForfeit || !left.cardId || !right.cardId || left.cardId === right.cardId) return;
-  for (const { cardId } of [left, right]) rewardBattle(cardId, 'online', battleId, at);
 }

@@ -33,7 +33,7 @@ test('records outlive the server, and no key leads out of the folder', async () 
   expect(readdirSync(dataFolder)).toEqual(['scores']);
 });
 
-test.each(['{"key":"a","row":{"sco', '{"key":"a","row":{"score":"many"}}'])(
+test.each(['{"key":"a","row":{"sco', '{"key":"a","row":{"score":"many"}}', '{"key":"z","row":{"score":1}}'])(
   'a damaged record is set aside and costs no other: %s',
   async (damaged) => {
     const before = await openScores();

@@ -1,4 +1,6 @@
 // The room endpoint as a stranger's program could use it: what it tells, and what it believes.
+import { mkdirSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { recordOf, recordsOf } from '../../../game/base/json.ts';
 import { seededRandom } from '../../../game/base/random.ts';
@@ -200,6 +202,42 @@ describe('the wire', () => {
     expect(await playerAt(server, alias).ask('getRoom')).not.toHaveProperty('privateState');
   });
 
+  it('shows no roll from which a later one follows', async () => {
+    await startBattle(host, guest);
+    const battle = hall.rooms.get(ROOM)?.game?.fight?.battle;
+    const chance = () => [battle?.onlineBattleSeed, battle?.dealRng];
+    const before = chance();
+    await host.pass();
+    const told = JSON.stringify(await guest.pass());
+    expect(chance().filter((source) => before.includes(source))).toEqual([]);
+    expect(told).not.toContain(battle?.onlineBattleSeed);
+  });
+
+  it('is light: a room is packed, and a spectator who has it already gets none', async () => {
+    await startBattle(host, guest);
+    const body = JSON.stringify({ operation: 'getRoom', roomId: ROOM, playerId: host.playerId });
+    const poll = async (accepted: string) => {
+      const headers = { 'Accept-Encoding': accepted };
+      const answer = await fetch(`${server.origin}/online-room`, { method: 'POST', headers, body });
+      return { bytes: Number(answer.headers.get('content-length')), json: await answer.text() };
+    };
+    const [plain, gzip, brotli] = [await poll('br;q=0'), await poll('gzip'), await poll('gzip, br')];
+    expect([gzip.json === plain.json, brotli.json === plain.json]).toEqual([true, true]);
+    expect(gzip.bytes).toBeLessThan(plain.bytes / 5);
+    expect(brotli.bytes).toBeLessThan(plain.bytes / 15);
+
+    const known = { knownRevision: (await watcher.ask('watchRoom')).room.revision };
+    expect(await watcher.ask('getRoom', known)).toEqual({
+      status: 200,
+      ok: true,
+      notModified: true,
+      side: 'spectator',
+    });
+    expect(await host.ask('getRoom', known)).toHaveProperty('privateState');
+    await host.pass();
+    expect(await watcher.ask('getRoom', known)).toHaveProperty('room');
+  });
+
   it('believes no side, card, cost, state or result', async () => {
     const { side: guestSide, room: before } = await startBattle(host, guest);
     const [guestsCard] = handOf(await guest.ask('getRoom'));
@@ -218,7 +256,8 @@ describe('the wire', () => {
     const { card, heard } = await lockFirstCard(host, { ceCost: -987654, action: { damage: 987654 } });
     const [locked] = Object.values(heard.room.turnState.actions).flat();
     expect(locked?.action.id).toBe(card.actionId);
-    expect(JSON.stringify(await guest.pass())).not.toContain('987654');
+    const actions = [{ actionId: 'online_pass_turn', action: { damage: 987654 } }];
+    expect(JSON.stringify(await guest.pass({ actions }))).not.toContain('987654');
   });
 
   it('believes no snapshot of a shipped character, and no gauges of an own one', async () => {
@@ -232,6 +271,8 @@ describe('the wire', () => {
     const own = await choose('mine', { ...build(HERO), ...gauges });
     expect(own).toMatchObject({ characterId: 'mine', displayName: build(HERO).displayName });
     expect(JSON.stringify(own)).not.toContain('9000000');
+    const giant = { characterId: 'giant', characterSnapshot: { notes: '长'.repeat(600_000) } };
+    expect(refusalOf(await host.ask('selectCharacter', giant))).toEqual([422, 'CHARACTER_TOO_LARGE']);
     expect((await host.ask('lockCharacter', { characterId: 'nobody' })).error).toBe('角色不存在。');
     expect((await host.ask('getRoom')).room).toMatchObject({ phase: 'preparing', round: 1 });
   });
@@ -294,6 +335,62 @@ describe('a competition', () => {
     await owner.ask('leaveRoom');
     expect(await guest.ask('listLobbyRooms')).toMatchObject({ rooms: [] });
   });
+
+  it('for points fields a character as it was judged, whatever else is written on it', async () => {
+    const honest = build(HERO);
+    const [sweep, guard] = honest.customHandCards;
+    const withCards = (...customHandCards: unknown[]) => ({ ...honest, customHandCards });
+    const fielded = async (card: object) => {
+      letPass(120 * 60);
+      const owner = await withCard('player_a', { characters: [{ card }] });
+      await owner.create(POINTS);
+      const heard = await owner.ask('lockCharacter', { characterId: honest.characterId });
+      return heard.code ?? seatOf(heard, owner)?.characterSnapshot;
+    };
+    const asJudged = await fielded(honest);
+    expect(asJudged).toMatchObject({ customHandCards: honest.customHandCards, baseStats: honest.baseStats });
+    for (const forged of [
+      { ...honest, debugManualCombatUnit: 1e6, debugManualCombatScore: 12 },
+      { ...honest, baseStats: { ...honest.baseStats, efficiency: 'ex' } },
+      withCards({ ...sweep, scaling: { baseDamageMultiplier: 1000 } }, guard),
+      withCards(sweep, { ...guard, effect: { ...guard?.effect, healing: 9999 } }),
+    ])
+      expect(await fielded(forged)).toEqual(asJudged);
+    for (const forged of [
+      withCards({ ...sweep, power: { attack: 1 }, effect: { damage: 99999 } }),
+      withCards(...Array.from({ length: 16 }, (_, id) => ({ id: `idle-${id}` })), { damage: 99999 }),
+    ])
+      expect(await fielded(forged)).toBe('CHARACTER_NOT_RANKED');
+  });
+
+  it.each(['competition-cards', 'points-days'])(
+    'for points is booked once, though late, when %s cannot be written',
+    async (table) => {
+      const { findStanding } = await import('../../../server/competition/store.ts');
+      const { todayOf } = await import('../../../server/points/booking.ts');
+      const [winner, leaver] = [await withCard('player_a'), await withCard('player_b')];
+      const folder = join(server.dataFolder, table);
+      await startBattle(winner, leaver, POINTS);
+      const booked = () =>
+        [winner, leaver].flatMap(({ card: { cardId } }) => [
+          findStanding(cardId)?.score,
+          todayOf(cardId, Date.now()).gain,
+        ]);
+      expect(booked()).toEqual([undefined, 0, undefined, 0]);
+
+      vi.spyOn(process.stderr, 'write').mockReturnValue(true);
+      mkdirSync(folder, { recursive: true });
+      renameSync(folder, `${folder}.away`);
+      writeFileSync(folder, 'no folder');
+      expect((await leaver.ask('leaveRoom')).room.phase).toBe('reviewing');
+      expect((await winner.ask('getRoom')).ok).toBe(true);
+      rmSync(folder);
+      renameSync(`${folder}.away`, folder);
+      for (const player of [winner, leaver]) await player.ask('getRoom');
+      expect(booked()).toEqual([34, 4, 24, 0]);
+      vi.restoreAllMocks();
+    },
+  );
 
   it('for points is lost by three minutes of silence, and is played once', async () => {
     const [stayer, silent] = [await withCard('player_a'), await withCard('player_b')];
