@@ -3,11 +3,12 @@ import { discardOverflow } from '../../tests/page/battle-player.ts';
 import { answerBoss, counterOf } from '../../tests/page/boss-player.ts';
 import { startEncounter } from '../../tests/page/night-player.ts';
 import { test } from '../../tests/page/page-test.ts';
+import { takePicture } from './picture.ts';
 
-test('station', async ({ page }, { project }) => {
+test('station', async ({ page }) => {
   const shoot = async (name: string): Promise<void> => {
     await page.waitForTimeout(700);
-    await page.screenshot({ path: `dist/shots/station-${name}-${project.name}.png`, scale: 'css' });
+    await takePicture(page, `station-${name}`);
   };
   await startEncounter(page, 'abrevoth_station');
   await shoot('corridor');

@@ -13,13 +13,14 @@ import {
 import { test } from '../../tests/page/ai-player.ts';
 import { playToTheEnd } from '../../tests/page/battle-player.ts';
 import { goToWorkbench } from '../../tests/page/workbench-player.ts';
+import { takePicture } from './picture.ts';
 
-test('ai-features', async ({ page, ai }, { project }) => {
+test('ai-features', async ({ page, ai }) => {
   const shoot = async (name: string, selector: string) => {
     const subject = page.locator(selector).first();
     await subject.waitFor();
     await subject.evaluate((element) => element.scrollIntoView({ block: 'center' }));
-    await page.screenshot({ path: `dist/shots/ai-${name}-${project.name}.png`, scale: 'css' });
+    await takePicture(page, `ai-${name}`);
   };
   ai.always(playModel);
   await enterMidLife(page);

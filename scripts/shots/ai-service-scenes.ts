@@ -2,11 +2,12 @@
 import { closeAiSettings, openAiSettings, test, useOwnEndpoint } from '../../tests/page/ai-player.ts';
 import { enterWithNewCard } from '../../tests/page/card-player.ts';
 import { goToWorkbench } from '../../tests/page/workbench-player.ts';
+import { takePicture } from './picture.ts';
 
-test('AI service', async ({ page, ai }, { project }) => {
+test('AI service', async ({ page, ai }) => {
   const shoot = async (name: string) => {
     await page.waitForTimeout(400);
-    await page.screenshot({ path: `dist/shots/ai-${name}-${project.name}.png`, scale: 'css' });
+    await takePicture(page, `ai-${name}`);
   };
   await enterWithNewCard(page);
   await openAiSettings(page);

@@ -12,6 +12,7 @@ import {
 } from '../../tests/page/battle-player.ts';
 import { startDuel } from '../../tests/page/duel-player.ts';
 import { test } from '../../tests/page/page-test.ts';
+import { takePicture } from './picture.ts';
 
 /** One duel gives several pictures. */
 type Story = (page: Page, shoot: (name: string) => Promise<void>) => Promise<void>;
@@ -129,11 +130,11 @@ async function showPane(page: Page, tab: string, pane: string): Promise<void> {
 }
 
 for (const [story, [left, right, tell]] of Object.entries(stories))
-  test(`battle-${story}`, async ({ page }, { project }) => {
+  test(`battle-${story}`, async ({ page }) => {
     await fixClock(page);
     await startDuel(page, { left, right, difficulty: 'easy' });
     await tell(page, async (name) => {
       await page.waitForTimeout(1200);
-      await page.screenshot({ path: `dist/shots/battle-${name}-${project.name}.png`, scale: 'css' });
+      await takePicture(page, `battle-${name}`);
     });
   });

@@ -9,11 +9,12 @@ import {
   takeCard,
 } from '../../tests/page/card-player.ts';
 import { test } from '../../tests/page/page-test.ts';
+import { takePicture } from './picture.ts';
 
-test('login card', async ({ page }, { project }) => {
+test('login card', async ({ page }) => {
   const shoot = async (name: string) => {
     await page.waitForTimeout(400);
-    await page.screenshot({ path: `dist/shots/card-${name}-${project.name}.png`, scale: 'css' });
+    await takePicture(page, `card-${name}`);
   };
   await openGate(page);
   const face = await page.locator('.curtain').screenshot();

@@ -2,6 +2,7 @@
 import { enterWithNewCard } from '../../tests/page/card-player.ts';
 import { fillTopic, generateStory, openTab, press, writePost } from '../../tests/page/community-player.ts';
 import { test } from '../../tests/page/page-test.ts';
+import { takePicture } from './picture.ts';
 
 const PARAGRAPH =
   '六岁那年，她在末班车上给一个没有影子的人让了座。父母夸她有礼貌，那个人一直坐到终点站。后来她进了布拉摩校区，学会的第一件事是不要盯着空座位看。\n\n';
@@ -9,7 +10,7 @@ const PARAGRAPH =
 test('community', async ({ page }, { project }) => {
   const shoot = async (name: string): Promise<void> => {
     await page.waitForTimeout(700);
-    await page.screenshot({ path: `dist/shots/community-${name}-${project.name}.png`, scale: 'css' });
+    await takePicture(page, `community-${name}`);
   };
   page.on('dialog', (dialog) => dialog.accept());
   await enterWithNewCard(page);

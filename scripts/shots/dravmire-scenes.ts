@@ -2,14 +2,12 @@
 import { discardOverflow, edgeOf, fixClock, prepareBattle } from '../../tests/page/battle-player.ts';
 import { startEncounter } from '../../tests/page/night-player.ts';
 import { test } from '../../tests/page/page-test.ts';
+import { takePicture } from './picture.ts';
 
 test('dravmire', async ({ page }) => {
   const shoot = async (name: string) => {
     await page.waitForTimeout(1200);
-    await page.screenshot({
-      path: `dist/shots/dravmire-${name}-${test.info().project.name}.png`,
-      scale: 'css',
-    });
+    await takePicture(page, `dravmire-${name}`);
   };
   await fixClock(page);
   await startEncounter(page, 'fenstrow_dravmire');

@@ -2,11 +2,12 @@
 import { discardOverflow, playRound } from '../../tests/page/battle-player.ts';
 import { fellBoss, openGauntlet, startGauntlet } from '../../tests/page/gauntlet-player.ts';
 import { test } from '../../tests/page/page-test.ts';
+import { takePicture } from './picture.ts';
 
-test('gauntlet', async ({ page }, { project }) => {
+test('gauntlet', async ({ page }) => {
   const shoot = async (name: string): Promise<void> => {
     await page.waitForTimeout(700);
-    await page.screenshot({ path: `dist/shots/gauntlet-${name}-${project.name}.png`, scale: 'css' });
+    await takePicture(page, `gauntlet-${name}`);
   };
   await openGauntlet(page);
   await shoot('set-up');

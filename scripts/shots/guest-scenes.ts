@@ -3,10 +3,11 @@ import type { Page } from '@playwright/test';
 import { discardAllBut, playCards, startDeathBattle } from '../../tests/page/guest-player.ts';
 import { answerAll, currentStop, openNightAt, sheetOf } from '../../tests/page/night-player.ts';
 import { test } from '../../tests/page/page-test.ts';
+import { takePicture } from './picture.ts';
 
 async function shoot(page: Page, name: string): Promise<void> {
   await page.waitForTimeout(700);
-  await page.screenshot({ path: `dist/shots/guests-${name}-${test.info().project.name}.png`, scale: 'css' });
+  await takePicture(page, `guests-${name}`);
 }
 
 test('guests: the fire and the challenge', async ({ page }) => {

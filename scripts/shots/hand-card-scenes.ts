@@ -1,11 +1,12 @@
 // One hand card on its way from words to the list. `npm run shots -- -g hand-card` takes only these.
 import { test } from '../../tests/page/page-test.ts';
 import { openWorkbench, unfold, writeCard } from '../../tests/page/workbench-player.ts';
+import { takePicture } from './picture.ts';
 
-test('hand-card', async ({ page }, { project }) => {
+test('hand-card', async ({ page }) => {
   const shoot = async (name: string, selector: string, block: ScrollLogicalPosition = 'center') => {
     await page.locator(selector).evaluate((element, block) => element.scrollIntoView({ block }), block);
-    await page.screenshot({ path: `dist/shots/hand-card-${name}-${project.name}.png`, scale: 'css' });
+    await takePicture(page, `hand-card-${name}`);
   };
   const say = async (text: string) => {
     await page.locator('#duelCustomEffectNaturalText').fill(text);

@@ -8,6 +8,7 @@ import {
   publishCharacter,
 } from '../../tests/page/lobby-player.ts';
 import { test } from '../../tests/page/page-test.ts';
+import { takePicture } from './picture.ts';
 
 const WAITING = [
   ['收银台前的人', '概不退换，请保留小票。'],
@@ -15,10 +16,10 @@ const WAITING = [
   ['影子代班', ''],
 ] as const;
 
-test('lobby', async ({ page }, { project }) => {
+test('lobby', async ({ page }) => {
   const shoot = async (name: string) => {
     await page.waitForTimeout(400);
-    await page.screenshot({ path: `dist/shots/lobby-${name}-${project.name}.png`, scale: 'css' });
+    await takePicture(page, `lobby-${name}`);
   };
   await enterWithNewCard(page);
   for (const [name] of WAITING) await storeCharacter(page, { name });

@@ -12,10 +12,11 @@ import {
   winBattle,
 } from '../../tests/page/night-player.ts';
 import { test } from '../../tests/page/page-test.ts';
+import { takePicture } from './picture.ts';
 
 async function shoot(page: Page, name: string, afterMs = 500): Promise<void> {
   await page.waitForTimeout(afterMs);
-  await page.screenshot({ path: `dist/shots/night-${name}-${test.info().project.name}.png`, scale: 'css' });
+  await takePicture(page, `night-${name}`);
 }
 
 test('night: the opening', async ({ page }) => {

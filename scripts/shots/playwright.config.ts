@@ -1,4 +1,4 @@
-// npm run shots: pictures of the page on a phone and on a desktop, in dist/shots. Open them after every larger change.
+// npm run shots: every screen at four sizes, checked and pictured in dist/shots. Open them after every larger change.
 import { defineConfig } from '@playwright/test';
 import config from '../../playwright.config.ts';
 
@@ -7,6 +7,7 @@ export default defineConfig({
   testDir: '.',
   testMatch: '*scenes.ts',
   outputDir: '../../dist/shots/work',
+  timeout: 300_000, // a scene takes many pictures, and each is checked
   projects: [
     ...(config.projects ?? []),
     { name: 'small', use: { viewport: { width: 360, height: 640 }, deviceScaleFactor: 2, isMobile: true } },

@@ -2,11 +2,12 @@
 import { click } from '../../tests/page/battle-player.ts';
 import { acceptMatch, openPoints, queueUp } from '../../tests/page/ranked-player.ts';
 import { test, waitForBattle } from '../../tests/page/room-player.ts';
+import { takePicture } from './picture.ts';
 
-test('ranked', async ({ page, newcomer }, { project }) => {
+test('ranked', async ({ page, newcomer }) => {
   const shoot = async (name: string, afterMs = 700): Promise<void> => {
     await page.waitForTimeout(afterMs);
-    await page.screenshot({ path: `dist/shots/ranked-${name}-${project.name}.png`, scale: 'css' });
+    await takePicture(page, `ranked-${name}`);
   };
   const other = await newcomer();
   await Promise.all([openPoints(page, '收银台前的人'), openPoints(other, '盖章的人')]);

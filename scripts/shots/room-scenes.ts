@@ -11,11 +11,12 @@ import {
   turnToOnlinePage,
   waitForBattle,
 } from '../../tests/page/room-player.ts';
+import { takePicture } from './picture.ts';
 
-test('room', async ({ page: host, newcomer }, { project }) => {
+test('room', async ({ page: host, newcomer }) => {
   const shoot = async (page: Page, name: string): Promise<void> => {
     await page.waitForTimeout(700);
-    await page.screenshot({ path: `dist/shots/room-${name}-${project.name}.png`, scale: 'css' });
+    await takePicture(page, `room-${name}`);
   };
   const [guest, spectator] = [await newcomer(), await newcomer()];
   await openOnline(host);

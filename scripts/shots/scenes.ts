@@ -6,6 +6,7 @@ import { test } from '../../tests/page/page-test.ts';
 import { openWheel, type Visit } from '../../tests/page/wheel-player.ts';
 import { saveLifeAt } from '../lives/saved-life.ts';
 import { handScenes } from './hand-states.ts';
+import { takePicture } from './picture.ts';
 
 interface Scene {
   at?: (task: CurrentTask) => boolean;
@@ -151,10 +152,10 @@ const scenes: Readonly<Record<string, Scene>> = {
 };
 
 for (const [name, { at, from, visit, act }] of Object.entries(scenes))
-  test(name, async ({ page }, { project }) => {
+  test(name, async ({ page }) => {
     const life = at && saveLifeAt(at, from);
     await openWheel(page, { ...visit, ...(life && { life }) });
     await page.waitForTimeout(600);
     await act?.(page);
-    await page.screenshot({ path: `dist/shots/${name}-${project.name}.png` });
+    await takePicture(page, name);
   });

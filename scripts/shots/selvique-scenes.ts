@@ -3,6 +3,7 @@ import { discardOverflow } from '../../tests/page/battle-player.ts';
 import { answerBoss, counterOf } from '../../tests/page/boss-player.ts';
 import { startEncounter } from '../../tests/page/night-player.ts';
 import { test } from '../../tests/page/page-test.ts';
+import { takePicture } from './picture.ts';
 
 const FIGHTS = [
   ['stand', 'fenstrow_selvique_last_stand', ['清开走廊', '守住视野', '转身截步', '截断伸手'], '站稳再击'],
@@ -10,13 +11,10 @@ const FIGHTS = [
 ] as const;
 
 for (const [fight, encounterId, answers, lastAnswer] of FIGHTS)
-  test(`selvique ${fight}`, async ({ page }, { project }) => {
+  test(`selvique ${fight}`, async ({ page }) => {
     const shoot = async (name: string): Promise<void> => {
       await page.waitForTimeout(700);
-      await page.screenshot({
-        path: `dist/shots/selvique-${fight}-${name}-${project.name}.png`,
-        scale: 'css',
-      });
+      await takePicture(page, `selvique-${fight}-${name}`);
     };
     await startEncounter(page, encounterId);
     await shoot('first');

@@ -4,10 +4,11 @@ import { discardOverflow } from '../../tests/page/battle-player.ts';
 import { answerUnhurt, counterOf } from '../../tests/page/boss-player.ts';
 import { answerAll, startEncounter } from '../../tests/page/night-player.ts';
 import { test } from '../../tests/page/page-test.ts';
+import { takePicture } from './picture.ts';
 
 async function shoot(page: Page, name: string): Promise<void> {
   await page.waitForTimeout(700);
-  await page.screenshot({ path: `dist/shots/${name}-${test.info().project.name}.png`, scale: 'css' });
+  await takePicture(page, name);
 }
 
 test('sea', async ({ page }) => {

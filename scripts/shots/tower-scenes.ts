@@ -4,11 +4,12 @@ import { discardOverflow } from '../../tests/page/battle-player.ts';
 import { startEncounter } from '../../tests/page/night-player.ts';
 import { test } from '../../tests/page/page-test.ts';
 import { answerAtTower, pickAtTower } from '../../tests/page/tower-player.ts';
+import { takePicture } from './picture.ts';
 
 async function shoot(page: Page, name: string): Promise<void> {
   await discardOverflow(page);
   await page.waitForTimeout(900);
-  await page.screenshot({ path: `dist/shots/tower-${name}-${test.info().project.name}.png`, scale: 'css' });
+  await takePicture(page, `tower-${name}`);
 }
 
 test('tower: the seance', async ({ page }) => {

@@ -2,11 +2,12 @@
 import { openBattlePage } from '../../tests/page/duel-player.ts';
 import { test } from '../../tests/page/page-test.ts';
 import { goToWorkbench, openWorkbench, unfold, writeCharacter } from '../../tests/page/workbench-player.ts';
+import { takePicture } from './picture.ts';
 
-test('workbench', async ({ page }, { project }) => {
+test('workbench', async ({ page }) => {
   const shoot = async (name: string) => {
     await page.waitForTimeout(500);
-    await page.screenshot({ path: `dist/shots/workbench-${name}-${project.name}.png`, scale: 'css' });
+    await takePicture(page, `workbench-${name}`);
   };
   const press = (name: string) => page.getByRole('button', { name }).click();
   await openWorkbench(page);

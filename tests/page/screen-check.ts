@@ -1,0 +1,62 @@
+// What holds on every screen: axe finds nothing, no text is cut off, and no value has leaked into the words.
+import { expect, type Page } from '@playwright/test';
+import axe from 'axe-core';
+
+/** A flaw fails the test at its end, so that one run names the flaws of all its screens. */
+export async function expectSoundScreen(page: Page, name: string): Promise<void> {
+  if (!(await page.evaluate(() => 'axe' in globalThis))) await page.evaluate(axe.source);
+  const flaws = [...(await page.evaluate(findTextFlaws)), ...(await page.evaluate(askAxe))];
+  expect.soft(flaws, `flaws of the screen "${name}"`).toEqual([]);
+}
+
+/** Runs in the page. */
+async function askAxe(): Promise<string[]> {
+  const inPage: typeof axe = Reflect.get(globalThis, 'axe');
+  const { violations } = await inPage.run({ resultTypes: ['violations'], preload: false });
+  return violations.flatMap(({ id, nodes }) =>
+    nodes.map(({ target, any, all, none }) => `${id}: ${target}: ${[...any, ...all, ...none][0]?.message}`),
+  );
+}
+
+/** Runs in the page. Text that ends in an ellipsis is shortened on purpose; code and tables may scroll sideways. */
+function findTextFlaws(): string[] {
+  const LEAK = /\bundefined\b|\bNaN\b|\[object /;
+  const MAY_SCROLL = 'pre, textarea, :has(> table)';
+
+  const flawOf = (text: Node, holder: Element): string | undefined => {
+    if (LEAK.test(text.textContent ?? '')) return 'leaked value';
+    const range = document.createRange();
+    range.selectNode(text);
+    const { left, right, top, bottom, width } = range.getBoundingClientRect();
+    if (width === 0) return undefined;
+    // A line's box is taller than its letters.
+    const leading = Number.parseFloat(getComputedStyle(holder).fontSize) / 3;
+    let isScrolled = false;
+    for (let box: Element | null = holder; box; box = box.parentElement) {
+      const style = getComputedStyle(box);
+      const frame: DOMRect = box.getBoundingClientRect();
+      if (style.display === 'contents') continue;
+      const isForReadersOnly = frame.width <= 1 && style.overflowX !== 'visible';
+      const isShortened = style.textOverflow === 'ellipsis' || style.webkitLineClamp !== 'none';
+      if (isForReadersOnly || isShortened || box.matches(MAY_SCROLL)) return undefined;
+      if (style.overflowX !== 'visible' && (left < frame.left - 1 || right > frame.right + 1))
+        return 'overflows sideways';
+      isScrolled ||= /auto|scroll/.test(style.overflowY);
+      const isClipped = style.overflowY !== 'visible' && !isScrolled;
+      if (isClipped && (top < frame.top - leading || bottom > frame.bottom + leading)) return 'cut off';
+      if (style.position === 'fixed') break;
+    }
+    return left < -1 || right > document.documentElement.clientWidth + 1 ? 'off the screen' : undefined;
+  };
+
+  const flaws: string[] = [];
+  const texts = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
+  for (let text = texts.nextNode(); text; text = texts.nextNode()) {
+    const [words, holder] = [text.textContent?.trim(), text.parentElement];
+    if (!words || !holder?.checkVisibility({ visibilityProperty: true, opacityProperty: true })) continue;
+    const flaw = flawOf(text, holder);
+    if (flaw)
+      flaws.push(`${flaw}: #${holder.closest('[id]')?.id} ${holder.localName}: ${words.slice(0, 40)}`);
+  }
+  return flaws;
+}
