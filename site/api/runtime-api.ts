@@ -1,3 +1,4 @@
-// The first wheel waits for every runtime chunk and needs no AI, so the AI comes with the full application:
-// see `client/ai/index.ts`.
-export {};
+// The first wheel waits for every runtime chunk, so the AI is not here: it comes with the full application.
+import { connectUsageCounters } from '../../client/start-up/runtime/connections.ts';
+
+connectUsageCounters();

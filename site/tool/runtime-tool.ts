@@ -1,1 +1,3 @@
-export {};
+import { connectCompetitionDraws } from '../../client/start-up/runtime/connections.ts';
+
+connectCompetitionDraws();

@@ -18,6 +18,7 @@ import {
 import { ensurePointsCompetitionDrawCycleStarted } from '../../login-card/competition/draw-cycle.ts';
 import { ensureCompetitionDrawQuotaAvailable } from '../../login-card/competition/draw-quota.ts';
 import { connectModeSwitches } from '../../login-card/competition/mode-switches.ts';
+import { tellOfStorage } from '../../page/storage-notice.ts';
 import { warn } from '../../platform/console.ts';
 import { DiagnosticsModule } from '../../platform/diagnostics.ts';
 import { listen } from '../../platform/page-events.ts';
@@ -56,25 +57,20 @@ import {
   renderWheelLibrary,
 } from '../../wheel/review/debug-views.ts';
 
+export function connectUsageCounters(): void {
+  connectLifeWheel({ countUsage: incrementUsageStat });
+  connectUsageStats({ renderUsageStats });
+}
+
 export function connectLifeWheelEngine(): void {
   connectLifeWheel({
-    competition: {
-      isRosterOpen: isCompetitionRosterOpen,
-      ensureDrawQuota: ensureCompetitionDrawQuotaAvailable,
-      ensureDrawCycle: ensurePointsCompetitionDrawCycleStarted,
-      storeCurrentResult: storeCurrentWheelResultToCompetitionCard,
-      finishStoredResult: async () => finalizeCompetitionStorePostFlow(),
-      isDraftFresh: isCompetitionDraftRunFresh,
-      restartDraftForCurrentSlot: startCompetitionDraftRunForCurrentSlot,
-      validateDraftForStore: validateCompetitionDraftForStore,
-    },
     draftStorage: {
       read: () => persistentStore.read(LIFE_WHEEL_RUN_DRAFT_STORAGE_KEY),
       write: (text) => persistentStore.write(LIFE_WHEEL_RUN_DRAFT_STORAGE_KEY, text),
       remove: () => persistentStore.remove(LIFE_WHEEL_RUN_DRAFT_STORAGE_KEY),
     },
+    tellOfDraft: tellOfStorage,
     recordDiagnostic: DiagnosticsModule.record,
-    countUsage: incrementUsageStat,
     warn,
   });
 }
@@ -113,10 +109,24 @@ export function connectWheelPage(): void {
   connectTaskView({ renderDebugForceControl });
   listen('vesk-runtime-entry-ready', prepareWheelAudio);
   connectModeSwitches({ syncDebugMode, renderAll, renderFlowTree, renderFlowGraph, renderWheelLibrary });
-  connectUsageStats({ renderUsageStats });
 }
 
 export function connectDuelPage(): void {
   connectDuelPageView();
   connectDuelLook({ applyDuelLitePerformanceDefaults });
+}
+
+export function connectCompetitionDraws(): void {
+  connectLifeWheel({
+    competition: {
+      isRosterOpen: isCompetitionRosterOpen,
+      ensureDrawQuota: ensureCompetitionDrawQuotaAvailable,
+      ensureDrawCycle: ensurePointsCompetitionDrawCycleStarted,
+      storeCurrentResult: storeCurrentWheelResultToCompetitionCard,
+      finishStoredResult: async () => finalizeCompetitionStorePostFlow(),
+      isDraftFresh: isCompetitionDraftRunFresh,
+      restartDraftForCurrentSlot: startCompetitionDraftRunForCurrentSlot,
+      validateDraftForStore: validateCompetitionDraftForStore,
+    },
+  });
 }
