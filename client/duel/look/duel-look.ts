@@ -34,8 +34,8 @@ const skinLabels: Readonly<Record<DuelVisualSettings['cardSkin'], string>> = {
   v224: 'V2.24 新版分类卡面',
   custom: '自定义卡面',
   'champion-brezzic': '第0届冠军卡面“萝丝薇”',
-  'ondessa-memorial-1': '国服万圣纪念·其一',
-  'ondessa-memorial-2': '国服万圣纪念·其二',
+  'ondessa-memorial-1': '国服万访纪念·其一',
+  'ondessa-memorial-2': '国服万访纪念·其二',
 };
 
 const getDuelVisualSkinLabel = ({ cardSkin, customSkin }: DuelVisualSettings): string =>
