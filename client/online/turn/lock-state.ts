@@ -25,8 +25,7 @@ export function getCurrentOnlineActionSide(room = uiState.currentRoom): DuelSide
 export function setLocalLockPending(isLocked: boolean): void {
   const { roomId, side } = uiState;
   if (!roomId || !side) return;
-  for (const button of [els.onlineLockTurnBtn, els.onlineUnlockTurnBtn])
-    if (button) button.disabled = isLocked;
+  if (els.onlineLockTurnBtn) els.onlineLockTurnBtn.disabled = isLocked;
   tellBattlePage(roomId, side, isLocked);
   sayInBattle(roomId, isLocked ? '行动已锁定，等待服务器同步。' : '');
 }
