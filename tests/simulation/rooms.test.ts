@@ -15,9 +15,3 @@ it('brings every kind of room to a result, with each page in step and told no se
   const [alone] = playRooms([1]);
   expect(alone?.battle.resourceLog).toEqual(played.find(({ seed }) => seed === 1)?.battle.resourceLog);
 });
-
-it("takes the left seat's cards after a borrowed technique has run out in the right one's deal", {
-  timeout: 60_000,
-}, () => {
-  expect([...playRooms([68])].map(({ battle }) => battle.resolved)).toEqual([true]);
-});

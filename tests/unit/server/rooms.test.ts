@@ -128,6 +128,15 @@ describe('a battle that the server settles', () => {
     ]);
   });
 
+  // As a borrowed technique does that runs out in the right seat's deal.
+  it("takes the left seat's cards though the laid-out ones have been cleared", async () => {
+    const { side } = await startBattle(host, guest);
+    const cleared = { actionChoices: [], handCandidates: [], domainHandCandidates: [] };
+    Object.assign(hall.rooms.get(ROOM)?.game?.fight?.battle ?? {}, cleared);
+    const { heard } = await lockFirstCard(side === 'left' ? guest : host);
+    expect(heard.room.turnState.locks.left).toBe(true);
+  });
+
   it('takes discards in quick succession, but none too many and none after a lock', async () => {
     let heard = await startBattle(host, guest);
     while ((heard.privateState?.handState.pendingDiscardCount ?? 0) < 3) {

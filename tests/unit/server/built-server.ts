@@ -1,0 +1,51 @@
+// The server as it is shipped, in a process of its own: one that can really crash, and really be killed.
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdtempSync, symlinkSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join, resolve } from 'node:path';
+import { build } from 'vite';
+
+const ROOT = resolve(import.meta.dirname, '../../..');
+
+export interface BuiltServer {
+  origin: string;
+  dataFolder: string;
+  /** All that it has written to its error log. */
+  complaints(): string;
+  kill(): Promise<void>;
+}
+
+/** Answers a new folder with the server in it, and the shipped documents beside it as its site. */
+export async function buildServer(): Promise<string> {
+  const folder = mkdtempSync(join(tmpdir(), 'built-server-'));
+  const [ssr, outDir] = [join(ROOT, 'server/main.ts'), join(folder, 'server')];
+  await build({ root: ROOT, configFile: false, logLevel: 'error', build: { ssr, outDir } });
+  symlinkSync(join(ROOT, 'site/public'), join(folder, 'site'), 'junction');
+  writeFileSync(join(folder, 'package.json'), '{"type":"module"}');
+  return folder;
+}
+
+export async function runServer(
+  folder: string,
+  dataFolder = mkdtempSync(join(folder, 'data-')),
+  nodeOptions: string[] = [],
+): Promise<BuiltServer> {
+  const env = { PORT: '0', DATA_DIR: dataFolder };
+  const running = spawn(process.execPath, [...nodeOptions, join(folder, 'server/main.js')], { env });
+  const ended = once(running, 'close');
+  let complaints = '';
+  running.stderr.on('data', (text) => {
+    complaints += text;
+  });
+  const address = String(await Promise.race([once(running.stdout, 'data'), ended.then(() => complaints)]));
+  return {
+    origin: new URL(address).origin,
+    dataFolder,
+    complaints: () => complaints,
+    async kill() {
+      running.kill('SIGKILL');
+      await ended;
+    },
+  };
+}
