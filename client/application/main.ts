@@ -26,14 +26,13 @@ import { fightRegistry } from '../registries/fight.ts';
 import { toolRegistry } from '../registries/tools.ts';
 import { uiRegistry } from '../registries/ui.ts';
 import { createSiteRuntime } from '../start-up/code/site-runtime.ts';
+import { TutorialSystem } from '../tutorial/index.ts';
 import { easterEgg } from './easter-egg.ts';
-import { modules as comingModules } from './not-yet-built.ts';
 import { createSite, type Site } from './site.ts';
 
 export async function startApplication(): Promise<Site> {
   const site = createSite({
     modules: {
-      ...comingModules,
       tools: toolRegistry,
       api: apiRegistry,
       character,
@@ -49,6 +48,7 @@ export async function startApplication(): Promise<Site> {
       online: OnlineModule,
       loginCard: LoginCardModule,
       velinIncident: VelinIncidentModule,
+      tutorialSystem: TutorialSystem,
       appPlatform: AppPlatform,
       appShell: AppShell,
       ui: uiRegistry,

@@ -5,10 +5,10 @@ import { getLoginIdentity } from '../../game/expedition/records/identity.ts';
 import { completeIntro } from '../../game/expedition/scenes/start.ts';
 import type { VelinLoginIdentity } from '../../game/expedition/types.ts';
 import { els } from '../page/elements.ts';
+import { trapTab } from '../page/focus-trap.ts';
 import { onClick } from '../page/handlers.ts';
 import { html, type Markup, show } from '../page/markup.ts';
 import { nextAnimationFrame, prefersReducedMotion, wait } from '../platform/motion.ts';
-import { trapTab } from './dialog/focus-trap.ts';
 import { setShown } from './dialog/modal.ts';
 
 const DATE = '2018年，10月31日，夜。\n布拉摩，维林，长明百货。';

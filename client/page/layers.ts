@@ -46,6 +46,13 @@ export function closeLayers(): boolean {
   return frame !== null || hadList || hadSettings;
 }
 
+/** Opens the layer in which the element waits unseen, if it is in one. */
+export function openLayerOf(element: Element): void {
+  if (element.getClientRects().length > 0) return;
+  if (element.closest('.wheel-settings-panel')) openSheet('settings');
+  else if (els.topbar?.contains(element) && moreButton()?.offsetParent) openList();
+}
+
 function openSheet(name: string): void {
   const frame = document.querySelector<HTMLElement>('.app');
   if (!frame) return;

@@ -2,8 +2,15 @@
 import { phonePlugins } from './native-bridges.ts';
 import { announce } from './page-events.ts';
 
+interface Overlay {
+  surface: string;
+  closeControl: string;
+  /** The control serves every view of the surface, though only one shows it. */
+  worksUnseen?: true;
+}
+
 /** What covers the page, uppermost first, and the control that closes it. */
-const closableOverlays: readonly { surface: string; closeControl: string }[] = [
+const closableOverlays: readonly Overlay[] = [
   { surface: 'v224UpdateModal', closeControl: 'v224UpdateModalClose' },
   { surface: 'onlineHelpDialog', closeControl: 'onlineHelpCloseBtn' },
   { surface: 'velinCinematic', closeControl: 'velinCinematicSkip' },
@@ -12,7 +19,7 @@ const closableOverlays: readonly { surface: string; closeControl: string }[] = [
   { surface: 'ocDetailDialog', closeControl: 'ocDetailCloseBtn' },
   { surface: 'lifeStoryPublishDialog', closeControl: 'lifeStoryPublishCloseBtn' },
   { surface: 'globalSettingsPanel', closeControl: 'globalSettingsCloseBtn' },
-  { surface: 'tutorialCenterDialog', closeControl: 'tutorialCollapseBtn' },
+  { surface: 'tutorialCenterDialog', closeControl: 'tutorialCollapseBtn', worksUnseen: true },
   { surface: 'loginTutorialPanel', closeControl: 'loginTutorialCollapseBtn' },
 ];
 
@@ -24,10 +31,10 @@ export function handleMobileBack(source = 'native'): boolean {
 }
 
 function closeUppermostOverlay(): boolean {
-  for (const { surface, closeControl } of closableOverlays) {
+  for (const { surface, closeControl, worksUnseen } of closableOverlays) {
     if (!isVisible(document.getElementById(surface))) continue;
     const control = document.getElementById(closeControl);
-    if (!isVisible(control) || control.matches(':disabled')) continue;
+    if (!control || control.matches(':disabled') || !(worksUnseen || isVisible(control))) continue;
     control.click();
     return true;
   }
@@ -55,7 +62,7 @@ function leaveExpeditionFocus(): boolean {
   return true;
 }
 
-function isVisible<Shown extends Element>(element: Shown | null): element is Shown {
+export function isVisible<Shown extends Element>(element: Shown | null): element is Shown {
   if (!element?.isConnected || element.hasAttribute('hidden')) return false;
   if (element.getAttribute('aria-hidden') === 'true' || element.getClientRects().length === 0) return false;
   const { display, visibility } = getComputedStyle(element);

@@ -3,6 +3,7 @@
 export const USAGE_STATS_KEY = 'vesk-wheel-usage-stats-v1';
 export const WHEEL_SETTINGS_STORAGE_KEY = 'vesk-wheel-player-settings-v1';
 export const LIFE_WHEEL_RUN_DRAFT_STORAGE_KEY = 'vesk-life-wheel-run-draft-v1';
+export const TUTORIAL_PROGRESS_STORAGE_KEY = 'vesk-tutorial-progress-v2';
 
 export const DUEL_VISUAL_SETTINGS_STORAGE_KEY = 'vesk-duel-visual-settings-v2.24';
 export const DUEL_CPU_DIFFICULTY_STORAGE_KEY = 'vesk-duel-cpu-difficulty-v1';

@@ -27,11 +27,11 @@ test('a guest is let in, stays in after a reload, and can go back to the gate', 
   await expect(page.locator('#drawBtn')).toBeVisible();
 });
 
-test('the way to the tutorial leads in, and leaves its request for it', async ({ page }) => {
+test('the way to the tutorial leads in, and begins the first course', async ({ page }) => {
   await closeNotice(page);
   await page.getByRole('button', { name: /进入新手教学/ }).click();
   await expect(page.locator('#loginCardGate')).toBeHidden();
-  expect(await page.evaluate('__VESK_PENDING_TUTORIAL_REQUEST__.courseId')).toBe('getting-started');
+  await expect(page.getByRole('dialog', { name: '首次游玩' })).toBeVisible();
 });
 
 test('the keyboard alone leads from the notice to the wheel', async ({ page }) => {

@@ -1,5 +1,6 @@
 // Every page test also fails on console errors, uncaught errors and refused requests.
 import { test as base, expect, type Page } from '@playwright/test';
+import { declineOffers } from './tutorial-player.ts';
 
 export { expect };
 
@@ -10,7 +11,12 @@ export interface PageWatch {
   expected: string[];
 }
 
-export const test = base.extend<{ watch: PageWatch }>({
+export const test = base.extend<{ watch: PageWatch; isOfferedCourses: boolean }>({
+  isOfferedCourses: [false, { option: true }],
+  context: async ({ context, isOfferedCourses }, use) => {
+    if (!isOfferedCourses) await declineOffers(context);
+    await use(context);
+  },
   // biome-ignore lint/correctness/noEmptyPattern: Playwright reads the names from this pattern.
   baseURL: async ({}, use) => use(`http://127.0.0.1:${process.env.SITE_PORT}/`),
   watch: [

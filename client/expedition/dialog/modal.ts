@@ -2,10 +2,9 @@
 
 import type { DialogAction } from '../../../game/expedition/types.ts';
 import { els } from '../../page/elements.ts';
+import { getModalFocusableElements, trapTab } from '../../page/focus-trap.ts';
 import { html, type Markup, show } from '../../page/markup.ts';
 import { activateModalLayer, deactivateModalLayer, isTopModalLayer } from '../../platform/modal-stack.ts';
-import { listen } from '../../platform/page-events.ts';
-import { getModalFocusableElements, trapTab } from './focus-trap.ts';
 
 export interface Sheet {
   title: Markup;
@@ -48,12 +47,9 @@ function bindModalSession(modal: HTMLElement, resolve: Close, closable: boolean)
   const opener = document.activeElement;
   const session = new AbortController();
   const { signal } = session;
-  // A step back must not leave the page under a question that waits for its answer.
-  const stopHoldingBack = listen('vesk-mobile-back-request', (_request, event) => event.preventDefault());
 
   function close(answer: string | null): void {
     session.abort();
-    stopHoldingBack();
     activeModalClose = undefined;
     setShown(modal, false);
     queueMicrotask(() => opener instanceof HTMLElement && opener.focus({ preventScroll: true }));

@@ -3,10 +3,13 @@ import { publish } from '../../../game/registry/namespaces.ts';
 import { announce } from '../../platform/page-events.ts';
 
 export interface TutorialRequest {
-  courseId: string;
+  /** Without one, the beginners' course. */
+  courseId?: string;
   /** Either of these starts the course instead of only offering it. */
   force?: boolean;
   start?: boolean;
+  /** Goes on at the step that was last reached. */
+  resume?: boolean;
   source?: string;
 }
 
@@ -25,6 +28,6 @@ declare module '../../../game/registry/namespaces.ts' {
 declare module '../../platform/page-events.ts' {
   interface PageEvents {
     /** Cancelled by the tutorial when it has taken the request. */
-    'vesk-tutorial-request': TutorialRequest;
+    'vesk-tutorial-request': TutorialRequest | null;
   }
 }

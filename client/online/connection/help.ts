@@ -1,4 +1,4 @@
-// The page that explains online play. It stands in for the tutorial's course where there is no tutorial.
+// The page that explains online play. It stands in for the tutorial's course, which a guest cannot take.
 import { lookUpByText } from '../../../game/registry/namespaces.ts';
 import { type BattlePageState, getBattlePageState } from '../../duel/battle-page/battle-page.ts';
 import type {} from '../../login-card/gate/tutorial-request.ts'; // declares the request
@@ -28,8 +28,8 @@ function showOnlineHelpOnce(force = false): void {
   const source = force ? 'online-help-button' : 'online-first-visit';
   const request = { courseId: 'online', force, start: force, source };
   const isTaken = !announce('vesk-tutorial-request', request, { cancelable: true });
-  if (isTaken || lookUpByText('VeskTutorialSystem')) return;
-  if (!force && hasSeenHelp()) return;
+  if (isTaken) return;
+  if (!force && (lookUpByText('VeskTutorialSystem') || hasSeenHelp())) return;
   markHelpSeen();
   if (!els.onlineHelpDialog?.hidden) return;
   focusedBefore = document.activeElement;

@@ -1,7 +1,7 @@
 // What lies over the page keeps the keyboard to itself.
 
 const FOCUSABLE =
-  'button:enabled, [href], :is(input, select, textarea):enabled, [tabindex]:not([tabindex="-1"])';
+  'button:enabled, summary, [href], :is(input, select, textarea):enabled, [tabindex]:not([tabindex="-1"])';
 
 export function getModalFocusableElements(modal: Element): HTMLElement[] {
   return [...modal.querySelectorAll<HTMLElement>(FOCUSABLE)].filter(
