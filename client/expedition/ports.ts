@@ -17,6 +17,7 @@ import { loginCard } from '../login-card/card/login-card-port.ts';
 import { setVelinActivitySummary } from '../login-card/card/night-summary.ts';
 import { hasLogin, loadedCard } from '../login-card/session/session.ts';
 import { els } from '../page/elements.ts';
+import { tellOfStorage } from '../page/storage-notice.ts';
 import { playCinematic } from './cinematic.ts';
 import { askPlayer } from './dialog/ask.ts';
 import { refreshLeaderboards } from './leaderboards.ts';
@@ -33,6 +34,7 @@ export function connectNightPage(): void {
     outbox: getDefaultVelinScoreOutbox(),
     page: {
       showStatus,
+      tellOfLostProgress: () => tellOfStorage('night-damaged'),
       render,
       refreshLeaderboards,
       playCinematic,

@@ -22,6 +22,8 @@ export interface NightPorts {
   outbox: VelinScoreOutbox;
   page: {
     showStatus(message: string, isError: boolean): void;
+    /** Something in the store could not be read, and the next write will leave it out. */
+    tellOfLostProgress(): void;
     render(): void;
     /** Brings the current node into view. */
     focusCurrentNode(): void;
@@ -77,6 +79,7 @@ export const nightPorts: NightPorts = {
   }),
   page: {
     showStatus: nothing,
+    tellOfLostProgress: nothing,
     render: nothing,
     focusCurrentNode: nothing,
     refreshLeaderboards: nothing,

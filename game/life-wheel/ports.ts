@@ -112,6 +112,8 @@ export interface LifeWheelPorts {
   competition: CompetitionPorts;
   /** Null where nothing can be kept. */
   draftStorage: DraftStorage | null;
+  /** The life could not be written down, or the one that was written down cannot be read. */
+  tellOfDraft: (trouble: 'life-unsaved' | 'life-damaged') => void;
   recordDiagnostic: (kind: string, detail: Readonly<Record<string, unknown>>) => void;
   countUsage: (counter: string) => void;
   /** For developers: something in the data does not fit. */
@@ -164,6 +166,7 @@ export const lifeWheelPorts: LifeWheelPorts = {
     validateDraftForStore: () => ({ ok: true }),
   },
   draftStorage: null,
+  tellOfDraft: nothing,
   recordDiagnostic: nothing,
   countUsage: nothing,
   warn: nothing,

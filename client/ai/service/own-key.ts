@@ -8,6 +8,8 @@ export const AI_KEY_MASK = '••••••••••••';
 export const readAiByokKey = (): string =>
   sessionStore.read(AI_BYOK_SESSION_KEY) || persistentStore.read(AI_BYOK_LOCAL_KEY) || '';
 
+export const isAiByokKeyOnDevice = (): boolean => Boolean(persistentStore.read(AI_BYOK_LOCAL_KEY));
+
 /** A key that is only typed counts before the stored one. */
 export const getCurrentAiByokKey = (): string =>
   withoutMask(els.aiByokKeyInput?.value ?? '') || readAiByokKey();

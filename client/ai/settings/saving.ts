@@ -2,6 +2,7 @@
 import { inferProviderIdForMode, normalizeAiMode } from '../../../game/ai/prompts/providers.ts';
 import { getAiProviderRules } from '../../../game/ai/prompts/registry.ts';
 import { els } from '../../page/elements.ts';
+import { writeStatus } from '../../page/status-line.ts';
 import { persistentStore } from '../../platform/storage.ts';
 import {
   AI_BASE_URL_STORAGE_KEY,
@@ -12,7 +13,13 @@ import {
   AI_PROVIDER_ID_STORAGE_KEY,
   AI_PROVIDER_MODE_STORAGE_KEY,
 } from '../../platform/storage-keys.ts';
-import { AI_KEY_MASK, forgetAiByokKey, readAiByokKey, saveAiByokKey } from '../service/own-key.ts';
+import {
+  AI_KEY_MASK,
+  forgetAiByokKey,
+  isAiByokKeyOnDevice,
+  readAiByokKey,
+  saveAiByokKey,
+} from '../service/own-key.ts';
 import {
   getAiProviderDefaultModel,
   getAiProviderMode,
@@ -31,6 +38,8 @@ const SETTINGS_KEYS = [
   AI_BYOK_PERSIST_LOCAL_STORAGE_KEY,
 ];
 
+const KEY_NOT_KEPT = '浏览器存储已满或不可用：API Key 未能保存到本机，关闭页面后需要重新填写。';
+
 /** The key itself never enters its field. */
 export function fillAiSettings(): void {
   fill(els.aiProviderMode, normalizeAiMode(stored(AI_PROVIDER_MODE_STORAGE_KEY)));
@@ -41,8 +50,10 @@ export function fillAiSettings(): void {
     stored(AI_OUTPUT_TOKENS_STORAGE_KEY) || String(getAiProviderRules().maxOutputTokens),
   );
   fill(els.aiByokKeyInput, readAiByokKey() && AI_KEY_MASK);
+  // An empty box would take the key off the device at the next save.
   if (els.aiByokPersistLocal)
-    els.aiByokPersistLocal.checked = stored(AI_BYOK_PERSIST_LOCAL_STORAGE_KEY) === 'yes';
+    els.aiByokPersistLocal.checked =
+      stored(AI_BYOK_PERSIST_LOCAL_STORAGE_KEY) === 'yes' || isAiByokKeyOnDevice();
   updateAiProviderUi();
 }
 
@@ -70,6 +81,7 @@ export function saveAiProviderSettings(): void {
     store(AI_BYOK_PERSIST_LOCAL_STORAGE_KEY, byokPersistLocal ? 'yes' : 'no');
     // Also a key that was saved before: it goes where the box now says.
     if (saveAiByokKey(apiKey, byokPersistLocal)) fill(els.aiByokKeyInput, AI_KEY_MASK);
+    tellOfUnkeptKey(byokPersistLocal && apiKey !== '' && !isAiByokKeyOnDevice());
   }
   updateAiProviderUi();
 }
@@ -90,6 +102,12 @@ export function resetAiProviderSettingsToDefault(): void {
   forgetEverything();
   saveAiProviderSettings();
   answerInSettings('AI 设置已一键恢复为系统默认值；自定义地址、模型、Token 上限和本机 Key 均已重置。');
+}
+
+function tellOfUnkeptKey(isUnkept: boolean): void {
+  const line = els.aiSettingsAnswer;
+  if (isUnkept) writeStatus(line, KEY_NOT_KEPT, true);
+  else if (line?.textContent === KEY_NOT_KEPT) writeStatus(line);
 }
 
 function forgetEverything(): void {

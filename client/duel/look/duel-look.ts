@@ -111,12 +111,15 @@ export function resetDuelVisualSettings(): void {
   changeDuelVisualSettings(cloneDuelVisualDefaultSettings());
 }
 
-/** Keeps the changed settings, as far as they are valid, and shows them everywhere. */
-export function changeDuelVisualSettings(changes: Partial<Record<keyof DuelVisualSettings, unknown>>): void {
+/** Keeps the changed settings, as far as they are valid, and shows them everywhere. Whether they were stored. */
+export function changeDuelVisualSettings(
+  changes: Partial<Record<keyof DuelVisualSettings, unknown>>,
+): boolean {
   state.duelVisualSettings = normalizeDuelVisualSettings({ ...state.duelVisualSettings, ...changes });
-  saveDuelVisualSettings();
+  const isKept = saveDuelVisualSettings();
   applyDuelVisualSettings();
   ports.refreshDuelModeAfterVisualChange();
+  return isKept;
 }
 
 export function setDuelVisualSettingsStatus(

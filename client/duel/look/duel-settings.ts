@@ -93,7 +93,7 @@ export function getDuelVisualSettingsSnapshot(): DuelVisualSettings {
 export const readDuelVisualSettings = (): DuelVisualSettings =>
   normalizeDuelVisualSettings(persistentStore.readJson(DUEL_VISUAL_SETTINGS_STORAGE_KEY));
 
-export function saveDuelVisualSettings(): void {
+export function saveDuelVisualSettings(): boolean {
   const settings = normalizeDuelVisualSettings(state.duelVisualSettings);
-  persistentStore.writeJson(DUEL_VISUAL_SETTINGS_STORAGE_KEY, settings);
+  return persistentStore.writeJson(DUEL_VISUAL_SETTINGS_STORAGE_KEY, settings);
 }

@@ -26,8 +26,10 @@ export async function handleDuelSkinImportFile(chooser: HTMLInputElement): Promi
   if (!file) return;
   try {
     const customSkin = normalizeDuelSkinConfig(JSON.parse(await file.text()));
-    changeDuelVisualSettings({ cardSkin: 'custom', customSkin });
-    setDuelVisualSettingsStatus(`已导入自定义皮肤：${customSkin.name}`);
+    const isKept = changeDuelVisualSettings({ cardSkin: 'custom', customSkin });
+    const imported = `已导入自定义皮肤：${customSkin.name}`;
+    if (isKept) setDuelVisualSettingsStatus(imported);
+    else setDuelVisualSettingsStatus(`${imported}。浏览器存储已满或不可用，刷新后需要重新导入。`, 'warning');
   } catch (error) {
     setDuelVisualSettingsStatus(`皮肤导入失败：${error instanceof Error ? error.message : error}`, 'error');
   }

@@ -63,7 +63,7 @@ async function loadCard(file: File, { manager = false, contentUri = '' }: Readin
   const payload = extractLoginPayloadFromPng(bytes, Date.now());
   if (!payload) throw new Error('这张 PNG 内没有本站登录卡数据。');
   const writtenToken = payload.serverAccount?.accessToken;
-  await showToServer(payload);
+  const refusal = await showToServer(payload);
   await promptCompetitionProfileIfNeeded(payload);
   markCompetitionLiteDefaultIfNeeded(payload);
 
@@ -78,10 +78,11 @@ async function loadCard(file: File, { manager = false, contentUri = '' }: Readin
   dispatchCharactersImported();
   // The phone's library has overwritten its file by now. Any other would lose the token with the tab.
   const lacksToken = payload.serverAccount?.accessToken !== writtenToken && !session.contentUri;
-  return { nickname: payload.nickname, reminder: lacksToken ? EXPORT_REMINDER : '' };
+  return { nickname: payload.nickname, reminder: lacksToken ? EXPORT_REMINDER : refusal };
 }
 
-async function showToServer(payload: LoginCardPayload): Promise<void> {
+/** Answers what the player must know of a card that the server has not taken. */
+async function showToServer(payload: LoginCardPayload): Promise<string> {
   const granted = normalizeLoginCardServerAccount(
     sessionStore.readJson(grantKeyOf(payload)),
     payload.ownerId,
@@ -89,9 +90,13 @@ async function showToServer(payload: LoginCardPayload): Promise<void> {
   if (granted) payload.serverAccount ??= granted;
   const result = await ensureLoginCardServerAccount(payload);
   if (!result.ok) {
-    if (result.message) tellAtGate(`${result.message} 当前仍可读取卡内数据，但不能参加积分赛。`);
-  } else if (result.migrated) {
+    const refusal = result.message ? `${result.message} 当前仍可读取卡内数据，但不能参加积分赛。` : '';
+    if (refusal) tellAtGate(refusal);
+    return refusal;
+  }
+  if (result.migrated) {
     sessionStore.writeJson(grantKeyOf(payload), payload.serverAccount);
     tellAtGate(EXPORT_REMINDER);
   }
+  return '';
 }

@@ -5,6 +5,7 @@ import { firstText } from '../../../game/login-card/fields.ts';
 import { buildEmbeddablePayload, sanitizeLoginCardPayload } from '../../../game/login-card/payload.ts';
 import { faceOf } from '../../../game/login-card/png.ts';
 import { parsePngChunks } from '../../../game/login-card/png-chunks.ts';
+import { tellOfStorage } from '../../page/storage-notice.ts';
 import { sessionStore } from '../../platform/storage.ts';
 import type { LoginCardSession } from './session.ts';
 
@@ -14,8 +15,12 @@ const PICTURE_LIMIT = 3_600_000;
 
 export function readStoredSession(): LoginCardSession | null {
   const stored = sessionStore.readJson(LOGIN_CARD_SESSION_KEY);
-  if (!isRecord(stored)) return null;
+  if (!isRecord(stored)) {
+    if (sessionStore.read(LOGIN_CARD_SESSION_KEY)) tellOfStorage('login-damaged');
+    return null;
+  }
   const hasCard = stored.mode === 'login-card' && isRecord(stored.payload);
+  if (!hasCard && (stored.mode === 'login-card' || stored.payload)) tellOfStorage('login-damaged');
   const otherMode = stored.mode === 'guest' ? 'guest' : 'login';
   return {
     mode: hasCard ? 'login-card' : otherMode,

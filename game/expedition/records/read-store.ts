@@ -1,6 +1,6 @@
 // The door for the progress store. Damage costs as little as it can: never another card, and of a card never more
 // than the run in which it lies.
-import { type JsonRecord, recordOf, recordsOf } from '../../base/json.ts';
+import { isRecord, type JsonRecord, ownEntry, recordOf, recordsOf } from '../../base/json.ts';
 import { sum } from '../../base/numbers.ts';
 import { type FieldShapes, number, oneOf, optional, text } from '../../base/shape.ts';
 import { readEach, withDefaults } from '../document/fields.ts';
@@ -20,6 +20,18 @@ export function readProgressStore(value: unknown): VelinProgressStore {
     cards: readEach(written.cards, readCardRecord),
     updatedAt: text(written.updatedAt) ? written.updatedAt : nowIso(),
   };
+}
+
+/** Whether the door has left out a card, a settled run or the run that was under way. */
+export function hasLostProgress(written: unknown, store: VelinProgressStore): boolean {
+  const { cards } = recordOf(written);
+  if (!isRecord(cards)) return true;
+  return Object.entries(cards).some(([cardKey, record]) => {
+    const kept = ownEntry(store.cards, cardKey);
+    if (!kept || !isRecord(record)) return true;
+    const { runs = [], activeRun } = record;
+    return !Array.isArray(runs) || runs.length > kept.runs.length || Boolean(activeRun && !kept.activeRun);
+  });
 }
 
 function readCardRecord(written: JsonRecord, cardKey: string): VelinCardRecord {

@@ -4,7 +4,7 @@ import { nowIso, showStatus } from '../night.ts';
 import { nightPorts } from '../ports.ts';
 import type { VelinCardRecord, VelinProgressStore } from '../types.ts';
 import { readActiveRun } from './read-run.ts';
-import { readProgressStore, STORAGE_SCHEMA } from './read-store.ts';
+import { hasLostProgress, readProgressStore, STORAGE_SCHEMA } from './read-store.ts';
 
 export const STORAGE_KEY = 'vesk-velin-incident-progress-v1';
 
@@ -18,7 +18,11 @@ export function peekStore(): Readonly<Omit<VelinProgressStore, 'cards'>> & {
   readonly cards: Readonly<Record<string, Readonly<VelinCardRecord>>>;
 } {
   const text = nightPorts.store.read(STORAGE_KEY);
-  if (parsed?.text !== text) parsed = { text, store: readProgressStore(parseJson(text)) };
+  if (parsed?.text !== text) {
+    const written = parseJson(text);
+    parsed = { text, store: readProgressStore(written) };
+    if (text && hasLostProgress(written, parsed.store)) nightPorts.page.tellOfLostProgress();
+  }
   return parsed.store;
 }
 

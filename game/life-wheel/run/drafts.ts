@@ -53,7 +53,9 @@ export function saveLifeWheelRunDraft(): boolean {
   const storage = lifeWheelPorts.draftStorage;
   if (!storage || !state.wheels || !state.flow || state.isSpinning) return false;
   const draft = buildLifeWheelRunDraftPayload();
-  return storage.write(writeDraft(draft)) || storage.write(JSON.stringify(withoutAudits(draft)));
+  const isKept = storage.write(writeDraft(draft)) || storage.write(JSON.stringify(withoutAudits(draft)));
+  if (!isKept) lifeWheelPorts.tellOfDraft('life-unsaved');
+  return isKept;
 }
 
 type Draft = ReturnType<typeof buildLifeWheelRunDraftPayload>;
@@ -107,9 +109,13 @@ export function restoreLifeWheelRunDraft(): boolean {
     return false;
   }
   const draft = readLifeWheelRunDraft();
-  if (!draft) return false;
+  if (!draft) {
+    if (lifeWheelPorts.draftStorage?.read()) lifeWheelPorts.tellOfDraft('life-damaged');
+    return false;
+  }
   const run = isLifeWheelRunDraftCompatible(draft) ? readSavedRun(draft.run) : null;
   if (!run) {
+    if (!isOfAnotherVersion(draft)) lifeWheelPorts.tellOfDraft('life-damaged');
     clearLifeWheelRunDraft();
     return false;
   }
@@ -134,4 +140,11 @@ export function restoreLifeWheelRunDraft(): boolean {
   page.syncPlayMode();
   page.syncStrengthDistributionMode();
   return true;
+}
+
+/** Such a draft is whole, and gives way to a new life without a word. */
+function isOfAnotherVersion(draft: JsonRecord): boolean {
+  const isWhole =
+    draft.schema === LIFE_WHEEL_RUN_DRAFT_SCHEMA && [draft.run, draft.dataVersion].every(isRecord);
+  return isWhole && !isLifeWheelRunDraftCompatible(draft);
 }

@@ -1,0 +1,28 @@
+// Tells the player of progress that the browser did not keep or cannot give back. The game goes on without it.
+import { onClick } from './handlers.ts';
+
+const TROUBLES = {
+  'life-unsaved': '浏览器存储已满或不可用：这一生的进度未能保存，刷新或关闭页面后会丢失。',
+  'life-damaged': '上次的转盘进度已损坏，无法接着抽，已从头开始。',
+  'night-damaged': '本机的维林事变存档已损坏，读不出的行动和记录没能恢复。',
+  'login-damaged': '上次的登录状态已损坏，请重新读取登录卡。',
+} as const;
+
+type StorageTrouble = keyof typeof TROUBLES;
+
+/** A full storage refuses at every step, and once is enough to say so. */
+const told = new Set<StorageTrouble>();
+
+export function tellOfStorage(trouble: StorageTrouble): void {
+  const notice = document.getElementById('storageNotice');
+  const lines = notice?.querySelector('[role="alert"]');
+  if (!notice || !lines || told.has(trouble)) return;
+  if (told.size === 0)
+    onClick(notice.querySelector('button') ?? undefined, () => {
+      notice.hidden = true;
+      lines.replaceChildren();
+    });
+  told.add(trouble);
+  notice.hidden = false;
+  lines.append(Object.assign(document.createElement('p'), { textContent: TROUBLES[trouble] }));
+}
