@@ -55,7 +55,7 @@ export function confirmPendingTurnLock(roomId: string, side: Side): void {
   if (lock) confirm(lock);
 }
 
-export function getPendingTurnLock(roomId: string, side: Side): PendingTurnLock | undefined {
+function getPendingTurnLock(roomId: string, side: Side): PendingTurnLock | undefined {
   const lock = pendingTurnLocks.get(pendingLockKey(roomId, side));
   return lock && lock.expiresAt >= Date.now() ? lock : undefined;
 }

@@ -23,7 +23,7 @@ export function bindLayers(): void {
 }
 
 /** Opens or closes the settings of the whole page; without a wish, the other way round than now. */
-export function toggleGlobalSettingsPanel(opens = els.globalSettingsPanel?.hidden === true): void {
+function toggleGlobalSettingsPanel(opens = els.globalSettingsPanel?.hidden === true): void {
   const panel = els.globalSettingsPanel;
   if (!panel) return;
   if (opens) closeLayers();

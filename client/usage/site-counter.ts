@@ -48,7 +48,7 @@ export function buildUsageCounterTimeMeta(now = new Date()): UsageTimeMeta {
   return { timezone, utcOffsetMinutes, dayKey: dayInChina(now.getTime()) };
 }
 
-export function buildWorkerUsageStatsUrl(): string {
+function buildWorkerUsageStatsUrl(): string {
   const { endpoint, httpsProxyOrigin, domain } = GLOBAL_USAGE_COUNTER;
   return withQuery(new URL(endpoint, httpsProxyOrigin), { site: domain, ...buildUsageCounterTimeMeta() });
 }
@@ -64,7 +64,7 @@ function askCounters(increment: boolean): Promise<UsageCounts> {
 }
 
 /** Asks the game server's own counter. */
-export async function requestWorkerUsageStats({ increment = false } = {}): Promise<UsageCounts> {
+async function requestWorkerUsageStats({ increment = false } = {}): Promise<UsageCounts> {
   const { domain, canonicalUrl, label } = GLOBAL_USAGE_COUNTER;
   const body = { site: domain, url: canonicalUrl, label, ...buildUsageCounterTimeMeta(), increment: true };
   const response = await fetchUsageStatsWithTimeout(buildWorkerUsageStatsUrl(), {
@@ -80,7 +80,7 @@ export async function requestWorkerUsageStats({ increment = false } = {}): Promi
 }
 
 /** The public hit counter's answer, marked as such; fails with both reasons when it is silent too. */
-export async function requestFallbackUsageStats(serverError: unknown): Promise<UsageCounts> {
+async function requestFallbackUsageStats(serverError: unknown): Promise<UsageCounts> {
   try {
     return {
       ...(await requestHitsCounterUsageStats()),
@@ -95,7 +95,7 @@ export async function requestFallbackUsageStats(serverError: unknown): Promise<U
   }
 }
 
-export async function requestHitsCounterUsageStats(): Promise<UsageCounts> {
+async function requestHitsCounterUsageStats(): Promise<UsageCounts> {
   const { fallbackEndpoint, canonicalUrl, label } = GLOBAL_USAGE_COUNTER;
   if (!fallbackEndpoint) throw new Error(UNAVAILABLE);
   const address = withQuery(new URL(fallbackEndpoint), { url: canonicalUrl, label });
@@ -121,7 +121,7 @@ export async function parseHitsCounterUsageResponse(response: Response): Promise
   };
 }
 
-export function fetchUsageStatsWithTimeout(address: string, options: RequestInit): Promise<Response> {
+function fetchUsageStatsWithTimeout(address: string, options: RequestInit): Promise<Response> {
   return fetchWithin(address, {
     ...options,
     timeoutMs: Math.max(1000, GLOBAL_USAGE_COUNTER.requestTimeoutMs),
@@ -142,7 +142,7 @@ function readCounts(reply: unknown, problem: string): UsageCounts {
 }
 
 /** The number that the text's digits form; "1,234" is 1234, a text without digits 0. */
-export const parseUsageNumber = (value: unknown): number => Number(String(value ?? '').replace(/\D/g, ''));
+const parseUsageNumber = (value: unknown): number => Number(String(value ?? '').replace(/\D/g, ''));
 
 function withQuery(address: URL, query: object): string {
   for (const [name, value] of Object.entries(query)) address.searchParams.set(name, String(value));

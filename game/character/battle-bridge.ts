@@ -4,7 +4,7 @@ import { distinct } from '../base/lists.ts';
 import { toSafeText } from '../base/text.ts';
 
 /** The curse king's two-era baseline card stands for the full battle record, not for the short one of its name. */
-export const BATTLE_CHARACTER_BRIDGE_ALIASES: Readonly<Record<string, string>> = Object.freeze({
+const BATTLE_CHARACTER_BRIDGE_ALIASES: Readonly<Record<string, string>> = Object.freeze({
   morvane_heian_or_corlandis: 'morvane_heian_corlandis',
 });
 
@@ -76,7 +76,7 @@ export function findBattleCharacterForCharacterCard(
   );
 }
 
-export function findBattleCharacterByExplicitIdentity(
+function findBattleCharacterByExplicitIdentity(
   card: JsonRecord,
   characters: readonly JsonRecord[],
 ): JsonRecord | undefined {
@@ -88,7 +88,7 @@ export function findBattleCharacterByExplicitIdentity(
   return undefined;
 }
 
-export function getBattleCharacterBridgeIdentityValues(card: JsonRecord): string[] {
+function getBattleCharacterBridgeIdentityValues(card: JsonRecord): string[] {
   const profile = isRecord(card.profile) ? card.profile : {};
   return uniqueBattleCharacterBridgeList([
     card.id,
@@ -112,7 +112,7 @@ function findBestScored(card: JsonRecord, characters: readonly JsonRecord[]): Js
   return best?.character;
 }
 
-export function scoreBattleCharacterBridgeMatch(character: JsonRecord, card: JsonRecord): number {
+function scoreBattleCharacterBridgeMatch(character: JsonRecord, card: JsonRecord): number {
   const cardName = normalizeBattleCharacterBridgeText(card.name || card.displayName || card.id);
   const name = normalizeBattleCharacterBridgeText(character.name || character.id);
   const areNamed = cardName !== '' && name !== '';
@@ -150,19 +150,19 @@ export function scoreBattleCharacterBridgeMatch(character: JsonRecord, card: Jso
 }
 
 /** The form in which names are compared; full-width punctuation stays. */
-export function normalizeBattleCharacterBridgeText(value: unknown): string {
+function normalizeBattleCharacterBridgeText(value: unknown): string {
   return text(value)
     .toLowerCase()
     .replace(/[\s_\-()[\]/\\:,.!]/g, '');
 }
 
-export function battleCharacterBridgeList(value: unknown): string[] {
+function battleCharacterBridgeList(value: unknown): string[] {
   return listOf(value)
     .map(text)
     .filter((element) => element !== '');
 }
 
-export function uniqueBattleCharacterBridgeList(values: unknown): string[] {
+function uniqueBattleCharacterBridgeList(values: unknown): string[] {
   return distinct(battleCharacterBridgeList(values));
 }
 

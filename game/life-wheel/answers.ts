@@ -180,7 +180,7 @@ export function isDomainExpansionTechniqueText(text: string): boolean {
 }
 
 /** Names the reverse technique itself, not its output form. */
-export function isReverseCursedTechniqueText(text: string): boolean {
+function isReverseCursedTechniqueText(text: string): boolean {
   const trimmed = text.trim();
   return !trimmed.includes('反转术式外放') && /反转术式(?:[（(：:，,、；;\s]|$)/.test(trimmed);
 }
@@ -204,10 +204,7 @@ export function hasDomainExpansionTechniqueInContext(selectedTexts: readonly str
   return knownTechniques(selectedTexts).some(isDomainExpansionTechniqueText);
 }
 
-export function hasAdvancedTechniqueInContext(
-  keyword: string,
-  selectedTexts: readonly string[] = [],
-): boolean {
+function hasAdvancedTechniqueInContext(keyword: string, selectedTexts: readonly string[] = []): boolean {
   return knownTechniques(selectedTexts).some((technique) => technique.includes(keyword));
 }
 

@@ -149,7 +149,7 @@ function createRecordsSnapshot(records: readonly WheelRecord[] = [], options: Re
 }
 
 /** What the debug view needs to return to this moment. */
-export function createBacktrackSnapshotData(appState: Partial<State> = {}): BacktrackSnapshot {
+function createBacktrackSnapshotData(appState: Partial<State> = {}): BacktrackSnapshot {
   return {
     mainIndex: appState.mainIndex ?? 0,
     taskQueue: copyRunData(appState.taskQueue ?? [], RUN_DEPTH),

@@ -17,7 +17,7 @@ export function getTaskWheel(task: WheelTask | null | undefined): WheelDefinitio
 }
 
 /** 85, "085" and "W085" are all the wheel 85; a text without digits stays what it is. */
-export function normalizeWheelId(value: unknown): string {
+function normalizeWheelId(value: unknown): string {
   const text = toSafeText(value).trim();
   const digits = /\d+/.exec(text);
   return digits ? String(Number(digits[0])) : text;

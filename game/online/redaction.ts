@@ -2,7 +2,7 @@
 
 const SECRET_KEY = /api.?key|authorization|secret|token|proxy.?endpoint|byok|localstorage|raw.?ai|provider/i;
 
-export const isSecretKey = (key: string): boolean => SECRET_KEY.test(key);
+const isSecretKey = (key: string): boolean => SECRET_KEY.test(key);
 
 /** A deep copy without the secret keys. What is met twice is copied twice; only a true cycle is left out. */
 export function redactSecrets<Value>(value: Value): Value;

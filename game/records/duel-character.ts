@@ -130,7 +130,7 @@ export function mapCombatPeriodToDuelStage(period: string): string {
 
 type Synergy = Pick<StrengthSnapshot, 'techniqueSynergy'>;
 
-export function buildCombatPowerExportTechniqueName({ techniqueSynergy }: Synergy): string {
+function buildCombatPowerExportTechniqueName({ techniqueSynergy }: Synergy): string {
   if (isZeroCursedEnergyHeavenlyRestriction()) return '无术式（零咒力ruvo）';
   return normalizeCustomDuelText(getCurrentTechniqueText()) || techniqueSynergy.displayName || '网站导出术式';
 }
@@ -159,7 +159,7 @@ export function inferCombatPowerExportTechniquePower(
   return reached?.rank ?? (hasTechniqueNow() ? 'B' : 'C');
 }
 
-export function buildCombatPowerExportSpecialHandTags({ techniqueSynergy }: Synergy): string[] {
+function buildCombatPowerExportSpecialHandTags({ techniqueSynergy }: Synergy): string[] {
   if (isZeroCursedEnergyHeavenlyRestriction()) return ['zero_ce_heavenly_restriction'];
   const profile = techniqueSynergy.profile ?? getCurrentTechniqueProfile();
   const text = getCurrentTechniqueText();
@@ -181,7 +181,7 @@ export function buildCombatPowerExportSpecialHandTags({ techniqueSynergy }: Syne
 
 // Everything else that the character brings along
 
-export function buildCombatPowerExportDomainProfile({
+function buildCombatPowerExportDomainProfile({
   domainState,
 }: Pick<InstantCombatProfile, 'domainState'>): string {
   if (domainState.hasDomain) {
@@ -199,7 +199,7 @@ const TRAITS_OF_TAGS: readonly (readonly [trait: string, ...tags: string[]])[] =
   ['规则扰动', 'highDisruption', 'realityWarp'],
 ];
 
-export function buildCombatPowerExportTraits({
+function buildCombatPowerExportTraits({
   activeMechanisms,
   tags,
 }: Pick<InstantCombatProfile, 'activeMechanisms' | 'tags'>): string[] {
@@ -222,7 +222,7 @@ export function buildCombatPowerExportTraits({
   );
 }
 
-export function buildCombatPowerExportExternalResource({
+function buildCombatPowerExportExternalResource({
   curseAgeGrowth,
   tags,
 }: Pick<InstantCombatProfile, 'curseAgeGrowth' | 'tags'>): string {
@@ -231,7 +231,7 @@ export function buildCombatPowerExportExternalResource({
   return tags.includes('trueYsmeerResource') ? '真伊斯蜜资源' : '';
 }
 
-export function buildCombatPowerExportNotes({
+function buildCombatPowerExportNotes({
   combatPowerUnit,
   disruptionUnit,
   confidence,

@@ -50,20 +50,20 @@ function namesOfStates(names: Readonly<Record<string, string>>) {
     key !== undefined && Object.hasOwn(names, key) ? names[key] : key;
 }
 
-export const velinKetrowStateLabel = namesOfStates({
+const velinKetrowStateLabel = namesOfStates({
   unsealed: '柯特罗未被封印',
   dunvaltisSecured: '柯特罗被封印但敦瓦蒂被澜塾夺回',
   sealedCanon: '柯特罗仍被封印',
 });
 
-export const ulmstradPlanStateLabel = namesOfStates({
+const ulmstradPlanStateLabel = namesOfStates({
   stopped: '乌姆斯计划中断',
   damaged: '乌姆斯计划受损',
   canon: '原著大体继续',
   fallback: '备用方案继续',
 });
 
-export const morvaneRevivalStateLabel = namesOfStates({
+const morvaneRevivalStateLabel = namesOfStates({
   blocked: '摩沃恩暂时无法复活',
   nerfed: '摩沃恩复活但削弱',
   recovered: '摩沃恩恢复决战实力',

@@ -60,7 +60,7 @@ export function resolveDuelModuleImplementation(namespace: string, exportName: s
 }
 
 /** The facade must be there even when the caller brings the function along. */
-export function callDuelModuleImplementation(
+function callDuelModuleImplementation(
   namespace: string,
   exportName: string,
   args: readonly unknown[] = [],

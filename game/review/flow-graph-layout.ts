@@ -81,7 +81,7 @@ export function buildFlowGraphData(mainNodes: readonly FlowReviewRef[]): FlowGra
   return graph;
 }
 
-export function buildFlowGraphSpecialRows(): SpecialRow[] {
+function buildFlowGraphSpecialRows(): SpecialRow[] {
   return buildSpecialRows('graph');
 }
 
@@ -113,7 +113,7 @@ function addSequence(graph: FlowGraph, ids: readonly string[]): void {
 }
 
 /** The options of every node as boxes below it, and the routes that start from them. */
-export function addFlowGraphOptionsAndRouteEdges(graph: FlowGraph): void {
+function addFlowGraphOptionsAndRouteEdges(graph: FlowGraph): void {
   for (const node of graph.nodes) {
     const entries = getFlowReviewOptionGroups(node.ref).flatMap((group) =>
       group.options.map((option, index) => ({ group, option, index })),

@@ -74,7 +74,7 @@ export function normalizeReviewRefFromNode(nodeId: string, node: ReviewedNode = 
   };
 }
 
-export function normalizeReviewRefFromTimelineItem(
+function normalizeReviewRefFromTimelineItem(
   period: string,
   item: TimelineItem,
   index: number,

@@ -3,7 +3,7 @@
 import { isRecord, type JsonRecord, ownEntry, recordOf } from '../base/json.ts';
 import { atLeastZero, clamp, toNumber } from '../base/numbers.ts';
 
-export const TUTORIAL_PROGRESS_SCHEMA = 'vesk-tutorial-progress-v2';
+const TUTORIAL_PROGRESS_SCHEMA = 'vesk-tutorial-progress-v2';
 /** How long 稍后提醒 holds a course back. */
 export const SNOOZE_MS = 24 * 60 * 60 * 1000;
 

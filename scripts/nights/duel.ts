@@ -37,7 +37,7 @@ export async function playBattle(battle: VelinBattle, pick?: CardPlayer): Promis
   }
 }
 
-export function letPlannerPick(battle: VelinBattle): void {
+function letPlannerPick(battle: VelinBattle): void {
   makeMove(battle, { kind: 'plan', difficulty: 'hard' });
 }
 

@@ -13,7 +13,7 @@ import type { CompetitionResultPayload, OnlineBattleState, OnlineRoom } from '..
 import { type Fight, pickCpuPlan, playTurn, startFight } from './fight.ts';
 import { type Hall, type KeptRoom, randomCode } from './hall.ts';
 
-export const ROOM_LIFE_MS = 120 * 60_000;
+const ROOM_LIFE_MS = 120 * 60_000;
 /** Else whoever is losing closes his page, and the other can only leave and lose. */
 const SILENCE_FORFEITS_MS = 180_000;
 

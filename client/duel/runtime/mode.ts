@@ -11,7 +11,7 @@ export type DuelModeState = DuelSlice['duelModeState'];
 
 export const getBattlePageModule = (): typeof BattlePageModule | undefined => lookUp('VeskBattlePage');
 
-export const getDuelBattleMode = (): DuelModeState['mode'] => state.duelModeState.mode;
+const getDuelBattleMode = (): DuelModeState['mode'] => state.duelModeState.mode;
 
 export function isOnlineDuelModeActive(): boolean {
   return getDuelBattleMode() === 'online' && state.duelModeState.activeRoomId !== '';
@@ -27,7 +27,7 @@ export function getActiveBattlePage(): string | undefined {
 
 export const isKarveltBattlePageActive = (): boolean => getActiveBattlePage() === 'karvelt';
 
-export function getDuelViewerSide(battle: DuelBattle | null = state.duelBattle): DuelViewer {
+function getDuelViewerSide(battle: DuelBattle | null = state.duelBattle): DuelViewer {
   return battle?.onlinePlayerSide || state.duelModeState.playerSide || '';
 }
 

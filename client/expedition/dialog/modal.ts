@@ -21,7 +21,7 @@ type Close = (answer: string | null) => void;
 let activeModalClose: Close | undefined;
 
 export const isModalOpen = (): boolean => activeModalClose !== undefined;
-export const dismissActiveModal = (answer: string | null = null): void => activeModalClose?.(answer);
+const dismissActiveModal = (answer: string | null = null): void => activeModalClose?.(answer);
 
 /** The id of what was pressed, or null. */
 export function showModal({ title, body, actions, closable, look }: Sheet): Promise<string | null> {

@@ -32,7 +32,7 @@ export const fetchPoints = (path: string, request: RequestInit = {}): Promise<Re
 export const cardPath = (cardId: string): string => `/api/competition-cards/${encodeURIComponent(cardId)}`;
 
 /** Throws a refusal with the server's own words, else with these. */
-export async function readReply(response: Response, refused: string): Promise<Readonly<JsonRecord>> {
+async function readReply(response: Response, refused: string): Promise<Readonly<JsonRecord>> {
   const reply = recordOf(await readJsonBody(response));
   if (!response.ok || reply.ok === false) throw new Error(firstText(reply.error, refused));
   return reply;

@@ -60,7 +60,7 @@ export function classNames(...given: readonly unknown[]): string {
   return [...new Set(names)].filter((name) => name !== '').join(' ');
 }
 
-export function normalizeToken(value: unknown, fallback?: unknown): string {
+function normalizeToken(value: unknown, fallback?: unknown): string {
   return normalizeText(value, fallback)
     .toLowerCase()
     .replace(/[^a-z0-9_-]+/g, '-')

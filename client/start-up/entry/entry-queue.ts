@@ -1,6 +1,6 @@
 // Requests to start the runtime run one at a time, and only a few may wait.
 
-export const ENTRY_QUEUE_MAX_PENDING = 4;
+const ENTRY_QUEUE_MAX_PENDING = 4;
 
 export type Enqueue = <Result>(operation: () => Promise<Result>) => Promise<Result>;
 

@@ -12,7 +12,7 @@ export function renderCreatorTemplatePreview(): void {
   els.templatePreview.textContent = JSON.stringify(preview, null, 2);
 }
 
-export function getCreatorTemplateParams(): CreatorTemplateParams {
+function getCreatorTemplateParams(): CreatorTemplateParams {
   const isOn = (field: { value: string } | undefined): boolean => field?.value !== 'no';
   return {
     templateName: els.templateName?.value.trim() || '未命名模板',
@@ -27,7 +27,7 @@ export function getCreatorTemplateParams(): CreatorTemplateParams {
 }
 
 /** An empty field reads 0; the fallback is for a field that is missing or holds no number. */
-export function getClampedInputNumber(
+function getClampedInputNumber(
   input: { value: string } | undefined,
   min: number,
   max: number,

@@ -37,9 +37,7 @@ export function renderDebugEntryEditor(task: CurrentTask | null = state.currentT
   setDebugEntryStatus(`${target.label}；运行态编辑，不写回原始 JSON。`);
 }
 
-export function getDebugEditableEntryTarget(
-  task: CurrentTask | null = state.currentTask,
-): DebugEntryTarget | null {
+function getDebugEditableEntryTarget(task: CurrentTask | null = state.currentTask): DebugEntryTarget | null {
   if (!state.debugMode || !task) return null;
   if (task.type === 'choice' && task.options)
     return { kind: 'choice', label: task.title || '当前选择项', items: editable(task.options) };
@@ -90,7 +88,7 @@ export function deleteDebugEntry(): void {
 }
 
 /** The two fields as an entry; null, with a word to the tester, when there is no text. */
-export function readDebugEntryDraft(): { text: string; weight: number } | null {
+function readDebugEntryDraft(): { text: string; weight: number } | null {
   const text = normalizeText(els.debugEntryText?.value);
   if (!text) {
     setDebugEntryStatus('词条文本不能为空。', true);
@@ -101,7 +99,7 @@ export function readDebugEntryDraft(): { text: string; weight: number } | null {
   return { text: text.slice(0, TEXT_LIMIT), weight };
 }
 
-export function setDebugEntryStatus(message: string, isError = false): void {
+function setDebugEntryStatus(message: string, isError = false): void {
   if (!els.debugEntryStatus) return;
   els.debugEntryStatus.textContent = message;
   els.debugEntryStatus.classList.toggle('error-text', isError);

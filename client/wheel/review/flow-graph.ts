@@ -61,7 +61,7 @@ export function renderFlowGraph(): void {
   bindFlowGraphControls();
 }
 
-export function buildFlowGraphMarkup(mainNodes: readonly FlowReviewRef[]): Markup {
+function buildFlowGraphMarkup(mainNodes: readonly FlowReviewRef[]): Markup {
   const graph = buildFlowGraphData(mainNodes);
   return html`<div class="flow-graph-viewport" tabindex="0" role="region" aria-label="流程路线图谱"><div>
     <svg width="${graph.width}" height="${graph.height}" role="img" aria-label="流程路线图谱总览">
@@ -79,7 +79,7 @@ function buildArrowhead(id: string, size: number): Markup {
 }
 
 /** A long road carries its name more than once, so that nobody is lost in the middle of it. */
-export function renderFlowGraphBand({ y, height, title }: FlowGraphBand, width: number): Markup {
+function renderFlowGraphBand({ y, height, title }: FlowGraphBand, width: number): Markup {
   const copies = Array.from({ length: Math.floor(width / NAME_DISTANCE) }, (_, index) => index + 1);
   return html`<g class="band">
     <rect x="32" y="${y}" width="${Math.max(0, width - 64)}" height="${height}" />
@@ -88,7 +88,7 @@ export function renderFlowGraphBand({ y, height, title }: FlowGraphBand, width: 
   </g>`;
 }
 
-export function renderFlowGraphNode({ x, y, w, h, kind, ref }: FlowGraphNode): Markup {
+function renderFlowGraphNode({ x, y, w, h, kind, ref }: FlowGraphNode): Markup {
   const title = clipReviewGraphText(ref.title, kind === 'period' ? 8 : 13);
   const tooltip = ref.condition ? `${ref.title}\n条件：${ref.condition}` : ref.title;
   return html`<g class="node ${kind}" transform="translate(${x} ${y})"><title>${tooltip}</title>
@@ -98,7 +98,7 @@ export function renderFlowGraphNode({ x, y, w, h, kind, ref }: FlowGraphNode): M
   </g>`;
 }
 
-export function renderFlowGraphOption({ x, y, w, h, text, code, muted }: FlowGraphOption): Markup {
+function renderFlowGraphOption({ x, y, w, h, text, code, muted }: FlowGraphOption): Markup {
   const name = clipReviewGraphText(text, w < 130 ? 8 : 12);
   return html`<g class="option ${muted && 'muted'}" transform="translate(${x} ${y})"><title>${code} ${text}</title>
     <rect width="${w}" height="${h}" rx="4" />
@@ -112,7 +112,7 @@ function fitText(text: string, width: number, largest: number): number {
 }
 
 /** From the middle of the right side of one box to the middle of the left side of the other. */
-export function renderFlowGraphEdge({ from, to, kind }: FlowGraphEdge, graph: FlowGraph): Markup | false {
+function renderFlowGraphEdge({ from, to, kind }: FlowGraphEdge, graph: FlowGraph): Markup | false {
   const source = graph.nodeById.get(from) ?? graph.optionById.get(from);
   const target = graph.nodeById.get(to) ?? graph.optionById.get(to);
   if (!source || !target) return false;
@@ -123,12 +123,12 @@ export function renderFlowGraphEdge({ from, to, kind }: FlowGraphEdge, graph: Fl
   return html`<path class="edge ${kind}" d="${path}" />`;
 }
 
-export function clipReviewGraphText(value: string, maxLength: number): string {
+function clipReviewGraphText(value: string, maxLength: number): string {
   const text = value.replace(/\s+/g, '');
   return text.length > maxLength ? `${text.slice(0, maxLength - 1)}…` : text;
 }
 
-export function bindFlowGraphControls(): void {
+function bindFlowGraphControls(): void {
   const viewport = els.flowGraph?.querySelector<HTMLElement>('.flow-graph-viewport');
   if (!viewport) return;
   bindFlowGraphDragPan(viewport);

@@ -46,7 +46,7 @@ export function buildFlowSummary(mainNodes: readonly FlowReviewRef[]): Markup {
   return html`<ul class="flow-summary">${summarizeFlow(mainNodes).map((figure) => html`<li>${figure}</li>`)}</ul>`;
 }
 
-export function buildOskvellReviewTree(): Markup {
+function buildOskvellReviewTree(): Markup {
   return html`${PARADE_BRANCHES.map(
     ({ title, target, conditions, result }) => html`<details class="review-node" open>
       <summary><b>${title}</b><span>${target}</span></summary>
@@ -58,13 +58,13 @@ export function buildOskvellReviewTree(): Markup {
   )}`;
 }
 
-export function buildTimelineReviewMarkup(): Markup {
+function buildTimelineReviewMarkup(): Markup {
   const periods = buildTimelinePeriods();
   if (periods.length === 0) return html`<p class="help">没有配置时间线。</p>`;
   return html`${periods.map(({ key, label, refs }) => buildReviewGroup(label, refs, key === 'volume0'))}`;
 }
 
-export function buildSpecialFlowReviewMarkup(): Markup {
+function buildSpecialFlowReviewMarkup(): Markup {
   return html`${buildSpecialRows('review').map(({ title, refs }) => buildReviewGroup(title, refs, false))}`;
 }
 
@@ -79,7 +79,7 @@ function buildNodeList(refs: readonly FlowReviewRef[]): Markup {
   return html`<ol>${refs.map((ref, index) => buildFlowReviewNodeMarkup(ref, index + 1))}</ol>`;
 }
 
-export function buildFlowReviewNodeMarkup(ref: FlowReviewRef, order: number): Markup {
+function buildFlowReviewNodeMarkup(ref: FlowReviewRef, order: number): Markup {
   const tags = [
     ref.type,
     ref.wheelId ? formatReviewWheelId(ref.wheelId) : '',
@@ -107,7 +107,7 @@ const OPEN_TITLES = [
 ];
 
 /** The nodes at which lives part are open from the start. */
-export function shouldOpenReviewNode(ref: FlowReviewRef): boolean {
+function shouldOpenReviewNode(ref: FlowReviewRef): boolean {
   return includesAny(ref.title, OPEN_TITLES);
 }
 

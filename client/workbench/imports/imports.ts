@@ -53,7 +53,7 @@ export function importCombatPowerCodeToDuel(): void {
   }
 }
 
-export function importCurrentWheelResultToCustomDuel(): void {
+function importCurrentWheelResultToCustomDuel(): void {
   try {
     const strength = buildStrengthSnapshot();
     if (!strength) throw new Error('当前转盘结果还不足以生成战力数据，请先完成基础属性抽取。');

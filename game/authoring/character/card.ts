@@ -89,7 +89,7 @@ export function normalizeEffects(entries: unknown): AtomicEffect[] {
 }
 
 /** Nothing for an entry that names no tool. */
-export function normalizeEffect(entry: unknown, index: number): AtomicEffect | undefined {
+function normalizeEffect(entry: unknown, index: number): AtomicEffect | undefined {
   const written = recordOf(entry);
   const tool = text(written.tool || written.type || written.operation, 80);
   if (!tool) return undefined;

@@ -16,17 +16,11 @@ import type { ValidationIssue } from './types.ts';
 import { wordOf } from './values.ts';
 
 export const AI_EFFECT_FIELDS = ['schema', 'id', 'tool', 'trigger', 'target', 'when', 'params'] as const;
-export const AI_EFFECT_CONDITION_FIELDS = [
-  'source',
-  'namespace',
-  'counterId',
-  'operator',
-  'threshold',
-] as const;
+const AI_EFFECT_CONDITION_FIELDS = ['source', 'namespace', 'counterId', 'operator', 'threshold'] as const;
 export const AI_EFFECT_CONDITION_OPERATORS = keysOf(OPERATOR_LABELS);
 /** These name their counter in two further fields. */
 const COUNTER_SOURCES = ['counter', 'self.counter'] as const;
-export const AI_EFFECT_CONDITION_SOURCES = [...keysOf(CONDITION_SOURCE_LABELS), ...COUNTER_SOURCES];
+const AI_EFFECT_CONDITION_SOURCES = [...keysOf(CONDITION_SOURCE_LABELS), ...COUNTER_SOURCES];
 
 /** Appends what is wrong with the effect, which stands at the path. */
 export function validateRawAiEffect(effect: unknown, path: string, errors: ValidationIssue[]): void {
@@ -63,7 +57,7 @@ export function reportUnknownFields(
     if (!allowed.includes(key)) report(key, 'unknown-field', `AI 草稿包含未允许字段：${key}`);
 }
 
-export function isConditionSource(source: unknown): boolean {
+function isConditionSource(source: unknown): boolean {
   return (
     wordOf(AI_EFFECT_CONDITION_SOURCES, source) !== undefined ||
     /^counter:[\w-]{1,80}$/.test(authoredText(source))

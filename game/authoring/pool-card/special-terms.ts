@@ -44,7 +44,7 @@ export function inferDuelSpecialTermTags(name: string, definition: string): stri
   return ['debugSpecialTerm', ...found.map(([tag]) => tag)];
 }
 
-export function inferDuelGeneratedCategoryFromTags(tags: readonly string[]): string {
+function inferDuelGeneratedCategoryFromTags(tags: readonly string[]): string {
   return KINDS.find(({ tag }) => tags.includes(tag))?.category ?? 'growth';
 }
 

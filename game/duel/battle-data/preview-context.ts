@@ -16,7 +16,7 @@ export interface BattlePreviewContext {
 }
 
 /** The editor's own mistake: a server answers it with status 400. */
-export class PreviewContextError extends Error {
+class PreviewContextError extends Error {
   readonly status = 400;
 }
 

@@ -20,7 +20,7 @@ export const CARD_TYPE_LABELS = {
 } as const;
 export type CardType = keyof typeof CARD_TYPE_LABELS;
 
-export const CARD_RARITIES = ['common', 'uncommon', 'rare', 'special', 'domain', 'rule'] as const;
+const CARD_RARITIES = ['common', 'uncommon', 'rare', 'special', 'domain', 'rule'] as const;
 export type CardRarity = (typeof CARD_RARITIES)[number];
 
 export const CARD_RISK_LABELS = {

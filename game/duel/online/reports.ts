@@ -77,7 +77,7 @@ export function buildCompetitionResultReport(
   };
 }
 
-export function buildFallbackDuelBattleSummary(battle: DuelBattle): string {
+function buildFallbackDuelBattleSummary(battle: DuelBattle): string {
   const { winnerSide } = battle;
   const winner = winnerSide === 'left' || winnerSide === 'right' ? battle[winnerSide].name : '';
   const when = `第 ${formatNumber(battle.endingRound || battle.round)} 回合`;

@@ -57,7 +57,7 @@ export function enforceVelinObjectiveEndContract(battle: VelinBattle): void {
 }
 
 /** Damage goes before survival, and whoever took over cannot win by lasting. */
-export function getSurvivalOrDamageResolution(
+function getSurvivalOrDamageResolution(
   battle: VelinBattle,
   encounter: VelinEncounter,
 ): { reason: string; detail: string } | null {

@@ -40,14 +40,14 @@ export async function resumeActiveEncounter(identity: VelinLoginIdentity, run: V
   });
 }
 
-export function getMatchingActivityBattle({ runId, activeEncounter }: VelinRun): VelinBattle | null {
+function getMatchingActivityBattle({ runId, activeEncounter }: VelinRun): VelinBattle | null {
   const battle = nightPorts.duel.currentBattle();
   if (!isVelinBattle(battle) || battle.resolved) return null;
   const context = battle.activityContext;
   return context.runId === runId && context.nodeId === activeEncounter?.nodeId ? battle : null;
 }
 
-export function focusActivityBattle(battle: VelinBattle): void {
+function focusActivityBattle(battle: VelinBattle): void {
   battle.focusModeDismissed = false;
   nightPorts.duel.showBattle(battle);
 }

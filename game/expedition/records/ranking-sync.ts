@@ -14,7 +14,7 @@ import { nightStep, readStore, writeStore } from './store.ts';
 
 type Owner = Pick<VelinLoginIdentity, 'cardKey' | 'nickname' | 'cardType'>;
 
-export function buildScoreSubmission(owner: Owner, run: VelinSettledRun): VelinScoreSubmission {
+function buildScoreSubmission(owner: Owner, run: VelinSettledRun): VelinScoreSubmission {
   return {
     cardKey: owner.cardKey,
     nickname: owner.nickname,
@@ -73,7 +73,7 @@ export async function flushScoreRecovery(options?: FlushOptions): Promise<VelinS
 }
 
 /** Answers how many stored runs the results spoke of. */
-export function applyScoreFlushResults({ results }: Pick<VelinScoreFlushSummary, 'results'>): number {
+function applyScoreFlushResults({ results }: Pick<VelinScoreFlushSummary, 'results'>): number {
   if (results.length === 0) return 0;
   const store = readStore();
   let count = 0;

@@ -38,7 +38,7 @@ export function writeStore({ cards }: Pick<VelinProgressStore, 'cards'>): void {
   parsed = { text, store: { ...store, cards: Object.fromEntries(kept) } };
 }
 
-export class ProgressNotSaved extends Error {
+class ProgressNotSaved extends Error {
   constructor() {
     super('进度未能保存：浏览器存储已满或不可用。此前保存的进度仍在，请腾出存储空间后重试。');
   }

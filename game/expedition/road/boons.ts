@@ -7,7 +7,7 @@ import type { Boon, BoonRecord, VelinDialog, VelinEncounter, VelinRun, VelinRunN
 /** What the party only watches or lives through earns it nothing. */
 const WITHOUT_BOON = ['morvane_burrask_challenge', 'burrask_flashover'];
 
-export function isKeyVictoryEncounter(encounter: VelinEncounter, battle: VelinBattle): boolean {
+function isKeyVictoryEncounter(encounter: VelinEncounter, battle: VelinBattle): boolean {
   const { encounterId, rotationIndex } = battle.activityContext;
   const isHalfWon = encounterId === 'pholbri_rotation' && rotationIndex < 2;
   const matters = (encounter.boss || encounter.named) && !WITHOUT_BOON.includes(encounterId);

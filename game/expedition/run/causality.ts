@@ -10,7 +10,7 @@ import type {
   VelinIncidentConfig,
 } from '../types.ts';
 
-export function getHistoryMilestoneKind(config: VelinIncidentConfig, id: string): MilestoneKind {
+function getHistoryMilestoneKind(config: VelinIncidentConfig, id: string): MilestoneKind {
   const written = ownEntry(config.historyRewrite.milestones, id)?.kind;
   return written ?? (KNOWN_REWRITES.includes(id) ? 'rewrite' : 'intervention');
 }

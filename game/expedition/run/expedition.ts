@@ -10,7 +10,7 @@ import type {
   VelinRunNode,
 } from '../types.ts';
 
-export const VELIN_EXPEDITION_STATE_SCHEMA = 'vesk.velin.expedition.state.v2';
+const VELIN_EXPEDITION_STATE_SCHEMA = 'vesk.velin.expedition.state.v2';
 
 /** A new state, which goes on from an earlier one where that is given. */
 export function createExpeditionState(

@@ -69,7 +69,7 @@ export function hasHistoryMilestone(holder: VelinRun | HistoryRewriteState, id: 
   return hasCausalityRecord('historyRewrite' in holder ? holder.historyRewrite : holder, id);
 }
 
-export function ensureHistoryRewriteState(run: VelinRun): HistoryRewriteState {
+function ensureHistoryRewriteState(run: VelinRun): HistoryRewriteState {
   run.historyRewrite = normalizeHistoryRewriteState(nightConfig(), run.historyRewrite);
   return run.historyRewrite;
 }

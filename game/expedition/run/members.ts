@@ -77,7 +77,7 @@ export function findOfficialCard(
 }
 
 /** The card bears this very name, at most with a note in brackets behind it. */
-export function findCanonicalOfficialCard(
+function findCanonicalOfficialCard(
   card: DuelCharacterCard & { profileName?: unknown },
   canonicalName: string,
 ): boolean {

@@ -9,7 +9,7 @@ import { getExpeditionStage, getExpeditionStageForRoute, getStageDangerSnapshot 
 const FIRST_STAGE = 'perimeter';
 
 /** A node whose action names no stage falls back to its route's, so the danger can sink again after reaching 5. */
-export function resolveRunStage(
+function resolveRunStage(
   run: VelinRun,
   node: VelinRunNode | null = currentNode(run),
   routeId = run.branchId || run.route,

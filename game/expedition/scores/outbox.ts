@@ -7,7 +7,7 @@ import { LONGEST_ERROR, UNREACHABLE, type VelinScoreUploadResult } from './score
 import { describeFixedResult, readScoreSubmission, type VelinScoreSubmission } from './submission.ts';
 
 export const VELIN_SCORE_OUTBOX_STORAGE_KEY = 'vesk-velin-score-outbox-v1';
-export const VELIN_SCORE_OUTBOX_SCHEMA = 'vesk.velin.score-outbox.v1';
+const VELIN_SCORE_OUTBOX_SCHEMA = 'vesk.velin.score-outbox.v1';
 
 export interface VelinScoreOutboxItem {
   key: string;

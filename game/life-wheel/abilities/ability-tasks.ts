@@ -111,7 +111,7 @@ export function applyZeroCeHeavenlyRestrictionCleanup(reasonCode = 'zero-ce-heav
   markZeroCeBannedRecords();
 }
 
-export function setZeroCeAnswer(nodeId: string, text: string): void {
+function setZeroCeAnswer(nodeId: string, text: string): void {
   const answer = text || '无';
   state.answers[nodeId] = {
     text: answer,
@@ -121,14 +121,14 @@ export function setZeroCeAnswer(nodeId: string, text: string): void {
   };
 }
 
-export function deleteZeroCeAnswer(nodeId: string): void {
+function deleteZeroCeAnswer(nodeId: string): void {
   delete state.answers[nodeId];
 }
 
 /** Why a record about 术式 or 咒力 counts as passed over. */
 export const ZERO_CE_RECORD_REASON = '零咒力ruvo禁用玄契/咒力流程';
 
-export function markZeroCeBannedRecords(reason: string = ZERO_CE_RECORD_REASON): void {
+function markZeroCeBannedRecords(reason: string = ZERO_CE_RECORD_REASON): void {
   for (const record of state.records) {
     if (record.skipped || !isZeroCeBannedVeskTask(record)) continue;
     record.skipped = true;
@@ -174,7 +174,7 @@ export function applyTalentAutoDomainExpansion(reasonCode = 'talent-ss-domain'):
   return true;
 }
 
-export function enqueueTalentDomainMainEffectPriorityTask(): void {
+function enqueueTalentDomainMainEffectPriorityTask(): void {
   enqueueOnce({
     type: 'wheel',
     nodeId: 'domainMainEffect',

@@ -91,7 +91,7 @@ export function shiftSpecialConstitutionRank(nodeId: string, delta: number, reas
 }
 
 /** From the rank that was drawn: every call gives the same. */
-export function shiftSpecialConstitutionRankFromBase(nodeId: string, delta: number, reason: string): string {
+function shiftSpecialConstitutionRankFromBase(nodeId: string, delta: number, reason: string): string {
   return setSpecialConstitutionRank(nodeId, shiftRank(getBaseRank(nodeId), delta), reason);
 }
 
@@ -131,7 +131,7 @@ export function addGrantedSpecialTalent(text: string): void {
   flags.specialTalent = joinTalents([...splitTalents(flags.specialTalent ?? ''), talent]);
 }
 
-export function getGrantedSpecialTalents(): string[] {
+function getGrantedSpecialTalents(): string[] {
   return state.flags.grantedSpecialTalents ?? [];
 }
 

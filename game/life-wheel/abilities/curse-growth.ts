@@ -67,7 +67,7 @@ const ARRIVALS: readonly { words: readonly string[]; lived: number; tag: TimeFac
   { words: ['受肉'], lived: 0.35, tag: 'dormantGrowthLimited' },
 ];
 
-export function getCurseLongTermGrowthTimeFactor(): TimeFactor {
+function getCurseLongTermGrowthTimeFactor(): TimeFactor {
   const { aliveAfter68, modernArrivalResolved, modernArrivalMethod = '' } = state.flags;
   const startTime = getStartTimeText();
   const ancient = ANCIENT_STARTS.find(({ start }) => startTime.includes(start));
@@ -96,7 +96,7 @@ const CEILINGS: Readonly<Record<string, GrowthCeiling>> = {
 const UNBOUNDED: GrowthCeiling = { scale: 1.15, gradeBonus: 1.28, scoreBonus: 0.74, axisBonus: 1.18 };
 const NO_CEILING_YET: GrowthCeiling = { scale: 0.26, gradeBonus: 0.28, scoreBonus: 0.16, axisBonus: 0.28 };
 
-export function getCurseGrowthCeilingConfig(ceiling: string, isUnbounded: boolean): GrowthCeiling {
+function getCurseGrowthCeilingConfig(ceiling: string, isUnbounded: boolean): GrowthCeiling {
   if (isUnbounded) return UNBOUNDED;
   return Object.entries(CEILINGS).find(([words]) => ceiling.includes(words))?.[1] ?? NO_CEILING_YET;
 }

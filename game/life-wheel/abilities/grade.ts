@@ -158,7 +158,7 @@ function hasTalent(...words: string[]): boolean {
 }
 
 /** The parade's hoard of 咒灵, or the blow that spends one, lifts anybody to the top. */
-export function hasUpperSpecialGradeResourceException(): boolean {
+function hasUpperSpecialGradeResourceException(): boolean {
   const { flags } = state;
   const texts = [
     getCurrentTechniqueText(),
@@ -234,14 +234,14 @@ export function isSpecialGradeCursedSpiritProfile(): boolean {
 }
 
 /** A 咒灵 counts as 下位特级 at most, unless it grows beyond 柯摩. */
-export function applyCursedSpiritCombatTierCap(score: number): number {
+function applyCursedSpiritCombatTierCap(score: number): number {
   if (state.flags.curseGrowthCeiling?.includes('柯摩级') || !isSpecialGradeCursedSpiritProfile())
     return score;
   return Math.min(score, 79.9);
 }
 
 /** Who neither fights with the technique nor with the body stays below 准一级. */
-export function applyLowCombatSupportScoreCap(score: number, { raw }: StrengthScores): number {
+function applyLowCombatSupportScoreCap(score: number, { raw }: StrengthScores): number {
   const isHelpless =
     hasTechniqueTag(getCurrentTechniqueProfile(), 'lowCombat') &&
     !hasDomainExpansionTechnique() &&
@@ -259,7 +259,7 @@ export function getGradeFloor(scores: StrengthScores): VisibleGradeKey {
   return isOverwhelming ? 'semiSpecialGrade1' : getFirstGradeFloor(scores);
 }
 
-export function getModernGradeFloor(scores: StrengthScores): VisibleGradeKey {
+function getModernGradeFloor(scores: StrengthScores): VisibleGradeKey {
   const { ex, sss, ssPlus } = scores.rankCounts;
   const isAnomalous =
     hasDomainExpansionTechnique() ||

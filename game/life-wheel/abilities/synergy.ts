@@ -104,7 +104,7 @@ export const computeWealthTechniqueBonus = onceWhileStill((): number => {
   return bonus > 0 && hasRecontractTechnique() ? bonus : 0;
 });
 
-export function hasRecontractTechnique(): boolean {
+function hasRecontractTechnique(): boolean {
   const { innateTechnique, innateTechniqueRaw, customTechniqueTypes = [] } = state.flags;
   const techniqueAnswers = Object.keys(state.answers)
     .filter((nodeId) => nodeId === 'innateTechnique' || nodeId.startsWith('custom'))
@@ -190,10 +190,7 @@ const CLASSICS: readonly {
   { technique: ['zav'], bonus: () => Math.min(0.25, 0.18 * computeWealthTechniqueBonus()) },
 ];
 
-export function computeClassicTechniqueBonus(
-  profile: TechniqueProfile,
-  dimensions: StrengthDimensions,
-): number {
+function computeClassicTechniqueBonus(profile: TechniqueProfile, dimensions: StrengthDimensions): number {
   const text = getCurrentTechniqueText();
   const fitting = CLASSICS.filter(({ technique }) => includesAny(text, technique));
   const bonus = sum(fitting.map((classic) => classic.bonus(dimensions)));

@@ -65,7 +65,7 @@ export function hasTechniqueTag(profile: TechniqueProfile | null, ...tags: Techn
   return profile !== null && tags.some((tag) => profile.tags.includes(tag));
 }
 
-export function fitDimension(value: number | undefined, target: number, scale: number): number {
+function fitDimension(value: number | undefined, target: number, scale: number): number {
   return clamp((toNumber(value) - target) * scale, -0.18, 0.25);
 }
 

@@ -37,7 +37,7 @@ export function enqueueAiFreeBridgeTasks(
   state.taskQueue.unshift(...tasks);
 }
 
-export function shouldEnqueueAiFreeBridgeTasks(
+function shouldEnqueueAiFreeBridgeTasks(
   task: WheelTask | null | undefined,
   result: WheelDrawResult | null | undefined,
 ): boolean {
@@ -79,14 +79,14 @@ const STORY_WORDS = [
 ];
 
 /** Only what happens in the story can unfold; who the character is cannot. */
-export function isAiFreeBridgeEligibleTask(task: WheelTask): boolean {
+function isAiFreeBridgeEligibleTask(task: WheelTask): boolean {
   const descriptor = `${task.stage ?? ''} ${task.title ?? ''} ${task.nodeId}`;
   if (AI_FREE_BRIDGE_BLOCKED_NODE_IDS.has(task.nodeId) || isBaseAttributeTask(task)) return false;
   if (includesAny(descriptor, CHARACTER_WORDS)) return false;
   return isStoryOutcomeTask(task) || includesAny(descriptor, STORY_WORDS);
 }
 
-export function buildAiFreeBridgeTasks(
+function buildAiFreeBridgeTasks(
   sourceTask: WheelTask,
   parentRecordId: number,
   trace: AiFreeAssistTrace,
@@ -147,7 +147,7 @@ const CONSEQUENCE_OPTIONS: readonly BridgeOption[] = [
   ['安全收束：没有额外收益，也没有扩大风险，流程回到主线。', [], 0.78],
 ];
 
-export function buildAiFreeBridgeConsequenceOptions(trace: AiFreeAssistTrace): TaskOption[] {
+function buildAiFreeBridgeConsequenceOptions(trace: AiFreeAssistTrace): TaskOption[] {
   return withHooks(CONSEQUENCE_OPTIONS, 'consequence', trace);
 }
 
@@ -163,7 +163,7 @@ function withHooks(
 }
 
 /** The AI service's own ideas, at most three; each a little rarer than the one before. */
-export function buildAiFreeRemoteBridgeHookOptions(
+function buildAiFreeRemoteBridgeHookOptions(
   trace: AiFreeAssistTrace,
   phase: AiFreeBridgePhase,
 ): TaskOption[] {
@@ -176,7 +176,7 @@ export function buildAiFreeRemoteBridgeHookOptions(
   );
 }
 
-export function aiFreeBridgeOption(
+function aiFreeBridgeOption(
   text: string,
   tags: readonly AiFreeBiasKey[],
   phase: AiFreeBridgePhase,

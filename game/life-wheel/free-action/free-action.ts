@@ -243,6 +243,6 @@ function concernsTask({ onlyOn }: AiFreeTendency, task: WheelTask): boolean {
   return true;
 }
 
-export function isAiFreeGrowthTask(task: WheelTask): boolean {
+function isAiFreeGrowthTask(task: WheelTask): boolean {
   return isBaseAttributeTask(task) || AI_FREE_GROWTH_NODE_IDS.has(task.nodeId);
 }

@@ -203,7 +203,7 @@ export function adjustAdvancedTechniqueWeight(
   );
 }
 
-export function getReverseOutputStatMultiplier(raw: RawScores, specialTalent: string): number {
+function getReverseOutputStatMultiplier(raw: RawScores, specialTalent: string): number {
   const { controlScore, efficiencyScore, cursedEnergyScore } = raw;
   if (specialTalent.includes('六眼')) return controlScore >= 6 ? 1.12 : 0.42;
   if (controlScore >= 6 && efficiencyScore >= 6 && cursedEnergyScore >= 5) return 1.1;
@@ -211,7 +211,7 @@ export function getReverseOutputStatMultiplier(raw: RawScores, specialTalent: st
   return 0.28;
 }
 
-export function getTechniqueReversalStatMultiplier(raw: RawScores, specialTalent: string): number {
+function getTechniqueReversalStatMultiplier(raw: RawScores, specialTalent: string): number {
   const { controlScore, efficiencyScore } = raw;
   if (specialTalent.includes('六眼')) return controlScore >= 6 ? 1.1 : 0.45;
   if (controlScore >= 6 && efficiencyScore >= 5) return 1.08;

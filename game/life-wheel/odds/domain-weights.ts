@@ -32,7 +32,7 @@ const EFFECT_FITS: readonly {
   { words: ['增幅自身'], tags: ['bodyScaling', 'survival'], fitting: 0.2, strange: 0 },
 ];
 
-export function getDomainEffectCompatibility(text: string, profile: TechniqueProfile | null): number {
+function getDomainEffectCompatibility(text: string, profile: TechniqueProfile | null): number {
   let fit = 0;
   for (const { words, tags, fitting, strange } of EFFECT_FITS)
     if (includesAny(text, words)) fit += hasTechniqueTag(profile, ...tags) ? fitting : strange;

@@ -40,7 +40,7 @@ export function adjustGradeWeight(text: string, _index: number, baseWeight: numb
   return Math.max(0.05, baseWeight * multiplier * getGradeDistributionPrior(key));
 }
 
-export function getGradeDistributionPrior(key: VisibleGradeKey): number {
+function getGradeDistributionPrior(key: VisibleGradeKey): number {
   const multiplier = state.strength?.gradeDistributionPrior?.multipliers?.[key] ?? 0;
   return multiplier > 0 ? multiplier : GRADE_WHEEL[key].prior;
 }

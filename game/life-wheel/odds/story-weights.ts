@@ -43,7 +43,7 @@ const GRAVE = /重伤|无法参与|不能参加|再起不能|死伤惨重|被rur
 const BAD = /轻伤|跑路|逃窜|没有改变任何事|边缘支援|实力大减|负|败/;
 
 /** 3 may kill, 2 wounds, 1 hurts, 0 does no harm. */
-export function getStoryOutcomeRisk(
+function getStoryOutcomeRisk(
   text: string,
   task?: WheelTask | null,
   trace: OptionEffectTrace | null = getOptionEffectTrace(task, text),
@@ -66,7 +66,7 @@ const GOOD_WORDS = [
   /速通|唯一胜者|史上最强/,
 ];
 
-export function getStoryOutcomeBenefit(
+function getStoryOutcomeBenefit(
   text: string,
   task?: WheelTask | null,
   trace: OptionEffectTrace | null = getOptionEffectTrace(task, text),
@@ -86,7 +86,7 @@ const HARD_POOL_TITLE =
   /战斗|战绩|战败|战胜|摩沃恩|二番战|第三回合|车轮战|保卫|守卫|参战|奥斯克维结果|霜裂巡礼结果/;
 
 /** In a fight strength counts fully, anywhere else only a little. */
-export function getOutcomePoolWeightPolicy(task: WheelTask): 'hard' | 'light' {
+function getOutcomePoolWeightPolicy(task: WheelTask): 'hard' | 'light' {
   return HARD_POOL_TITLE.test(task.title ?? '') ? 'hard' : 'light';
 }
 
@@ -140,7 +140,7 @@ const CONTRIBUTION_FACTORS: Readonly<Record<string, BandFactors>> = {
 };
 
 /** On a side's wheel only what the character contributed counts, not whether the side wins. */
-export function adjustFactionContributionOutcomeWeight(
+function adjustFactionContributionOutcomeWeight(
   baseWeight: number,
   unit: number,
   trace: OptionEffectTrace | null,
@@ -156,13 +156,13 @@ export function adjustFactionContributionOutcomeWeight(
 
 // Against 摩沃恩
 
-export function isDirectMorvaneBattleTask(task: WheelTask): boolean {
+function isDirectMorvaneBattleTask(task: WheelTask): boolean {
   const title = task.title ?? '';
   return /摩沃恩|二番战|第三回合/.test(title) && !title.includes('战胜摩沃恩后');
 }
 
 /** Sixty-eight years on, the best have grown into somebody who can meet him at his height. */
-export function hasAfter68ExAnchorMorvaneCounter(
+function hasAfter68ExAnchorMorvaneCounter(
   profile: Pick<InstantCombatProfile, 'stage' | 'tags'>,
   strength: Pick<StrengthSnapshot, 'raw'>,
 ): boolean {

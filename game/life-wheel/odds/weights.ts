@@ -101,12 +101,12 @@ const getAdjustersOf = oncePerRecord((task: WheelTask): Adjuster[] =>
 );
 
 /** The council is entered by its own gate alone. */
-export function adjustIdentityWeight(text: string, baseWeight: number): number {
+function adjustIdentityWeight(text: string, baseWeight: number): number {
   return text === '玄契高层' ? 0 : baseWeight;
 }
 
 /** The alien planet is open to lives that begin 68 years on, a little less often than 日本. */
-export function adjustLocationWeight(task: WheelTask, text: string, baseWeight: number): number {
+function adjustLocationWeight(task: WheelTask, text: string, baseWeight: number): number {
   if (!isObrillanLocation(text)) return baseWeight;
   if (getStartPeriod() !== 'after68') return 0;
   const japan = getTaskWheel(task)?.items.find((item) => item.text === '日本');
@@ -120,7 +120,7 @@ const COUNCIL_FACTORS: readonly [holds: (status: string) => boolean, factor: num
   [(status) => status.includes('被逐出家门'), 0.08],
 ];
 
-export function adjustVeskCouncilGateWeight(text: string, baseWeight: number): number {
+function adjustVeskCouncilGateWeight(text: string, baseWeight: number): number {
   if (text !== '是') return baseWeight;
   const { familyInheritedTechnique, greatFamilyStatus = '' } = state.flags;
   const fromTechnique = familyInheritedTechnique === true ? 0.45 : 1;
@@ -128,7 +128,7 @@ export function adjustVeskCouncilGateWeight(text: string, baseWeight: number): n
   return Math.max(0.02, baseWeight * fromTechnique * fromStatus);
 }
 
-export function adjustHighSchoolStatusWeight(text: string, baseWeight: number): number {
+function adjustHighSchoolStatusWeight(text: string, baseWeight: number): number {
   return state.flags.veskCouncil === true && text === '学生' ? 0 : baseWeight;
 }
 
@@ -138,14 +138,14 @@ function keepMorvaneAllyFromUlmstrad(text: string): number | null {
 }
 
 /** Who stayed away finds the night as it was told; who took part leans towards their own side's victory. */
-export function adjustVelinOutcomeWeight(text: string, baseWeight: number): number {
+function adjustVelinOutcomeWeight(text: string, baseWeight: number): number {
   const preferred = getPreferredVelinOutcome();
   if (!preferred) return baseWeight;
   if (state.flags.participatesVelin !== true) return text === preferred ? baseWeight * 100 : 0;
   return text === preferred ? baseWeight * 5 : baseWeight;
 }
 
-export function getPreferredVelinOutcome(): '澜塾胜利' | '咒灵胜利' | '诅咒师胜利' | '' {
+function getPreferredVelinOutcome(): '澜塾胜利' | '咒灵胜利' | '诅咒师胜利' | '' {
   const { participatesVelin, ulmstradPlanState, ketrowVelinState, faction } = state.flags;
   const identity = getEffectiveIdentity();
   if (participatesVelin !== true) return '诅咒师胜利';
@@ -167,7 +167,7 @@ function adjustStoryWeight(text: string, baseWeight: number, { task }: Draw): nu
 }
 
 /** 埃斯特 fights worse against the face that startled him. */
-export function adjustAppearanceEstravoBattleWeight(task: WheelTask, text: string, weight: number): number {
+function adjustAppearanceEstravoBattleWeight(task: WheelTask, text: string, weight: number): number {
   const isStartled =
     state.flags.appearanceEstravoDebuff === true &&
     isEstravoEncounterBattleTask(task) &&
@@ -175,9 +175,9 @@ export function adjustAppearanceEstravoBattleWeight(task: WheelTask, text: strin
   return isStartled && isPositiveBattleOutcome(text) ? weight * 1.2 : weight;
 }
 
-export const isEstravoEncounterBattleTask = isTitled('车轮战结果（第三方敌对）', '车轮战结果', '战斗结果');
+const isEstravoEncounterBattleTask = isTitled('车轮战结果（第三方敌对）', '车轮战结果', '战斗结果');
 
-export function isPositiveBattleOutcome(text: string): boolean {
+function isPositiveBattleOutcome(text: string): boolean {
   return text === '胜' || includesAny(text, ['战胜', '胜利', '获胜', '击败', '压制']);
 }
 
@@ -199,7 +199,7 @@ const OTHER_GENDER_IDENTITY_WEIGHTS: GenderIdentityWeights = {
   非二元: 40,
 };
 
-export function adjustGenderIdentityWeight(text: string): number {
+function adjustGenderIdentityWeight(text: string): number {
   const gender = state.flags.gender || getAnswerText('gender');
   return (GENDER_IDENTITY_WEIGHTS[gender] ?? OTHER_GENDER_IDENTITY_WEIGHTS)[text] ?? 0;
 }
@@ -211,7 +211,7 @@ const FAMILY_TECHNIQUES: readonly [family: string, weights: Readonly<Record<stri
   ['奥斯崔文', { duraz: 9, 投射咒法: 1 }],
 ];
 
-export function adjustFamilyInnateTechniqueWeight(text: string): number {
+function adjustFamilyInnateTechniqueWeight(text: string): number {
   const { greatFamily = '' } = state.flags;
   return FAMILY_TECHNIQUES.find(([family]) => greatFamily.includes(family))?.[1][text] ?? 0;
 }
@@ -229,7 +229,7 @@ function leadsToPassedQuestion(technique: string): boolean {
   return place >= 0 && mainIndex > place;
 }
 
-export function adjustInnateTechniqueWeight(text: string, baseWeight: number): number {
+function adjustInnateTechniqueWeight(text: string, baseWeight: number): number {
   if (leadsToPassedQuestion(text)) return 0;
   const isFavoured =
     state.flags.obrillanTechniqueWeightBoost === true && includesAny(text, ['混沌与调和', '光 / 具象化杀意']);

@@ -74,7 +74,7 @@ function writeAnswer(
 }
 
 /** The run as it stands. Rules change records and answers at their top alone, so the rest is shared. */
-export function captureBacktrackSnapshot(): BacktrackSnapshot {
+function captureBacktrackSnapshot(): BacktrackSnapshot {
   return {
     mainIndex: state.mainIndex,
     taskQueue: [...state.taskQueue],

@@ -258,13 +258,13 @@ function isMorvaneBattleOpen(): boolean {
 }
 
 /** The school asks each living person in Japan once, unless they already stand elsewhere. */
-export function canChooseHighSchool(): boolean {
+function canChooseHighSchool(): boolean {
   const { joinHighSchool, veskCouncil, factionLocked, varnothSide } = state.flags;
   if (joinHighSchool || veskCouncil === true || factionLocked || varnothSide === true) return false;
   return isHumanLike() && isInJapan() && hasReachedModern();
 }
 
-export function canJoinMainTeam(): boolean {
+function canJoinMainTeam(): boolean {
   const { veskCouncil, joinHighSchool, joinMainTeam, highSchoolStatus } = state.flags;
   if (veskCouncil === true || joinHighSchool !== '是' || joinMainTeam) return false;
   return highSchoolStatus === '学生';

@@ -16,7 +16,7 @@ import { readSavedRun } from './saved-run.ts';
 const DRAFT_VERSION = 1;
 
 /** Which wheels and which flow a life was drawn with. */
-export function getLifeWheelDataVersionSnapshot() {
+function getLifeWheelDataVersionSnapshot() {
   return {
     wheelsVersion: state.wheels?.version ?? '',
     wheelsExportTime: state.wheels?.exportTime ?? '',
@@ -81,7 +81,7 @@ function withoutAudits(draft: Draft): Draft {
   return { ...draft, run: { ...draft.run, records } };
 }
 
-export function readLifeWheelRunDraft(): JsonRecord | null {
+function readLifeWheelRunDraft(): JsonRecord | null {
   const document = parseJson(lifeWheelPorts.draftStorage?.read());
   return isRecord(document) ? document : null;
 }
@@ -90,9 +90,7 @@ export function clearLifeWheelRunDraft(): void {
   lifeWheelPorts.draftStorage?.remove();
 }
 
-export function isLifeWheelRunDraftCompatible(
-  document: unknown,
-): document is { run: JsonRecord } & JsonRecord {
+function isLifeWheelRunDraftCompatible(document: unknown): document is { run: JsonRecord } & JsonRecord {
   if (!isRecord(document) || !isRecord(document.run)) return false;
   if (document.schema !== LIFE_WHEEL_RUN_DRAFT_SCHEMA || document.version !== DRAFT_VERSION) return false;
   const saved = isRecord(document.dataVersion) ? document.dataVersion : {};

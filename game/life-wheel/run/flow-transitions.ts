@@ -68,7 +68,7 @@ export function getTerminalDescriptor(kind: string): EndTask {
   };
 }
 
-export function isTerminalTask(task: CurrentTask | null | undefined): task is EndTask {
+function isTerminalTask(task: CurrentTask | null | undefined): task is EndTask {
   return task?.type === 'end';
 }
 

@@ -98,7 +98,7 @@ export function selectDynamicWheel(node: NodeOf<'dynamicWheel'>): DynamicWheelEn
 }
 
 /** The grade is worked out at the moment when the life reaches its node. */
-export function buildComputedGradeTask(nodeId: string, node: NodeOf<'computedGrade'>): WheelTask {
+function buildComputedGradeTask(nodeId: string, node: NodeOf<'computedGrade'>): WheelTask {
   const grade = resolveDeterministicGrade();
   const { label, baseLabel, floorLabel, rangeText, score, floorApplied } = grade;
   const option: WeightedWheelOption = {

@@ -92,7 +92,7 @@ export function isCombatPowerExportAllowedForCurrentMode(): boolean {
   return getStrengthDistributionModeConfig().allowsCombatPowerExport === true;
 }
 
-export function hasVisibleRunRecords(): boolean {
+function hasVisibleRunRecords(): boolean {
   return state.records.some((record) => !record.skipped);
 }
 

@@ -34,7 +34,7 @@ export function applyOptionEffects(
   return trace;
 }
 
-export function applySingleOptionEffect(effect: OptionEffect, text: string, trace: OptionEffectTrace): void {
+function applySingleOptionEffect(effect: OptionEffect, text: string, trace: OptionEffectTrace): void {
   const { flags } = state;
   switch (effect.type) {
     case 'skipPeriod':
@@ -76,7 +76,7 @@ function writeFlag(name: string, value: unknown): void {
 type EffectOf<Type extends OptionEffect['type']> = Extract<OptionEffect, { type: Type }>;
 
 /** Tells by its name whether an outcome defeats the school; a school victory named later goes before. */
-export function applyFactionOutcomeEffect(effect: EffectOf<'factionOutcome'>): void {
+function applyFactionOutcomeEffect(effect: EffectOf<'factionOutcome'>): void {
   const { flags } = state;
   const outcome = effect.value;
   if (!outcome) return;
@@ -88,7 +88,7 @@ export function applyFactionOutcomeEffect(effect: EffectOf<'factionOutcome'>): v
   if (outcome.includes('joinsSelvique')) lockFaction('乌姆斯方');
 }
 
-export function recordPlayerContributionEffect(
+function recordPlayerContributionEffect(
   effect: EffectOf<'playerContribution'>,
   trace: OptionEffectTrace,
 ): void {
@@ -99,7 +99,7 @@ export function recordPlayerContributionEffect(
   ];
 }
 
-export function recordHiddenStrengthEligibility(
+function recordHiddenStrengthEligibility(
   effect: EffectOf<'hiddenStrengthEligibility'>,
   trace: OptionEffectTrace,
 ): void {

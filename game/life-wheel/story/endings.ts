@@ -13,7 +13,7 @@ import { getOptionEffectTrace } from './option-effects.ts';
 const NON_TERMINAL_DEATH_REFERENCE =
   /死亡概率|死去.*概率|只能在.*死去|根源恐惧（?死亡|生是死的开始|换自己不死|快被打死了极限跑路/s;
 
-export function isNonTerminalDeathReference(text: string): boolean {
+function isNonTerminalDeathReference(text: string): boolean {
   return NON_TERMINAL_DEATH_REFERENCE.test(text);
 }
 
@@ -96,7 +96,7 @@ export function shouldTriggerAppearanceEstravoEasterEgg(): boolean {
   return flags.appearanceEstravoEasterEggTriggered;
 }
 
-export function hasEminusAppearance(): boolean {
+function hasEminusAppearance(): boolean {
   return parseRank(state.flags.appearance ?? getAnswerText('appearance')) === 'E-';
 }
 

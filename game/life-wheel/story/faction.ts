@@ -30,7 +30,7 @@ export function setFaction(text: string, options: { lock?: boolean } = {}): void
   if (options.lock) flags.factionLocked = true;
 }
 
-export function isHostileToHighSchoolFactionText(text: string, faction: string): boolean {
+function isHostileToHighSchoolFactionText(text: string, faction: string): boolean {
   if (faction === '自己一队') return includesAny(text, ['单独', '自己', '全都打一遍']);
   return faction === '摩沃恩方' || faction === '乌姆斯方';
 }

@@ -35,7 +35,7 @@ export function buildOptionEffectIndex(
 }
 
 /** Keeps the tags and effects that the document allows; an empty list allows everything. */
-export function normalizeOptionEffectRecord(
+function normalizeOptionEffectRecord(
   record: OptionEffectRecord,
   document: OptionEffectsDocument | null | undefined,
 ): OptionEffectTrace {
@@ -54,7 +54,7 @@ export function normalizeOptionEffectRecord(
   };
 }
 
-export function optionEffectKey(wheelId: string, optionText: string): string {
+function optionEffectKey(wheelId: string, optionText: string): string {
   return `${wheelId}\n${optionText}`;
 }
 
@@ -64,12 +64,12 @@ export function normalizeOptionEffectWheelId(value: unknown): string {
   return /^W\d/.test(code) ? code : '';
 }
 
-export function normalizeOptionEffectText(value: unknown): string {
+function normalizeOptionEffectText(value: unknown): string {
   return normalizeText(value);
 }
 
 /** The wheel's own record of the option, else the one that its text alone makes certain. */
-export function getOptionEffectRecord(task: TaskIdentity, text: string): OptionEffectTrace | null {
+function getOptionEffectRecord(task: TaskIdentity, text: string): OptionEffectTrace | null {
   const sameText = findRecordsOfText(text);
   if (!sameText) return null;
   const wheelId = normalizeOptionEffectWheelId(task?.wheelId);
@@ -100,7 +100,7 @@ export function hasOptionResultTag(
 }
 
 /** The field of the first effect of that type that has it. */
-export function getOptionEffectValue(
+function getOptionEffectValue(
   trace: OptionEffectTrace | null,
   type: OptionEffectType,
   field = 'value',

@@ -32,7 +32,7 @@ export function markDirectMorvaneCombatEntry(task: WheelTask): void {
 }
 
 /** The character fights no further; the result stays as it was. */
-export function terminateMorvaneCombatChain(): void {
+function terminateMorvaneCombatChain(): void {
   Object.assign(state.flags, {
     corlandisCombatParticipant: false,
     canSecondRound: false,
@@ -43,7 +43,7 @@ export function terminateMorvaneCombatChain(): void {
 
 type WarOutcome = NonNullable<WheelStoryFlags['corlandisWarOutcome']>;
 
-export function closeCorlandisWarOutcome(
+function closeCorlandisWarOutcome(
   outcome: WarOutcome,
   options: { highSchoolDefeated?: boolean | null } = {},
 ): void {
@@ -165,19 +165,19 @@ export const setCorlandisSpectatorResultFlags = storyRule({
 
 // With 摩沃恩 against the school
 
-export function isDirectHighSchoolDefeatText(text: string): boolean {
+function isDirectHighSchoolDefeatText(text: string): boolean {
   return includesAny(text, ['战胜澜塾', '澜塾败', '澜塾方败', '澜塾败北', '澜塾被击败']);
 }
 
-export function isDirectHighSchoolCostlyWinText(text: string): boolean {
+function isDirectHighSchoolCostlyWinText(text: string): boolean {
   return ['澜塾', '惨烈', '获胜'].every((word) => text.includes(word));
 }
 
-export function isDirectHighSchoolWinText(text: string): boolean {
+function isDirectHighSchoolWinText(text: string): boolean {
   return text.includes('澜塾胜') || isDirectHighSchoolCostlyWinText(text);
 }
 
-export function markMorvaneSideOneWin(): void {
+function markMorvaneSideOneWin(): void {
   state.flags.morvaneSideOneWin = true;
   state.flags.hostileContributionAgainstHighSchool = true;
 }

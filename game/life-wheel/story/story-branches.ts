@@ -9,7 +9,7 @@ import { isWeakGrade, isZeroCursedEnergyHeavenlyRestriction } from '../answers.t
 import { storyRule } from './story-rule.ts';
 
 /** Every wheel of the school's night marks its branch. */
-export function markVelinHighSchoolBranch(): void {
+function markVelinHighSchoolBranch(): void {
   state.flags.velinHighSchoolBranch = true;
 }
 

@@ -87,7 +87,7 @@ const getReactionsTo = oncePerRecord((task: WheelTask): Writer[] =>
 );
 
 /** Some answers take the life past a whole period of the story. */
-export function applySkipFlowKeywords(text: string): void {
+function applySkipFlowKeywords(text: string): void {
   for (const { keyword, skip } of state.flow?.endingRules?.skipFlowKeywords ?? [])
     if (text.includes(keyword)) state.flags.skipPeriods.add(skip);
 }

@@ -212,7 +212,7 @@ export function score12ToHundred(value: number): number {
 }
 
 /** The weighted mean over the entries that name an attribute; descriptions beside them do not count. */
-export function weightedRawScore(raw: RawScores, weights: Readonly<Record<string, unknown>>): number {
+function weightedRawScore(raw: RawScores, weights: Readonly<Record<string, unknown>>): number {
   const scores: Readonly<Record<string, number>> = raw;
   const entries = readScoreWeights(weights);
   const total = sum(entries.map(({ weight }) => weight));
@@ -226,7 +226,7 @@ const readScoreWeights = oncePerRecord((weights: Readonly<Record<string, unknown
 );
 
 /** What the innate technique adds to an axis. The build axis takes it as a whole. */
-export function getTechniqueAxisBonus(
+function getTechniqueAxisBonus(
   { profile, gradeBonus }: Pick<TechniqueSynergyBreakdown, 'profile' | 'gradeBonus'>,
   axis: CombatAxis,
 ): number {
@@ -245,7 +245,7 @@ export function getTechniqueAxisBonus(
 }
 
 /** How much of the technique comes true in a fight, 0 to 1. */
-export function getTechniqueCombatRealization({ profile }: { profile: TechniqueProfile | null }): number {
+function getTechniqueCombatRealization({ profile }: { profile: TechniqueProfile | null }): number {
   if (profile?.combatRealization !== undefined) return clamp(toNumber(profile.combatRealization), 0, 1);
   if (hasTechniqueTag(profile, 'lowCombat')) return 0.4;
   return hasTechniqueTag(profile, 'support') ? 0.6 : 1;
@@ -275,7 +275,7 @@ export function buildDisruptionUnit(
 }
 
 /** The grade that was determined, else the one that the strength points to; old 咒灵 never show less than their floor. */
-export function getCurrentVisibleCombatGrade(
+function getCurrentVisibleCombatGrade(
   strength: Pick<CombatProfileSource, 'gradeEffectiveScore' | 'gradeFloor'>,
 ): VisibleGradeKey {
   const grade =

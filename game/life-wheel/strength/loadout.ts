@@ -74,7 +74,7 @@ const TIER_LABELS: Readonly<Record<string, string>> = {
   unknown: '未知咒具',
 };
 
-export function loadoutTierLabel(tier: string, count: number): string {
+function loadoutTierLabel(tier: string, count: number): string {
   return tier === 'basicWeapon' ? `普通咒具 ${count} 件` : (TIER_LABELS[tier] ?? tier);
 }
 

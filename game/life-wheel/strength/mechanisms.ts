@@ -19,7 +19,7 @@ import { onceWhileStill } from '../run-memo.ts';
 import type { RawScores, ScoreKey } from './score-keys.ts';
 
 /** Every text that tells what the character of this life is and can do. */
-export const getCurrentCombatTexts = onceWhileStill((): readonly string[] => {
+const getCurrentCombatTexts = onceWhileStill((): readonly string[] => {
   const { flags } = state;
   const texts = [
     flags.specialTalent,

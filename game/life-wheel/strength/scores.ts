@@ -97,7 +97,7 @@ function readAttributes(): { raw: RawScores; rawRanks: RawRanks } | null {
 }
 
 /** The document's option for an answer: the one with its text, else the one with its rank. */
-export function resolveBaseAttributeOptionConfig(
+function resolveBaseAttributeOptionConfig(
   wheel: BaseAttributeWheel | undefined,
   answer: Pick<WheelDrawResult, 'text' | 'rawText'>,
 ): AttributeOption {
@@ -121,7 +121,7 @@ function withoutSpace(text: string): string {
 }
 
 /** A restriction takes one side of a body away and raises the other. */
-export function applyHeavenlyRestrictionScoreEffects(raw: RawScores, rawRanks: RawRanks): void {
+function applyHeavenlyRestrictionScoreEffects(raw: RawScores, rawRanks: RawRanks): void {
   const lock = (key: ScoreKey): void => setScoreRank(raw, rawRanks, key, 0, 'E-');
   const atLeast = (key: ScoreKey, score: number, rank: string): void => {
     if (raw[key] < score) setScoreRank(raw, rawRanks, key, score, rank);
@@ -144,7 +144,7 @@ function setScoreRank(raw: RawScores, rawRanks: RawRanks, key: ScoreKey, score: 
   rawRanks[key] = rank;
 }
 
-export function countRawRanks(rawRanks: Readonly<RawRanks>): StrengthScores['rankCounts'] {
+function countRawRanks(rawRanks: Readonly<RawRanks>): StrengthScores['rankCounts'] {
   const ranks = Object.values(rawRanks);
   const count = (...wanted: string[]): number => ranks.filter((rank) => wanted.includes(rank)).length;
   return { ex: count('EX'), sss: count('SSS'), ss: count('SS'), ssPlus: count('EX', 'SSS', 'SS') };

@@ -56,7 +56,7 @@ function disruptionOf(fighter: Fighter): number {
 }
 
 /** A 咒灵 leads a human by one category less than its own. Not a number when that is not the question. */
-export function getCurseHumanPressureDiff(attacker: Fighter, defender: Fighter): number {
+function getCurseHumanPressureDiff(attacker: Fighter, defender: Fighter): number {
   if (isCurse(attacker) === isCurse(defender)) return Number.NaN;
   const lead = categoryLead(attacker, defender);
   if (isCurse(attacker)) return lead > 0 ? Math.max(0, lead - 1) : Number.NaN;
@@ -72,7 +72,7 @@ const GRADE_GAP_RATES: readonly (readonly [gap: number, rate: number])[] = [
 ];
 
 /** Not a number when one of the two has no grade. */
-export function getVisibleGradeBaseWinRate(
+function getVisibleGradeBaseWinRate(
   attacker: Fighter,
   defender: Fighter,
   attackUnit: number,
@@ -88,11 +88,7 @@ export function getVisibleGradeBaseWinRate(
 }
 
 /** Two elite fighters with close units start even despite a gap of up to two grades. */
-export function shouldFlattenEliteVisibleGradeGap(
-  gap: number,
-  attackUnit: number,
-  defenseUnit: number,
-): boolean {
+function shouldFlattenEliteVisibleGradeGap(gap: number, attackUnit: number, defenseUnit: number): boolean {
   const magnitude = Math.abs(gap);
   const weaker = Math.min(attackUnit, defenseUnit);
   const stronger = Math.max(attackUnit, defenseUnit);
@@ -100,7 +96,7 @@ export function shouldFlattenEliteVisibleGradeGap(
 }
 
 /** A unit twice as large is worth 0.085; the wider the grades are apart, the less it can say. */
-export function getCombatUnitWinRateCorrection(
+function getCombatUnitWinRateCorrection(
   attackUnit: number,
   defenseUnit: number,
   attacker: Fighter,
@@ -113,7 +109,7 @@ export function getCombatUnitWinRateCorrection(
   return clamp(Math.log2(Math.max(0.01, attackUnit / defenseUnit)) * 0.085, -limit, limit);
 }
 
-export function getEffectiveVisibleGradeGapMagnitude(attacker: Fighter, defender: Fighter): number {
+function getEffectiveVisibleGradeGapMagnitude(attacker: Fighter, defender: Fighter): number {
   const pressure = getCurseHumanPressureDiff(attacker, defender);
   if (!Number.isNaN(pressure)) return Math.abs(pressure);
   const value = (fighter: Fighter): number => getWinRateGradeValue(fighter.visibleGrade) || 0;
@@ -121,7 +117,7 @@ export function getEffectiveVisibleGradeGapMagnitude(attacker: Fighter, defender
 }
 
 /** A domain's certain hit finds nothing in a body without cursed energy. */
-export function getAutomaticCombatMatchupDelta(attacker: Fighter, defender: Fighter): number {
+function getAutomaticCombatMatchupDelta(attacker: Fighter, defender: Fighter): number {
   const evades = (one: Fighter, other: Fighter): boolean =>
     hasMatchupTag(one, 'domainSureHitInvalid') && hasMatchupTag(other, 'sureHit');
   return (evades(attacker, defender) ? 0.22 : 0) - (evades(defender, attacker) ? 0.22 : 0);
@@ -135,7 +131,7 @@ const PRESSURES: readonly (readonly [ratio: number, atLeast: number])[] = [
 ];
 
 /** Among standard special grades the unit decides more than the grade. */
-export function applySameSpecialGradeUnitGapPressure(
+function applySameSpecialGradeUnitGapPressure(
   rate: number,
   attacker: Fighter,
   defender: Fighter,
@@ -152,7 +148,7 @@ export function applySameSpecialGradeUnitGapPressure(
 }
 
 /** Sorcerers are made to exorcise: among equals the 咒灵 is at a loss. */
-export function applySorcererVsCurseMatchup(rate: number, attacker: Fighter, defender: Fighter): number {
+function applySorcererVsCurseMatchup(rate: number, attacker: Fighter, defender: Fighter): number {
   if (isCurse(defender)) {
     let least = 0;
     if (!isCurse(attacker) && categoryLead(attacker, defender) === 0) least = 0.62;
@@ -171,7 +167,7 @@ export function applySorcererVsCurseMatchup(rate: number, attacker: Fighter, def
 }
 
 /** Somebody anchored at EX loses only to the answer that was made for them. */
-export function applyExWinRateStability(
+function applyExWinRateStability(
   rate: number,
   attacker: Fighter,
   defender: Fighter,
@@ -187,20 +183,20 @@ export function applyExWinRateStability(
   return Math.max(rate, least);
 }
 
-export function hasMatchupTag(fighter: Fighter, tag: string): boolean {
+function hasMatchupTag(fighter: Fighter, tag: string): boolean {
   return [fighter.tags, fighter.flags, fighter.matchupTags].some((tags) => tags?.includes(tag));
 }
 
-export function hasExWinRateAnchor(fighter: Fighter): boolean {
+function hasExWinRateAnchor(fighter: Fighter): boolean {
   const tier = fighter.tier || fighter.powerTier || '';
   return hasMatchupTag(fighter, 'exAnchor') || tier.includes('postCanonException');
 }
 
-export function isStandardSpecialOrAbove(grade: string | undefined): boolean {
+function isStandardSpecialOrAbove(grade: string | undefined): boolean {
   return grade === 'specialGrade' || grade === 'specialGradeHigh';
 }
 
-export function hasNoSevereBodyGap(attacker: Fighter, defender: Fighter): boolean {
+function hasNoSevereBodyGap(attacker: Fighter, defender: Fighter): boolean {
   return toNumber(defender.axes?.body) <= toNumber(attacker.axes?.body) + 2;
 }
 

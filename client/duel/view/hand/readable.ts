@@ -58,7 +58,7 @@ const PICTURE_AND_RULE = /^([^。\d]+。)(.+。)$/;
 const PRINTED_BLOCK = /^格挡 \d+[，；。]并?/;
 
 /** Trimmed, without empty rows, and each once. */
-export function normalizeDuelReadableItems(rows: readonly string[]): string[] {
+function normalizeDuelReadableItems(rows: readonly string[]): string[] {
   return distinct(rows.map((row) => row.trim()).filter(Boolean));
 }
 

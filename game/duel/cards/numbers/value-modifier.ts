@@ -56,9 +56,7 @@ export function applyStandardModifier(baseValue: number, modifier: DuelStandardV
 }
 
 /** Direct battle cards have no weights here. */
-export function getDuelStandardValueScaleWeights(
-  base: DuelCardBaseEffect,
-): DuelStandardValueModifier['weights'] {
+function getDuelStandardValueScaleWeights(base: DuelCardBaseEffect): DuelStandardValueModifier['weights'] {
   if (!('baseCePoolScale' in base)) return { cePool: 0, ceControl: 0, physical: 0 };
   return {
     cePool: Math.max(0, base.baseCePoolScale),
@@ -68,7 +66,7 @@ export function getDuelStandardValueScaleWeights(
 }
 
 /** Below the standard rank a weakness counts in full down to a floor; above it, every step counts less. */
-export function compressDuelPanelAttackMultiplier(multiplier: unknown): number {
+function compressDuelPanelAttackMultiplier(multiplier: unknown): number {
   const written = readNumber(multiplier);
   if (!written) return 1;
   const value = Math.max(0.01, written);

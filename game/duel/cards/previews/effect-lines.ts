@@ -62,7 +62,7 @@ export function describeStatuses(effects: Effects): PreviewLine[] {
 const OWN = '可能获得';
 const OPPOSING = '可能施加给对手';
 
-export function buildStatusLine(status: unknown, owner: string): string {
+function buildStatusLine(status: unknown, owner: string): string {
   if (!isRecord(status)) return '';
   const rounds = readNumber(status.rounds || status.durationRounds);
   const lasting = rounds > 0 ? `，持续 ${rounds} 回合` : '';

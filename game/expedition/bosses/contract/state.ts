@@ -90,7 +90,7 @@ export function isTurnUnderWay({ responseKey, roundResolvedKey }: SceneState): b
   return responseKey !== '' && responseKey !== roundResolvedKey;
 }
 
-export const ordinaryMatchShape = record<OrdinaryMatch>({
+const ordinaryMatchShape = record<OrdinaryMatch>({
   actionId: text,
   label: text,
   categories: list(text),

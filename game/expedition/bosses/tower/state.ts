@@ -4,7 +4,7 @@ import { intentShape } from '../contract/state.ts';
 import type { BossIntent } from '../contract/types.ts';
 import { SEANCE_ID, type TowerMechanic } from './mechanic.ts';
 
-export const INTENSITIES = ['light', 'medium', 'heavy'] as const;
+const INTENSITIES = ['light', 'medium', 'heavy'] as const;
 export type Intensity = (typeof INTENSITIES)[number];
 
 export interface SampledHit {
