@@ -8,6 +8,7 @@ import {
   timingSafeEqual,
   verify,
 } from 'node:crypto';
+import { recordOf } from '../game/base/json.ts';
 import { type Body, Refusal, type Route, textOf } from './http.ts';
 
 const CHALLENGE_LASTS_MS = 60_000;
@@ -114,7 +115,7 @@ function isSigned(key: KeyObject, text: string, signature: string): boolean {
 }
 
 function readPublicKey(value: unknown): { key: KeyObject; thumbprint: string } {
-  const { kty, crv, x, y } = (value ?? {}) as Record<string, unknown>;
+  const { kty, crv, x, y } = recordOf(value);
   try {
     if (kty === 'EC' && crv === 'P-256' && typeof x === 'string' && typeof y === 'string')
       return { key: createPublicKey({ key: { kty, crv, x, y }, format: 'jwk' }), thumbprint: `${x}.${y}` };

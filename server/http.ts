@@ -1,5 +1,6 @@
 // What every route needs: reading a JSON body within limits, answering JSON, and failing in one form.
 import type { IncomingMessage, ServerResponse } from 'node:http';
+import { isRecord, type JsonRecord } from '../game/base/json.ts';
 import { isBearableJson, isShortOfMemory } from './capacity.ts';
 import { acceptedEncoding, compress, EFFORT } from './compression.ts';
 
@@ -7,7 +8,7 @@ const BODY_LIMIT = 64 * 1024;
 /** A shorter answer fits into one packet as it is. */
 const WORTH_COMPRESSING = 1024;
 
-export type Body = Record<string, unknown>;
+export type Body = JsonRecord;
 
 /** One request for a route: its address, and its JSON body when the route asks for it. */
 export interface Call {
@@ -71,7 +72,7 @@ export function parseBody(bytes: Buffer): Body {
   if (!isBearableJson(bytes)) throw new Refusal(413, 'body-too-large', '请求内容过大。');
   try {
     const body: unknown = JSON.parse(bytes.toString('utf8') || '{}');
-    if (typeof body === 'object' && body !== null && !Array.isArray(body)) return body as Body;
+    if (isRecord(body)) return body;
   } catch {
     // Told below, like every other body that is no record.
   }

@@ -1,5 +1,5 @@
 // A joke that one page in five hundred tells. It changes nothing but its own counters on this device.
-import { isRecord } from '../../game/base/json.ts';
+import { recordOf } from '../../game/base/json.ts';
 import { toNumber } from '../../game/base/numbers.ts';
 import { lookUp, publish } from '../../game/registry/namespaces.ts';
 import { html, type Markup, show } from '../page/markup.ts';
@@ -101,8 +101,7 @@ function place(className: string, content: Markup): HTMLElement {
 }
 
 function readStats(): Record<Counter, number> {
-  const stored = persistentStore.readJson(STATS_KEY);
-  const record = isRecord(stored) ? stored : {};
+  const record = recordOf(persistentStore.readJson(STATS_KEY));
   const read = (counter: Counter): number => Math.max(0, toNumber(record[counter]));
   return {
     shown: read('shown'),

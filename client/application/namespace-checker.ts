@@ -1,7 +1,7 @@
 // The namespace checker: looks at the published namespaces group by group and reports what is missing. It
 // starts nothing and is called by nobody but developers, as `VeskLegacyMain`.
 import { describeError } from '../../game/base/errors.ts';
-import { copyPlain, isRecord, type JsonRecord } from '../../game/base/json.ts';
+import { copyPlain, isRecord, type JsonRecord, recordOf } from '../../game/base/json.ts';
 import { DUEL_FACADES } from '../../game/registry/call-bridges.ts';
 import { lookUpByText } from '../../game/registry/namespaces.ts';
 import { warn } from '../platform/console.ts';
@@ -212,7 +212,7 @@ function inspectNamespace(name: string, options: CheckOptions): NamespaceReport 
 
   const listed = ask(module, 'listDependencies');
   const dependencyStatus = Object.fromEntries(
-    Object.entries(isRecord(listed) ? listed : {}).map(([dependency, bound]) => [dependency, Boolean(bound)]),
+    Object.entries(recordOf(listed)).map(([dependency, bound]) => [dependency, Boolean(bound)]),
   );
   const told = ask(module, 'missingDependencies');
   const missingDependencies = Array.isArray(told)

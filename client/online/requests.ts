@@ -1,6 +1,7 @@
 // What goes with a request to a room: who asks and where, its id, and how long it may take.
+
+import { memberOf } from '../../game/base/lists.ts';
 import { trimmedText } from '../../game/login-card/fields.ts';
-import { memberOf } from '../../game/online/fields.ts';
 import type { RoomOperation } from '../../game/online/protocol.ts';
 import type { OnlineSide } from '../../game/online/sides.ts';
 import { lookUp } from '../../game/registry/namespaces.ts';

@@ -1,6 +1,6 @@
 // How often the whole site was opened: asked of the game server, and of a public hit counter when it is silent.
 import { messageOf } from '../../game/base/errors.ts';
-import { isRecord, type JsonRecord } from '../../game/base/json.ts';
+import { recordOf } from '../../game/base/json.ts';
 import { dayInChina } from '../../game/base/time.ts';
 import { deployment } from '../platform/deployment.ts';
 import { fetchWithin } from '../platform/http.ts';
@@ -130,7 +130,7 @@ function fetchUsageStatsWithTimeout(address: string, options: RequestInit): Prom
 }
 
 function readCounts(reply: unknown, problem: string): UsageCounts {
-  const counts: JsonRecord = isRecord(reply) ? reply : {};
+  const counts = recordOf(reply);
   const { totalCount, todayCount, provider, dashboardUrl } = counts;
   if (!Number.isFinite(totalCount)) throw new Error(problem);
   return {

@@ -1,5 +1,6 @@
 // The controls of the life wheel: drawing, restarting, the modes of a run, its records and exports.
 
+import { memberOf } from '../../game/base/lists.ts';
 import { lifeWheelPorts } from '../../game/life-wheel/ports.ts';
 import {
   backtrackToRecord,
@@ -92,7 +93,7 @@ function restartUnlessDrafting(event: MouseEvent): void {
 function choosePlayMode(input: HTMLInputElement): void {
   changeMode(() => {
     if (!input.checked) return false;
-    state.playMode = PLAY_MODES.find((mode) => mode === input.value) ?? 'random';
+    state.playMode = memberOf(PLAY_MODES, input.value) ?? 'random';
     return true;
   });
 }

@@ -1,5 +1,6 @@
 // The three ways in which the AI can be had: not at all, through the game server, or at the player's own endpoint.
 import { ownEntry } from '../base/json.ts';
+import { memberOf } from '../base/lists.ts';
 import { toSafeText } from '../base/text.ts';
 
 export const AI_MODES = ['off', 'default', 'custom'] as const;
@@ -19,5 +20,5 @@ const legacyModeMap: Readonly<Record<string, AiMode>> = {
 /** The mode that a stored or written name means; nothing when it means none. */
 export function readAiMode(value: unknown): AiMode | undefined {
   const name = toSafeText(value).trim();
-  return ownEntry(legacyModeMap, name) ?? AI_MODES.find((mode) => mode === name);
+  return ownEntry(legacyModeMap, name) ?? memberOf(AI_MODES, name);
 }

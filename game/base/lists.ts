@@ -5,6 +5,11 @@ export function distinct<Entry>(list: readonly Entry[]): Entry[] {
   return [...new Set(list)];
 }
 
+/** The value when it is one of the known ones, and then with their type. */
+export function memberOf<const Member>(known: readonly Member[], value: unknown): Member | undefined {
+  return known.find((member) => member === value);
+}
+
 /** Like `Array.isArray`, but what the list holds stays unknown. */
 export function isList(value: unknown): value is readonly unknown[] {
   return Array.isArray(value);

@@ -1,6 +1,6 @@
 // Innate conditions of a body that override the usual rules: who has one, how it shifts the six stats, and what
 // it adds to a character's profile. They are recognised in the character's own texts.
-import { isRecord, type JsonRecord, listOf } from '../base/json.ts';
+import { isRecord, type JsonRecord, listOf, recordOf } from '../base/json.ts';
 import { toNumber } from '../base/numbers.ts';
 import { toSafeText } from '../base/text.ts';
 import type { DuelRank } from './ranks.ts';
@@ -187,8 +187,8 @@ export function applyStatContract(baseStats: unknown, source: unknown): BaseStat
 }
 
 function areShiftsApplied(source: unknown): boolean {
-  const record = isRecord(source) ? source : {};
-  const flags = isRecord(record.flags) ? record.flags : {};
+  const record = recordOf(source);
+  const flags = recordOf(record.flags);
   if (record.specialConstitutionStatsApplied || flags.specialConstitutionStatsApplied) return true;
   const evidence = buildEvidenceText(source);
   return evidence.includes(CONSTITUTION_APPLIED_NOTE) || /special_constitution_stats_applied/i.test(evidence);
@@ -248,7 +248,7 @@ export const ZERO_CE_CAPABILITIES: Readonly<Partial<Capabilities>> = {
 
 /** A copy of the profile that states what its constitutions mean. */
 export function augmentProfile(profile: unknown, source?: unknown): JsonRecord {
-  const given = isRecord(profile) ? profile : {};
+  const given = recordOf(profile);
   const found = getConstitutionIds(source, profile);
   const { capabilities, traits, handTags, advancedTechniques } = describeConstitutions(found);
   const extend = (list: unknown, more: readonly unknown[]) => distinctTraits([...listOf(list), ...more]);

@@ -1,5 +1,5 @@
 // Finds characters and mechanisms by id or by name, in documents and lists of any form.
-import { isRecord, type JsonRecord, recordsOf } from '../base/json.ts';
+import { isRecord, type JsonRecord, recordOf, recordsOf } from '../base/json.ts';
 import {
   lookupKey,
   looseLookupKey,
@@ -128,7 +128,7 @@ export function matchMechanismsForProfile(
   profile: unknown,
   options?: MechanismSourceOptions,
 ): JsonRecord[] {
-  const texts = isRecord(profile) ? profile : {};
+  const texts = recordOf(profile);
   const evidence = [
     texts.displayName,
     texts.name,

@@ -1,7 +1,7 @@
 // The combat-power code: one line of text that carries a character from one installation to another, as
 // PREFIX.CHECKSUM.BODY. The body is obfuscated, not secret; the checksum tells a damaged code from a whole one.
 import { decodeBase64Url, encodeBase64Url } from '../base/base64.ts';
-import { isRecord, parseJson } from '../base/json.ts';
+import { isRecord, parseJson, recordOf } from '../base/json.ts';
 import { hashText } from '../base/random.ts';
 import { toSafeText } from '../base/text.ts';
 
@@ -90,7 +90,7 @@ export function validateCombatPowerEnvelopePayload(
 ): { ok: boolean; errors: string[] } {
   const { schema, version } = withDefaults(options);
   const errors: string[] = [];
-  const record = isRecord(payload) ? payload : {};
+  const record = recordOf(payload);
   if (!isRecord(payload)) errors.push('payload is not an object');
   if (record.schema !== schema) errors.push(`schema must be ${schema}`);
   if (record.version !== version) errors.push(`version must be ${version}`);

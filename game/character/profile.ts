@@ -1,7 +1,8 @@
 // Turns any loose description of a character (an official card, a player's own, a decoded code, a form) into one
 // canonical profile.
 
-import { isRecord, type JsonRecord } from '../base/json.ts';
+import { isRecord, type JsonRecord, recordOf } from '../base/json.ts';
+import { memberOf } from '../base/lists.ts';
 import { clamp, roundTo, toNumber } from '../base/numbers.ts';
 import { toSafeText } from '../base/text.ts';
 import { lookUp } from '../registry/namespaces.ts';
@@ -133,7 +134,7 @@ export function mergeCharacterList(primary: unknown, fallback: unknown, options:
 
 export function normalizeCharacterRank(value: unknown, fallback: DuelRank = 'B'): DuelRank {
   const rank = normalizeCharacterText(value, 8).toUpperCase();
-  return DUEL_RANKS.find((known) => known === rank) ?? fallback;
+  return memberOf(DUEL_RANKS, rank) ?? fallback;
 }
 
 export function normalizeCharacterGrade(
@@ -151,14 +152,14 @@ export function labelCharacterGrade(value: unknown): string {
 
 export function normalizeCharacterStage(value: unknown, fallback: CharacterStage = 'custom'): CharacterStage {
   const stage = normalizeCharacterText(value, 40);
-  return CHARACTER_STAGES.find((known) => known === stage) ?? fallback;
+  return memberOf(CHARACTER_STAGES, stage) ?? fallback;
 }
 
 export function normalizeCharacterBaseStats(
   stats: unknown,
   fallback: CharacterBaseStats = DUEL_DEFAULT_CUSTOM_STATS,
 ): CharacterBaseStats {
-  const given = isRecord(stats) ? stats : {};
+  const given = recordOf(stats);
   const rank = (stat: StatName): DuelRank => normalizeCharacterRank(given[stat], fallback[stat]);
   return {
     cursedEnergy: rank('cursedEnergy'),
@@ -171,7 +172,7 @@ export function normalizeCharacterBaseStats(
 }
 
 export function normalizeSelectedLibrary(value: unknown): SelectedLibrary {
-  const library = isRecord(value) ? value : {};
+  const library = recordOf(value);
   const shelf = (name: (typeof LIBRARY_SHELVES)[number]): string[] => splitCharacterList(library[name]);
   return {
     techniques: shelf('techniques'),
@@ -184,7 +185,7 @@ export function normalizeSelectedLibrary(value: unknown): SelectedLibrary {
 }
 
 export function normalizeCharacterProfile(raw: unknown, options: ProfileOptions = {}): CharacterProfile {
-  const source = isRecord(raw) ? raw : {};
+  const source = recordOf(raw);
   const displayName =
     normalizeCharacterText(source.displayName || source.name || source.characterName) || '未命名角色';
   const visibleGrade = normalizeCharacterGrade(source.visibleGrade, options.defaultGrade ?? 'grade2');

@@ -1,5 +1,5 @@
 // The official roster: one well-formed record for each named character, whatever form it was shipped in.
-import { isRecord, type JsonRecord, listOf } from '../base/json.ts';
+import { isRecord, type JsonRecord, listOf, recordOf } from '../base/json.ts';
 import { distinct } from '../base/lists.ts';
 import { toSafeText } from '../base/text.ts';
 
@@ -39,12 +39,12 @@ export function mergeCharacterManifestEntryRecord(entry: unknown, raw: unknown):
     ...listOf(entry.特殊手札),
   ];
   if (tags.length === 0) return raw;
-  const source = isRecord(raw) ? raw : {};
+  const source = recordOf(raw);
   return withOneTagList({ ...entry, ...source }, [...tags, ...listOf(source.specialHandTags)]);
 }
 
 export function normalizeCharacterRecord(raw: unknown): CharacterCard {
-  const source = isRecord(raw) ? raw : {};
+  const source = recordOf(raw);
   const tags = distinct(
     cleanedList([
       ...listOf(source.specialHandTags),

@@ -1,5 +1,5 @@
 // The ten grades that players see: their names, their order, and how a text or a 0-100 score becomes one.
-import { isRecord, type JsonRecord } from '../base/json.ts';
+import { isRecord, type JsonRecord, recordOf } from '../base/json.ts';
 import { toNumber } from '../base/numbers.ts';
 import { toSafeText } from '../base/text.ts';
 
@@ -133,7 +133,7 @@ export function getDeterministicGradeRanges(options: RangeOptions = {}): GradeRa
 }
 
 function readGradeRange(entry: unknown): GradeRange {
-  const range = isRecord(entry) ? entry : {};
+  const range = recordOf(entry);
   return {
     grade: normalizeVisibleGradeKey(range.grade),
     min: normalizeScore100Boundary(range.min, 0),

@@ -1,6 +1,6 @@
 // The wheels as data: finding a wheel by its number or its code, its options by place or by text, and the
 // reports on the whole collection. Nothing here draws or changes anything.
-import { isRecord } from '../base/json.ts';
+import { isRecord, recordOf } from '../base/json.ts';
 import { toSafeText } from '../base/text.ts';
 import { state } from '../state/state.ts';
 import { createHelper } from './helper-module.ts';
@@ -161,14 +161,14 @@ const SPECIAL_CONFIGURED_WHEEL_IDS = [
 
 /** Every wheel that a life can reach, in the order of their numbers. */
 function collectConfiguredWheelIds(flow: unknown, options: { includeSpecial?: boolean } = {}): string[] {
-  const { nodes, timeline, deferredTriggerWheels } = asRecord(flow);
+  const { nodes, timeline, deferredTriggerWheels } = recordOf(flow);
   const ids: unknown[] = [];
-  for (const node of Object.values(asRecord(nodes)).map(asRecord)) {
+  for (const node of Object.values(recordOf(nodes)).map(recordOf)) {
     ids.push(node.wheelId, node.contentWheelId);
     ids.push(...asRecords(node.wheelSelection).map((entry) => entry.wheelId));
     if (Array.isArray(node.wheels)) ids.push(...node.wheels);
   }
-  const items = Object.values(asRecord(asRecord(timeline).periods)).flatMap(asRecords);
+  const items = Object.values(recordOf(recordOf(timeline).periods)).flatMap(asRecords);
   for (const item of items) ids.push(item.wheelId, item.contentWheelId);
   ids.push(...asRecords(deferredTriggerWheels).map((entry) => entry.wheelId));
   if (options.includeSpecial !== false) ids.push(...SPECIAL_CONFIGURED_WHEEL_IDS);
@@ -176,12 +176,8 @@ function collectConfiguredWheelIds(flow: unknown, options: { includeSpecial?: bo
   return [...normalized].sort((left, right) => Number(left) - Number(right));
 }
 
-function asRecord(value: unknown): Readonly<Record<string, unknown>> {
-  return isRecord(value) ? value : {};
-}
-
 function asRecords(value: unknown): Readonly<Record<string, unknown>>[] {
-  return Array.isArray(value) ? value.map(asRecord) : [];
+  return Array.isArray(value) ? value.map(recordOf) : [];
 }
 
 function buildWheelLookupSnapshot(source: WheelSource, wheelId: unknown) {

@@ -1,5 +1,8 @@
 // A stored character as the texts of a form, and the character that the form's texts make of it.
+
+import { STAT_KEYS } from '../authoring/character/types.ts';
 import { isRecord, type JsonRecord, listOf, recordFor, recordOf } from '../base/json.ts';
+import { memberOf } from '../base/lists.ts';
 import { finiteOr, roundTo, toNumber } from '../base/numbers.ts';
 import { DUEL_RANKS } from '../character/ranks.ts';
 import { CARD_RISKS } from '../duel/battle-data/format.ts';
@@ -9,7 +12,6 @@ import { firstText, trimmedText, wholeNumber } from './fields.ts';
 
 type Loose = Readonly<JsonRecord>;
 
-const EDITED_STATS = ['cursedEnergy', 'control', 'efficiency', 'body', 'martial', 'talent'] as const;
 const LIST_LENGTH = 24;
 
 export type CharacterTexts = ReturnType<typeof describeCharacter>;
@@ -21,7 +23,7 @@ export function describeCharacter(card: Loose) {
     visibleGrade: firstText(card.visibleGrade, card.officialGrade),
     stage: firstText(card.stage, 'custom'),
     techniquePower: firstText(card.techniquePower, 'B'),
-    ...recordFor(EDITED_STATS, (stat) =>
+    ...recordFor(STAT_KEYS, (stat) =>
       firstText(recordOf(card.baseStats)[stat], recordOf(card.raw)[`${stat}Rank`], 'B'),
     ),
     techniqueText: firstText(card.techniqueText, card.techniqueName, card.technique),
@@ -65,7 +67,7 @@ export function editCharacter(draft: Loose, texts: CharacterTexts, hands: JsonRe
     techniquePower: readRank(texts.techniquePower || draft.techniquePower) ?? 'B',
     baseStats: {
       ...stats,
-      ...recordFor(EDITED_STATS, (stat) => readRank(texts[stat]) ?? firstText(stats[stat], 'B')),
+      ...recordFor(STAT_KEYS, (stat) => readRank(texts[stat]) ?? firstText(stats[stat], 'B')),
     },
     techniqueText,
     techniqueName: firstText(techniqueText, draft.techniqueName, '无'),
@@ -94,7 +96,7 @@ export function editHand(hand: Loose, texts: HandTexts, row: number): JsonRecord
     label: firstText(name, hand.label, hand.name, `手札 ${row}`),
     cardType: firstText(type, hand.cardType, hand.type, 'technique'),
     type: firstText(type, hand.type, hand.cardType, 'technique'),
-    risk: CARD_RISKS.find((risk) => risk === texts.risk) ?? firstText(hand.risk, 'medium'),
+    risk: memberOf(CARD_RISKS, texts.risk) ?? firstText(hand.risk, 'medium'),
     ceCost,
     damage,
     block,
@@ -119,7 +121,7 @@ function numbersOf(hand: Loose) {
   };
 }
 
-const readRank = (value: unknown) => DUEL_RANKS.find((rank) => rank === trimmedText(value).toUpperCase());
+const readRank = (value: unknown) => memberOf(DUEL_RANKS, trimmedText(value).toUpperCase());
 
 const textsOf = (list: unknown): string[] =>
   listOf(list)

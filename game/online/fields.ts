@@ -6,9 +6,6 @@ import { firstText, trimmedText } from '../login-card/fields.ts';
 /** The first of the values that says something, cut to the limit. */
 export const cutText = (limit: number, ...values: unknown[]): string => firstText(...values).slice(0, limit);
 
-export const memberOf = <const Member>(members: readonly Member[], value: unknown): Member | undefined =>
-  members.find((member) => member === value);
-
 /** Codes of other producers may be longer than ours, and may hold the signs that ours avoid. */
 export function normalizeRoomId(value: unknown): string {
   return firstText(value)

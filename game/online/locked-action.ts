@@ -1,5 +1,6 @@
 // One card of a locked plan, as it travels: which card it is, what it costs, and how it looked in its player's hand.
 import { isGiven, isRecord, type JsonRecord, listOf, recordOf } from '../base/json.ts';
+import { memberOf } from '../base/lists.ts';
 import { toNumber } from '../base/numbers.ts';
 import { PASS_ACTION_IDS } from '../duel/actions/kinds.ts';
 import { readCard } from '../duel/facades/door.ts';
@@ -7,7 +8,7 @@ import { INITIATIVE_INVESTMENTS } from '../duel/tactics/initiative.ts';
 import type { DuelAction } from '../duel/types.ts';
 import { DUEL_CARD_SKINS, DUEL_THEMES, type DuelVisualSettings } from '../state/settings.ts';
 import { PASS_TURN_ACTION_ID } from './constants.ts';
-import { cutText, memberOf, normalizeFlatCeCost, normalizeStringArray } from './fields.ts';
+import { cutText, normalizeFlatCeCost, normalizeStringArray } from './fields.ts';
 import { redactSecrets } from './redaction.ts';
 
 const PLAN_LIMIT = 8;

@@ -1,9 +1,9 @@
 // What is said at the room endpoint: one request, one answer.
 import { isRecord, type JsonRecord, listOf, recordOf } from '../base/json.ts';
-import { distinct } from '../base/lists.ts';
+import { distinct, memberOf } from '../base/lists.ts';
 import { firstText, wholeNumber } from '../login-card/fields.ts';
 import type { RoomPhase } from './constants.ts';
-import { cutText, memberOf, normalizeRoomId, normalizeStringArray } from './fields.ts';
+import { cutText, normalizeRoomId, normalizeStringArray } from './fields.ts';
 import { normalizeActions, type OnlineLockedAction } from './locked-action.ts';
 import { type OnlineSide, readSide } from './sides.ts';
 import type { OnlinePrivateState, OnlineRoom } from './types.ts';

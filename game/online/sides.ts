@@ -1,7 +1,8 @@
 // Where somebody can be in a room: in one of its two seats, in one of the boss room's five, or looking on.
+
+import { memberOf } from '../base/lists.ts';
 import { DUEL_SIDES, type DuelSide, type KarveltSlot } from '../duel/types.ts';
 import { KARVELT_SLOTS } from '../gauntlet/challenge.ts';
-import { memberOf } from './fields.ts';
 
 export type SeatSide = DuelSide | KarveltSlot;
 export type OnlineSide = SeatSide | 'spectator';

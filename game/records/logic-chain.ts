@@ -11,8 +11,6 @@ import { buildStrengthSnapshot } from '../life-wheel/strength/strength-snapshot.
 import type { UsageStats } from '../state/settings.ts';
 import { state } from '../state/state.ts';
 
-export type LogicChainExport = ReturnType<typeof buildDebugExportPayload>;
-
 export function buildDebugExportPayload(exportedAt: Date, usageStats: UsageStats) {
   return {
     schema: 'vesk-wheel-debug-logic-chain',

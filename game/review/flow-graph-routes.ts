@@ -1,6 +1,7 @@
 // Where the options of the route graph lead. The flow decides by conditions on the whole life; this table names
 // the nodes that an option by itself opens.
 
+import { distinct } from '../base/lists.ts';
 import { begins, either, has, is, lacks, type TextTest } from '../base/text-tests.ts';
 import { findPeriodNamedIn } from '../life-wheel/answers.ts';
 import { type FlowGraph, type FlowGraphNode, findFlowGraphNodeByTitle } from './flow-graph.ts';
@@ -61,7 +62,7 @@ export function inferFlowGraphOptionTargets(
   const targets = ROUTES.filter(([title, text]) => title(parent.ref.title) && text(option.text))
     .flatMap(([, , ...found]) => found.flatMap((find) => find(graph) ?? []))
     .filter((id) => id !== parent.id);
-  return [...new Set(targets)];
+  return distinct(targets);
 }
 
 /** From every start time to the period in which the life then begins. */

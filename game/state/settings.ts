@@ -1,4 +1,6 @@
 // The player's settings and statistics, restored from storage before the page reacts.
+
+import { memberOf } from '../base/lists.ts';
 import { toSafeText } from '../base/text.ts';
 
 export interface WheelSettings {
@@ -87,5 +89,5 @@ export const normalizeDuelCpuComputeMode = (value: unknown): CpuComputeMode =>
 
 function wordOf<Word extends string>(words: readonly Word[], value: unknown): Word | undefined {
   const text = toSafeText(value).trim().toLowerCase();
-  return words.find((word) => word === text);
+  return memberOf(words, text);
 }

@@ -1,6 +1,7 @@
 // What a life remembers of its answers. A flag is absent until an answer writes it, and an absent flag reads
 // as false, empty or undecided. Texts hold the answer as the player saw it unless a remark says otherwise.
 
+import { recordFor } from '../base/json.ts';
 import {
   dictionary,
   list,
@@ -60,7 +61,7 @@ export function createInitialFlowFlags(): WheelStoryFlags {
 }
 
 export function createEmptyAiFreeBias(): AiFreeBias {
-  return Object.fromEntries(AI_FREE_BIAS_KEYS.map((key) => [key, 0])) as AiFreeBias;
+  return recordFor(AI_FREE_BIAS_KEYS, () => 0);
 }
 
 /** How the run itself stands. */

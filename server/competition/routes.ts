@@ -1,6 +1,7 @@
 // What a card asks of the points competition. Whatever changes a card needs its token. Changes to its name and
 // characters leave the account's revision alone: the page cannot learn a revision from these answers.
 import { listOf } from '../../game/base/json.ts';
+import { memberOf } from '../../game/base/lists.ts';
 import {
   COMPETITION_NONE_NICKNAME,
   normalizePointsCompetitionGroup,
@@ -57,7 +58,7 @@ async function register(call: Call): Promise<Answer> {
   const nickname = readNickname(body.nickname);
   if (!nickname || nickname === COMPETITION_NONE_NICKNAME)
     throw new Refusal(422, 'nickname-required', '首次登记需要选手昵称。');
-  const sourceCardType = CARD_SOURCES.find((source) => source === body.sourceCardType) ?? 'login';
+  const sourceCardType = memberOf(CARD_SOURCES, body.sourceCardType) ?? 'login';
   const before = findStanding(account.cardId) ?? newStanding(account.cardId, { sourceCardType });
   const group = normalizePointsCompetitionGroup(body.group) || before.group;
   if (!group) throw new Refusal(422, 'group-required', '首次登记需要选择有效属群。');

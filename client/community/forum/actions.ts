@@ -1,5 +1,6 @@
 // What the drawn buttons and boxes of the forum do, and what is read again afterwards.
 import { keysOf, ownEntry } from '../../../game/base/json.ts';
+import { memberOf } from '../../../game/base/lists.ts';
 import { type ItemKind, REPORT_TYPES } from '../../../game/community/forum.ts';
 import { els } from '../../page/elements.ts';
 import { whileBusy } from '../controls.ts';
@@ -99,7 +100,7 @@ async function speak(panel: HTMLElement, form: HTMLFormElement, path: string): P
 
 function onItem(action: (kind: ItemKind, id: string) => Promise<void>): Action {
   return (button, id) => {
-    const kind = keysOf(REPORT_TYPES).find((each) => each === button.dataset.kind);
+    const kind = memberOf(keysOf(REPORT_TYPES), button.dataset.kind);
     return kind && mayWrite() && action(kind, id);
   };
 }

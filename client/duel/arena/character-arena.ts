@@ -1,5 +1,7 @@
 // The character arena: the top-level tab where players design characters and meet those of others. The workbench
 // for own characters is a battle page of the duel tab that is moved in here, so the two keep each other in step.
+
+import { memberOf } from '../../../game/base/lists.ts';
 import { publish } from '../../../game/registry/namespaces.ts';
 import { isCompetitionModeActive } from '../../login-card/card/login-card-port.ts';
 import { announce, listen } from '../../platform/page-events.ts';
@@ -38,7 +40,7 @@ let lastDuelPage = 'home';
 export const getState = (): ArenaState => ({ activeView, mounted: isMounted, redirected: false });
 
 export function activateView(viewId: string, options: ActivateOptions = {}): ArenaState {
-  const view = VIEWS.find((known) => known === viewId) ?? 'design';
+  const view = memberOf(VIEWS, viewId) ?? 'design';
   if (view === 'design' && isCompetitionModeActive()) return showCompetition();
   mountWorkbench();
   // Both views scroll in the same place, which would hand one's offset on to the other.

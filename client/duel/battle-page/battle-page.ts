@@ -1,6 +1,7 @@
 // The duel tab's one record: which battle page is shown and which battle runs. The page carries it in its
 // attributes, and a page event tells of every change.
 import { APP_BUILD_VERSION } from '../../../game/base/build.ts';
+import { memberOf } from '../../../game/base/lists.ts';
 import { lookUp, publish } from '../../../game/registry/namespaces.ts';
 import type { BattlePageState } from '../../../game/state/duel.ts';
 import { isCompetitionModeActive, loginCard } from '../../login-card/card/login-card-port.ts';
@@ -42,7 +43,7 @@ const readMode = (value: unknown): BattleMode => oneOf(BATTLE_MODES, value) ?? '
 
 function oneOf<Known extends string>(known: readonly Known[], value: unknown): Known | undefined {
   const text = String(value ?? '').trim();
-  return known.find((entry) => entry === text);
+  return memberOf(known, text);
 }
 
 /** A competition card's characters are drafted, not designed: it is shown its competition instead. */

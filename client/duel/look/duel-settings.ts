@@ -1,5 +1,6 @@
 // The player's choices for the duel, kept from visit to visit: how it looks and how the CPU plays.
 import { isRecord } from '../../../game/base/json.ts';
+import { memberOf } from '../../../game/base/lists.ts';
 import {
   type CpuComputeMode,
   type CpuDifficulty,
@@ -45,9 +46,9 @@ export function saveDuelCpuComputeMode(value: unknown): CpuComputeMode {
 }
 
 const sanitizeDuelUiTheme = (value: unknown): DuelVisualSettings['theme'] =>
-  DUEL_THEMES.find((theme) => theme === value) ?? 'original';
+  memberOf(DUEL_THEMES, value) ?? 'original';
 const sanitizeDuelCardSkin = (value: unknown): DuelVisualSettings['cardSkin'] =>
-  DUEL_CARD_SKINS.find((skin) => skin === value) ?? 'v224';
+  memberOf(DUEL_CARD_SKINS, value) ?? 'v224';
 
 export const cloneDuelVisualDefaultSettings = (): DuelVisualSettings => ({ ...DUEL_VISUAL_DEFAULT_SETTINGS });
 

@@ -1,5 +1,6 @@
 // The character editor's fields: filled from a draft, and read back into one.
 import { type JsonRecord, keysOf, recordFor } from '../../../game/base/json.ts';
+import { memberOf } from '../../../game/base/lists.ts';
 import { CARD_RISKS } from '../../../game/duel/battle-data/format.ts';
 import { CARD_RISK_LABELS } from '../../../game/duel/cards/vocabulary.ts';
 import { getLoginCardEditableHands } from '../../../game/login-card/canonical-hands.ts';
@@ -106,7 +107,7 @@ function drawHandField(key: keyof HandTexts, value: string): Markup {
 }
 
 function drawRisks(value: string): Markup[] {
-  const chosen = CARD_RISKS.find((risk) => risk === value) ?? 'medium';
+  const chosen = memberOf(CARD_RISKS, value) ?? 'medium';
   return CARD_RISKS.map(
     (risk) =>
       html`<option value="${risk}" ${risk === chosen && 'selected'}>${CARD_RISK_LABELS[risk]}</option>`,

@@ -1,6 +1,7 @@
 // How a card's requests reach the game server: its origins in turn, each once and within a time limit. Any answer
 // is final; only silence leads on to the next origin.
 import { type JsonRecord, parseJson, recordOf } from '../../../game/base/json.ts';
+import { distinct } from '../../../game/base/lists.ts';
 import { firstText } from '../../../game/login-card/fields.ts';
 import { lookUp } from '../../../game/registry/namespaces.ts';
 import { deployment } from '../../platform/deployment.ts';
@@ -70,7 +71,7 @@ export const failure = (reason: string, message: string): ServerFailure => ({ ok
 export const skipped = (reason: string): ServerFailure => ({ ...failure(reason, ''), skipped: true });
 
 export function getPointsCompetitionApiOrigins(): string[] {
-  return [...new Set(listOrigins().filter(Boolean))];
+  return distinct(listOrigins().filter(Boolean));
 }
 
 export function buildLoginCardBackendUrl(origin: string, path: string): string {

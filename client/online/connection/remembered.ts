@@ -2,7 +2,8 @@
 // any of them.
 import { PLATFORM_BUILD_VERSION } from '../../../game/base/build.ts';
 import { type JsonRecord, parseJson, recordOf } from '../../../game/base/json.ts';
-import { cutText, memberOf, normalizeRoomId } from '../../../game/online/fields.ts';
+import { memberOf } from '../../../game/base/lists.ts';
+import { cutText, normalizeRoomId } from '../../../game/online/fields.ts';
 import { type OnlineSide, readSide } from '../../../game/online/sides.ts';
 import { type KeyValueStore, persistentStore, sessionStore } from '../../platform/storage.ts';
 import { ACTIVE_ROOM_HISTORY_KEY, ACTIVE_ROOM_STORAGE_KEY } from '../../platform/storage-keys.ts';

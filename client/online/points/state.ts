@@ -1,7 +1,7 @@
 // Where this page stands in the ranked queue. A ticket that is still waiting survives a reload of the tab.
 import { isRecord, parseJson } from '../../../game/base/json.ts';
+import { memberOf } from '../../../game/base/lists.ts';
 import { firstText } from '../../../game/login-card/fields.ts';
-import { memberOf } from '../../../game/online/fields.ts';
 import {
   DEFAULT_HUMAN_WAIT_MS,
   type RankedMatch,

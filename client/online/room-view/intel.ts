@@ -1,4 +1,6 @@
 // What is known of the two characters of a 1v1 or a competition, side by side.
+
+import { distinct } from '../../../game/base/lists.ts';
 import {
   renderCharacterPanelStatMarkup,
   renderCharacterRankReferenceTable,
@@ -79,7 +81,7 @@ function renderOnlineIntelCard(room: OnlineRoom, side: DuelSide, viewer: Viewer)
 function listDetails(card: DuelCharacterCard, profile: DuelCharacterProfile): [string, string][] {
   return [
     ['四轴', AXES.map(([axis, label]) => `${label} ${onlineNumber(profile.axes[axis])}`).join(' / ')],
-    ['特质', onlineListText([...new Set([...profile.innateTraits, ...(card.traits ?? [])])])],
+    ['特质', onlineListText(distinct([...profile.innateTraits, ...(card.traits ?? [])]))],
     ['术式/强度', profile.techniqueText || card.technique || onlineListText(profile.advancedTechniques)],
     ['领域', profile.domainProfile || '未记录'],
     ['装备/外部资源', onlineListText([...profile.loadout, profile.externalResource])],

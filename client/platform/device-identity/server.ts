@@ -1,6 +1,6 @@
 // The game server's side of the device identity: it knows the installation's public key, hands out one-time
 // challenges and turns a signed one into a short-lived assertion.
-import { isRecord, type JsonRecord } from '../../../game/base/json.ts';
+import { type JsonRecord, recordOf } from '../../../game/base/json.ts';
 import { resolveOfficialApiUrl } from '../app-platform.ts';
 import { readJsonBody } from '../http.ts';
 
@@ -27,8 +27,7 @@ export async function askDeviceServer(
     cache: 'no-store',
     body: JSON.stringify(body),
   });
-  const found = await readJsonBody(response);
-  const reply = isRecord(found) ? found : {};
+  const reply = recordOf(await readJsonBody(response));
   if (!response.ok || reply.ok === false)
     throw new DeviceIdentityError(
       String(reply.error || `设备身份请求失败（HTTP ${response.status}）`),

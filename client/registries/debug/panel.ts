@@ -1,5 +1,5 @@
 // The debug panel as data: its state and its sections. Nothing here draws it.
-import { isRecord } from '../../../game/base/json.ts';
+import { recordOf } from '../../../game/base/json.ts';
 import { toSafeText } from '../../../game/base/text.ts';
 import { createSubmodule } from '../../../game/registry/buckets.ts';
 
@@ -77,7 +77,7 @@ function hold(options?: PanelOptions): PanelState {
 function copySections(sections: unknown): PanelSection[] {
   if (!Array.isArray(sections)) return [];
   return sections.map((given) => {
-    const section = isRecord(given) ? given : {};
+    const section = recordOf(given);
     return {
       id: toSafeText(section.id),
       title: toSafeText(section.title),

@@ -1,5 +1,6 @@
 // Badges, progress bars and buttons: their models, and the markup made from them.
 import { isRecord, type JsonRecord } from '../../../game/base/json.ts';
+import { memberOf } from '../../../game/base/lists.ts';
 import { finiteOr } from '../../../game/base/numbers.ts';
 import { escapeHtml, toSafeText } from '../../../game/base/text.ts';
 import { createUiModule } from './module.ts';
@@ -114,7 +115,7 @@ function createBadgeModel(input: Input, options: Options = {}): BadgeModel {
   const source = isRecord(input) ? input : { label: input };
   const label = toSafeText(source.label);
   const asked = source.tone || options.tone;
-  const tone = BADGE_TONES.find((known) => known === asked) ?? 'neutral';
+  const tone = memberOf(BADGE_TONES, asked) ?? 'neutral';
   const baseClass = toSafeText(options.baseClass || source.baseClass || 'ui-badge');
   return {
     label,

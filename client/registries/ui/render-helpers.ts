@@ -1,6 +1,7 @@
 // Pure text operations for markup under their published names: escaping, attributes, class lists, percentages.
 import { trimFraction } from '../../../game/base/format.ts';
 import { isRecord } from '../../../game/base/json.ts';
+import { distinct } from '../../../game/base/lists.ts';
 import { clamp as clampBetween, finiteOr } from '../../../game/base/numbers.ts';
 import { escapeHtml, formatRichText, normalizeText, toSafeText } from '../../../game/base/text.ts';
 import { createUiModule } from './module.ts';
@@ -57,7 +58,9 @@ export function classNames(...given: readonly unknown[]): string {
     return [argument];
   });
   const names = entries.filter(Boolean).map((entry) => normalizeText(entry));
-  return [...new Set(names)].filter((name) => name !== '').join(' ');
+  return distinct(names)
+    .filter((name) => name !== '')
+    .join(' ');
 }
 
 function normalizeToken(value: unknown, fallback?: unknown): string {

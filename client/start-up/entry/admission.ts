@@ -1,7 +1,7 @@
 // The game server lets players in by groups. The client asks with its ticket, waits in line as long as the
 // server says, and reports when its start-up is complete.
 import { describeError, messageOf } from '../../../game/base/errors.ts';
-import { isRecord, type JsonRecord } from '../../../game/base/json.ts';
+import { type JsonRecord, recordOf } from '../../../game/base/json.ts';
 import { clamp, toNumber } from '../../../game/base/numbers.ts';
 import { setEntryLoginStatus } from '../../login-card/status-lines.ts';
 import { resolveOfficialApiUrl } from '../../platform/app-platform.ts';
@@ -102,7 +102,7 @@ function askServer(ticket: string): Promise<{ status: number; ok: boolean; reply
     async (signal) => {
       const response = await fetch(address, { cache: 'no-store', signal });
       const body = await readJsonBody(response);
-      return { status: response.status, ok: response.ok, reply: isRecord(body) ? body : {} };
+      return { status: response.status, ok: response.ok, reply: recordOf(body) };
     },
     TIMEOUT_REASON,
   );

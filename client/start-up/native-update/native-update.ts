@@ -2,7 +2,7 @@
 // package, this module shows how far it is and reloads into it. Elsewhere it does nothing.
 import { PAGE_BUILD_VERSION } from '../../../game/base/build.ts';
 import { describeError } from '../../../game/base/errors.ts';
-import { isRecord, type JsonRecord } from '../../../game/base/json.ts';
+import { type JsonRecord, recordOf } from '../../../game/base/json.ts';
 import { lookUp, publish } from '../../../game/registry/namespaces.ts';
 import { RELEASE_MANIFEST_URL } from '../../platform/app-platform.ts';
 import { readJsonBody } from '../../platform/http.ts';
@@ -58,8 +58,7 @@ async function exchange(): Promise<SyncResult> {
 async function readBuildManifest(): Promise<JsonRecord> {
   try {
     const reply = await fetch('./mobile-build.json', { cache: 'no-store' });
-    const manifest = reply.ok ? await readJsonBody(reply) : {};
-    return isRecord(manifest) ? manifest : {};
+    return reply.ok ? recordOf(await readJsonBody(reply)) : {};
   } catch {
     return {};
   }

@@ -1,6 +1,7 @@
 // A character read from the keywords of a description. It has no cards: only a model writes those.
 import { type CharacterStats, STAT_KEYS } from '../../authoring/character/types.ts';
 import { getValidDuelStage } from '../../authoring/pool-card/form.ts';
+import { memberOf } from '../../base/lists.ts';
 import {
   mergeDuelLocalList,
   normalizeCustomDuelLongText,
@@ -54,7 +55,7 @@ export function buildLocalDuelCharacterAssist(
       DUEL_GRADE_OPTIONS.find(({ value }) => value === visibleGrade)?.value ??
       'grade2',
     stage: getValidDuelStage(draft.stage || all(STAGE_WORDS)[0]),
-    techniquePower: all(POWER_WORDS)[0] ?? DUEL_RANKS.find((rank) => rank === techniquePower) ?? 'B',
+    techniquePower: all(POWER_WORDS)[0] ?? memberOf(DUEL_RANKS, techniquePower) ?? 'B',
     technique: technique || (all(TECHNIQUE_WORDS)[0] ?? ''),
     domainProfile: domain || (all(DOMAIN_WORDS)[0] ?? ''),
     loadout: mergeDuelLocalList(tools, foundTools),

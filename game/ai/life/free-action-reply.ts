@@ -1,6 +1,7 @@
 // The door for a model's reading of a free action. Whatever it says, all that comes in is ten weights and some lines.
 import { messageOf } from '../../base/errors.ts';
 import { isRecord, listOf, ownEntry, recordOf, recordsOf } from '../../base/json.ts';
+import { memberOf } from '../../base/lists.ts';
 import { clamp, toNumber } from '../../base/numbers.ts';
 import { AI_FREE_BOUNDARY_TEXT } from '../../life-wheel/constants.ts';
 import {
@@ -97,7 +98,7 @@ const KEY_ALIASES: Readonly<Record<string, AiFreeBiasKey>> = {
 };
 
 function normalizeAiFreeInfluenceKey(written: string): AiFreeBiasKey | undefined {
-  return AI_FREE_BIAS_KEYS.find((key) => key === written) ?? ownEntry(KEY_ALIASES, written);
+  return memberOf(AI_FREE_BIAS_KEYS, written) ?? ownEntry(KEY_ALIASES, written);
 }
 
 function normalizeRemoteAiFreeTags(entries: unknown): AiFreeTag[] {

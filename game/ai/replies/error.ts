@@ -2,6 +2,7 @@
 import type { OcInterpretationValidation } from '../../authoring/interpretation/validation.ts';
 import { describeError } from '../../base/errors.ts';
 import { isRecord, type JsonRecord, recordOf } from '../../base/json.ts';
+import { memberOf } from '../../base/lists.ts';
 import { toNumber } from '../../base/numbers.ts';
 import { AI_BUDGET_FIGURES, type AiServerBudget } from '../types.ts';
 import { AI_REASON_CODES, AI_STAGES, type AiReasonCode, type AiStage } from './reasons.ts';
@@ -73,8 +74,8 @@ export function decorateAiProviderError(caught: unknown, details: AiFailureDetai
 export function readAiServerFailure(reply: unknown): AiServerFailure {
   const sent = recordOf(reply);
   const failure: AiServerFailure = {};
-  const reasonCode = AI_REASON_CODES.find((code) => code === sent.reasonCode);
-  const stage = AI_STAGES.find((name) => name === sent.stage);
+  const reasonCode = memberOf(AI_REASON_CODES, sent.reasonCode);
+  const stage = memberOf(AI_STAGES, sent.stage);
   if (reasonCode) failure.reasonCode = reasonCode;
   if (stage) failure.stage = stage;
   for (const field of ['requestId', 'provider', 'model', 'action'] as const) {

@@ -1,6 +1,7 @@
 // Whatever calls itself a hand card becomes a whole record with every field within its limits. Older names of
 // fields and of card types are folded in here, and nothing is refused: that is the business of the validation.
 import { isGiven, isRecord, type JsonRecord, listOf, recordFor, recordOf } from '../../base/json.ts';
+import { memberOf } from '../../base/lists.ts';
 import { roundStored } from '../../base/numbers.ts';
 import { normalizeAtomicEffect } from '../../duel/atomic-effects/protocol.ts';
 import { authoredText } from '../../duel/authored.ts';
@@ -19,7 +20,7 @@ import {
   SCALE_KEYS,
   type ScaleWith,
 } from './types.ts';
-import { clampInteger, clampNumber, copyData, slug, text, uniqueStrings, wordOf } from './values.ts';
+import { clampInteger, clampNumber, copyData, slug, text, uniqueStrings } from './values.ts';
 
 export const MAX_CARD_EFFECTS = 12;
 export const MAX_PENETRATION_RATIO = 0.8;
@@ -62,7 +63,7 @@ export function normalizeCardV3(input: unknown, options: CardOptions = {}): Card
     damage: readDamage(card),
     scaleWith: readScaleWith(card, cardType),
     effects: normalizeEffects(Array.isArray(card.effects) ? card.effects : card.effectTools),
-    risk: wordOf(CARD_RISKS, card.risk) ?? 'medium',
+    risk: memberOf(CARD_RISKS, card.risk) ?? 'medium',
     ...(availability && { availability }),
     ...(distribution && { distribution }),
   };
@@ -72,7 +73,7 @@ const OLDER_ATTACK_TYPES = ['technique', 'ce_burst', 'soul_pressure'];
 
 export function normalizeCardType(word: unknown): CardType {
   const type = text(word, 40).toLowerCase();
-  return wordOf(CARD_TYPES, type) ?? (OLDER_ATTACK_TYPES.includes(type) ? 'attack' : 'support');
+  return memberOf(CARD_TYPES, type) ?? (OLDER_ATTACK_TYPES.includes(type) ? 'attack' : 'support');
 }
 
 export function normalizeCeCost(input: unknown): CeCost {
@@ -114,14 +115,14 @@ function readPower(card: Written): CardV3Record['power'] {
 
 function readDamage(card: Written): CardV3Record['damage'] {
   const damage = recordOf(card.damage);
-  const type = wordOf(DAMAGE_TYPES, damage.type) ?? guessDamageType(authoredText(card.damageType));
+  const type = memberOf(DAMAGE_TYPES, damage.type) ?? guessDamageType(authoredText(card.damageType));
   const ratio = clampNumber(
     damage.penetrationRatio ?? card.penetrationRatio,
     MIN_PENETRATION_RATIO,
     MAX_PENETRATION_RATIO,
   );
   return {
-    scope: wordOf(DAMAGE_SCOPES, damage.scope) ?? guessScope(card.scope || card.targetType || card.tags),
+    scope: memberOf(DAMAGE_SCOPES, damage.scope) ?? guessScope(card.scope || card.targetType || card.tags),
     type,
     penetrationRatio: type === 'penetrate' ? roundStored(ratio, 3) : 0,
   };

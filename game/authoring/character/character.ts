@@ -1,6 +1,7 @@
 // The workbench's flat card, an AI's draft and a record that is canonical already all become the one record that
 // budget, validation and projection see. Nothing is refused here.
 import { isRecord, type JsonRecord, listOf, recordFor, recordOf } from '../../base/json.ts';
+import { memberOf } from '../../base/lists.ts';
 import { readNumber } from '../../base/numbers.ts';
 import { DUEL_RANKS } from '../../character/ranks.ts';
 import { authoredText } from '../../duel/authored.ts';
@@ -19,7 +20,7 @@ import {
   type Rank,
   STAT_KEYS,
 } from './types.ts';
-import { clampInteger, copyRecord, slug, text, uniqueStrings, wordOf } from './values.ts';
+import { clampInteger, copyRecord, slug, text, uniqueStrings } from './values.ts';
 
 export const MAX_CHARACTER_CARDS = 16;
 const MAX_SUMMON_CARDS = 8;
@@ -91,7 +92,7 @@ function unwrap(input: Written): Written {
   return recordOf(holder.canonicalV3 || holder.characterV3 || holder.card || holder);
 }
 
-const readRank = (value: unknown): Rank => wordOf(DUEL_RANKS, value) ?? 'B';
+const readRank = (value: unknown): Rank => memberOf(DUEL_RANKS, value) ?? 'B';
 const recordOrName = (entry: unknown): Written => (isRecord(entry) ? entry : { name: entry });
 const isNamed = ({ name }: { name: string }): boolean => name !== '';
 

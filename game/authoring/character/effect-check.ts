@@ -1,5 +1,6 @@
 // The one gate between an authored effect and the duel: a known tool, called in full and with nothing besides.
 import { isRecord, type JsonRecord, keysOf } from '../../base/json.ts';
+import { memberOf } from '../../base/lists.ts';
 import { readNumber } from '../../base/numbers.ts';
 import { textParam } from '../../duel/atomic-effects/parameters.ts';
 import { ATOMIC_EFFECT_SCHEMA, validateAtomicEffects } from '../../duel/atomic-effects/protocol.ts';
@@ -13,7 +14,6 @@ import {
   findEffectTool,
 } from './tools.ts';
 import type { ValidationIssue } from './types.ts';
-import { wordOf } from './values.ts';
 
 export const AI_EFFECT_FIELDS = ['schema', 'id', 'tool', 'trigger', 'target', 'when', 'params'] as const;
 const AI_EFFECT_CONDITION_FIELDS = ['source', 'namespace', 'counterId', 'operator', 'threshold'] as const;
@@ -59,7 +59,7 @@ export function reportUnknownFields(
 
 function isConditionSource(source: unknown): boolean {
   return (
-    wordOf(AI_EFFECT_CONDITION_SOURCES, source) !== undefined ||
+    memberOf(AI_EFFECT_CONDITION_SOURCES, source) !== undefined ||
     /^counter:[\w-]{1,80}$/.test(authoredText(source))
   );
 }
@@ -78,9 +78,9 @@ function checkInvocation(
 ): void {
   if (schema !== ATOMIC_EFFECT_SCHEMA)
     report('schema', 'effect-schema', `原子效果 schema 必须是 ${ATOMIC_EFFECT_SCHEMA}`);
-  if (!wordOf(ATOMIC_TOOL_DEFINITIONS[id].triggers, trigger))
+  if (!memberOf(ATOMIC_TOOL_DEFINITIONS[id].triggers, trigger))
     report('trigger', 'effect-trigger', `${id} 不允许在 ${textParam(trigger, '空')} 执行`);
-  if (!wordOf(ATOMIC_TARGETS, target))
+  if (!memberOf(ATOMIC_TARGETS, target))
     report('target', 'effect-target', `不可用的效果目标：${textParam(target, '空')}`);
 }
 
@@ -123,13 +123,13 @@ function checkCondition(condition: unknown, path: string, errors: ValidationIssu
   const report = reporter(path, errors);
   reportUnknownFields(condition, AI_EFFECT_CONDITION_FIELDS, path, errors);
   if (!isConditionSource(source)) report('source', 'condition-source', '条件只能读取受控资源、回合或计数器');
-  if (wordOf(COUNTER_SOURCES, source) && !(textParam(namespace).trim() && textParam(counterId).trim()))
+  if (memberOf(COUNTER_SOURCES, source) && !(textParam(namespace).trim() && textParam(counterId).trim()))
     errors.push({
       path,
       code: 'condition-counter-ref',
       message: '正式计数器条件必须同时提供 namespace 与 counterId',
     });
-  if (!wordOf(AI_EFFECT_CONDITION_OPERATORS, operator))
+  if (!memberOf(AI_EFFECT_CONDITION_OPERATORS, operator))
     report('operator', 'condition-operator', '条件比较符不可用');
   if (!Number.isFinite(readNumber(threshold)))
     report('threshold', 'condition-threshold', '条件阈值必须是数字');

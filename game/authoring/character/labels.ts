@@ -38,4 +38,3 @@ export const CONDITION_SOURCE_LABELS = {
   'opponent.ceRatio': '敌方咒力比例',
   'selection.count': '本次选牌数量',
 } as const;
-export type ConditionSource = keyof typeof CONDITION_SOURCE_LABELS;

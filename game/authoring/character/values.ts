@@ -35,11 +35,6 @@ export function clampInteger(value: unknown, min: number, max: number, fallback 
   return Math.round(clampNumber(value, min, max, fallback)) + 0;
 }
 
-/** The value when it is one of the words. */
-export function wordOf<Word extends string>(words: readonly Word[], value: unknown): Word | undefined {
-  return words.find((word) => word === value);
-}
-
 /** A deep copy of a record; an empty one for anything else. */
 export function copyRecord(value: unknown): JsonRecord {
   return isRecord(value) ? copyAuthoredRecord(value, COPY_LIMITS) : {};

@@ -1,8 +1,9 @@
 // The names that an effect shows in a duel. A card's summary has to speak of each of them.
 import { recordOf } from '../../base/json.ts';
+import { memberOf } from '../../base/lists.ts';
 import { NAMING_TOOLS } from '../character/effect-check.ts';
 import type { EffectToolId } from '../character/tools.ts';
-import { text, wordOf } from '../character/values.ts';
+import { text } from '../character/values.ts';
 
 const LABELLED_TOOLS: readonly EffectToolId[] = [
   ...NAMING_TOOLS,
@@ -15,5 +16,5 @@ const LABELLED_TOOLS: readonly EffectToolId[] = [
 export function visibleNameOf(effect: unknown): string {
   const { tool, params } = recordOf(effect);
   if (tool === 'summon_unit') return text(recordOf(params).name, 80);
-  return wordOf(LABELLED_TOOLS, tool) ? text(recordOf(params).label, 80) : '';
+  return memberOf(LABELLED_TOOLS, tool) ? text(recordOf(params).label, 80) : '';
 }

@@ -1,10 +1,9 @@
 // Whether an effect graph can be compiled. It may come from anywhere, so nothing in it is trusted.
 import { isRecord, type JsonRecord } from '../../base/json.ts';
-import { isList } from '../../base/lists.ts';
+import { isList, memberOf } from '../../base/lists.ts';
 import { validateAtomicEffects } from '../../duel/atomic-effects/protocol.ts';
 import { authoredText } from '../../duel/authored.ts';
 import type { ValidationIssue } from '../character/types.ts';
-import { wordOf } from '../character/values.ts';
 import { childIdsOf, effectOfNode } from './nodes.ts';
 import { ATOMIC_EFFECT_GRAPH_SCHEMA, HOLDER_TYPES } from './types.ts';
 
@@ -76,7 +75,7 @@ function* findNodeProblems(key: string, nodes: JsonRecord): Generator<Problem> {
         yield [`${path}.condition`, 'condition-required', '条件节点缺少 condition'];
       break;
     default:
-      if (!wordOf(HOLDER_TYPES, node.type))
+      if (!memberOf(HOLDER_TYPES, node.type))
         yield [`${path}.type`, 'unknown-node-type', `未知节点类型：${authoredText(node.type) || '(empty)'}`];
   }
 }

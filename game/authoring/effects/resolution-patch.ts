@@ -1,13 +1,13 @@
 // The AI's answer, which puts tools in the place of unresolved words. It is taken whole or not at all: the first
 // violation throws, with a message for the player, and the normalization that was handed in never changes.
 import { copyJson, isRecord, type JsonRecord, listOf, recordOf } from '../../base/json.ts';
-import { isList } from '../../base/lists.ts';
+import { isList, memberOf } from '../../base/lists.ts';
 import { readNumber } from '../../base/numbers.ts';
 import { toSafeText } from '../../base/text.ts';
 import { ATOMIC_TARGETS, ATOMIC_TOOL_DEFINITIONS } from '../../duel/atomic-effects/tools.ts';
 import { authoredText } from '../../duel/authored.ts';
 import { type EffectToolField, findEffectTool } from '../character/tools.ts';
-import { copyRecord, wordOf } from '../character/values.ts';
+import { copyRecord } from '../character/values.ts';
 import { type ToolCall, toolNode } from './graph.ts';
 import { InvalidGraphError, validateAtomicEffectGraph } from './graph-check.ts';
 import { reportUnresolved } from './normalizer.ts';
@@ -97,13 +97,13 @@ function normalizeResolutionNode(
   { candidateTools }: UnresolvedFragment,
 ): ToolCall {
   if (node.type !== 'tool') throw new Error('resolution node must be a tool');
-  const tool = wordOf(candidateTools, node.tool);
+  const tool = memberOf(candidateTools, node.tool);
   if (!tool) throw new Error(`tool is not allowed for this fragment: ${shown(node.tool)}`);
 
   const { triggers, defaultTrigger } = ATOMIC_TOOL_DEFINITIONS[tool];
-  const trigger = wordOf(triggers, node.trigger || defaultTrigger);
+  const trigger = memberOf(triggers, node.trigger || defaultTrigger);
   if (!trigger) throw new Error(`${tool} 不允许在 ${shown(node.trigger)} 触发`);
-  const target = wordOf(ATOMIC_TARGETS, node.target || 'self');
+  const target = memberOf(ATOMIC_TARGETS, node.target || 'self');
   if (!target) throw new Error(`${tool} 的目标不合法：${shown(node.target)}`);
 
   const when = listOf(node.when)

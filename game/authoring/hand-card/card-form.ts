@@ -1,6 +1,6 @@
 // The form of one hand card: its fields become a card that waits for its owner, and such a card fills them again.
 import { copyJson, type JsonRecord, recordFor, recordOf } from '../../base/json.ts';
-import { distinct } from '../../base/lists.ts';
+import { distinct, memberOf } from '../../base/lists.ts';
 import { clamp, roundStored, toNumber } from '../../base/numbers.ts';
 import { normalizeCustomDuelText, splitCustomDuelList } from '../../character/custom-texts.ts';
 import { normalizeAtomicEffect } from '../../duel/atomic-effects/protocol.ts';
@@ -15,7 +15,7 @@ import {
   SCALE_KEYS,
 } from '../character/types.ts';
 import { validateCardV3 } from '../character/validation.ts';
-import { uniqueStrings, wordOf } from '../character/values.ts';
+import { uniqueStrings } from '../character/values.ts';
 import { toCanonicalHandCard, toPlayedHandCard } from '../pool-card/hand-forms.ts';
 import { OWN_CARD_TAGS } from '../pool-card/hand-shape.ts';
 import { accept, refuse } from '../pool-card/outcome.ts';
@@ -71,7 +71,7 @@ export function checkHandCardForm({ fields, effects }: HandCardForm): Outcome<Ca
   if (issue) return issue;
   const name = nameIn(fields);
   const number = (field: HandCardField) => Number(fields[field]);
-  const type = wordOf(DAMAGE_TYPES, fields.damageType) ?? 'common';
+  const type = memberOf(DAMAGE_TYPES, fields.damageType) ?? 'common';
   const penetration = clamp(toNumber(fields.penetration), 0, MAX_PENETRATION_RATIO);
   return accept(
     validateCardV3({
@@ -84,7 +84,7 @@ export function checkHandCardForm({ fields, effects }: HandCardForm): Outcome<Ca
       text: { summary: normalizeCustomDuelText(fields.summary) || `${name}：自定义特殊手札。` },
       power: { attack: number('damage'), defense: number('block') },
       damage: {
-        scope: wordOf(DAMAGE_SCOPES, fields.scope) ?? 'solo',
+        scope: memberOf(DAMAGE_SCOPES, fields.scope) ?? 'solo',
         type,
         penetrationRatio: type === 'penetrate' ? penetration : 0,
       },
@@ -129,7 +129,7 @@ export function toHandCardForm(played: JsonRecord): HandCardForm {
       penetration: String(card.damage.penetrationRatio),
       ...recordFor(SCALE_KEYS, (key) => String(card.scaleWith[key])),
     },
-    effects: card.effects.filter(({ id }) => !wordOf(Object.values(ADJUSTMENT_IDS), id)),
+    effects: card.effects.filter(({ id }) => !memberOf(Object.values(ADJUSTMENT_IDS), id)),
   };
 }
 

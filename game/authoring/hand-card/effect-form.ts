@@ -1,7 +1,7 @@
 // The form of one effect, for any tool of the table: its fields become an effect, and an effect fills them again.
 // Whether the effect is acceptable is decided with the whole card.
 import { type JsonRecord, readKey, recordOf } from '../../base/json.ts';
-import { distinct } from '../../base/lists.ts';
+import { distinct, memberOf } from '../../base/lists.ts';
 import { clamp, roundStored, toNumber } from '../../base/numbers.ts';
 import { normalizeAtomicEffect } from '../../duel/atomic-effects/protocol.ts';
 import { ATOMIC_TOOL_DEFINITIONS, type AtomicTrigger } from '../../duel/atomic-effects/tools.ts';
@@ -15,7 +15,6 @@ import {
   type EffectToolField,
   findEffectTool,
 } from '../character/tools.ts';
-import { wordOf } from '../character/values.ts';
 import { stableIdentifier } from '../effects/sentence-rules.ts';
 import { accept, refuse } from '../pool-card/outcome.ts';
 import type { Outcome } from '../pool-card/types.ts';
@@ -103,9 +102,9 @@ export function offerTimings(
   current: string,
   kept?: string,
 ): { timings: AtomicTrigger[]; chosen: AtomicTrigger } {
-  const own = wordOf(ATOMIC_TOOL_DEFINITIONS[tool.id].triggers, kept);
+  const own = memberOf(ATOMIC_TOOL_DEFINITIONS[tool.id].triggers, kept);
   const timings = distinct([...(tool.timings ?? EDITOR_TIMINGS), ...(own ? [own] : [])]);
-  return { timings, chosen: own ?? wordOf(timings, current) ?? tool.defaultTiming ?? 'post-damage' };
+  return { timings, chosen: own ?? memberOf(timings, current) ?? tool.defaultTiming ?? 'post-damage' };
 }
 
 /** The duel counts stability from 0 to 1; players read and write it in percent. */

@@ -1,5 +1,6 @@
 // The character form, read: typed entries and picks from the library become one record.
 import { listOf, recordFor, recordOf, recordsOf } from '../../base/json.ts';
+import { memberOf } from '../../base/lists.ts';
 import { toSafeText } from '../../base/text.ts';
 import { CONSTITUTION_APPLIED_NOTE } from '../../character/constitutions.ts';
 import {
@@ -64,10 +65,7 @@ export function getValidDuelStage(stage: unknown): string {
 
 /** A rank must be written exactly; anything else is a B. */
 export function readRanks(rankOf: (stat: BaseStat) => unknown): CharacterBaseStats {
-  return recordFor(
-    BATTLE_PANEL_STAT_KEYS,
-    (stat): DuelRank => DUEL_RANKS.find((rank) => rank === rankOf(stat)) ?? 'B',
-  );
+  return recordFor(BATTLE_PANEL_STAT_KEYS, (stat): DuelRank => memberOf(DUEL_RANKS, rankOf(stat)) ?? 'B');
 }
 
 export function readLibrary(library: unknown, readShelf: (shelf: unknown) => string[]): LibrarySelection {

@@ -1,6 +1,7 @@
 // A special hand tag names a family of cards that a character may be dealt. These 79 exist; a value counts only
 // when it is written exactly so, and nothing is guessed from prose.
 import { isRecord } from '../../base/json.ts';
+import { distinct } from '../../base/lists.ts';
 
 export const SPECIAL_HAND_TAGS = [
   // Restriction and tools
@@ -126,7 +127,7 @@ function declaredValues(source: unknown): string[] {
 }
 
 function existingTags(values: readonly string[]): SpecialHandTag[] {
-  return [...new Set(values.filter(isSpecialHandTag))].slice(0, SPECIAL_HAND_TAG_LIMIT);
+  return distinct(values.filter(isSpecialHandTag)).slice(0, SPECIAL_HAND_TAG_LIMIT);
 }
 
 export const specialHandTagRegistry = Object.freeze({

@@ -1,6 +1,7 @@
 // The effects that authors give their cards: brought into one form, checked, and described. What a tool does to
 // a battle is the business of whoever carries it out.
-import { isRecord, type JsonRecord } from '../../base/json.ts';
+import { isRecord, type JsonRecord, recordOf } from '../../base/json.ts';
+import { memberOf } from '../../base/lists.ts';
 import { readNumber } from '../../base/numbers.ts';
 import { authoredText, copyAuthored, copyAuthoredRecord } from '../authored.ts';
 import type { AtomicEffect } from '../types.ts';
@@ -49,7 +50,7 @@ export function normalizeAtomicEffect(
   raw: unknown,
   options: { index?: number; fallbackId?: string } = {},
 ): AtomicEffect {
-  const source = isRecord(raw) ? raw : {};
+  const source = recordOf(raw);
   const named = authoredText(source.tool);
   const tool = named === LEGACY_MODIFIER ? 'register_counter_modifier' : named;
   return {
@@ -62,7 +63,7 @@ export function normalizeAtomicEffect(
       authoredText(source.trigger) ||
       authoredText(source.timing) ||
       (findAtomicTool(tool)?.defaultTrigger ?? 'post-damage'),
-    target: ATOMIC_TARGETS.find((target) => target === source.target) ?? 'self',
+    target: memberOf(ATOMIC_TARGETS, source.target) ?? 'self',
     when: normalizeConditions(source),
     params: normalizeParameters(source.params, tool, named === LEGACY_MODIFIER),
   };

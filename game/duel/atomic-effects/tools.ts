@@ -1,5 +1,6 @@
 // The vocabulary of authored card effects: when an effect runs, whom it
 // addresses, and the tools that it may use.
+import { keysOf } from '../../base/json.ts';
 
 export const ATOMIC_TRIGGERS = Object.freeze([
   'availability',
@@ -88,7 +89,7 @@ export const ATOMIC_TOOL_DEFINITIONS = Object.freeze({
 });
 export type AtomicToolId = keyof typeof ATOMIC_TOOL_DEFINITIONS;
 
-export const ATOMIC_TOOL_IDS = Object.freeze(Object.keys(ATOMIC_TOOL_DEFINITIONS) as AtomicToolId[]);
+export const ATOMIC_TOOL_IDS = Object.freeze(keysOf(ATOMIC_TOOL_DEFINITIONS));
 
 function isAtomicTool(id: string): id is AtomicToolId {
   return Object.hasOwn(ATOMIC_TOOL_DEFINITIONS, id);

@@ -1,6 +1,7 @@
 // The coefficients in a card's `scaling`: how its numbers follow the ranks of the fighters. Each card brings its
 // own; what one leaves out is read here, once for each card.
 
+import { keysOf } from '../../base/json.ts';
 import { roundTo, toNumber } from '../../base/numbers.ts';
 import { oncePerRecord } from '../../base/remember.ts';
 import type { BattleCardScaling } from './types.ts';
@@ -48,7 +49,7 @@ const defaults = {
 };
 
 export type ScalingCoefficient = keyof typeof defaults;
-export const SCALING_COEFFICIENTS = Object.keys(defaults) as ScalingCoefficient[];
+export const SCALING_COEFFICIENTS = keysOf(defaults);
 
 export type Coefficients = Readonly<Record<ScalingCoefficient, number>> & { readonly source: string };
 

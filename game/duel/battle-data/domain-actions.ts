@@ -1,6 +1,7 @@
 // What a card does through a domain: the action of the domain's owner that it names, ready for the duel.
 
 import { isRecord, type JsonRecord, recordOf } from '../../base/json.ts';
+import { memberOf } from '../../base/lists.ts';
 import { roundTo, toNumber } from '../../base/numbers.ts';
 import { oncePerRecord } from '../../base/remember.ts';
 import { toSafeText } from '../../base/text.ts';
@@ -46,7 +47,7 @@ export function resolveBattleCardDomainActionRuntime(
 
   const { domain } = found;
   const written = card.effect?.special?.domainActionScope;
-  const scope = DOMAIN_ACTION_SCOPES.find((known) => known === written) ?? 'all';
+  const scope = memberOf(DOMAIN_ACTION_SCOPES, written) ?? 'all';
   const effects = isRecord(action.effects) ? action.effects : {};
   const selfStatus = scope === 'opponent' ? null : statusOf(effects.selfStatus);
   const opponentStatus = scope === 'self' ? null : statusOf(effects.opponentStatus);

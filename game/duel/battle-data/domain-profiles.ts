@@ -1,5 +1,5 @@
 // The domains as the duel reads them: each stored domain with the names under which the domain rules look.
-import { copyJson, isRecord, type JsonRecord, listOf } from '../../base/json.ts';
+import { copyJson, isRecord, type JsonRecord, listOf, recordOf } from '../../base/json.ts';
 
 export interface BattleDomainRuntimeProfile extends JsonRecord {
   domainId: unknown;
@@ -27,8 +27,8 @@ export function buildBattleDomainRuntimeProfiles(
 }
 
 function buildProfile(stored: unknown): Readonly<BattleDomainRuntimeProfile> {
-  const domain = isRecord(stored) ? stored : {};
-  const barrier = isRecord(domain.barrier) ? domain.barrier : {};
+  const domain = recordOf(stored);
+  const barrier = recordOf(domain.barrier);
   return Object.freeze({
     ...domain,
     domainId: domain.id || '',

@@ -1,6 +1,6 @@
 // The counters of the techniques: ropes, seeds, frames, feathers. Each has an address, `namespace:counter`, under
 // which its name and its bounds stand; nobody can raise a limit from outside.
-import { isRecord, listOf } from '../../base/json.ts';
+import { listOf, recordOf } from '../../base/json.ts';
 import { clamp, toNumber } from '../../base/numbers.ts';
 import { authoredText } from '../authored.ts';
 import type { CardCounter, DuelBattle } from '../types.ts';
@@ -193,7 +193,7 @@ export function registerCustomCounter(
 ): void {
   const family = normalizeKey(namespace, 'default');
   const id = normalizeKey(counterId, 'value');
-  const given = isRecord(options) ? options : {};
+  const given = recordOf(options);
   const label = authoredText(given.label) || authoredText(counterId) || id;
   customCounters.set(`${family}:${id}`, defineCounter(label, toNumber(given.max, 999), given));
 }

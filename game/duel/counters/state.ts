@@ -241,7 +241,7 @@ function cleanRoot(root: unknown, battle: CounterBattle): CounterState {
     cleaned.sides[side] = {};
     let kept = 0;
     for (const [namespace, family] of Object.entries(counters))
-      for (const [counterId, entry] of Object.entries(isRecord(family) ? family : {})) {
+      for (const [counterId, entry] of Object.entries(recordOf(family))) {
         if (!isRecord(entry) || namespace.trim() === '' || counterId.trim() === '') continue;
         kept += 1;
         if (kept > COUNTERS_PER_SIDE) break;

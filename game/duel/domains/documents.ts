@@ -1,5 +1,6 @@
 // The shipped domains, read once for each document.
 import { isRecord, type JsonRecord, listOf, recordOf, recordsOf } from '../../base/json.ts';
+import { memberOf } from '../../base/lists.ts';
 import { oncePerRecord } from '../../base/remember.ts';
 import { state } from '../../state/state.ts';
 import { authoredNumber, authoredText, readFields } from '../authored.ts';
@@ -25,7 +26,7 @@ export function readDomainActionTemplates(list: unknown): DomainActionTemplate[]
       id,
       label: authoredText(move.label) || id,
       ...readFields(move, ['role', 'description', 'logTemplate'], authoredText),
-      ...readFields(move, ['risk'], (risk) => CARD_RISKS.find((known) => known === risk) ?? 'medium'),
+      ...readFields(move, ['risk'], (risk) => memberOf(CARD_RISKS, risk) ?? 'medium'),
       ...(isRecord(cost) && {
         cost: { ...cost, ceRatio: authoredNumber(cost.ceRatio), minCe: authoredNumber(cost.minCe) },
       }),

@@ -1,5 +1,6 @@
 // The conditions and formulas of authored effects, and the values of a battle that they can name.
 import { type JsonRecord, recordOf } from '../../base/json.ts';
+import { memberOf } from '../../base/lists.ts';
 import { clamp, finiteOr, shareOf } from '../../base/numbers.ts';
 import { DUEL_RANKS } from '../../character/ranks.ts';
 import { amountParam, keyParam, numberParam, textParam } from '../atomic-effects/parameters.ts';
@@ -42,7 +43,7 @@ export function readThreshold(
 ): Required<Pick<AtomicCondition, 'source' | 'operator' | 'threshold'>> {
   return {
     source: textParam(params.source, 'round'),
-    operator: OPERATORS.find((operator) => operator === params.operator) ?? '>=',
+    operator: memberOf(OPERATORS, params.operator) ?? '>=',
     threshold: numberParam(params.threshold),
   };
 }

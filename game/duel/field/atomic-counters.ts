@@ -2,6 +2,7 @@
 
 import type { JsonRecord } from '../../base/json.ts';
 import { ownEntry } from '../../base/json.ts';
+import { memberOf } from '../../base/lists.ts';
 import { clamp } from '../../base/numbers.ts';
 import { keyParam, withinReason } from '../atomic-effects/parameters.ts';
 import { readCounter } from '../counters/state.ts';
@@ -82,7 +83,7 @@ function evaluateModifier(binding: CounterModifierBinding, value: number): Evalu
   if (value <= 0 && binding.inactiveWhenZero) return { ...reading, inactive: true };
   return {
     ...reading,
-    field: COUNTER_MODIFIER_FIELDS.find((field) => field === binding.field) ?? 'incomingHpScale',
+    field: memberOf(COUNTER_MODIFIER_FIELDS, binding.field) ?? 'incomingHpScale',
     modifierValue: clamp(offset + perCounter * value, minimum, maximum),
   };
 }

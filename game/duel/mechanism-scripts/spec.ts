@@ -1,6 +1,7 @@
 // Special mechanisms of cards: a small declaration that changes an action's numbers just before it is settled.
 // Players and AI services write them, so every field passes through a sanitizer with fixed bounds.
 import { isRecord, type JsonRecord } from '../../base/json.ts';
+import { memberOf } from '../../base/lists.ts';
 import { clamp, finiteOr, readNumber } from '../../base/numbers.ts';
 import { authoredText, copyAuthored, isSafeKey } from '../authored.ts';
 
@@ -285,5 +286,5 @@ function readFlags(raw: JsonRecord, fields: readonly string[]): Record<string, b
 }
 
 function oneOf<Word extends string>(words: readonly Word[], value: unknown, fallback: Word): Word {
-  return words.find((word) => word === value) ?? fallback;
+  return memberOf(words, value) ?? fallback;
 }

@@ -1,6 +1,7 @@
 // The tests that an ability's `when` can ask for.
 
 import { isRecord, type JsonRecord, listOf, recordOf } from '../../base/json.ts';
+import { memberOf } from '../../base/lists.ts';
 import { toNumber } from '../../base/numbers.ts';
 import { toSafeText } from '../../base/text.ts';
 import { readCounter } from '../counters/state.ts';
@@ -168,7 +169,7 @@ function isSubPhaseResolved(context: SpecialEntryContext): boolean {
 }
 
 function jackpotGauge(context: SpecialEntryContext): number {
-  const owner = DUEL_SIDES.find((side) => side === subPhaseOf(context).owner) ?? actingSide(context);
+  const owner = memberOf(DUEL_SIDES, subPhaseOf(context).owner) ?? actingSide(context);
   return readCounter(context.battle, owner, 'zandrovel', 'jackpot_gauge', { initial: 0 });
 }
 

@@ -1,5 +1,5 @@
 // The strict check of the special-abilities document; it names the ability and the first fault.
-import { isRecord, type JsonRecord } from '../../base/json.ts';
+import { isRecord, type JsonRecord, recordOf } from '../../base/json.ts';
 import { isFilledList } from '../../base/lists.ts';
 import { isRegisteredCounter } from '../counters/definitions.ts';
 import { SPECIAL_CONDITION_KEYS } from './conditions.ts';
@@ -18,7 +18,7 @@ export function validateSpecialAbilityData(document: unknown): true {
     if (ids.has(ability.id)) throw new Error(`duplicate special ability id ${ability.id}`);
     ids.add(ability.id);
     if (!isFilledList(ability.entries)) throw new Error(`${ability.id}: entries[] required`);
-    for (const entry of ability.entries) checkEntry(isRecord(entry) ? entry : {}, ability);
+    for (const entry of ability.entries) checkEntry(recordOf(entry), ability);
   }
   return true;
 }
@@ -51,7 +51,7 @@ function checkCondition(condition: JsonRecord, ability: JsonRecord): void {
   for (const [key, usualCounter] of Object.entries(counterConditions)) {
     const asked = condition[key];
     if (!asked) continue;
-    const { namespace, counterId } = isRecord(asked) ? asked : {};
+    const { namespace, counterId } = recordOf(asked);
     const family = namespace || 'projection_sorcery';
     const counter = counterId || usualCounter;
     if (ownerTagsOf(ability).length === 0)

@@ -1,5 +1,6 @@
 // The seven tactics under which a side can fight, in the order of their buttons. A tactic says only where it
 // differs: a missing factor is 1, a missing bonus 0.
+import { memberOf } from '../../base/lists.ts';
 
 const TACTIC_IDS = ['balanced', 'assault', 'technique', 'domain', 'counter', 'delay', 'finish'] as const;
 export type DuelTacticId = (typeof TACTIC_IDS)[number];
@@ -119,7 +120,7 @@ export const DUEL_TACTICS: readonly Readonly<DuelTactic>[] = Object.freeze([
 
 /** For an id from a form, a store or a peer: an unknown one fights steadily. */
 export function readTacticId(value: unknown): DuelTacticId {
-  return TACTIC_IDS.find((id) => id === value) ?? 'balanced';
+  return memberOf(TACTIC_IDS, value) ?? 'balanced';
 }
 
 export function getTacticDefinition(id: DuelTacticId): Readonly<DuelTactic> {

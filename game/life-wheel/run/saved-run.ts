@@ -1,6 +1,7 @@
 // The door through which a saved life comes back. What a draft leaves out gets its default; a life with a damaged
 // field, or one that could not go on from where it stands, is not let in.
 import { copyPlain, isRecord, type JsonRecord } from '../../base/json.ts';
+import { memberOf } from '../../base/lists.ts';
 import { dictionary, list, number, partial } from '../../base/shape.ts';
 import { type LifeWheelRunSlice, PLAY_MODES } from '../../state/life-wheel-run.ts';
 import { state } from '../../state/state.ts';
@@ -42,7 +43,7 @@ export function readSavedRun(saved: JsonRecord): SavedRun | null {
     recordSeq: recordSeq || Math.max(0, ...records.map(({ id }) => id)),
     answers,
     flags,
-    playMode: PLAY_MODES.find((mode) => mode === playMode) ?? 'random',
+    playMode: memberOf(PLAY_MODES, playMode) ?? 'random',
     strengthDistributionMode: toStrengthDistributionMode(
       strengthDistributionMode ?? state.strengthDistributionMode,
     ),

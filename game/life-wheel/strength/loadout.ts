@@ -1,5 +1,7 @@
 // What a fighter carries and what follows from it: cursed tools, answers to a domain, and in words the ways to
 // win and the risks.
+
+import { distinct } from '../../base/lists.ts';
 import { clamp, roundTo, sum, toNumber } from '../../base/numbers.ts';
 import { includesAny } from '../../base/text.ts';
 import { type AxisValues, getMechanismsDocument } from '../../character/mechanism-cards.ts';
@@ -35,7 +37,7 @@ export function buildCurrentLoadoutProfile(): LoadoutProfile {
     tools.flatMap((tool) => cards.find(({ match = [] }) => includesAny(tool, match)) ?? []),
   );
   const impacts = [...matched].map((card) => card.instantCombatImpact ?? {});
-  const tags = [...new Set(impacts.flatMap((impact) => impact.tags ?? []))];
+  const tags = distinct(impacts.flatMap((impact) => impact.tags ?? []));
   const scoreBonus =
     Math.min(0.2, 0.04 * toolCount) + sum(impacts.map((impact) => toNumber(impact.scoreBonus)));
   const buildBonus =

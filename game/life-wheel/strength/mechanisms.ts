@@ -1,5 +1,8 @@
 // Mechanism cards: what a fighter's traits, techniques and states mean for strength. A card acts when one of its
 // keywords stands in a text that describes the character of the current life.
+
+import { readKey } from '../../base/json.ts';
+import { distinct } from '../../base/lists.ts';
 import { clamp, sum, toNumber } from '../../base/numbers.ts';
 import { oncePerText } from '../../base/remember.ts';
 import { includesAny } from '../../base/text.ts';
@@ -106,7 +109,7 @@ export function applyCombatMechanismLocks(raw: RawScores, mechanisms: readonly M
 
 function scoreKeyOf({ field, stat }: AttributeName, scores: Readonly<Record<ScoreKey, unknown>>) {
   const name = field || (stat ? `${stat}Score` : '');
-  return Object.hasOwn(scores, name) ? (name as ScoreKey) : undefined;
+  return readKey(scores, name);
 }
 
 /** What the cards give together, within the bounds of what cards may give. */
@@ -121,6 +124,6 @@ export function summarizeCombatImpacts(cards: readonly { instantCombatImpact?: C
   return {
     axisBonus: { vesk: axis('vesk'), body: axis('body'), insight: axis('insight'), build: axis('build') },
     scoreBonus: clamp(sum(impacts.map((impact) => toNumber(impact.scoreBonus))), -0.5, 1.2),
-    tags: [...new Set(impacts.flatMap((impact) => impact.tags ?? []))],
+    tags: distinct(impacts.flatMap((impact) => impact.tags ?? [])),
   };
 }

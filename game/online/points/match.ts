@@ -1,9 +1,10 @@
 // What is said in the ranked queue. Times are ISO texts.
 import { isRecord, recordOf, recordsOf } from '../../base/json.ts';
+import { memberOf } from '../../base/lists.ts';
 import { finiteOr, readNumber } from '../../base/numbers.ts';
 import type { DuelSide } from '../../duel/types.ts';
 import { firstText } from '../../login-card/fields.ts';
-import { memberOf, normalizeRoomId } from '../fields.ts';
+import { normalizeRoomId } from '../fields.ts';
 import { normalizePlayableOnlineSide } from '../sides.ts';
 
 /** Who sends it is matched with people only. */

@@ -1,8 +1,9 @@
 // What kind of room it is, and how foreign words are read as these kinds.
+
+import { memberOf } from '../../base/lists.ts';
 import { trimmedText } from '../../login-card/fields.ts';
 import { SEASON_2_COMPETITION_ID, SEASON_2_COMPETITION_NAME } from '../../login-card/points-terms.ts';
 import { PHASES, type RoomPhase } from '../constants.ts';
-import { memberOf } from '../fields.ts';
 import type {
   CompetitionType,
   OnlineCompetitionIdentity,

@@ -1,12 +1,13 @@
 // The door for what a room says of its battle: the turn under way, the state after the last one, the review.
 import { isRecord, type JsonRecord, listOf, recordFor, recordOf, recordsOf } from '../../base/json.ts';
+import { memberOf } from '../../base/lists.ts';
 import { toNumber } from '../../base/numbers.ts';
 import { number, oneOf, record, text } from '../../base/shape.ts';
 import { readFields } from '../../duel/authored.ts';
 import { DUEL_SIDES, type InitiativeState } from '../../duel/types.ts';
 import { KARVELT_SLOTS, normalizeKarveltChallengeMode } from '../../gauntlet/challenge.ts';
 import { firstText, wholeNumber } from '../../login-card/fields.ts';
-import { cutText, memberOf } from '../fields.ts';
+import { cutText } from '../fields.ts';
 import { normalizeActions } from '../locked-action.ts';
 import { normalizeSide } from '../sides.ts';
 import type {

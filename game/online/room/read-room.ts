@@ -1,5 +1,6 @@
 // The door for a room, whichever backend sent it. What is missing takes its default; what nobody reads stays outside.
 import { isRecord, type JsonRecord, listOf, recordFor, recordOf, recordsOf } from '../../base/json.ts';
+import { memberOf } from '../../base/lists.ts';
 import { readFields } from '../../duel/authored.ts';
 import { DUEL_SIDES } from '../../duel/types.ts';
 import { KARVELT_SLOTS, normalizeKarveltChallengeMode } from '../../gauntlet/challenge.ts';
@@ -12,7 +13,7 @@ import {
   R66_RULESET_REVISION,
   ROOM_LOG_LIMIT,
 } from '../constants.ts';
-import { cutText, memberOf, normalizeRoomId } from '../fields.ts';
+import { cutText, normalizeRoomId } from '../fields.ts';
 import { normalizeSide, readSide } from '../sides.ts';
 import type {
   OnlinePlayer,

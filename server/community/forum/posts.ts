@@ -1,5 +1,6 @@
 // The posts of the free discussion.
 import { keysOf } from '../../../game/base/json.ts';
+import { memberOf } from '../../../game/base/lists.ts';
 import { TAG_LABELS } from '../../../game/community/forum.ts';
 import { LIMITS } from '../../../game/community/limits.ts';
 import { askingCard, requireCard } from '../../accounts/asking.ts';
@@ -27,7 +28,7 @@ export function listPosts(call: Call): Answer {
 export async function publishPost(call: Call): Promise<Answer> {
   const { cardId } = requireCard(call);
   const given = await readWriting(call);
-  const tag = keysOf(TAG_LABELS).find((each) => each === given.tag);
+  const tag = memberOf(keysOf(TAG_LABELS), given.tag);
   if (!tag) throw new Refusal(422, 'invalid-tag', '请选择讨论分类。');
   const title = limitedText(given.title, LIMITS.postTitle);
   const body = limitedText(given.body, LIMITS.postBody);

@@ -1,4 +1,6 @@
 // Topics, their votes, and the comments of those who have voted. Nobody reviews a topic here: it is open at once.
+
+import { memberOf } from '../../../game/base/lists.ts';
 import { type DebateTopic, SIDES, type Side } from '../../../game/community/forum.ts';
 import { LIMITS } from '../../../game/community/limits.ts';
 import { askingCard, requireCard } from '../../accounts/asking.ts';
@@ -44,7 +46,7 @@ export async function vote(call: Call): Promise<Answer> {
   const card = requireCard(call);
   const body = await readWriting(call);
   const topic = requireTopic(call);
-  const side = SIDES.find((each) => each === body.side);
+  const side = memberOf(SIDES, body.side);
   if (!side) throw new Refusal(422, 'invalid-side', '请选择正方或反方。');
   if (sideOf(topic, card.cardId)) throw new Refusal(409, 'already-voted', '你已经投过票，投票后不可修改。');
   return keep({ ...topic, votes: [...topic.votes, { cardId: card.cardId, side }] }, card);

@@ -1,4 +1,6 @@
 // Likes and comments, on a published character or on its story.
+
+import { memberOf } from '../../../game/base/lists.ts';
 import { LIMITS } from '../../../game/community/limits.ts';
 import { OC_TARGET_TYPES } from '../../../game/community/lobby.ts';
 import { wholeNumber } from '../../../game/login-card/fields.ts';
@@ -47,6 +49,6 @@ function react(call: Call, active: boolean): Answer {
 }
 
 function askedTarget(call: Call): string {
-  const type = OC_TARGET_TYPES.find((known) => known === call.params.type);
+  const type = memberOf(OC_TARGET_TYPES, call.params.type);
   return targetOf(askedCharacter(call), found(type, '互动对象'));
 }

@@ -1,5 +1,6 @@
 // Which of the six kinds a card is painted as, and whether it lies in the domain hand. Both go by what the card says.
 
+import { memberOf } from '../../../../game/base/lists.ts';
 import { DOMAIN_CONTROL_ID, DOMAIN_CONTROL_TAGS } from '../../../../game/duel/hand/cards/domain-cards.ts';
 import type { HandCardView } from '../../../../game/duel/hand/cards/view-model.ts';
 import { isMarked } from '../../../../game/duel/hand/state/card-kinds.ts';
@@ -30,7 +31,7 @@ export type SkinView = Partial<
 export function getDuelCardSkinCategory(view: SkinView, card: HandCard): DuelSkinCategory {
   const action = actionOf(card);
   const carried = normalizeDuelSkinToken(card.skinCategory || action.skinCategory);
-  const known = DUEL_SKIN_CATEGORIES.find((category) => category === carried);
+  const known = memberOf(DUEL_SKIN_CATEGORIES, carried);
   if (known) return known;
 
   const words = collectDuelSkinIdentityText(view, card);

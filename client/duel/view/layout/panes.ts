@@ -1,5 +1,6 @@
 // The four panes of a battle. A desktop shows them all, a phone one, and a phone held sideways two.
 import { keysOf } from '../../../../game/base/json.ts';
+import { memberOf } from '../../../../game/base/lists.ts';
 import { toSafeText } from '../../../../game/base/text.ts';
 
 export const paneSelectors = Object.freeze({
@@ -14,5 +15,5 @@ export const DUEL_NATIVE_BATTLE_VIEWS: readonly BattleView[] = Object.freeze(key
 
 export function normalizeBattlePaneView(value?: unknown): BattleView {
   const name = toSafeText(value).trim().toLowerCase();
-  return DUEL_NATIVE_BATTLE_VIEWS.find((view) => view === name) ?? 'hand';
+  return memberOf(DUEL_NATIVE_BATTLE_VIEWS, name) ?? 'hand';
 }

@@ -1,4 +1,6 @@
 // Results are read aloud in Mandarin, so that a life can be followed without watching. The game never waits for it.
+
+import { memberOf } from '../../../../game/base/lists.ts';
 import { state } from '../../../../game/state/state.ts';
 import { isResultSpeechEnabled } from '../settings/wheel-settings.ts';
 
@@ -36,7 +38,7 @@ const isChinese: readonly ((voice: SpeechSynthesisVoice) => boolean)[] = [
  */
 function getChineseSpeechVoice(): SpeechSynthesisVoice | null {
   const voices = speechSynthesis.getVoices();
-  const remembered = voices.find((voice) => voice === state.speechVoice);
+  const remembered = memberOf(voices, state.speechVoice);
   const voice = remembered ?? isChinese.map((fits) => voices.find(fits)).find(Boolean) ?? null;
   state.speechVoice = voice;
   return voice;

@@ -1,6 +1,6 @@
 // How fast a life is drawn, and what moves and sounds meanwhile: the player's own settings, kept on the device. Lite
 // mode puts a fast and silent profile in their place.
-import { isRecord } from '../../../../game/base/json.ts';
+import { isRecord, recordOf } from '../../../../game/base/json.ts';
 import { clamp, finiteOr, readNumber } from '../../../../game/base/numbers.ts';
 import { DEFAULT_WHEEL_SETTINGS, WHEEL_SETTING_LIMITS } from '../../../../game/life-wheel/constants.ts';
 import type { WheelSettings } from '../../../../game/state/settings.ts';
@@ -31,7 +31,7 @@ export function normalizeWheelSettingNumber(key: WheelTiming, value: unknown): n
 /** A whole and valid record, whatever comes in. Only a plain false switches something off. */
 export function normalizeWheelSettings(settings: unknown): WheelSettings {
   if (isDuelLiteModeActive()) return { ...LITE_PROFILE };
-  const given = isRecord(settings) ? settings : {};
+  const given = recordOf(settings);
   return {
     preDelayMs: normalizeWheelSettingNumber('preDelayMs', given.preDelayMs),
     spinDurationMs: normalizeWheelSettingNumber('spinDurationMs', given.spinDurationMs),

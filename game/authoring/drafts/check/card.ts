@@ -1,5 +1,6 @@
 // One card of a draft, as the model wrote it: what normalizing would quietly bend is an error here.
 import { isRecord, recordOf } from '../../../base/json.ts';
+import { memberOf } from '../../../base/lists.ts';
 import { readNumber, sum } from '../../../base/numbers.ts';
 import { CARD_RISKS } from '../../../duel/battle-data/format.ts';
 import {
@@ -16,7 +17,7 @@ import {
   SCALE_KEYS,
   type ValidationIssue,
 } from '../../character/types.ts';
-import { text, wordOf } from '../../character/values.ts';
+import { text } from '../../character/values.ts';
 import { DRAFT_CARD_LIMITS as LIMITS } from '../limits.ts';
 
 const REQUIRED_FIELDS = [
@@ -45,7 +46,7 @@ export function validateRawAiCard(card: unknown, index: number, errors: Validati
   for (const field of REQUIRED_FIELDS)
     if (!Object.hasOwn(card, field)) report(field, 'required', `AI 卡牌缺少字段：${field}`);
   if (card.schema !== CARD_SCHEMA) report('schema', 'schema', `AI 卡牌 schema 必须是 ${CARD_SCHEMA}`);
-  if (!wordOf(CARD_TYPES, card.cardType))
+  if (!memberOf(CARD_TYPES, card.cardType))
     report('cardType', 'enum', `AI 卡牌类型不可用：${text(card.cardType) || '空'}`);
   checkCost(card.cost, report);
   if (!text(recordOf(card.text).summary)) report('text.summary', 'required', 'AI 卡牌必须提供效果说明');
@@ -56,7 +57,7 @@ export function validateRawAiCard(card: unknown, index: number, errors: Validati
     for (const [position, effect] of card.effects.entries())
       validateRawAiEffect(effect, `${path}.effects.${position}`, errors);
   else report('effects', 'range', `effects 必须是最多 ${LIMITS.effects} 项的数组`);
-  if (!wordOf(CARD_RISKS, card.risk)) report('risk', 'enum', 'risk 必须是 low/medium/high/critical');
+  if (!memberOf(CARD_RISKS, card.risk)) report('risk', 'enum', 'risk 必须是 low/medium/high/critical');
 }
 
 function checkCost(cost: unknown, report: Report): void {
@@ -84,7 +85,7 @@ function checkPower(power: unknown, report: Report): void {
 
 function checkDamage(damage: unknown, report: Report): void {
   const { scope, type, penetrationRatio } = recordOf(damage);
-  if (!wordOf(DAMAGE_SCOPES, scope) || !wordOf(DAMAGE_TYPES, type)) {
+  if (!memberOf(DAMAGE_SCOPES, scope) || !memberOf(DAMAGE_TYPES, type)) {
     report('damage', 'shape', 'damage 必须提供合法的 scope 与 type');
     return;
   }

@@ -1,13 +1,13 @@
 // Whether a model's draft may become a character. Every field is held against a whitelist and its limits, and the
 // budget is worked out here, whatever the model says of it.
 import { isRecord, type JsonRecord, recordOf } from '../../../base/json.ts';
-import { isFilledList } from '../../../base/lists.ts';
+import { isFilledList, memberOf } from '../../../base/lists.ts';
 import { DUEL_RANKS } from '../../../character/ranks.ts';
 import { migrateLegacyCustomCharacter } from '../../character/character.ts';
 import { reporter, reportUnknownFields } from '../../character/effect-check.ts';
 import { AI_DRAFT_SCHEMA, STAT_KEYS, type ValidationIssue } from '../../character/types.ts';
 import { type CharacterCheckOptions, validateCustomCharacter } from '../../character/validation.ts';
-import { text, wordOf } from '../../character/values.ts';
+import { text } from '../../character/values.ts';
 import { copyDraftRecord } from '../copy.ts';
 import { MAX_DRAFT_CARDS } from '../limits.ts';
 import type { AiDraftEnvelope, AiDraftSuggestion, AiDraftValidationResult } from '../types.ts';
@@ -92,9 +92,9 @@ function checkSuggestion(
   for (const field of AI_SUGGESTION_FIELDS)
     if (!Object.hasOwn(suggestion, field)) report(field, 'required', `AI suggestion 缺少字段：${field}`);
   if (!text(displayName, 80)) report('displayName', 'required', '角色名称不能为空');
-  if (!wordOf(DUEL_RANKS, techniquePower)) report('techniquePower', 'rank', '术式强度等级不可用');
+  if (!memberOf(DUEL_RANKS, techniquePower)) report('techniquePower', 'rank', '术式强度等级不可用');
   if (isRecord(baseStats))
-    for (const key of STAT_KEYS.filter((stat) => !wordOf(DUEL_RANKS, baseStats[stat])))
+    for (const key of STAT_KEYS.filter((stat) => !memberOf(DUEL_RANKS, baseStats[stat])))
       report(`baseStats.${key}`, 'rank', `${key} 等级不可用`);
   else report('baseStats', 'type', 'baseStats 必须是对象');
   for (const field of LIST_FIELDS)

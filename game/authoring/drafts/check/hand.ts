@@ -1,10 +1,10 @@
 // The cards of a draft as one hand: can it be opened, can every counter be reached, do the summaries tell it?
 import { type JsonRecord, listOf, ownEntry, recordOf } from '../../../base/json.ts';
-import { isFilledList } from '../../../base/lists.ts';
+import { isFilledList, memberOf } from '../../../base/lists.ts';
 import { readNumber } from '../../../base/numbers.ts';
 import { NAMING_TOOLS, type Report, reporter } from '../../character/effect-check.ts';
 import type { ValidationIssue } from '../../character/types.ts';
-import { text, wordOf } from '../../character/values.ts';
+import { text } from '../../character/values.ts';
 import { DRAFT_CARD_LIMITS } from '../limits.ts';
 import { visibleNameOf } from '../visible-names.ts';
 
@@ -45,7 +45,7 @@ export function validateRawAiHandCoherence(
   const effects = hand.flat();
   const counterLabels = new Map<string, string>();
   for (const effect of effects) {
-    if (wordOf(NAMING_TOOLS, effect.tool)) checkCounterLabel(effect, counterLabels, report);
+    if (memberOf(NAMING_TOOLS, effect.tool)) checkCounterLabel(effect, counterLabels, report);
     else checkMention(effect, '', report);
     checkCardReferences(effect, ownIds, report);
   }

@@ -1,6 +1,7 @@
 // One card of a model's draft: old names become the present ones, numbers come within their limits, and what is
 // missing gets its default.
 import { isRecord, type JsonRecord, recordOf } from '../../../base/json.ts';
+import { memberOf } from '../../../base/lists.ts';
 import { clamp } from '../../../base/numbers.ts';
 import { CARD_RISKS } from '../../../duel/battle-data/format.ts';
 import { normalizeCardType, normalizeCeCost } from '../../character/card.ts';
@@ -12,7 +13,7 @@ import {
   type DamageType,
   type ScaleWith,
 } from '../../character/types.ts';
-import { clampInteger, clampNumber, slug, text, uniqueStrings, wordOf } from '../../character/values.ts';
+import { clampInteger, clampNumber, slug, text, uniqueStrings } from '../../character/values.ts';
 import { copyDraftRecord } from '../copy.ts';
 import { DRAFT_CARD_LIMITS as LIMITS } from '../limits.ts';
 import type { AiDraftRepairEntry } from '../types.ts';
@@ -65,7 +66,7 @@ export function repairAiCard(raw: unknown, index: number, repairs: AiDraftRepair
     scaleWith: repairScaleWith(recordOf(card.scaleWith)),
     effects,
     tags: uniqueStrings(card.tags, 16),
-    risk: wordOf(CARD_RISKS, card.risk) ?? riskOfAttack(power.attack),
+    risk: memberOf(CARD_RISKS, card.risk) ?? riskOfAttack(power.attack),
     family: text(card.family || 'custom-ai', 80),
     locked: card.locked !== false,
   };
@@ -99,7 +100,7 @@ function repairDamage(card: JsonRecord): CardV3Record['damage'] {
   const type = readDamageType(damage.type || card.damageType);
   const ratio = parseAiNumericValue(damage.penetrationRatio ?? card.penetrationRatio, { max: 1 }) ?? 0;
   return {
-    scope: wordOf(DAMAGE_SCOPES, damage.scope) ?? (isArea ? 'aoe' : 'solo'),
+    scope: memberOf(DAMAGE_SCOPES, damage.scope) ?? (isArea ? 'aoe' : 'solo'),
     type,
     penetrationRatio: type === 'penetrate' ? clamp(ratio, 0, LIMITS.penetration) : 0,
   };

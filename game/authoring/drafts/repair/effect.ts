@@ -1,5 +1,6 @@
 // One effect of a model's card, brought into the form that the duel reads.
 import { isGiven, isRecord, type JsonRecord, ownEntry, readKey } from '../../../base/json.ts';
+import { memberOf } from '../../../base/lists.ts';
 import { normalizeAtomicEffect } from '../../../duel/atomic-effects/protocol.ts';
 import {
   ATOMIC_TARGETS,
@@ -9,7 +10,7 @@ import {
 } from '../../../duel/atomic-effects/tools.ts';
 import { type ConditionOperator, OPERATOR_LABELS } from '../../character/labels.ts';
 import { type EffectToolDefinition, findEffectTool } from '../../character/tools.ts';
-import { clampInteger, slug, text, wordOf } from '../../character/values.ts';
+import { clampInteger, slug, text } from '../../character/values.ts';
 import { copyDraftRecord } from '../copy.ts';
 import type { AiDraftRepairEntry } from '../types.ts';
 import { noteRepair } from './report.ts';
@@ -81,13 +82,13 @@ export function listOrSingle(list: unknown, single: unknown): unknown[] {
 function readTrigger(value: unknown, tool: EffectToolDefinition): AtomicTrigger {
   const { triggers, defaultTrigger } = ATOMIC_TOOL_DEFINITIONS[tool.id];
   const written = text(value, 40);
-  return wordOf(triggers, ownEntry(TRIGGER_ALIASES, written) ?? written) ?? defaultTrigger;
+  return memberOf(triggers, ownEntry(TRIGGER_ALIASES, written) ?? written) ?? defaultTrigger;
 }
 
 /** "ally", "owner", "自身" and "己方" need no row: every other word means oneself. */
 function readTarget(value: unknown): AtomicTarget {
   const written = text(value, 40);
-  return wordOf(ATOMIC_TARGETS, written) ?? ownEntry(TARGET_ALIASES, written) ?? 'self';
+  return memberOf(ATOMIC_TARGETS, written) ?? ownEntry(TARGET_ALIASES, written) ?? 'self';
 }
 
 function repairCondition(condition: unknown): unknown {

@@ -1,5 +1,6 @@
 // Numbers, ranks, grades and lists, read the way in which models write them: "30%", "约30点", "一级", "甲、乙".
 import { isGiven, isRecord, ownEntry } from '../../../base/json.ts';
+import { memberOf } from '../../../base/lists.ts';
 import { clamp } from '../../../base/numbers.ts';
 import { DUEL_RANKS } from '../../../character/ranks.ts';
 import { isVisibleGradeKey, type VisibleGradeKey } from '../../../character/visible-grades.ts';
@@ -7,7 +8,7 @@ import { authoredText } from '../../../duel/authored.ts';
 import { stableStringify } from '../../character/stable-json.ts';
 import type { EffectToolField } from '../../character/tools.ts';
 import type { Rank } from '../../character/types.ts';
-import { text, wordOf } from '../../character/values.ts';
+import { text } from '../../character/values.ts';
 import { copyDraft } from '../copy.ts';
 
 /** A field that ends here or below holds a ratio, and "30%" means 0.3 in it. */
@@ -91,7 +92,7 @@ export function readAiText(value: unknown, max: number): string {
 
 export function rankFromAiValue(value: unknown, fallback: Rank = 'B'): Rank {
   const score = parseAiNumericValue(value);
-  if (score === undefined) return wordOf(DUEL_RANKS, value) ?? fallback;
+  if (score === undefined) return memberOf(DUEL_RANKS, value) ?? fallback;
   return DUEL_RANKS.findLast((rank) => score >= RANK_THRESHOLDS[rank]) ?? 'E-';
 }
 

@@ -1,5 +1,5 @@
 // The tools that move a resource or the distance, and the two that only leave a note.
-import { distinct } from '../../../base/lists.ts';
+import { distinct, memberOf } from '../../../base/lists.ts';
 import { clamp, roundStored } from '../../../base/numbers.ts';
 import { keyParam, numberParam, textParam, textsParam } from '../../atomic-effects/parameters.ts';
 import { passesCustomAtomicCondition, readThreshold } from '../../field/atomic-conditions.ts';
@@ -30,7 +30,7 @@ const RANGES: readonly CombatRange[] = ['close', 'medium', 'far'];
 
 export function setCombatRange({ effect, params, actor, target, battle, action }: ToolUse): AtomicOutcome {
   const written = textParam(params.range).trim().toLowerCase();
-  const range = RANGES.find((known) => known === written) ?? 'medium';
+  const range = memberOf(RANGES, written) ?? 'medium';
   const fromRange = getExplicitDuelDistanceRange(battle) || battle.distanceState?.range || 'unknown';
   const unwanted = textsParam(params.clearStatusIds);
   const clearedStatusIds = distinct(

@@ -1,4 +1,6 @@
 // The tools that put statuses on a side, change them and take them off.
+
+import { memberOf } from '../../../base/lists.ts';
 import { customAtomicActionHasTag } from '../../actions/atomic.ts';
 import { amountParam, countParam, numberParam, textParam } from '../../atomic-effects/parameters.ts';
 import { evaluateCustomAtomicFormula } from '../../field/atomic-conditions.ts';
@@ -34,7 +36,7 @@ export function addComputedStatus(use: ToolUse): AtomicOutcome {
   const field = textParam(use.params.field, 'incomingHpScale');
   const value = evaluateCustomAtomicFormula(use.params, use);
   const status = beginStatus(use, 'customAtomicComputedStatus', '动态状态');
-  const modifier = COUNTER_MODIFIER_FIELDS.find((known) => known === field);
+  const modifier = memberOf(COUNTER_MODIFIER_FIELDS, field);
   if (modifier) status[modifier] = value;
   if (field === 'value') status.value = Math.max(0, value);
   stack(status, use);

@@ -1,5 +1,6 @@
 // What a player's card may do: the runtime effects, and the operations in which a battle card says them.
 import { recordFor } from '../../../base/json.ts';
+import { memberOf } from '../../../base/lists.ts';
 import type { BattleCardOperation, BattleCardStatus } from '../../battle-data/types.ts';
 import type { DelayedStatus, DuelEffects } from '../../types.ts';
 import {
@@ -79,7 +80,7 @@ const OPERATION_FLAGS = ['freeUse', 'nonlethal', 'rangeAdjustment'] as const;
 /** An operation sets the effect that its path names to true, so the path must name one that is a flag. */
 const flagPath: Reader<string> = (value) => {
   const name = text(value)?.split('.').at(-1);
-  return EFFECT_FLAGS.find((known) => known === name);
+  return memberOf(EFFECT_FLAGS, name);
 };
 
 export const operation = whole<BattleCardOperation>(

@@ -1,5 +1,6 @@
 // The few readers from which the door for players' cards is made. Each answers a value of its kind, or nothing.
 import { isGiven, isRecord, type JsonRecord, recordFor } from '../../../base/json.ts';
+import { memberOf } from '../../../base/lists.ts';
 import { toNumber } from '../../../base/numbers.ts';
 import { withinReason } from '../../atomic-effects/parameters.ts';
 import { authoredText, copyAuthoredRecord, isSafeKey, readFields } from '../../authored.ts';
@@ -24,7 +25,7 @@ export const numbersByName: Reader<Record<string, number>> = (value) =>
     : undefined;
 
 export function oneOf<const Value>(values: readonly Value[]): Reader<Value> {
-  return (value) => values.find((allowed) => allowed === value);
+  return (value) => memberOf(values, value);
 }
 
 /** A single entry is a list of one. */

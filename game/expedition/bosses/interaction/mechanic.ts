@@ -7,7 +7,6 @@ export const VELIN_BOSS_MECHANIC_SCHEMA = 'vesk.velin.boss-mechanic.v1';
 const ABSTRACTION_TYPES = ['direct_translation', 'bounded_abstraction', 'explicit_what_if'];
 const SUBSTITUTION_POLICIES = ['canonical_actor', 'player_intervention', 'bounded_what_if'];
 
-export type BossMechanicContract = ReturnType<typeof normalizeBossMechanicContract>;
 type Abstraction = ReturnType<typeof readAbstraction>;
 type Briefing = ReturnType<typeof readBriefing>;
 
