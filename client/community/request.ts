@@ -1,9 +1,8 @@
 // The one way in which forum, plaza and lobby ask the game server. No time limit, no second try, no cache.
-import { recordOf } from '../../game/base/json.ts';
 import type { Shape } from '../../game/base/shape.ts';
 import { cardHeaders, getCurrentServerIdentity, type ServerIdentity } from '../login-card/server/identity.ts';
 import { resolveOfficialApiUrl } from '../platform/app-platform.ts';
-import { readJsonBody } from '../platform/http.ts';
+import { readJsonRecord } from '../platform/http.ts';
 
 export interface CommunityRequest {
   method?: 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE';
@@ -37,7 +36,7 @@ export function createRequester(describeStatus: (status: number) => string) {
   ): Promise<Reply> => {
     const response = await send(path, request);
     const { status } = response;
-    const reply = recordOf(await readJsonBody(response));
+    const reply = await readJsonRecord(response);
     if (!response.ok || reply.ok === false) {
       const reason = typeof reply.error === 'string' ? reply.error : '';
       throw new CommunityError(reason || describeStatus(status), status, reply);

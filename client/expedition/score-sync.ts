@@ -10,7 +10,7 @@ import {
 import { cardHeaders } from '../login-card/server/identity.ts';
 import { deployment } from '../platform/deployment.ts';
 import { isDedicatedServerNativeRuntime, LOOPBACK_HOSTS } from '../platform/game-server.ts';
-import { readJsonBody, withinTime } from '../platform/http.ts';
+import { jsonPost, readJsonBody, withinTime } from '../platform/http.ts';
 import { persistentStore } from '../platform/storage.ts';
 
 export interface PageScoreOutbox extends VelinScoreOutbox {
@@ -47,11 +47,7 @@ const link: ScoreLink = {
     return buildVelinApiOrigins(page, deployment.scoreOrigins);
   },
   post: (endpoint, submission) =>
-    request(endpoint, {
-      method: 'POST',
-      headers: { 'Content-Type': 'application/json', Accept: 'application/json', ...cardHeaders() },
-      body: JSON.stringify(submission),
-    }),
+    request(endpoint, jsonPost(submission, { Accept: 'application/json', ...cardHeaders() })),
   get: (endpoint) => request(endpoint, { headers: { Accept: 'application/json' }, cache: 'no-store' }),
 };
 

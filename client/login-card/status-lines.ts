@@ -1,4 +1,5 @@
 // The status lines of gate and card manager. The start-up writes the gate's until the login module has loaded.
+import { writeStatus } from '../page/status-line.ts';
 
 export type GateStatusStyle = 'error-text' | 'login-card-status-loading';
 
@@ -17,8 +18,5 @@ export function setGateStatus(message: string, style?: GateStatusStyle): HTMLEle
 }
 
 export function setManagerStatus(message: string, isError = false): void {
-  const line = document.getElementById('loginCardManagerStatus');
-  if (!line) return;
-  line.textContent = message;
-  line.classList.toggle('error-text', isError);
+  writeStatus(document.getElementById('loginCardManagerStatus'), message, isError);
 }

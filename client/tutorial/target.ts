@@ -1,6 +1,7 @@
 // Finding what a step explains, and bringing it before the player's eyes.
 import { els } from '../page/elements.ts';
 import { openLayerOf } from '../page/layers.ts';
+import { setText } from '../page/writes.ts';
 import { prefersReducedMotion } from '../platform/motion.ts';
 import { drawRing, measure, takeRingAway } from './ring.ts';
 
@@ -80,5 +81,5 @@ function find(selector: string): Element | null {
 }
 
 function tell(status: string): void {
-  if (els.tutorialTargetStatus) els.tutorialTargetStatus.textContent = status;
+  setText(els.tutorialTargetStatus, status);
 }

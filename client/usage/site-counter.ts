@@ -3,7 +3,7 @@ import { messageOf } from '../../game/base/errors.ts';
 import { recordOf } from '../../game/base/json.ts';
 import { dayInChina } from '../../game/base/time.ts';
 import { deployment } from '../platform/deployment.ts';
-import { fetchWithin } from '../platform/http.ts';
+import { fetchWithin, jsonPost } from '../platform/http.ts';
 
 export const GLOBAL_USAGE_COUNTER = {
   provider: 'vesk-life-ai-worker',
@@ -69,11 +69,7 @@ async function requestWorkerUsageStats({ increment = false } = {}): Promise<Usag
   const body = { site: domain, url: canonicalUrl, label, ...buildUsageCounterTimeMeta(), increment: true };
   const response = await fetchUsageStatsWithTimeout(buildWorkerUsageStatsUrl(), {
     cache: 'no-store',
-    ...(increment && {
-      method: 'POST',
-      headers: { 'content-type': 'application/json' },
-      body: JSON.stringify(body),
-    }),
+    ...(increment && jsonPost(body)),
   });
   if (!response.ok) throw new Error(`Worker HTTP ${response.status}`);
   return readCounts(await response.json(), 'Worker 统计接口返回格式异常');

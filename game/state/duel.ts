@@ -2,9 +2,22 @@
 import type { JsonRecord } from '../base/json.ts';
 import type { DuelBattle, DuelCharacterCard, DuelSpecialTerm } from '../duel/types.ts';
 
+export const BATTLE_PAGES = [
+  'home',
+  'solo',
+  'karvelt',
+  'online',
+  'points',
+  'velin',
+  'custom',
+  'archive',
+  'settings',
+] as const;
+export type BattlePage = (typeof BATTLE_PAGES)[number];
+
 /** What the battle page shows and which battle runs; announced as `vesk-battle-page-state`. */
 export interface BattlePageState {
-  activePage: string;
+  activePage: BattlePage;
   mode: 'none' | 'solo' | 'online';
   activeBattleId: string;
   activeRoomId: string;

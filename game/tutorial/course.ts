@@ -1,6 +1,7 @@
 // What a course of the tutorial is: a place in the page, and a few steps that each point at one thing there.
 import { deepFreeze } from '../base/json.ts';
 import { clamp } from '../base/numbers.ts';
+import { BATTLE_PAGES } from '../state/duel.ts';
 
 /** The tabs that a course may lead to; the page has more. */
 export const VALID_MAIN_TABS = [
@@ -17,17 +18,7 @@ export const VALID_MAIN_TABS = [
   'notes',
 ] as const;
 
-export const VALID_BATTLE_PAGES = [
-  'home',
-  'solo',
-  'karvelt',
-  'online',
-  'points',
-  'velin',
-  'custom',
-  'archive',
-  'settings',
-] as const;
+export const VALID_BATTLE_PAGES = BATTLE_PAGES;
 
 export type TutorialMainTab = (typeof VALID_MAIN_TABS)[number];
 export type TutorialBattlePage = (typeof VALID_BATTLE_PAGES)[number];

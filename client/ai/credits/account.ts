@@ -8,7 +8,7 @@ import { loginCard } from '../../login-card/card/login-card-port.ts';
 import { cardHeaders } from '../../login-card/server/identity.ts';
 import { resolveOfficialApiUrl } from '../../platform/app-platform.ts';
 import { warn } from '../../platform/console.ts';
-import { readJsonBody } from '../../platform/http.ts';
+import { readJsonRecord } from '../../platform/http.ts';
 
 export interface AiCreditsStatus {
   credits: number;
@@ -67,7 +67,7 @@ export async function askCreditsServer(path: string, body?: JsonRecord): Promise
     headers: { ...cardHeaders(identity), ...(body && { 'Content-Type': 'application/json' }) },
     ...(body && { method: 'POST', body: JSON.stringify(body) }),
   });
-  const data = recordOf(await readJsonBody(response));
+  const data = await readJsonRecord(response);
   if (response.ok && data.ok !== false) return data;
   const told = { status: response.status, reasonCode: firstWords(data.reasonCode, data.reason), data };
   throw Object.assign(new Error(firstWords(data.error, `HTTP ${response.status}`)), told);

@@ -4,6 +4,7 @@ import { messageOf } from '../../../game/base/errors.ts';
 import { isRecord, type JsonRecord } from '../../../game/base/json.ts';
 import { toNumber } from '../../../game/base/numbers.ts';
 import { writeStatus } from '../../page/status-line.ts';
+import { pause } from '../../platform/pause.ts';
 import { askCreditsServer, refreshQuietly } from './account.ts';
 
 const CLAIM_POLL_FAST_MS = 2000;
@@ -50,8 +51,8 @@ async function pollClaim(claimId: string, line: HTMLElement): Promise<void> {
     } catch (error) {
       writeStatus(line, messageOf(error, '暂时无法查询订单状态。'), true);
     }
-    const pause = Date.now() - startedAt < CLAIM_POLL_FAST_FOR_MS ? CLAIM_POLL_FAST_MS : CLAIM_POLL_SLOW_MS;
-    await new Promise((resolve) => setTimeout(resolve, pause));
+    const isEarly = Date.now() - startedAt < CLAIM_POLL_FAST_FOR_MS;
+    await pause(isEarly ? CLAIM_POLL_FAST_MS : CLAIM_POLL_SLOW_MS);
   }
 }
 

@@ -3,7 +3,7 @@ import { describeError } from '../../../game/base/errors.ts';
 import { type JsonRecord, listOf, recordOf } from '../../../game/base/json.ts';
 import { createSubmodule } from '../../../game/registry/buckets.ts';
 import { createDependencyRing } from '../../../game/registry/facade.ts';
-import { readJsonBody } from '../../platform/http.ts';
+import { readJsonRecord } from '../../platform/http.ts';
 import { normalizeEndpoint } from './endpoint-address.ts';
 
 export interface EndpointCandidate {
@@ -85,7 +85,7 @@ async function requestJson(
   const base = normalizeEndpoint(endpoint);
   if (!base) throw new Error(`${namespace}: valid endpoint is required`);
   const response = await send(base + route.trim().replace(/^(?=[^/])/, '/'), options);
-  const data = recordOf(await readJsonBody(response));
+  const data = await readJsonRecord(response);
   if (response.ok) return data;
   const {
     error,

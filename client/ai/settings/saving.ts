@@ -3,6 +3,7 @@ import { inferProviderIdForMode, normalizeAiMode } from '../../../game/ai/prompt
 import { getAiProviderRules } from '../../../game/ai/prompts/registry.ts';
 import { els } from '../../page/elements.ts';
 import { writeStatus } from '../../page/status-line.ts';
+import { setValue } from '../../page/writes.ts';
 import { persistentStore } from '../../platform/storage.ts';
 import {
   AI_BASE_URL_STORAGE_KEY,
@@ -42,14 +43,14 @@ const KEY_NOT_KEPT = '浏览器存储已满或不可用：API Key 未能保存�
 
 /** The key itself never enters its field. */
 export function fillAiSettings(): void {
-  fill(els.aiProviderMode, normalizeAiMode(stored(AI_PROVIDER_MODE_STORAGE_KEY)));
+  setValue(els.aiProviderMode, normalizeAiMode(stored(AI_PROVIDER_MODE_STORAGE_KEY)));
   els.aiProviderMode?.removeAttribute('disabled');
   syncAiProviderForMode();
-  fill(
+  setValue(
     els.aiOutputTokenInput,
     stored(AI_OUTPUT_TOKENS_STORAGE_KEY) || String(getAiProviderRules().maxOutputTokens),
   );
-  fill(els.aiByokKeyInput, readAiByokKey() && AI_KEY_MASK);
+  setValue(els.aiByokKeyInput, readAiByokKey() && AI_KEY_MASK);
   // An empty box would take the key off the device at the next save.
   if (els.aiByokPersistLocal)
     els.aiByokPersistLocal.checked =
@@ -62,9 +63,9 @@ export function fillAiSettings(): void {
  * change back to custom mode would save them, and send his key there.
  */
 export function syncAiProviderForMode(): void {
-  fill(els.aiProviderIdInput, inferProviderIdForMode(getAiProviderMode()));
-  fill(els.aiBaseUrlInput, stored(AI_BASE_URL_STORAGE_KEY));
-  fill(els.aiModelInput, stored(AI_MODEL_STORAGE_KEY) || getAiProviderDefaultModel());
+  setValue(els.aiProviderIdInput, inferProviderIdForMode(getAiProviderMode()));
+  setValue(els.aiBaseUrlInput, stored(AI_BASE_URL_STORAGE_KEY));
+  setValue(els.aiModelInput, stored(AI_MODEL_STORAGE_KEY) || getAiProviderDefaultModel());
 }
 
 /** Outside custom mode the player's own endpoint stays stored as it was. */
@@ -80,7 +81,7 @@ export function saveAiProviderSettings(): void {
     store(AI_OUTPUT_TOKENS_STORAGE_KEY, String(limitOutputTokens(els.aiOutputTokenInput?.value ?? '')));
     store(AI_BYOK_PERSIST_LOCAL_STORAGE_KEY, byokPersistLocal ? 'yes' : 'no');
     // Also a key that was saved before: it goes where the box now says.
-    if (saveAiByokKey(apiKey, byokPersistLocal)) fill(els.aiByokKeyInput, AI_KEY_MASK);
+    if (saveAiByokKey(apiKey, byokPersistLocal)) setValue(els.aiByokKeyInput, AI_KEY_MASK);
     tellOfUnkeptKey(byokPersistLocal && apiKey !== '' && !isAiByokKeyOnDevice());
   }
   updateAiProviderUi();
@@ -88,7 +89,7 @@ export function saveAiProviderSettings(): void {
 
 export function clearAiByokKey(): void {
   forgetAiByokKey();
-  fill(els.aiByokKeyInput, '');
+  setValue(els.aiByokKeyInput, '');
   updateAiProviderUi();
   answerInSettings('已清除本机保存的 API Key。其他 AI 设置未被删除。');
 }
@@ -121,8 +122,4 @@ const stored = (key: string): string => persistentStore.read(key)?.trim() ?? '';
 function store(key: string, value: string): void {
   if (value) persistentStore.write(key, value);
   else persistentStore.remove(key);
-}
-
-function fill(field: { value: string } | undefined, value: string): void {
-  if (field) field.value = value;
 }

@@ -11,6 +11,7 @@ import {
 import { els } from '../../page/elements.ts';
 import { onClick } from '../../page/handlers.ts';
 import { writeStatus } from '../../page/status-line.ts';
+import { setValue } from '../../page/writes.ts';
 import { listen } from '../../platform/page-events.ts';
 import { limitField, whileBusy } from '../controls.ts';
 import { loadStories, selectStory, tellPlaza } from './reader.ts';
@@ -83,9 +84,9 @@ function showStoryEditor(
   writeStatus(els.lifeStoryPublishBadge, words.badge);
   writeStatus(els.lifeStoryPublishTitle, words.heading);
   writeStatus(els.lifeStoryPublishConfirmBtn, words.confirm);
-  if (els.lifeStoryPublishTitleInput) els.lifeStoryPublishTitleInput.value = title;
-  if (els.lifeStoryPublishExcerptInput) els.lifeStoryPublishExcerptInput.value = excerpt;
-  if (els.lifeStoryPublishBodyInput) els.lifeStoryPublishBodyInput.value = body;
+  setValue(els.lifeStoryPublishTitleInput, title);
+  setValue(els.lifeStoryPublishExcerptInput, excerpt);
+  setValue(els.lifeStoryPublishBodyInput, body);
   tellLength(body, words.promise);
   els.lifeStoryPublishDialog?.showModal();
   els.lifeStoryPublishTitleInput?.focus();

@@ -3,7 +3,7 @@
 import { APP_BUILD_VERSION } from '../../../game/base/build.ts';
 import { memberOf } from '../../../game/base/lists.ts';
 import { lookUp, publish } from '../../../game/registry/namespaces.ts';
-import type { BattlePageState } from '../../../game/state/duel.ts';
+import { BATTLE_PAGES, type BattlePage, type BattlePageState } from '../../../game/state/duel.ts';
 import { isCompetitionModeActive, loginCard } from '../../login-card/card/login-card-port.ts';
 import { announce } from '../../platform/page-events.ts';
 import type {} from '../arena/character-arena.ts'; // declares `VeskCharacterArena`
@@ -12,24 +12,12 @@ import { writePageMarks } from './page-marks.ts';
 
 export type { BattlePageState };
 
-const BATTLE_PAGES = [
-  'home',
-  'solo',
-  'karvelt',
-  'online',
-  'points',
-  'velin',
-  'custom',
-  'archive',
-  'settings',
-] as const;
 const BATTLE_MODES = ['none', 'solo', 'online'] as const;
 const PLAYER_SIDES = ['left', 'right', 'spectator'] as const;
 
-type BattlePage = (typeof BATTLE_PAGES)[number];
 type BattleMode = BattlePageState['mode'];
 
-const state: BattlePageState & { activePage: BattlePage } = {
+const state: BattlePageState = {
   activePage: 'home',
   mode: 'none',
   activeBattleId: '',

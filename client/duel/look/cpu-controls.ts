@@ -3,11 +3,12 @@
 import type { DuelBattle } from '../../../game/duel/types.ts';
 import { state } from '../../../game/state/state.ts';
 import { els } from '../../page/elements.ts';
+import { setValue } from '../../page/writes.ts';
 import { saveDuelCpuComputeMode, saveDuelCpuDifficulty } from './duel-settings.ts';
 
 export function syncDuelCpuDifficultyControls(): void {
-  if (els.duelCpuDifficultySelect) els.duelCpuDifficultySelect.value = state.duelCpuDifficulty;
-  if (els.duelCpuComputeModeSelect) els.duelCpuComputeModeSelect.value = state.duelCpuComputeMode;
+  setValue(els.duelCpuDifficultySelect, state.duelCpuDifficulty);
+  setValue(els.duelCpuComputeModeSelect, state.duelCpuComputeMode);
 }
 
 export function chooseDuelCpuDifficulty(select: HTMLSelectElement): void {

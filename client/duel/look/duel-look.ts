@@ -4,6 +4,7 @@ import type { DuelCardSkin, DuelVisualSettings } from '../../../game/state/setti
 import { DUEL_CARD_SKINS } from '../../../game/state/settings.ts';
 import { state } from '../../../game/state/state.ts';
 import { els } from '../../page/elements.ts';
+import { setValue } from '../../page/writes.ts';
 import { announce } from '../../platform/page-events.ts';
 import {
   DUEL_SKIN_CATEGORIES,
@@ -98,8 +99,8 @@ function paintCustomSkin(skin: DuelCardSkin | null): void {
 /** Shows the stored choices in their controls. */
 export function syncDuelVisualSettingsControls(): void {
   const { theme, cardSkin, compactCards, liteMode } = normalizeDuelVisualSettings(state.duelVisualSettings);
-  if (els.duelUiThemeSelect) els.duelUiThemeSelect.value = theme;
-  if (els.duelCardSkinSelect) els.duelCardSkinSelect.value = cardSkin;
+  setValue(els.duelUiThemeSelect, theme);
+  setValue(els.duelCardSkinSelect, cardSkin);
   if (els.duelCompactCardToggle) els.duelCompactCardToggle.checked = compactCards;
   for (const toggle of [els.duelLiteModeToggle, els.duelLiteModeGlobalToggle])
     if (toggle) toggle.checked = liteMode;
@@ -107,7 +108,7 @@ export function syncDuelVisualSettingsControls(): void {
 
 /** Back to the look of the first day; an imported skin is gone. */
 export function resetDuelVisualSettings(): void {
-  if (els.duelSkinImportFile) els.duelSkinImportFile.value = '';
+  setValue(els.duelSkinImportFile, '');
   changeDuelVisualSettings(cloneDuelVisualDefaultSettings());
 }
 

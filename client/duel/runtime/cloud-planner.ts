@@ -17,7 +17,7 @@ import { buildCpuPlanRequest, type CpuPlanRequest } from '../../../game/duel/rep
 import { getDuelSideResources } from '../../../game/duel/sides.ts';
 import type { CpuDifficulty, DuelBattle, DuelSide, SelectedHandEntry } from '../../../game/duel/types.ts';
 import { getGameServerOrigin, LOOPBACK_HOSTS } from '../../platform/game-server.ts';
-import { fetchWithin } from '../../platform/http.ts';
+import { fetchWithin, jsonPost } from '../../platform/http.ts';
 import { isOnlineDuelModeActive } from './mode.ts';
 
 export interface CloudPickOptions {
@@ -85,9 +85,7 @@ export function shouldUseDuelCloudCpuPlanner(battle: DuelBattle): boolean {
 
 async function askForPlan(apiBase: string, request: CpuPlanRequest): Promise<CpuPlanReply> {
   const response = await fetchWithin(`${apiBase}${PLAN_PATH}`, {
-    method: 'POST',
-    headers: { 'Content-Type': 'application/json' },
-    body: JSON.stringify(request),
+    ...jsonPost(request),
     cache: 'no-store',
     timeoutMs: TIME_LIMIT_MS,
   });

@@ -2,7 +2,7 @@
 import { type DuelViewer, getDuelPerspectiveSideLabel as labelSide } from '../../../game/duel/sides.ts';
 import type { DuelBattle, OnlineFields } from '../../../game/duel/types.ts';
 import { lookUp } from '../../../game/registry/namespaces.ts';
-import type { BattlePageState, DuelSlice } from '../../../game/state/duel.ts';
+import type { BattlePage, BattlePageState, DuelSlice } from '../../../game/state/duel.ts';
 import { state } from '../../../game/state/state.ts';
 import type { BattlePageModule } from '../battle-page/battle-page.ts';
 import { view } from './view-port.ts';
@@ -21,7 +21,7 @@ export function isSoloDuelModeActive(): boolean {
   return getDuelBattleMode() === 'solo' && state.duelModeState.activeBattleId !== '';
 }
 
-export function getActiveBattlePage(): string | undefined {
+export function getActiveBattlePage(): BattlePage | undefined {
   return getBattlePageModule()?.getBattlePageState().activePage ?? state.duelModeState.activePage;
 }
 

@@ -1,7 +1,7 @@
 // Loading the leaderboard into its foldout.
 import { describeError } from '../../../game/base/errors.ts';
 import { formatNumber } from '../../../game/base/format.ts';
-import { type JsonRecord, recordOf, recordsOf } from '../../../game/base/json.ts';
+import { type JsonRecord, recordsOf } from '../../../game/base/json.ts';
 import { toSafeText } from '../../../game/base/text.ts';
 import { KARVELT_FORMULA_VERSION, readKarveltBoardEntry } from '../../../game/gauntlet/board-entry.ts';
 import {
@@ -14,7 +14,7 @@ import {
 import { write } from '../../duel/view/set-up/status-lines.ts';
 import { els } from '../../page/elements.ts';
 import { html, show } from '../../page/markup.ts';
-import { readJsonBody } from '../../platform/http.ts';
+import { readJsonRecord } from '../../platform/http.ts';
 import { getKarveltLeaderboardSeasonId, getKarveltLeaderboardUrl, karveltLeaderboard } from './panel.ts';
 import { BOARD_LENGTH, renderKarveltLeaderboard } from './table.ts';
 
@@ -53,7 +53,7 @@ export async function refreshKarveltLeaderboard(
 
 /** Throws what the server refuses with. */
 export async function readReply(response: Response): Promise<Reply> {
-  const reply = recordOf(await readJsonBody(response));
+  const reply = await readJsonRecord(response);
   if (!response.ok || reply.ok !== true)
     throw new Error(toSafeText(reply.error) || `HTTP ${response.status}`);
   return reply;

@@ -13,6 +13,7 @@ import {
 } from '../../../game/gauntlet/submission.ts';
 import { loginCard } from '../../login-card/card/login-card-port.ts';
 import { cardHeaders } from '../../login-card/server/identity.ts';
+import { jsonPost } from '../../platform/http.ts';
 import { readReply, showBoard, showBoardStatus } from './board.ts';
 import { getKarveltLeaderboardMessageValue, getKarveltLeaderboardUrl } from './panel.ts';
 
@@ -67,14 +68,12 @@ function getKarveltLoginIdentity() {
 /** The two names are only a claim; the card's id and token prove who sends. */
 function send(submission: KarveltLeaderboardSubmission): Promise<Response> {
   const { nickname, ownerId } = submission;
-  return fetch(getKarveltLeaderboardUrl(), {
-    method: 'POST',
-    headers: {
-      'Content-Type': 'application/json',
+  return fetch(
+    getKarveltLeaderboardUrl(),
+    jsonPost(submission, {
       'X-VESK-Login-Card-Nickname': encodeURIComponent(nickname),
       'X-VESK-Login-Card-Owner': encodeURIComponent(ownerId || nickname),
       ...cardHeaders(loginCard().getServerIdentity?.() ?? null),
-    },
-    body: JSON.stringify(submission),
-  });
+    }),
+  );
 }

@@ -1,7 +1,6 @@
 // Whether this browser holds an administrator's session on the game server.
-import { recordOf } from '../../../game/base/json.ts';
 import { firstText } from '../../../game/login-card/fields.ts';
-import { readJsonBody } from '../../platform/http.ts';
+import { readJsonRecord } from '../../platform/http.ts';
 import { noteAdminSession } from '../session/session.ts';
 import type { AdminSessionAnswer } from './login-card-port.ts';
 
@@ -20,7 +19,7 @@ async function askServer(): Promise<AdminSessionAnswer> {
       credentials: 'same-origin',
       cache: 'no-store',
     });
-    const { ok, username, error } = recordOf(await readJsonBody(reply));
+    const { ok, username, error } = await readJsonRecord(reply);
     if (reply.ok && ok === true) return { ok: true, username: firstText(username, 'admin') };
     const message = firstText(error, '请先在监控器登录管理员账号。');
     return { ok: false, reason: 'admin-login-required', message };

@@ -11,6 +11,7 @@ import { withHands } from '../../../game/login-card/editing.ts';
 import { renameEntry, reviseEntry } from '../../../game/login-card/revision.ts';
 import type { LoginCardPayload } from '../../../game/login-card/types.ts';
 import { els } from '../../page/elements.ts';
+import { writeStatus } from '../../page/status-line.ts';
 import { syncLoginCardCharacterAuthorities } from '../card/store-character.ts';
 import { dispatchCharactersImported } from '../session/news.ts';
 import { saveQuietly } from '../session/save.ts';
@@ -138,8 +139,5 @@ function readJsonBox(): JsonRecord | undefined {
 }
 
 function tell(message: string, isError = false): void {
-  const line = els.loginCardCharacterEditorStatus;
-  if (!line) return;
-  line.textContent = message;
-  line.classList.toggle('error-text', isError);
+  writeStatus(els.loginCardCharacterEditorStatus, message, isError);
 }

@@ -14,7 +14,7 @@ import { redactSecrets } from '../../../game/online/redaction.ts';
 import type { OnlineSide } from '../../../game/online/sides.ts';
 import { loginCard } from '../../login-card/card/login-card-port.ts';
 import { cardHeaders } from '../../login-card/server/identity.ts';
-import { readJsonBody, withinTime } from '../../platform/http.ts';
+import { jsonPost, readJsonRecord, withinTime } from '../../platform/http.ts';
 import { enrichError, maskId, type OnlineError, type OnlineErrorDetail } from '../errors.ts';
 import {
   getRemoteOperationTimeoutMs,
@@ -125,12 +125,10 @@ function getOperationPlayerId(operation: RoomOperation): string {
 
 async function post(endpoint: string, envelope: OnlineRequestEnvelope, signal: AbortSignal) {
   const response = await fetch(endpoint, {
-    method: 'POST',
-    headers: { 'Content-Type': 'application/json', ...cardHeaders(loginCard().getServerIdentity?.()) },
-    body: JSON.stringify(envelope),
+    ...jsonPost(envelope, cardHeaders(loginCard().getServerIdentity?.())),
     signal,
   });
-  const reply = recordOf(await readJsonBody(response));
+  const reply = await readJsonRecord(response);
   // A body that the time-out has cut off is no empty answer.
   if (signal.aborted) throw signal.reason;
   return { status: response.status, ok: response.ok, reply };

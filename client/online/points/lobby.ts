@@ -11,6 +11,7 @@ import type { OnlineRoom } from '../../../game/online/types.ts';
 import { els } from '../../page/elements.ts';
 import { html, type Markup } from '../../page/markup.ts';
 import { writeStatus } from '../../page/status-line.ts';
+import { setValue } from '../../page/writes.ts';
 import { shouldUseRemote } from '../connection/settings.ts';
 import { listLobbyRooms } from '../connection/transport.ts';
 import { listLocalRooms, readLocalRoom } from '../local-rooms.ts';
@@ -77,7 +78,7 @@ export function fillInRoomCode({ target }: MouseEvent): void {
   const button = target instanceof Element ? target.closest('[data-points-lobby-fill]') : null;
   const roomId = normalizeRoomId(button?.getAttribute('data-points-lobby-fill'));
   if (!roomId) return;
-  if (els.onlineJoinRoomCodeInput) els.onlineJoinRoomCodeInput.value = roomId;
+  setValue(els.onlineJoinRoomCodeInput, roomId);
   writeStatus(els.pointsBattleLobbyStatus, `已填入房间码 ${roomId}，请到联机页选择角色后加入。`);
 }
 

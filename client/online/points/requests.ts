@@ -1,5 +1,5 @@
 // The queue is asked beside the chosen room endpoint; boards and season at the points server.
-import { type JsonRecord, recordOf } from '../../../game/base/json.ts';
+import type { JsonRecord } from '../../../game/base/json.ts';
 import { firstText } from '../../../game/login-card/fields.ts';
 import {
   type RankedAction,
@@ -9,7 +9,7 @@ import {
 import { isFrostrendSeason2Identity } from '../../../game/online/room/kinds.ts';
 import { deployment } from '../../platform/deployment.ts';
 import { isDedicatedServerNativeRuntime, LOOPBACK_HOSTS } from '../../platform/game-server.ts';
-import { readJsonBody, withinTime } from '../../platform/http.ts';
+import { jsonPost, readJsonRecord, withinTime } from '../../platform/http.ts';
 import { getRankedLoginCardAccessToken } from '../card.ts';
 import { getCompetitionIdentity } from '../connection/competition-identity.ts';
 import { resolveEndpoint } from '../connection/endpoint.ts';
@@ -33,7 +33,7 @@ export const cardPath = (cardId: string): string => `/api/competition-cards/${en
 
 /** Throws a refusal with the server's own words, else with these. */
 async function readReply(response: Response, refused: string): Promise<Readonly<JsonRecord>> {
-  const reply = recordOf(await readJsonBody(response));
+  const reply = await readJsonRecord(response);
   if (!response.ok || reply.ok === false) throw new Error(firstText(reply.error, refused));
   return reply;
 }
@@ -52,10 +52,8 @@ export async function rankedMatchmakingRequest(
   const address = await getRankedMatchmakingEndpoint(action, options);
   const ask = async (signal: AbortSignal): Promise<RankedMatchmakingReply> => {
     const response = await fetch(address, {
-      method: 'POST',
-      headers: { 'Content-Type': 'application/json', 'X-VESK-Login-Card-Token': token },
+      ...jsonPost(body, { 'X-VESK-Login-Card-Token': token }),
       cache: 'no-store',
-      body: JSON.stringify(body),
       signal,
     });
     const reply = await readReply(response, `匹配请求失败（HTTP ${response.status}）。`);

@@ -1,6 +1,7 @@
 // The section in which the player chooses the rooms' server and tries it.
 import { els } from '../../page/elements.ts';
 import { onChange, onClick } from '../../page/handlers.ts';
+import { setValue } from '../../page/writes.ts';
 import { deployment } from '../../platform/deployment.ts';
 import { getOfficialEndpoint, getSameOriginOfficialEndpoint } from '../connection/endpoint.ts';
 import { assertCompatibleServerPing, pingServer } from '../connection/handshake.ts';
@@ -38,8 +39,8 @@ export function renderBackendControls(): void {
     backendMode === 'official_endpoint' ||
     (backendMode === 'custom_endpoint' && normalizeEndpoint(endpoint) === own);
   const kind = own && isOwn ? 'same_origin' : backendMode;
-  if (els.onlineBackendMode) els.onlineBackendMode.value = backendMode;
-  if (els.onlineEndpointInput) els.onlineEndpointInput.value = endpoint;
+  setValue(els.onlineBackendMode, backendMode);
+  setValue(els.onlineEndpointInput, endpoint);
   setShown(els.onlineEndpointField, backendMode === 'custom_endpoint');
   setText(els.onlineModeLabel, WORDS[kind].label);
   setText(els.onlineBackendHint, WORDS[kind].hint);

@@ -2,6 +2,7 @@
 import { activateBattlePage } from '../../duel/battle-page/battle-page.ts';
 import { ensureLegacyDuelTabActive } from '../../duel/battle-page/duel-tab.ts';
 import { els } from '../../page/elements.ts';
+import { setValue } from '../../page/writes.ts';
 import { stopPolling } from '../connection/errands.ts';
 import { forgetInviteLink, parseInviteLink } from '../connection/invite-link.ts';
 import { clearRemembered } from '../connection/remembered.ts';
@@ -16,7 +17,7 @@ export function takeInvitation(): void {
     stopPolling();
     clearRemembered();
   }
-  if (els.onlineJoinRoomCodeInput) els.onlineJoinRoomCodeInput.value = roomId;
+  setValue(els.onlineJoinRoomCodeInput, roomId);
   els.onlineJoinRoomCodeInput?.closest('section')?.classList.add('invited');
   ensureLegacyDuelTabActive();
   activateBattlePage('online');

@@ -7,6 +7,7 @@ import { isKarveltRoom } from '../../../game/online/room/kinds.ts';
 import { isKarveltSide } from '../../../game/online/sides.ts';
 import type { OnlineRoom } from '../../../game/online/types.ts';
 import { getSelectedOnlineActionSnapshots } from '../../duel/online/index.ts';
+import { pause } from '../../platform/pause.ts';
 import { sayInBattle } from '../connection/battle-line.ts';
 import { pushDebugEvent } from '../connection/debug-log.ts';
 import { getRoomState } from '../connection/get-room.ts';
@@ -99,7 +100,7 @@ async function afterTimeout(attempt: Attempt, error: unknown): Promise<OnlineRoo
     message: '锁定响应超时，开始查询服务器收据并恢复',
     detail: { roomId: room.roomId, side, requestId, retryCount: Number(isRetry) },
   });
-  if (!isRetry) await new Promise((resolve) => setTimeout(resolve, RECOVERY_PAUSE_MS));
+  if (!isRetry) await pause(RECOVERY_PAUSE_MS);
   const fresh = await lookAgain(attempt, operation, '锁定超时恢复失败', RECOVERY_TIMEOUT_MS);
   if (!fresh) {
     release(attempt);

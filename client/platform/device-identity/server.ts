@@ -1,8 +1,8 @@
 // The game server's side of the device identity: it knows the installation's public key, hands out one-time
 // challenges and turns a signed one into a short-lived assertion.
-import { type JsonRecord, recordOf } from '../../../game/base/json.ts';
+import type { JsonRecord } from '../../../game/base/json.ts';
 import { resolveOfficialApiUrl } from '../app-platform.ts';
-import { readJsonBody } from '../http.ts';
+import { jsonPost, readJsonRecord } from '../http.ts';
 
 /** A refusal of the server or of the phone's keystore, with the reason as a code. */
 export class DeviceIdentityError extends Error {
@@ -22,12 +22,10 @@ export async function askDeviceServer(
   body: JsonRecord,
 ): Promise<JsonRecord> {
   const response = await fetch(resolveOfficialApiUrl(`/api/device-installations/${step}`), {
-    method: 'POST',
-    headers: { 'Content-Type': 'application/json' },
+    ...jsonPost(body),
     cache: 'no-store',
-    body: JSON.stringify(body),
   });
-  const reply = recordOf(await readJsonBody(response));
+  const reply = await readJsonRecord(response);
   if (!response.ok || reply.ok === false)
     throw new DeviceIdentityError(
       String(reply.error || `设备身份请求失败（HTTP ${response.status}）`),

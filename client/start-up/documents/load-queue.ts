@@ -4,6 +4,7 @@ import { APP_BUILD_VERSION } from '../../../game/base/build.ts';
 import { isRecord, type JsonRecord } from '../../../game/base/json.ts';
 import { publish } from '../../../game/registry/namespaces.ts';
 import { withinTime } from '../../platform/http.ts';
+import { pause } from '../../platform/pause.ts';
 
 export const RUNTIME_LOAD_CONCURRENCY = 6;
 export const RUNTIME_LOAD_MAX_PENDING = 192;
@@ -100,7 +101,7 @@ export function canRetryRuntimeLoad(error: unknown): boolean {
 
 export function waitForRuntimeLoadRetry(attempt: number): Promise<void> {
   const milliseconds = 250 * (attempt + 1) + Math.floor(Math.random() * 150);
-  return new Promise((resolve) => setTimeout(resolve, milliseconds));
+  return pause(milliseconds);
 }
 
 function requestJson(url: string, request: RequestInit, timeoutMs: number): Promise<unknown> {

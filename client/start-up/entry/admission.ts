@@ -1,13 +1,14 @@
 // The game server lets players in by groups. The client asks with its ticket, waits in line as long as the
 // server says, and reports when its start-up is complete.
 import { describeError, messageOf } from '../../../game/base/errors.ts';
-import { type JsonRecord, recordOf } from '../../../game/base/json.ts';
+import type { JsonRecord } from '../../../game/base/json.ts';
 import { clamp, toNumber } from '../../../game/base/numbers.ts';
 import { setEntryLoginStatus } from '../../login-card/status-lines.ts';
 import { resolveOfficialApiUrl } from '../../platform/app-platform.ts';
-import { fetchWithin, readJsonBody, withinTime } from '../../platform/http.ts';
+import { fetchWithin, jsonPost, readJsonRecord, withinTime } from '../../platform/http.ts';
 import { isNativeCapacitorRuntime } from '../../platform/native-bridges.ts';
 import { announce } from '../../platform/page-events.ts';
+import { pause } from '../../platform/pause.ts';
 import { sessionStore } from '../../platform/storage.ts';
 import { once } from '../once.ts';
 
@@ -61,13 +62,13 @@ async function requestBootstrapAdmission(): Promise<BootstrapAdmissionLease> {
           ? `当前访问人数较多，正在按组进入；前方约 ${reply.queuePosition} 人……`
           : '当前访问人数较多，服务器正在分组放行……',
       );
-      await wait(clamp(toNumber(reply.pollAfterMs) || 1000, 300, 5000));
+      await pause(clamp(toNumber(reply.pollAfterMs) || 1000, 300, 5000));
     } catch (error) {
       failures += 1;
       if (isPhoneApp && failures >= NATIVE_NETWORK_FAILURE_BYPASS_COUNT) return enterWithoutServer(error);
       const bound = isPhoneApp ? NATIVE_NETWORK_FAILURE_BYPASS_COUNT : '重试';
       setEntryLoginStatus(`正在连接正式服务器入口（${failures}/${bound}）：${messageOf(error, '网络异常')}`);
-      await wait(FAILED_ATTEMPT_WAIT_MS);
+      await pause(FAILED_ATTEMPT_WAIT_MS);
     }
   }
   throw new Error('启动队列等待超时，请稍候重试。');
@@ -80,9 +81,7 @@ export async function completeBootstrapAdmission(): Promise<boolean> {
   const { ticket, groupId } = lease;
   try {
     await fetchWithin(resolveOfficialApiUrl('/api/bootstrap-admission'), {
-      method: 'POST',
-      headers: { 'Content-Type': 'application/json' },
-      body: JSON.stringify({ complete: true, ticket, groupId: groupId ?? '' }),
+      ...jsonPost({ complete: true, ticket, groupId: groupId ?? '' }),
       cache: 'no-store',
       keepalive: true,
       timeoutMs: BOOTSTRAP_REQUEST_TIMEOUT_MS,
@@ -101,8 +100,7 @@ function askServer(ticket: string): Promise<{ status: number; ok: boolean; reply
     BOOTSTRAP_REQUEST_TIMEOUT_MS,
     async (signal) => {
       const response = await fetch(address, { cache: 'no-store', signal });
-      const body = await readJsonBody(response);
-      return { status: response.status, ok: response.ok, reply: recordOf(body) };
+      return { status: response.status, ok: response.ok, reply: await readJsonRecord(response) };
     },
     TIMEOUT_REASON,
   );
@@ -132,9 +130,6 @@ function readTicket(): string {
   sessionStore.write(TICKET_KEY, ticketOfPage);
   return ticketOfPage;
 }
-
-const wait = (milliseconds: number): Promise<void> =>
-  new Promise((resolve) => setTimeout(resolve, milliseconds));
 
 declare module '../../platform/page-events.ts' {
   interface PageEvents {

@@ -2,10 +2,10 @@
 // package, this module shows how far it is and reloads into it. Elsewhere it does nothing.
 import { PAGE_BUILD_VERSION } from '../../../game/base/build.ts';
 import { describeError } from '../../../game/base/errors.ts';
-import { type JsonRecord, recordOf } from '../../../game/base/json.ts';
+import type { JsonRecord } from '../../../game/base/json.ts';
 import { lookUp, publish } from '../../../game/registry/namespaces.ts';
 import { RELEASE_MANIFEST_URL } from '../../platform/app-platform.ts';
-import { readJsonBody } from '../../platform/http.ts';
+import { readJsonRecord } from '../../platform/http.ts';
 import { phonePlugins, reportsNativePlatform } from '../../platform/native-bridges.ts';
 import { hideUpdateStatus, showUpdateStatus, type UpdateStatus } from './native-update-status.ts';
 
@@ -58,7 +58,7 @@ async function exchange(): Promise<SyncResult> {
 async function readBuildManifest(): Promise<JsonRecord> {
   try {
     const reply = await fetch('./mobile-build.json', { cache: 'no-store' });
-    return reply.ok ? recordOf(await readJsonBody(reply)) : {};
+    return reply.ok ? await readJsonRecord(reply) : {};
   } catch {
     return {};
   }

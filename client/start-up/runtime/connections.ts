@@ -22,6 +22,7 @@ import { tellOfStorage } from '../../page/storage-notice.ts';
 import { warn } from '../../platform/console.ts';
 import { DiagnosticsModule } from '../../platform/diagnostics.ts';
 import { listen } from '../../platform/page-events.ts';
+import { pause } from '../../platform/pause.ts';
 import { persistentStore } from '../../platform/storage.ts';
 import { LIFE_WHEEL_RUN_DRAFT_STORAGE_KEY } from '../../platform/storage-keys.ts';
 import { connectUsageStats, incrementUsageStat } from '../../usage/usage-stats.ts';
@@ -99,7 +100,7 @@ export function connectWheelPage(): void {
       clearForcedOption,
     },
     timing: {
-      wait: (milliseconds) => new Promise((resolve) => setTimeout(resolve, milliseconds)),
+      wait: pause,
       preDelayMs: getPreDelayMs,
       spinDurationMs: getSpinDurationMs,
       resultHoldMs: getResultHoldMs,

@@ -11,6 +11,7 @@ import { buildDebugExportPayload } from '../../../game/records/logic-chain.ts';
 import { buildMarkdownExport, getMarkdownFileName } from '../../../game/records/markdown-record.ts';
 import { state } from '../../../game/state/state.ts';
 import { els } from '../../page/elements.ts';
+import { setValue } from '../../page/writes.ts';
 import { offerDownload } from '../../platform/download.ts';
 import { clipboardApi } from '../../registries/api/clipboard.ts';
 import { readUsageStats } from '../../usage/usage-stats.ts';
@@ -64,5 +65,5 @@ function showExportBox(isShown: boolean): void {
 }
 
 function fillExportBox(text: string): void {
-  if (els.exportBox) els.exportBox.value = text;
+  setValue(els.exportBox, text);
 }

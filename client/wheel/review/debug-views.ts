@@ -3,6 +3,7 @@
 import type { CurrentTask } from '../../../game/life-wheel/types.ts';
 import { state } from '../../../game/state/state.ts';
 import { els } from '../../page/elements.ts';
+import { setValue } from '../../page/writes.ts';
 
 type Views = typeof import('./views.ts');
 
@@ -21,7 +22,7 @@ export const renderDebugForceControl = (task: CurrentTask | null): void =>
 export const readForcedOption = (): string => els.debugForcedOptionSelect?.value ?? '';
 
 export function clearForcedOption(): void {
-  if (els.debugForcedOptionSelect) els.debugForcedOptionSelect.value = '';
+  setValue(els.debugForcedOptionSelect, '');
 }
 
 function show(render: (views: Views) => void): void {

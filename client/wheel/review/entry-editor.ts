@@ -10,6 +10,8 @@ import { getTaskWheel } from '../../../game/life-wheel/wheel-data.ts';
 import { state } from '../../../game/state/state.ts';
 import { els } from '../../page/elements.ts';
 import { html, show } from '../../page/markup.ts';
+import { writeStatus } from '../../page/status-line.ts';
+import { setValue } from '../../page/writes.ts';
 
 const TEXT_LIMIT = 220;
 const PREVIEW_LENGTH = 48;
@@ -55,8 +57,8 @@ export function loadDebugEntryEditorSelection(): void {
   const target = getDebugEditableEntryTarget();
   if (!target) return;
   const entry = findSelected(target);
-  if (els.debugEntryText) els.debugEntryText.value = entry?.text ?? '';
-  if (els.debugEntryWeight) els.debugEntryWeight.value = String(parseWeight(entry?.weight));
+  setValue(els.debugEntryText, entry?.text ?? '');
+  setValue(els.debugEntryWeight, String(parseWeight(entry?.weight)));
   for (const button of [els.debugEntrySaveBtn, els.debugEntryDeleteBtn]) if (button) button.disabled = !entry;
 }
 
@@ -100,9 +102,7 @@ function readDebugEntryDraft(): { text: string; weight: number } | null {
 }
 
 function setDebugEntryStatus(message: string, isError = false): void {
-  if (!els.debugEntryStatus) return;
-  els.debugEntryStatus.textContent = message;
-  els.debugEntryStatus.classList.toggle('error-text', isError);
+  writeStatus(els.debugEntryStatus, message, isError);
 }
 
 /** A wheel that turns keeps its entries. */
@@ -116,7 +116,7 @@ function findSelected({ items }: DebugEntryTarget): WheelOption | undefined {
 }
 
 function selectEntry(value: string): void {
-  if (els.debugEntrySelect) els.debugEntrySelect.value = value;
+  setValue(els.debugEntrySelect, value);
   loadDebugEntryEditorSelection();
 }
 

@@ -6,6 +6,7 @@ import { state } from '../../../game/state/state.ts';
 import { els } from '../../page/elements.ts';
 import { html, show } from '../../page/markup.ts';
 import { writeStatus } from '../../page/status-line.ts';
+import { setText } from '../../page/writes.ts';
 import { readFields } from './fields.ts';
 
 export function updateCustomDuelAccessStatus(message = '', isError = false): void {
@@ -19,8 +20,7 @@ export function warnOfIdleCards(after = ''): void {
 }
 
 export function syncCustomDuelEditMode(): void {
-  if (els.duelCustomAddBtn)
-    els.duelCustomAddBtn.textContent = state.customDuelEditId ? '保存角色' : '加入角色池';
+  setText(els.duelCustomAddBtn, state.customDuelEditId ? '保存角色' : '加入角色池');
 }
 
 /** Of the card that saving would build, so the figure is the one that decides. */

@@ -23,6 +23,7 @@ import {
 import { state } from '../../../game/state/state.ts';
 import { els } from '../../page/elements.ts';
 import { html, type Markup, show } from '../../page/markup.ts';
+import { setValue } from '../../page/writes.ts';
 import { unfold } from '../status-line.ts';
 import {
   editedEffect,
@@ -179,7 +180,3 @@ function paramControls(): Map<string, Control> {
 }
 
 const isCheckbox = (control: Control): control is HTMLInputElement => control.type === 'checkbox';
-
-function setValue(control: Control | undefined, value: string): void {
-  if (control) control.value = value;
-}

@@ -1,4 +1,5 @@
 // What the device keeps of the night, one record for every login card that ever entered it.
+import type { VelinActivitySummary as CardSummary } from '../../login-card/types.ts';
 import type { VelinRun } from './run.ts';
 
 export type VelinCardType = 'login' | 'competition';
@@ -64,15 +65,4 @@ export interface VelinSettledRun
 }
 
 /** The standing that the login card carries with it. */
-export interface VelinActivitySummary {
-  cardKey: string;
-  bestScore: number;
-  cumulativeScore: number;
-  completedRuns: number;
-  failedRuns: number;
-  latestRunId: string;
-  latestEndingId: string;
-  latestEndingTitle: string;
-  cloudStatus: string;
-  syncedAt: string;
-}
+export type VelinActivitySummary = Omit<CardSummary, 'schema'>;

@@ -12,6 +12,7 @@ import {
   isCompetitionModeActive,
 } from '../../../login-card/competition/mode-switches.ts';
 import { els } from '../../../page/elements.ts';
+import { setText } from '../../../page/writes.ts';
 import { isWithoutLogin, setDisabled, syncDrawModeControlLock } from './mode-lock.ts';
 
 export function syncPlayMode(): void {
@@ -22,7 +23,7 @@ export function syncPlayMode(): void {
   const aiFreeState = document.getElementById('aiFreeState');
   if (aiFreeState) aiFreeState.textContent = describeFreeAction();
   syncDrawModeControlLock();
-  if (els.modeHint) els.modeHint.textContent = describeModes();
+  setText(els.modeHint, describeModes());
 }
 
 function describeFreeAction(): string {
@@ -47,7 +48,7 @@ export function syncDebugMode(): void {
     if (toggle) toggle.checked = state.debugMode;
     setDisabled(toggle, isForbidden);
   }
-  if (els.aiSettingsDebugStatus) els.aiSettingsDebugStatus.textContent = describeDebugMode(isForbidden);
+  setText(els.aiSettingsDebugStatus, describeDebugMode(isForbidden));
   syncPlayMode();
   leaveDebugTab();
 }

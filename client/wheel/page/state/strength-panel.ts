@@ -1,12 +1,14 @@
 // What a life is secretly worth, for the debug mode: the scores behind its grade, and how it stands in a fight.
+
+import { formatNumber } from '../../../../game/base/format.ts';
 import { clamp, sum } from '../../../../game/base/numbers.ts';
 import {
   buildStrengthSnapshot,
   type StrengthSnapshot,
+  scoreToHundred,
 } from '../../../../game/life-wheel/strength/strength-snapshot.ts';
 import { els } from '../../../page/elements.ts';
 import { html, type Markup, show } from '../../../page/markup.ts';
-import { formatNumber, scoreToHundred } from '../text-helpers.ts';
 import { renderInstantCombatProfile } from './instant-combat-card.ts';
 
 interface StrengthRow {

@@ -13,6 +13,7 @@ import type { WheelTask } from '../../../../game/life-wheel/types.ts';
 import { state } from '../../../../game/state/state.ts';
 import { AI_FREE_ANALYSIS_DEBOUNCE_MS } from '../../../ai/limits.ts';
 import { html, type Markup, show } from '../../../page/markup.ts';
+import { refreshStatus } from '../../../page/status-line.ts';
 import { colorForIndex, isDeepColor } from '../disc/line-colors.ts';
 import { aiFreeAnalyst } from './free-action-analysis.ts';
 import { type AiFreePreviewState, renderAiFreeAnalysisPreview } from './free-action-preview.ts';
@@ -194,7 +195,5 @@ async function applyAiFreeSelection(panel: AiFreePanel): Promise<void> {
 }
 
 function showStatus({ root }: AiFreePanel, text: string, isError = false): void {
-  const line = root.querySelector('#aiFreeStatus');
-  if (line && line.textContent !== text) line.textContent = text; // screen readers read what changes
-  line?.classList.toggle('error-text', isError);
+  refreshStatus(root.querySelector('#aiFreeStatus'), text, isError);
 }

@@ -1,5 +1,6 @@
 // The one task of a life that no wheel decides: the grade, worked out from everything drawn before.
 
+import { formatNumber } from '../../../../game/base/format.ts';
 import type { GradeRange } from '../../../../game/character/visible-grades.ts';
 import {
   getDeterministicGradeRanges,
@@ -7,7 +8,6 @@ import {
 } from '../../../../game/life-wheel/abilities/grade.ts';
 import type { WheelTask } from '../../../../game/life-wheel/types.ts';
 import { html, type Markup } from '../../../page/markup.ts';
-import { formatNumber } from '../text-helpers.ts';
 
 export function buildGradeCard(task: WheelTask): Markup {
   const grade = task.computedGrade ?? resolveDeterministicGrade();

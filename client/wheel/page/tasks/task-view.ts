@@ -6,6 +6,7 @@ import { state } from '../../../../game/state/state.ts';
 import { applyCompetitionDrawQuotaGuard } from '../../../login-card/competition/draw-quota.ts';
 import { els } from '../../../page/elements.ts';
 import { html, type Markup, show } from '../../../page/markup.ts';
+import { setText } from '../../../page/writes.ts';
 import { colorForIndex } from '../disc/line-colors.ts';
 import { buildWheelMarkup } from '../disc/wheel-svg.ts';
 import { buildEnding, holdBackRestart } from '../results/ending.ts';
@@ -97,12 +98,9 @@ export function holdChoices(chosenIndex: number): void {
 function renderHeader({ title = '', stage, why = '' }: CurrentTask): void {
   const stops = toStops(getVisibleRecords());
   const last = stops.at(-1);
-  const write = (element: HTMLElement | undefined, text: string): void => {
-    if (element) element.textContent = text;
-  };
-  write(els.stageBadge, stage || '流程');
-  write(els.stepCounter, `${stops.length} 个结果`);
-  write(els.currentWhy, why);
+  setText(els.stageBadge, stage || '流程');
+  setText(els.stepCounter, `${stops.length} 个结果`);
+  setText(els.currentWhy, why);
   // A new question is read out, the same one is not.
   if (els.currentTitle?.textContent !== title) show(els.currentTitle, splitTitle(title));
 
