@@ -1,6 +1,7 @@
 // The one way by which the duel's markup reaches the page. What has not changed is not written, and a running battle
 // is patched in place, so that its cards keep their focus, their listeners and their movement.
 import { type Markup, show } from '../../page/markup.ts';
+import { fillMovedPieces, withAllPieces, withoutKeptPieces } from './pieces.ts';
 import { reconcileDuelDomChildren } from './reconcile.ts';
 import { duelRenderPerformance } from './render-counters.ts';
 
@@ -15,7 +16,7 @@ export function commitDuelHtml(element: Element | undefined, markup: Markup): bo
     return false;
   }
   if (element.id !== 'duelBattle' || !commitDuelBattleDomIncrementally(element, markup)) {
-    show(element, markup);
+    show(element, withAllPieces(markup));
     duelRenderPerformance.fullReplacements += 1;
   }
   committed.set(element, markup.text);
@@ -42,13 +43,15 @@ export function bindDuelControlOnce<Name extends keyof HTMLElementEventMap>(
 /** Only a player's stage is patched into a player's stage; false leaves the writing to the caller. */
 function commitDuelBattleDomIncrementally(container: Element, markup: Markup): boolean {
   if (!holdsStage(container)) return false;
+  const { markup: changes, kept } = withoutKeptPieces(markup, committed.get(container) ?? '');
   const next = document.createElement('template');
-  show(next, markup);
+  show(next, changes);
   if (!holdsStage(next.content)) return false;
 
   const handPanel = container.querySelector('.duel-action-panel');
   const cards = [...container.querySelectorAll('.duel-hand-card[data-duel-card-id]')];
   reconcileDuelDomChildren(container, next.content);
+  fillMovedPieces(container, kept);
 
   duelRenderPerformance.incrementalPatches += 1;
   if (container.contains(handPanel)) duelRenderPerformance.preservedHandPanels += 1;

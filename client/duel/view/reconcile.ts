@@ -1,4 +1,5 @@
 // Turns a piece of the live page into newly parsed markup while keeping every node that can be kept.
+import { isKeptPiece } from './pieces.ts';
 
 /** An element with one of these classes is known again wherever it stands among its siblings. The first counts. */
 const DUEL_STABLE_NODE_CLASSES = [
@@ -73,7 +74,7 @@ function removeNodes(from: ChildNode | null, until: ChildNode | null): void {
 
 function reconcileDuelDomNode(node: Node, next: Node): void {
   // Most of a battle is as it was, and the browser sees that far sooner than a walk through it would.
-  if (node.isEqualNode(next)) return;
+  if (isKeptPiece(next) || node.isEqualNode(next)) return;
   if (node instanceof Element && next instanceof Element) {
     syncDuelElementAttributes(node, next);
     reconcileDuelDomChildren(node, next);

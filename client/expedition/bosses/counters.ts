@@ -34,8 +34,8 @@ export function renderCounter(
     data-duel-${family}-counter-action="${id}" aria-pressed="${String(standing === 'selected')}" ${standing !== 'available' && 'disabled'}>
     <small>${kicker}</small>
     <b>${words.title ?? (label || '观察后应对')}</b>
-    <span>${(words.description ?? description).replace(SLOT_NOTE, '')}</span>
-    <em>${reason}</em>
+    <span class="boss-summary">${(words.description ?? description).replace(SLOT_NOTE, '')}</span>
+    <em class="boss-reason">${reason}</em>
   </button>`;
 }
 

@@ -162,7 +162,7 @@ function renderRequirement(battle: VelinBattle, id: string, kicker: string): Mar
   const card = listTacticCards(battle, DRAVMIRE_DECK).find((held) => getTacticId(DRAVMIRE_DECK, held) === id);
   return card
     ? renderCounter(battle, card, { family: 'dravmire', kicker })
-    : html`<button type="button" class="boss-counter is-blocked is-missing" disabled><small>${kicker}</small><b>所需应对尚未载入</b><em>未进入本回合手牌</em></button>`;
+    : html`<button type="button" class="boss-counter is-blocked is-missing" disabled><small>${kicker}</small><b>所需应对尚未载入</b><em class="boss-reason">未进入本回合手牌</em></button>`;
 }
 
 /** No card of its own: it tells whether the hand holds a blow that can be aimed at him. */

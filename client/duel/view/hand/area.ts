@@ -8,6 +8,7 @@ import { turnOf } from '../../../../game/duel/turns.ts';
 import type { DuelBattle, HandCard } from '../../../../game/duel/types.ts';
 import { html, type Markup } from '../../../page/markup.ts';
 import { isOnlineDuelModeActive } from '../../runtime/mode.ts';
+import { asPiece } from '../pieces.ts';
 import { renderDuelActionChoice } from './card.ts';
 import { renderMaximumPomberlySelectionPanel } from './curse-picker.ts';
 import { renderDuelTurnExecuteControl } from './execute.ts';
@@ -68,7 +69,7 @@ function renderNormalHand(battle: DuelBattle, turn: Turn, { normal }: VisibleHan
       <p class="duel-hand-news">${listHandNews(battle, turn).join('；')}</p>
       <p class="duel-hand-count${discardMode ? ' warning' : ''}">计入上限：<b>${counted} / ${currentHandRules().maxHandSize}</b></p>
     </header>
-    <ul class="duel-hand-choices duel-tickets">${tickets}</ul>`;
+    <ul class="duel-hand-choices duel-tickets">${tickets.map(asPiece)}</ul>`;
 }
 
 /** Its cards take no room in the hand, so none of them is ever thrown away. */
@@ -80,7 +81,7 @@ function renderDomainHand(battle: DuelBattle, { picks }: Turn, { normal, domain 
       <h3>领域操控手札</h3>
       <p class="duel-hand-count">领域操控：<b>${domain.length} / ${currentHandRules().domainHandSize}</b></p>
     </header>
-    <ul class="duel-domain-hand-choices duel-tickets">${tickets.length > 0 ? tickets : html`<li class="duel-no-tickets">当前没有可用领域操控手札。</li>`}</ul>`;
+    <ul class="duel-domain-hand-choices duel-tickets">${tickets.length > 0 ? tickets.map(asPiece) : html`<li class="duel-no-tickets">当前没有可用领域操控手札。</li>`}</ul>`;
 }
 
 /** The standing explanations, and the counters that no decision of the turn hangs on. */

@@ -15,6 +15,7 @@ import { renderDuelResourcePanel, renderDuelRoundMemoPanel } from '../panels/res
 import { renderDuelBattleResult, renderNarrative } from '../panels/result.ts';
 import { renderTacticCall, renderTacticPanel } from '../panels/tactics.ts';
 import { renderDuelBattlefieldUnitsPanel } from '../panels/units.ts';
+import { asPiece } from '../pieces.ts';
 import { type BattleExit, fillPlace } from '../places.ts';
 import { renderBattleHead } from './head.ts';
 import { renderSides } from './sides.ts';
@@ -38,14 +39,14 @@ export function renderDuelBattleStage(battle: DuelBattle): Markup {
       </div>
       ${!resolved && renderHand(battle)}
     </div>
-    ${renderStatusPane(battle)}
+    ${asPiece(renderStatusPane(battle))}
     <div class="duel-interaction">
-      ${renderTacticPanel(battle)}
+      ${asPiece(renderTacticPanel(battle))}
       ${renderRoundPanel(battle, html`${reset}`)}
     </div>
     <div class="duel-native-report-pane enamel" id="duelReportPane">
-      ${renderDuelBattleLog(battle)}
-      ${renderDuelResidualLog(battle)}
+      ${asPiece(renderDuelBattleLog(battle))}
+      ${asPiece(renderDuelResidualLog(battle))}
       ${renderDuelBetaFeedbackPanel()}
       ${renderDuelReplayMeta(battle)}
     </div>

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { bindDuelControlOnce, commitDuelHtml } from '../../../../client/duel/view/commit.ts';
+import { asPiece } from '../../../../client/duel/view/pieces.ts';
 import { duelRenderPerformance } from '../../../../client/duel/view/render-counters.ts';
 import {
   connectDuelDrawing,
@@ -61,6 +62,26 @@ describe('a commit', () => {
     commit(stageOf(before));
     commit(stageOf(after));
     expect(find('#duelBattle')?.innerHTML).toBe(stageOf(after).text);
+  });
+
+  test.each([
+    ['a1 b1', 'a1 b2'],
+    ['a1 b1 c1', 'c1 a1 b2'],
+    ['a1', 'b1 a1 a1'],
+  ])('turns the pieces %s into %s, also when their hand is made anew', (before, after) => {
+    const cardsOf = (cards: string) => cards.split(' ').map(([id = '', cost]) => card(id, Number(cost)));
+    commit(stage(hand(...cardsOf(before).map(asPiece))));
+    commit(stage(hand(...cardsOf(after).map(asPiece))));
+    expect(find('#duelBattle')?.innerHTML).toBe(stage(hand(...cardsOf(after))).text);
+    commit(stage(html`<p>${cardsOf(after).map(asPiece)}</p>`));
+    expect(find('#duelBattle')?.innerHTML).toBe(stage(html`<p>${cardsOf(after)}</p>`).text);
+  });
+
+  test('does not look into a piece that reads as before', () => {
+    commit(stage(hand(asPiece(card('same')), asPiece(card('other', 1)))));
+    for (const id of ['same', 'other']) findCard(id)?.append('!');
+    commit(stage(hand(asPiece(card('same')), asPiece(card('other', 2)))));
+    expect(find('.duel-action-panel')?.textContent).toBe('same0!other2');
   });
 
   test('leaves an opened foldout and the marks of an animation, and nothing else that the markup lacks', () => {

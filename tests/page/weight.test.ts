@@ -1,0 +1,56 @@
+// What a slow phone would feel, counted in bytes and elements: those do not depend on how busy this machine is.
+import { nextFrame, tap } from './battle-player.ts';
+import { startEncounter } from './night-player.ts';
+import { expect, test } from './page-test.ts';
+
+const MOST_GATE_BYTES = 170_000;
+/** Of some 360 on a stage, each styled twice for a tap when all are. */
+const MOST_RESTYLED = 200;
+
+test.skip(({ isMobile }) => !isMobile);
+
+test('the gate is light, no code comes twice, and pages that nobody has opened ask nothing', async ({
+  page,
+}) => {
+  const asked: string[] = [];
+  page.on('request', (request) => asked.push(new URL(request.url()).pathname));
+  await page.addInitScript(() => {
+    document.addEventListener('vesk-runtime-ready', () => document.body.setAttribute('data-ready', ''));
+  });
+  await page.goto('./');
+  await page.getByRole('button', { name: '知道了' }).click();
+  await page.getByRole('button', { name: /忘了吧/ }).click();
+  await page.locator('body[data-ready]').waitFor({ state: 'attached' });
+
+  // The runtime is asked for as soon as the gate answers.
+  const gateBytes = await page.evaluate(() => {
+    const files = performance.getEntries().filter((entry) => entry instanceof PerformanceResourceTiming);
+    const beforeRuntime = files.slice(
+      0,
+      files.findIndex(({ name }) => name.includes('modules/tools.js')),
+    );
+    return beforeRuntime.reduce((sum, { transferSize }) => sum + transferSize, 0);
+  });
+  expect(gateBytes).toBeGreaterThan(50_000);
+  expect(gateBytes).toBeLessThan(MOST_GATE_BYTES);
+
+  // The same file under two addresses would also run twice.
+  expect(asked.filter((path, place) => path.endsWith('.js') && asked.indexOf(path) < place)).toEqual([]);
+  const atEveryStart = /runtime-api\.js|bootstrap-admission|usage-stats|(points|velin)-leaderboard|season-2\/state/;
+  expect(asked.filter((path) => path.startsWith('/api/') && !atEveryStart.test(path))).toEqual([]);
+});
+
+// The browser keeps one list of all that any rule styles behind a `:has()`, and goes through it whenever something
+// changes below such an element. One `> *` or `span` there, in whichever sheet, has every tap restyle the whole stage.
+test('a tap on a card restyles little more than that card', async ({ page, browser }) => {
+  await startEncounter(page, 'abrevoth_station');
+  await page.locator('.deal-animation').waitFor({ state: 'detached' });
+  await browser.startTracing(page, { categories: ['devtools.timeline'] });
+  await tap(page.locator('.duel-hand-main:enabled').first());
+  await page.locator('.duel-card-order').waitFor();
+  await nextFrame(page);
+  const trace = String(await browser.stopTracing());
+  const counts = Array.from(trace.matchAll(/"elementCount":(\d+)/g), ([, count]) => Number(count));
+  expect(Math.max(...counts)).toBeGreaterThan(0);
+  expect(Math.max(...counts)).toBeLessThan(MOST_RESTYLED);
+});
