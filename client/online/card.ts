@@ -1,5 +1,6 @@
 // What online play asks of the login card. For a guest every answer is no.
 import { loginCard } from '../login-card/card/login-card-port.ts';
+import { TOKEN_HEADER } from '../login-card/server/transport.ts';
 
 export const isCompetitionLoginCard = (): boolean => loginCard().isCompetitionCard?.() === true;
 
@@ -24,6 +25,6 @@ export function eventCenterRequestHeaders(): Record<string, string> | undefined 
   return {
     Accept: 'application/json',
     'X-VESK-Login-Card-Id': cardId,
-    'X-VESK-Login-Card-Token': accessToken,
+    [TOKEN_HEADER]: accessToken,
   };
 }

@@ -17,6 +17,12 @@ export const VISIBLE_GRADE_KEYS = [
 ] as const;
 export type VisibleGradeKey = (typeof VISIBLE_GRADE_KEYS)[number];
 
+export const SPECIAL_GRADES: readonly unknown[] = [
+  'specialGradeLow',
+  'specialGrade',
+  'specialGradeHigh',
+] satisfies VisibleGradeKey[];
+
 /** From `min` up to, but not including, `max` on the 0-100 scale; null is open above. */
 export interface GradeRange {
   grade: VisibleGradeKey;

@@ -4,6 +4,7 @@ import { clamp, toNumber } from '../base/numbers.ts';
 import { oncePerText } from '../base/remember.ts';
 import { includesAny } from '../base/text.ts';
 import { readLeadingRank } from '../character/ranks.ts';
+import { SPECIAL_GRADES } from '../character/visible-grades.ts';
 import { state } from '../state/state.ts';
 import { onceWhileStill } from './run-memo.ts';
 import type { PeriodKey } from './types.ts';
@@ -121,7 +122,6 @@ export function isPeriodInSimulatedTimeline(period: string): boolean {
 // Visible grades
 
 const WEAK_GRADES: readonly unknown[] = ['support', 'grade4', 'grade3', 'grade2'];
-const SPECIAL_GRADES: readonly unknown[] = ['specialGradeLow', 'specialGrade', 'specialGradeHigh'];
 const STRONG_GRADES: readonly unknown[] = ['grade1', 'semiSpecialGrade1', ...SPECIAL_GRADES];
 
 export function isWeakGrade(): boolean {

@@ -40,6 +40,7 @@ export const AI_FREE_BIAS_KEYS = [
   'healing',
 ] as const;
 export type AiFreeBiasKey = (typeof AI_FREE_BIAS_KEYS)[number];
+export const STRONGEST_BIAS = 6;
 
 export interface WheelStoryFlags
   extends StandingFlags,

@@ -1,5 +1,6 @@
 // The one points board that there is, and the season's figures. Both are counted from the cards' records.
 import { clamp, sum } from '../../game/base/numbers.ts';
+import { COMPETITION_CARD_MAX_CHARACTERS } from '../../game/login-card/limits.ts';
 import {
   CURRENT_POINTS_COMPETITION_ID,
   SEASON_2_COMPETITION_ID,
@@ -12,7 +13,6 @@ import { todayOf } from './booking.ts';
 
 const USUAL_ROWS = 30;
 const MOST_ROWS = 100;
-const COMPLETE_ROSTER = 5;
 
 export const readPointsBoards: Route = ({ url }) => {
   const now = Date.now();
@@ -38,7 +38,7 @@ export const readPointsBoards: Route = ({ url }) => {
 export const readSeasonState: Route = () => {
   const cards = entrants().filter(({ competitionId }) => competitionId === SEASON_2_COMPETITION_ID);
   const isComplete = ({ cardId }: Standing): boolean =>
-    (findAccount(cardId)?.characters.length ?? 0) >= COMPLETE_ROSTER;
+    (findAccount(cardId)?.characters.length ?? 0) >= COMPETITION_CARD_MAX_CHARACTERS;
   const stats = {
     entrants: cards.length,
     completedBuilds: cards.filter(isComplete).length,

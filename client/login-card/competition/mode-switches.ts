@@ -23,8 +23,6 @@ export function connectModeSwitches(connected: Partial<typeof ports>): void {
   Object.assign(ports, connected);
 }
 
-export { isCompetitionModeActive };
-
 export const isAdminLoginCardActive = (): boolean => loginCard().isAdmin?.() === true;
 
 export const canUseDebugModeInCompetition = (): boolean =>

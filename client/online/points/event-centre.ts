@@ -2,6 +2,7 @@
 import { messageOf } from '../../../game/base/errors.ts';
 import { isRecord, type JsonRecord, ownEntry, recordOf } from '../../../game/base/json.ts';
 import { firstText, wholeNumber } from '../../../game/login-card/fields.ts';
+import { COMPETITION_CARD_MAX_CHARACTERS } from '../../../game/login-card/limits.ts';
 import { POINTS_COMPETITION_MAX_DRAWS } from '../../../game/login-card/points-terms.ts';
 import { els } from '../../page/elements.ts';
 import { html, show } from '../../page/markup.ts';
@@ -10,7 +11,6 @@ import { eventCenterRequestHeaders } from '../card.ts';
 import { getCompetitionIdentity } from '../connection/competition-identity.ts';
 import { cardPath, fetchPoints, readPoints } from './requests.ts';
 
-const COMPLETE_ROSTER = 5;
 const HOW_TO_ENTER = '可在登录页直接登记第二赛季标准比赛卡。';
 
 const STAGE_TEXTS = {
@@ -86,12 +86,13 @@ function renderEventCenter(state: SeasonState, card: SeasonCard | null): void {
 
   writeStatus(els.eventCenterCardIdentity, card?.holder ?? HOW_TO_ENTER);
   show(els.eventCenterCardDetails, card ? progressOf(card) : html`<p class="muted">${HOW_TO_ENTER}</p>`);
-  const mayBuild = card && card.built < COMPLETE_ROSTER && phase === 'registration_qualifier' && !paused;
+  const mayBuild =
+    card && card.built < COMPETITION_CARD_MAX_CHARACTERS && phase === 'registration_qualifier' && !paused;
   els.eventCenterOpenWheelBtn?.toggleAttribute('disabled', !mayBuild);
 }
 
 const progressOf = ({ built, drawLimit, drawCount }: SeasonCard) =>
-  html`<p>构筑：${built}/${COMPLETE_ROSTER} · 剩余抽数：${Math.max(0, drawLimit - drawCount)}/${drawLimit}</p>
+  html`<p>构筑：${built}/${COMPETITION_CARD_MAX_CHARACTERS} · 剩余抽数：${Math.max(0, drawLimit - drawCount)}/${drawLimit}</p>
     <p class="muted">报名海选期：抽到合格角色即可参赛，可继续完善阵容。</p>`;
 
 function readSeasonState(sent: Readonly<JsonRecord>): SeasonState {

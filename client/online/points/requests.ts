@@ -7,6 +7,7 @@ import {
   readMatchmakingReply,
 } from '../../../game/online/points/match.ts';
 import { isFrostrendSeason2Identity } from '../../../game/online/room/kinds.ts';
+import { TOKEN_HEADER } from '../../login-card/server/transport.ts';
 import { deployment } from '../../platform/deployment.ts';
 import { isDedicatedServerNativeRuntime, LOOPBACK_HOSTS } from '../../platform/game-server.ts';
 import { jsonPost, readJsonRecord, withinTime } from '../../platform/http.ts';
@@ -52,7 +53,7 @@ export async function rankedMatchmakingRequest(
   const address = await getRankedMatchmakingEndpoint(action, options);
   const ask = async (signal: AbortSignal): Promise<RankedMatchmakingReply> => {
     const response = await fetch(address, {
-      ...jsonPost(body, { 'X-VESK-Login-Card-Token': token }),
+      ...jsonPost(body, { [TOKEN_HEADER]: token }),
       cache: 'no-store',
       signal,
     });

@@ -12,7 +12,12 @@ import {
 } from '../../life-wheel/free-action/free-action.ts';
 import type { AiFreeInfluence, AiFreeTag } from '../../life-wheel/free-action/free-action-types.ts';
 import type { WheelTask } from '../../life-wheel/types.ts';
-import { AI_FREE_BIAS_KEYS, type AiFreeBiasKey, createEmptyAiFreeBias } from '../../state/story-flags.ts';
+import {
+  AI_FREE_BIAS_KEYS,
+  type AiFreeBiasKey,
+  createEmptyAiFreeBias,
+  STRONGEST_BIAS,
+} from '../../state/story-flags.ts';
 import {
   AI_DAILY_LIMIT_MESSAGE,
   AI_LOGIN_REQUIRED_MESSAGE,
@@ -25,7 +30,6 @@ import { parseStructuredAiResponseDetailed } from '../replies/structured.ts';
 import type { AiResult } from '../types.ts';
 
 const STRONGEST_TAG = 3;
-const STRONGEST_BIAS = 6;
 const MOST_LINES = 5;
 
 export function normalizeRemoteAiFreeInfluence(

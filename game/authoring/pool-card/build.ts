@@ -2,7 +2,7 @@
 import { distinct } from '../../base/lists.ts';
 import { mergeDuelLocalList } from '../../character/custom-texts.ts';
 import { buildDuelSpecialTagEvidenceText } from '../../character/hand-tags/hand-tag-evidence.ts';
-import { gradeLabel, isVisibleGradeKey } from '../../character/visible-grades.ts';
+import { gradeLabel, isVisibleGradeKey, SPECIAL_GRADES } from '../../character/visible-grades.ts';
 import { inferCustomDuelMechanismSourceSpecialHandTags } from '../../duel/fighters/pool/mechanism-source-tags.ts';
 import { buildCustomDuelSpecialHandTag } from '../../duel/fighters/pool/tag-lists.ts';
 import {
@@ -59,8 +59,6 @@ export function validateWithAllCards(
 }
 
 type UnvalidatedCard = Omit<CustomDuelCard, 'canonicalValidation'>;
-
-const SPECIAL_GRADES = ['specialGradeLow', 'specialGrade', 'specialGradeHigh'];
 
 function describeCharacter(form: CustomDuelForm, characterId: string): UnvalidatedCard {
   const { name, stats, technique, domain, visibleGrade, domainScript } = form;

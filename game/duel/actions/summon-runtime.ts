@@ -1,6 +1,7 @@
 // The unit that a battle card calls: its numbers, its place on the field, and whom it guards.
 import { distinct } from '../../base/lists.ts';
 import { clamp, roundTo } from '../../base/numbers.ts';
+import { deriveUnitHp } from '../battle-data/summons.ts';
 import type { BattleCardSummon } from '../battle-data/types.ts';
 import type { DirectBattleCardDefinition, SummonSpec, UnitActionFields, UnitStats } from '../types.ts';
 
@@ -73,9 +74,6 @@ function buildUnitStats(
   };
 }
 
-const HP_PER_BLOCK = 4.5;
-const HP_PER_DAMAGE = 3.5;
-
 /** A unit without numbers of its own has those of its card; without HP it is as tough as they suggest. */
 function workOutBody(
   { effect }: DirectBattleCardDefinition,
@@ -85,7 +83,7 @@ function workOutBody(
   const own = unit && Math.max(hp, unit.damage ?? 0, unit.block ?? 0) > 0 ? unit : undefined;
   const damage = Math.max(0, (own ?? effect).damage ?? 0);
   const block = Math.max(0, (own ?? effect).block ?? 0);
-  const maxHp = Math.max(1, Math.round(hp || block * HP_PER_BLOCK + damage * HP_PER_DAMAGE));
+  const maxHp = Math.max(1, Math.round(hp || deriveUnitHp(block, damage)));
   return {
     maxHp,
     currentHp: maxHp,

@@ -28,8 +28,10 @@ export interface BattleSummonRuntime {
   };
 }
 
-const HP_PER_BLOCK = 4.5;
-const HP_PER_DAMAGE = 3.5;
+/** How tough a unit is that has no HP of its own. */
+export function deriveUnitHp(block: number, damage: number): number {
+  return block * 4.5 + damage * 3.5;
+}
 
 export function resolveBattleCardSummonRuntime(card: DuelAction): BattleSummonRuntime | null {
   const { summon } = card;
@@ -55,7 +57,7 @@ function settleUnit(
   const hp = atLeastZero(stored.hp);
   const hasOwnStats = hp > 0 || atLeastZero(stored.damage) > 0 || atLeastZero(stored.block) > 0;
   const { damage, block } = hasOwnStats ? stored : effect;
-  const derivedHp = atLeastZero(block) * HP_PER_BLOCK + atLeastZero(damage) * HP_PER_DAMAGE;
+  const derivedHp = deriveUnitHp(atLeastZero(block), atLeastZero(damage));
   const maxHp = Math.max(1, roundTo(hp || derivedHp, 0));
   return {
     ...stored,

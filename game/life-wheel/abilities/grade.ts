@@ -34,8 +34,6 @@ import {
   type TechniqueProfile,
 } from './technique-profiles.ts';
 
-export { gradeLabel, isVisibleGradeBelow as isGradeBelow, normalizeScore100Boundary };
-
 /** The grade of the life as it stands. */
 export const resolveDeterministicGrade = onceWhileStill((): DeterministicGrade => {
   const scores = computeScores();

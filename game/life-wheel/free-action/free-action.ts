@@ -6,7 +6,7 @@ import { appendLimited } from '../../base/lists.ts';
 import { clamp } from '../../base/numbers.ts';
 import { includesAny, normalizeText } from '../../base/text.ts';
 import { state } from '../../state/state.ts';
-import { AI_FREE_BIAS_KEYS, createEmptyAiFreeBias } from '../../state/story-flags.ts';
+import { AI_FREE_BIAS_KEYS, createEmptyAiFreeBias, STRONGEST_BIAS } from '../../state/story-flags.ts';
 import { isBaseAttributeTask } from '../abilities/synergy.ts';
 import { isHighRankText } from '../answers.ts';
 import { AI_FREE_BOUNDARY_TEXT, AI_FREE_GROWTH_NODE_IDS, AI_FREE_MAX_TEXT_LENGTH } from '../constants.ts';
@@ -193,8 +193,6 @@ export function applyAiFreeInfluence(
   const leaning = AI_FREE_TENDENCIES.find(({ key, faction }) => faction && bias[key] > 0)?.faction;
   if (leaning && !flags.factionLocked) flags.aiFreeFactionHint = leaning;
 }
-
-const STRONGEST_BIAS = 6;
 
 /** How the life leans now; a restored life may lack some of the ten. */
 export function getAiFreeBias(): AiFreeBias {

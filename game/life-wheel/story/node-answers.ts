@@ -1,5 +1,6 @@
 // What the answer of each node of the flow writes into the life's flags.
 
+import { gradeLabel } from '../../character/visible-grades.ts';
 import { state } from '../../state/state.ts';
 import {
   applyTalentAutoDomainExpansion,
@@ -17,7 +18,7 @@ import {
 } from '../abilities/constitutions.ts';
 import { createEffortEffects, describeEffortEffects } from '../abilities/effort.ts';
 import { getPersonalityTechniqueModifier } from '../abilities/flavor.ts';
-import { gradeLabel, mapGrade } from '../abilities/grade.ts';
+import { mapGrade } from '../abilities/grade.ts';
 import {
   getAdjustedCountFrom,
   getNumberFromText,

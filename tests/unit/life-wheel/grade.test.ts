@@ -1,11 +1,10 @@
 import { describe, expect, test } from 'vitest';
-import { VISIBLE_GRADE_KEYS } from '../../../game/character/visible-grades.ts';
+import { gradeLabel, VISIBLE_GRADE_KEYS } from '../../../game/character/visible-grades.ts';
 import {
   formatGradeRange,
   getDeterministicGradeRanges,
   getGradeFloor,
   getTechniqueSpecialTierMinimumScore,
-  gradeLabel,
   hasCurseSpecialPotential,
   hasModernSpecialGradeException,
   mapGrade,

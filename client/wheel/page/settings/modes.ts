@@ -6,10 +6,10 @@ import {
   getStrengthDistributionModeLabel,
 } from '../../../../game/life-wheel/run/run-profile.ts';
 import { state } from '../../../../game/state/state.ts';
+import { isCompetitionModeActive } from '../../../login-card/card/login-card-port.ts';
 import {
   canUseDebugModeInCompetition,
   clearDebugModeForCompetition,
-  isCompetitionModeActive,
 } from '../../../login-card/competition/mode-switches.ts';
 import { els } from '../../../page/elements.ts';
 import { setText } from '../../../page/writes.ts';
