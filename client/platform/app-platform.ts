@@ -1,6 +1,8 @@
 // Which shell runs the page, where the game server stands for it, and the display settings of the app.
+
 import { PLATFORM_BUILD_VERSION } from '../../game/base/build.ts';
 import { isRecord, type JsonRecord, parseJson } from '../../game/base/json.ts';
+import { toSafeText } from '../../game/base/text.ts';
 import { publish } from '../../game/registry/namespaces.ts';
 import { deployment } from './deployment.ts';
 import {
@@ -116,7 +118,7 @@ export async function readSettings(): Promise<AppSettings> {
   const stored = isRecord(found) ? found : {};
   return {
     ...stored,
-    animationLevel: String(stored.animationLevel ?? defaultLevel),
+    animationLevel: toSafeText(stored.animationLevel, defaultLevel),
     lowPerformanceMode: stored.lowPerformanceMode === true,
     forceNativeStableRendering: stored.forceNativeStableRendering !== false,
     displayCutoutMode: readCutoutMode(stored.displayCutoutMode),

@@ -146,7 +146,7 @@ function keepGlobal(global: Omit<GlobalUsage, 'lastSyncAt'>): void {
 }
 
 export function hasUsageNumber(value: unknown): boolean {
-  return value !== null && value !== undefined && value !== '' && Number.isFinite(Number(value));
+  return !Number.isNaN(toNumber(value, Number.NaN));
 }
 
 export function normalizeUsageStatsError(error: unknown): string {

@@ -1,4 +1,5 @@
 // How a duel character's fields are kept, wherever they come from: short texts of one line, and short lists of them.
+import { isRecord } from '../base/json.ts';
 import { clamp, roundTo } from '../base/numbers.ts';
 import { normalizeText, toSafeText } from '../base/text.ts';
 
@@ -16,7 +17,8 @@ export function normalizeCustomDuelLongText(value: unknown, maxLength?: number):
 
 /** Every text once, in the order of the sources; each source is a value or a list of them. */
 export function collectCustomDuelTexts(...sources: unknown[]): string[] {
-  return [...new Set(sources.flat().map(normalizeCustomDuelText))].filter((text) => text !== '');
+  const written = sources.flat().filter((item) => !isRecord(item));
+  return [...new Set(written.map(normalizeCustomDuelText))].filter((text) => text !== '');
 }
 
 export function mergeDuelLocalList(primary: unknown, fallback: unknown = []): string[] {

@@ -31,6 +31,7 @@ test.each([
   ['null', { draws: 0 }],
   ['7', { draws: 0 }],
   ['{broken', { draws: 0 }],
+  ['{"global":{"todayCount":{"toString":1}}}', { draws: 0 }],
 ])('the stored text %s reads as a whole record', (text, local) => {
   localStorage.setItem(KEY, text);
   const stats = readUsageStats();
