@@ -59,6 +59,9 @@ test('night: the ride', async ({ page }) => {
   await answerAll(page, /中止/);
   await sheetOf(page).locator('.sky').waitFor();
   await shoot(page, 'ending-failed');
+  await answerAll(page);
+  await page.locator('#velinBestLeaderboard li:not(.empty)').first().scrollIntoViewIfNeeded();
+  await shoot(page, 'boards');
 });
 
 test('night: before a boss', async ({ page }) => {

@@ -21,6 +21,9 @@ test('room', async ({ page: host, newcomer }) => {
   const [guest, spectator] = [await newcomer(), await newcomer()];
   await openOnline(host);
   await shoot(host, 'ways');
+  await host.getByRole('button', { name: '联机说明' }).click();
+  await shoot(host, 'help');
+  await host.locator('#onlineHelpConfirmBtn').click();
   const invitation = await createRoom(host);
   await Promise.all([comeIn(guest, invitation), comeIn(spectator, invitation, '观战')]);
   await lockCharacters(guest);
@@ -35,7 +38,14 @@ test('room', async ({ page: host, newcomer }) => {
   await click(host.locator('#onlineLeaveRoomBtn'));
   await shoot(host, 'home');
   await turnToOnlinePage(host);
-  await createRoom(host, 'karvelt');
+  const toTheBoss = await createRoom(host, 'karvelt');
   await host.getByRole('button', { name: '卡维特空位加入人机' }).click();
   await shoot(host, 'boss');
+  const onlooker = await newcomer();
+  await comeIn(onlooker, toTheBoss, '观战');
+  await onlooker.locator('#onlineSpecialSpectatorPanel').evaluate((fold: HTMLDetailsElement) => {
+    fold.open = true;
+    fold.scrollIntoView();
+  });
+  await shoot(onlooker, 'seat-board');
 });

@@ -120,6 +120,7 @@ const scenes: Readonly<Record<string, Scene>> = {
   ending: { at: isOfType('end'), from: 14, act: (page) => page.waitForTimeout(1200) },
   'ending-death': { at: asks('流程已因死亡终止'), act: (page) => page.waitForTimeout(1200) },
   'duel-home': { act: (page) => openBattlePage(page, '对战首页') },
+  'duel-archive': { act: (page) => openBattlePage(page, '情报档案') },
   'duel-set-up': { act: setUpDuel },
   'duel-set-up-end': {
     act: async (page) => {

@@ -1,5 +1,5 @@
 // A player in a running battle, who presses with a finger, a mouse or the keyboard alone.
-import type { Locator, Page } from '@playwright/test';
+import { expect, type Locator, type Page } from '@playwright/test';
 import { ONLINE_HELP_SEEN_STORAGE_KEY } from '../../client/platform/storage-keys.ts';
 import { normalizeOnlineResolvedActions } from '../../game/duel/round/online-plan.ts';
 import type { DuelBattle } from '../../game/duel/types.ts';
@@ -13,7 +13,7 @@ export const tap: Press = (control) => control.tap();
 /** The clock is part of a duel's seed. */
 export const fixClock = (page: Page) => page.clock.setFixedTime(new Date('2026-10-31T19:00:00+08:00'));
 
-/** Tabs to the control, forwards or backwards from wherever the last press left off. */
+/** Tabs to the control, forwards or backwards from wherever the last press left off. The focus must stay in sight. */
 export const byKeyboard: Press = async (control) => {
   const { keyboard } = control.page();
   for (let steps = 0; steps < 80; steps++) {
@@ -23,11 +23,25 @@ export const byKeyboard: Press = async (control) => {
       const isBehind = activeElement?.compareDocumentPosition(wanted) === Node.DOCUMENT_POSITION_PRECEDING;
       return activeElement !== body && isBehind ? 'Shift+Tab' : 'Tab';
     });
+    if (key === 'Enter') await expectFocusInSight(control.page());
     await keyboard.press(key);
-    if (key === 'Enter') return;
+    if (key === 'Enter') return expectFocusInSight(control.page());
   }
   throw new Error(`The keyboard does not reach ${control}`);
 };
+
+/** Something has the focus, and its middle is neither covered nor scrolled away. */
+async function expectFocusInSight(page: Page): Promise<void> {
+  await nextFrame(page);
+  const findTrouble = (): string => {
+    const focused = document.activeElement;
+    if (!focused || focused === document.body) return 'nothing has the focus';
+    const { x, y, width, height } = focused.getBoundingClientRect();
+    const seen = document.elementFromPoint(x + width / 2, y + height / 2);
+    return focused.contains(seen) ? '' : `out of sight: ${focused.outerHTML.slice(0, 160)}`;
+  };
+  await expect.poll(() => page.evaluate(findTrouble)).toBe('');
+}
 
 export const edgeOf = (page: Page): Locator =>
   page.locator('#duelBattle .duel-turn-edge button').filter({ visible: true }).last();

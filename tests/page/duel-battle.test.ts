@@ -96,13 +96,12 @@ test('the same moves give the same duel as in Node', async ({ page, hasTouch }) 
   expect(await readBattle(page, courseOf)).toEqual(courseOf(twin));
 });
 
-test('Tab goes on from the card that was played', async ({ page, hasTouch }) => {
+test('the keyboard stays on the card that was played', async ({ page, hasTouch }) => {
   test.skip(hasTouch);
   await start(page);
   const third = page.locator('.duel-hand-card').nth(2);
   await byKeyboard(third.locator('[data-duel-action]'));
   await expect(third).toContainText('第 1 手');
-  await page.keyboard.press('Tab');
   await expect(third.locator('summary')).toBeFocused();
 });
 

@@ -80,7 +80,7 @@ function renderDravmireMiracleEyes({ lit, total }: DravmireInteraction['miracleM
   const eyes = listSigns(lit, total).map((isLit) => html`<i class="${isLit ? 'is-lit' : 'is-dark'}"></i>`);
   return html`<div class="boss-meter">
     <dt>奇迹 · 眼下印记</dt>
-    <dd class="hunt-eyes" role="img" aria-label="奇迹眼下印记：${line}">${eyes.length > 0 ? eyes : '无印记'}</dd>
+    <dd class="hunt-marks"><span class="hunt-eyes" role="img" aria-label="奇迹眼下印记：${line}">${eyes.length > 0 ? eyes : '无印记'}</span></dd>
     <dd class="boss-meter-note" aria-hidden="true">${line}</dd>
   </div>`;
 }

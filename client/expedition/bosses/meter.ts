@@ -24,7 +24,7 @@ export function renderMeter({ label, value, maximum, tone }: Meter): Markup {
   return html`<div class="boss-meter is-${tone}">
     <dt>${label}</dt>
     <dd><b>${formatNumber(current)}</b> / ${formatNumber(most)}</dd>
-    <dd class="boss-cells" role="img" aria-label="${label} ${reading}" style="${style}"></dd>
+    <dd class="boss-gauge"><i class="boss-cells" role="img" aria-label="${label} ${reading}" style="${style}"></i></dd>
   </div>`;
 }
 

@@ -108,6 +108,6 @@ export function renderSelviqueBossInteractionPanel(battle: DuelBattle): Markup |
 }
 
 function renderCast(roles: Readonly<Record<string, string>>): Markup {
-  const people = Object.entries(roles).map(([name, role]) => html`<dd><b>${name}</b> ${role}</dd>`);
-  return html`<div class="boss-cast" role="group" aria-label="原著人物节点"><dt>这一刻，他们各自的位置</dt>${people}</div>`;
+  const people = Object.entries(roles).map(([name, role]) => html`<li><b>${name}</b> ${role}</li>`);
+  return html`<div class="boss-cast"><dt>这一刻，他们各自的位置</dt><dd><ul aria-label="原著人物节点">${people}</ul></dd></div>`;
 }

@@ -2,6 +2,7 @@
 import { formatTime } from '../../../game/expedition/night.ts';
 import { branchConfig } from '../../../game/expedition/road/queue.ts';
 import type { NodeStatus, NodeType, VelinRun, VelinRunNode } from '../../../game/expedition/types.ts';
+import { renderCaption } from '../../duel/view/caption.ts';
 import { els } from '../../page/elements.ts';
 import { html, type Markup } from '../../page/markup.ts';
 import { commitVelinHtml } from './commit.ts';
@@ -45,16 +46,15 @@ function drawStop(run: VelinRun, node: VelinRunNode, at: number): Markup {
   const branch = branchConfig(routeId);
   const tone = `tone-${branch?.tone || 'gold'}`;
   const isChange = routeId !== run.nodes[at - 1]?.routeId;
+  const seen = html`<time${!/^\d/.test(time) && html` class="unknown"`}>${drawClock(time)}</time>
+    <i class="mark ${markOf(node)}"></i>
+    <b class="label${name.length >= LONG_LABEL && ' long'}">${name}</b>
+    <b class="code${isChange && ' ridden'}">${branch?.code || 'N-00'}</b>
+    <span class="kind">${String(at + 1).padStart(2, '0')} ${KINDS[type]} · ${STATUSES[status]} · ${location || '维林行动区'}</span>
+    <span class="detail">${detail}</span>`;
+  const spoken = [time, location || '维林', node.label, detail].join('，');
   return html`<li class="stop ${status} lane-${node.lane || 'main'} ${tone}${node.expeditionGenerated && ' lane'}">
-    <button type="button" class="type-${type} ${tone}${isInBattle && ' is-in-battle'}" data-velin-node-id="${id}"
-      aria-label="${[time, location || '维林', node.label, detail].join('，')}"${!isCurrent && html` disabled`}>
-      <time${!/^\d/.test(time) && html` class="unknown"`}>${drawClock(time)}</time>
-      <i class="mark ${markOf(node)}"></i>
-      <b class="label${name.length >= LONG_LABEL && ' long'}">${name}</b>
-      <b class="code${isChange && ' ridden'}">${branch?.code || 'N-00'}</b>
-      <span class="kind">${String(at + 1).padStart(2, '0')} ${KINDS[type]} · ${STATUSES[status]} · ${location || '维林行动区'}</span>
-      <span class="detail">${detail}</span>
-    </button>
+    <button type="button" class="type-${type} ${tone}${isInBattle && ' is-in-battle'}" data-velin-node-id="${id}"${!isCurrent && html` disabled`}>${renderCaption(seen, spoken)}</button>
   </li>`;
 }
 

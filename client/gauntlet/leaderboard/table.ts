@@ -52,7 +52,7 @@ export function renderKarveltLeaderboard(
     return html`<p class="help">暂无${getKarveltLeaderboardCategoryLabel(category)}记录。</p>`;
   const rows = entries.slice(0, BOARD_LENGTH).map(
     (entry, place) => html`<li>
-      <h4><b>#${place + 1}</b><span title="${entry.nickname}">${entry.nickname}</span></h4>
+      <h3><b>#${place + 1}</b><span title="${entry.nickname}">${entry.nickname}</span></h3>
       <dl>${COLUMNS[category].map(([heading, read]) => html`<div><dt>${heading}</dt><dd>${read(entry)}</dd></div>`)}</dl>
       ${listLines(entry, place, category).map((line) => line && html`<p>${line}</p>`)}
     </li>`,

@@ -7,7 +7,7 @@ export interface BattleControl {
   selector: string;
   /** A control outlives many renders, so this reads its attributes only now. */
   press(battle: DuelBattle, control: HTMLElement): unknown;
-  /** A phone scrolls to whatever has the focus when the page changes. The next Tab still goes on from there. */
+  /** A phone scrolls to whatever has the focus when the page changes. A keyboard gets it back afterwards. */
   dropsFocus?: true;
 }
 

@@ -1,6 +1,8 @@
 // Which pane a phone shows. It all stands on the root element, where the styles read it, so a change of the view
 // needs no render. Side by side, the hand is always the left pane and the view names the right one.
 import { els } from '../../../page/elements.ts';
+import { html, show } from '../../../page/markup.ts';
+import { renderCaption } from '../caption.ts';
 import { type BattleView, normalizeBattlePaneView } from './panes.ts';
 import { type BattleLayout, syncMobileBattleLayout } from './screen.ts';
 
@@ -59,8 +61,8 @@ export function refreshDuelNativeBattleControls(): void {
   for (const toggle of findAll('[data-duel-pane-mode-toggle]')) {
     toggle.toggleAttribute('hidden', !isSideways());
     if (toggle.getAttribute('aria-pressed') === String(isDual)) continue;
-    toggle.textContent = isDual ? '放大右栏' : '恢复双栏';
-    toggle.setAttribute('aria-label', isDual ? '放大当前右侧信息栏' : '恢复手牌与辅助信息双栏');
+    const spoken = isDual ? '放大当前右侧信息栏' : '恢复手牌与辅助信息双栏';
+    show(toggle, renderCaption(html`${isDual ? '放大右栏' : '恢复双栏'}`, spoken));
     toggle.setAttribute('aria-pressed', String(isDual));
     toggle.classList.toggle('is-dual', isDual);
   }

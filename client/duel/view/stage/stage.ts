@@ -2,6 +2,7 @@
 // scrolled, opened or typed into has a stable class or an id, by which a render knows it again.
 import type { DuelBattle } from '../../../../game/duel/types.ts';
 import { html, type Markup } from '../../../page/markup.ts';
+import { renderCaption } from '../caption.ts';
 import { renderDuelActionChoices } from '../hand/area.ts';
 import { renderDuelCompactTurnExecuteButton } from '../hand/execute.ts';
 import { getBattleExit } from '../layout/focus.ts';
@@ -56,7 +57,7 @@ export function renderDuelBattleStage(battle: DuelBattle): Markup {
 }
 
 export function renderStatusPane(battle: DuelBattle): Markup {
-  return html`<div class="duel-battle-support-grid">
+  return html`<div class="duel-battle-support-grid" role="group" aria-label="${VIEW_LABELS.status}" tabindex="0">
     ${renderDuelDomainProfilePanel(battle)}
     ${renderDuelResourcePanel(battle)}
     ${renderDuelBattlefieldUnitsPanel(battle)}
@@ -108,6 +109,6 @@ function renderViewBar({ label, shortLabel }: BattleExit): Markup {
   return html`<nav class="duel-view-bar" id="duelViewBar" aria-label="手机战斗视图">
     <div role="tablist">${tabs}</div>
     <button type="button" class="duel-mobile-mode-toggle" data-duel-pane-mode-toggle hidden>放大右栏</button>
-    <button type="button" class="duel-native-exit-button" data-duel-compact-exit aria-label="${label}">${shortLabel}</button>
+    <button type="button" class="duel-native-exit-button" data-duel-compact-exit>${renderCaption(html`${shortLabel}`, label)}</button>
   </nav>`;
 }
