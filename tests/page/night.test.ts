@@ -52,6 +52,8 @@ test('from 20:14 to the end of N-A, with a shift, a reload in a battle, and a ro
   await expect(sheetOf(page).locator('.primary')).toBeFocused();
   await page.keyboard.press('Escape');
   await page.keyboard.press('Shift+Tab');
+  await expect(page.locator('#velinModalBody')).toBeFocused();
+  await page.keyboard.press('Shift+Tab');
   await expect(sheetOf(page).locator('.acts button').last()).toBeFocused();
   await expect(page.locator('#velinRunSurface')).toBeVisible();
   await answerAll(page);

@@ -14,6 +14,7 @@ import { downloadDuelSkinSpec } from '../look/skin-sample.ts';
 import { clearDuelDebugOverrides } from '../runtime/debug-overrides.ts';
 import { getActiveBattlePage } from '../runtime/mode.ts';
 import { startDuelBattle } from '../runtime/start.ts';
+import { keepKeyboardInPlay } from './keyboard.ts';
 import { followScreenAndBackButton } from './layout/focus.ts';
 import { askGuests } from './places.ts';
 import { renderDuelMode } from './schedule.ts';
@@ -25,6 +26,7 @@ export function bindDuelPage(): void {
   bindSettings();
   openPagesAtTheirTop();
   followScreenAndBackButton();
+  keepKeyboardInPlay();
 }
 
 function bindSetUp(): void {
