@@ -10,7 +10,7 @@ import { median } from '../tally.ts';
 import { millisecondLine } from './measure.ts';
 
 const ORDINARY = 'transfigured_swarm';
-const FIGHTS = 20;
+const FIGHTS = 6;
 
 export async function measureBossRounds(): Promise<string[]> {
   loadShippedDuel();

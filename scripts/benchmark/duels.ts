@@ -7,7 +7,7 @@ import { loadShippedDuel } from '../shipped-duel.ts';
 import { median } from '../tally.ts';
 import { millisecondLine, rateLine } from './measure.ts';
 
-const SECONDS = 10;
+const SECONDS = 5;
 const HARD_DUELS = 60;
 
 export function measureDuels(): string[] {

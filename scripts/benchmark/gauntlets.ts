@@ -3,7 +3,7 @@ import { entryOf, playOut } from '../gauntlets/gauntlet.ts';
 import { loadShippedDuel } from '../shipped-duel.ts';
 import { rateLine } from './measure.ts';
 
-const SECONDS = 8;
+const SECONDS = 4;
 
 export function measureGauntlets(): string[] {
   loadShippedDuel();

@@ -6,7 +6,7 @@ import { STORAGE_KEY } from '../../game/expedition/records/store.ts';
 import { discardOverflow, playRound } from '../../tests/page/battle-player.ts';
 import { startDuel } from '../../tests/page/duel-player.ts';
 import { openGauntlet, startGauntlet } from '../../tests/page/gauntlet-player.ts';
-import { currentStop, openNight } from '../../tests/page/night-player.ts';
+import { currentStop, openNight, startEncounter } from '../../tests/page/night-player.ts';
 import { FAST, openWheel } from '../../tests/page/wheel-player.ts';
 import { findBrowser } from '../browser.mjs';
 import { saveLifeAt } from '../lives/saved-life.ts';
@@ -14,7 +14,7 @@ import { median } from '../tally.ts';
 import { fillStore } from './nights.ts';
 
 const RUNS = 3;
-const TAPS = 15;
+const TAPS = 11;
 const RAID_ROUNDS = 5;
 /** The seed of a life that goes through all periods. */
 const LONG_LIFE = 3;
@@ -48,7 +48,8 @@ export async function measurePage(): Promise<string[]> {
     const middle = (key: keyof Visit): number => median(visits.map((each) => each[key]));
     const { frames, long, longest } = await turnLargestWheel(browser, origin);
     const pauses = await timePauses(browser, origin);
-    const taps = await timeCardTaps(browser, origin);
+    const taps = await timeCardTaps(browser, origin, reachFullHand);
+    const bossTaps = await timeCardTaps(browser, origin, (page) => startEncounter(page, 'abrevoth_station'));
     const raid = await timeRaidRounds(browser, origin);
     const nightMs = await timeNightRender(browser, origin);
     return [
@@ -57,6 +58,7 @@ export async function measurePage(): Promise<string[]> {
       `largest wheel turning  ${frames} frames a second, ${long} over 20 ms, the longest ${longest} ms`,
       `pause after a result   ${median(pauses.slice(0, 10))} ms early in a life, ${median(pauses.slice(-10))} ms at its end`,
       `card tapped to painted ${median(taps.times)} ms with ${taps.cards} cards, the longest ${Math.max(...taps.times)} ms (aim: under 100)`,
+      `the same under a boss  ${median(bossTaps.times)} ms with ${bossTaps.cards} cards, the longest ${Math.max(...bossTaps.times)} ms`,
       `press to hand, in a raid ${median(raid)} ms, the longest ${Math.max(...raid)} ms (220 are the cards' flight)`,
       `the night drawn anew   ${nightMs.toFixed(1)} ms with thirty settled runs in the store`,
     ];
@@ -179,13 +181,21 @@ async function liveAndTime(): Promise<number[]> {
   return pauses;
 }
 
-/** A full hand on the slowed phone: a card is picked and taken back, again and again. */
-async function timeCardTaps(from: Browser, origin: string): Promise<{ cards: number; times: number[] }> {
-  const context = await from.newContext({ ...PHONE, baseURL: origin });
-  const page = await context.newPage();
+async function reachFullHand(page: Page): Promise<void> {
   await startDuel(page, { left: '布拉斯（维林）', right: '摩沃恩（维林）', difficulty: 'easy' });
   await playRound(page);
   await discardOverflow(page);
+}
+
+/** On the slowed phone a card is picked and taken back, again and again. */
+async function timeCardTaps(
+  from: Browser,
+  origin: string,
+  reachHand: (page: Page) => Promise<void>,
+): Promise<{ cards: number; times: number[] }> {
+  const context = await from.newContext({ ...PHONE, baseURL: origin });
+  const page = await context.newPage();
+  await reachHand(page);
   await page.locator('.deal-animation').waitFor({ state: 'detached' });
   await (await context.newCDPSession(page)).send('Emulation.setCPUThrottlingRate', { rate: 4 });
   const times: number[] = [];

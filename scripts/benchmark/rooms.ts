@@ -6,7 +6,7 @@ import { loadShippedDuel } from '../shipped-duel.ts';
 import { median } from '../tally.ts';
 import { millisecondLine } from './measure.ts';
 
-const SEEDS = Array.from({ length: 16 }, (_, seed) => seed);
+const SEEDS = Array.from({ length: 8 }, (_, seed) => seed);
 
 export function measureRooms(): string[] {
   loadShippedDuel();
@@ -18,7 +18,7 @@ export function measureRooms(): string[] {
     millisecondLine(`the slowest of ${turns.length}`, Math.max(...times)),
     weightLine('the answer to a poll', polls),
     weightLine('a lock', locks),
-    weightLine("the battle in a boss room's last report", SEEDS.slice(0, 8).map(weighBossReport)),
+    weightLine("the battle in a boss room's last report", SEEDS.slice(0, 3).map(weighBossReport)),
   ];
 }
 

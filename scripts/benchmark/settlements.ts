@@ -11,7 +11,7 @@ import { seatRoster } from './seats.ts';
 
 const LATE_ROUND = 30;
 /** So many battles are brought to that round. */
-const PRIMED_SEATS = 12;
+const PRIMED_SEATS = 6;
 const PRIMED_CARDS = 3;
 
 export function measureSettlements(): string[] {
