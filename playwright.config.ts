@@ -25,11 +25,12 @@ export default defineConfig({
     },
   },
   projects: [
+    // First, since it has the longest tests: at the end they would leave the other cores idle.
+    { name: 'desktop', use: { viewport: { width: 1440, height: 900 } } },
     {
       name: 'phone',
       use: { viewport: { width: 390, height: 844 }, deviceScaleFactor: 2, isMobile: true, hasTouch: true },
     },
-    { name: 'desktop', use: { viewport: { width: 1440, height: 900 } } },
   ],
   webServer: {
     command: 'node dist/server/main.js',

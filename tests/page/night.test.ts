@@ -10,6 +10,7 @@ import {
   loseBattle,
   openNight,
   openNightAt,
+  seedNight,
   sheetOf,
   startEncounter,
   takeStop,
@@ -35,10 +36,17 @@ async function setOut(page: Page): Promise<() => Promise<string[]>> {
 
 test('from 20:14 to the end of N-A, with a shift, a reload in a battle, and a row on the board', async ({
   page,
+  isMobile,
 }, { project, repeatEachIndex }) => {
   const nickname = `<i>${project.name}${repeatEachIndex}`;
   await page.emulateMedia({ reducedMotion: 'reduce' });
-  await openNight(page, { nickname, characters: ['<img src=x>店员'] });
+  // Each screen has a night of its own, since they share the board.
+  await seedNight(page, 2 * repeatEachIndex + Number(isMobile));
+  await openNight(page, {
+    nickname,
+    ownerId: `night-${project.name}-${repeatEachIndex}`,
+    characters: ['<img src=x>店员'],
+  });
   await expect(page.locator('[data-velin-member]')).toContainText('<img src=x>店员');
   const stages = await setOut(page);
   await page.locator('#velinFirstStarNode').click();

@@ -36,19 +36,28 @@ export async function openWheel(
     'vesk-login-card-session-v1': '{"mode":"guest","gateDismissed":true}',
     'vesk-v267-velin-phase1-update-modal-seen': PAGE_BUILD_VERSION,
   };
-  await page.addInitScript(prepareVisit, { local, session, seed });
+  await page.addInitScript(prepareVisit, { local, session });
+  await seedChance(page, seed);
   await page.goto(address);
   await page.locator('#run[data-task]').waitFor({ state: 'attached' });
 }
 
+/** Every load of the page draws the same numbers. */
+export async function seedChance(page: Page, seed: number): Promise<void> {
+  await page.addInitScript(replaceChance, seed);
+}
+
 /** Runs in the page before its own code. A reload finds what the player left behind. */
-function prepareVisit(visit: { local: object; session: object; seed: number }): void {
+function prepareVisit(visit: { local: object; session: object }): void {
   if (!sessionStorage.getItem('prepared')) {
     for (const [key, value] of Object.entries(visit.local)) localStorage.setItem(key, value);
     for (const [key, value] of Object.entries(visit.session)) sessionStorage.setItem(key, value);
     sessionStorage.setItem('prepared', 'yes');
   }
-  let state = visit.seed;
+}
+
+function replaceChance(seed: number): void {
+  let state = seed;
   Math.random = () => {
     state = (state + 0x6d2b79f5) >>> 0;
     let mixed = Math.imul(state ^ (state >>> 15), state | 1);
