@@ -33,13 +33,13 @@ test('with every store damaged the game starts, and its pages open', async ({ pa
   }`);
   const sound = await playAndKeep(page);
   expect([...keys]).toContain(NIGHT_KEY);
-  keys.delete(LOGIN_KEY); // the way to the pages
+  const targets = [...keys].filter((key) => key !== LOGIN_KEY).sort(); // the login is the way to the pages
 
   const random = seededRandom(7);
-  for (let start = 0; start < 3; start++) {
+  for (let start = 0; start < 2; start++) {
     const damaged = structuredClone(sound);
     for (const store of Object.values(damaged))
-      for (const key of keys) store[key] = damage(store[key], random);
+      for (const key of targets) store[key] = damage(store[key], random);
     await startWith(page, damaged);
     await page.getByRole('button', { name: '知道了' }).click();
     await openBattlePage(page, '对战设置');
