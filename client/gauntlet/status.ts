@@ -7,6 +7,7 @@ import {
   isKarveltRaidBattle,
 } from '../../game/gauntlet/challenge.ts';
 import { findIntentOfTurn } from '../../game/gauntlet/second-life/turn.ts';
+import { isEndHeldForOwner } from '../../game/gauntlet/transitions.ts';
 import { renderFighterName } from '../duel/view/fighter-marks.ts';
 import { html, type Markup } from '../page/markup.ts';
 
@@ -27,6 +28,7 @@ export function renderKarveltGauntletStatus(battle: DuelBattle): Markup | undefi
     ${gauntlet.pendingBoundWorldSlash && html`<span class="duel-chip strong">束缚世界斩：下回合结算</span>`}
     ${isKarveltRaidBattle(battle) && html`<div class="karvelt-damage-share" role="group" aria-label="卡维特伤害占比">${gauntlet.damageBySlot.map(renderShare)}</div>`}
     ${broadcasts.length > 0 && html`<div class="karvelt-damage-broadcasts">${broadcasts.map(({ text }) => html`<span>${text}</span>`)}</div>`}
+    ${isEndHeldForOwner(battle) && html`<p class="karvelt-intent" role="status">胜负以房主的战局为准，正在等待房主。</p>`}
     ${intent && html`<p class="karvelt-intent">${intent.notice}</p>`}
   </div>`;
 }

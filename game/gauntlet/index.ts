@@ -13,7 +13,7 @@ import {
   prepareKarveltSecondLifeTelegraphForPlayerTurn,
   withKarveltCounterDefenseWindow,
 } from './second-life/turn.ts';
-import { handleKarveltGauntletTransitions } from './transitions.ts';
+import { handleKarveltGauntletTransitions, isEndHeldForOwner } from './transitions.ts';
 import { resolveKarveltPendingBoundWorldSlash } from './world-slash.ts';
 
 addDuelScenario({
@@ -25,6 +25,7 @@ addDuelScenario({
   },
 
   replaceRound(battle) {
+    if (isEndHeldForOwner(battle)) return true;
     if (!isGauntletBattle(battle) || !resolveKarveltPendingBoundWorldSlash(battle)) return false;
     handleKarveltGauntletTransitions(battle);
     return true;
@@ -51,7 +52,8 @@ addDuelScenario({
     return false;
   },
 
-  takeOver: (battle) => isGauntletBattle(battle) && handleKarveltGauntletTransitions(battle),
+  takeOver: (battle) =>
+    isGauntletBattle(battle) && (handleKarveltGauntletTransitions(battle) || isEndHeldForOwner(battle)),
   ended(battle) {
     if (isGauntletBattle(battle)) page.ended(battle);
   },

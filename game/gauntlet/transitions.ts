@@ -1,6 +1,8 @@
 // What happens at an end check, before it is asked whether the gauntlet is over.
 import { formatNumber } from '../base/format.ts';
+import { resolveDuelBattleEnd } from '../duel/battle/end-conditions.ts';
 import { recordDuelResourceChange } from '../duel/resources/log.ts';
+import type { DuelBattle } from '../duel/types.ts';
 import { buildKarveltMorvaneProfile, patchKarveltMorvaneResourceForLife } from './boss.ts';
 import { type GauntletBattle, isKarveltRaidBattle } from './challenge.ts';
 import { getLostHp, sendInChallenger, takeField } from './field.ts';
@@ -19,6 +21,11 @@ export function handleKarveltGauntletTransitions(battle: GauntletBattle): boolea
   const relieve = isRaid ? advanceKarveltRaidPerspective : advanceKarveltChallenger;
   const isRelieved = battle.resourceState.p1.hp <= 0 && relieve(battle);
   return bossRises || isRelieved;
+}
+
+/** A member of a boss room who has played ahead to an end has neither won nor lost: he waits there for the owner. */
+export function isEndHeldForOwner(battle: DuelBattle): boolean {
+  return battle.onlineWaitsForOwner === true && resolveDuelBattleEnd(battle).ended;
 }
 
 /** Nothing of the first life's resource survives: neither his statuses, nor his CE, nor his domain. */

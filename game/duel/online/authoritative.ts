@@ -14,11 +14,13 @@ export function applyOnlineAuthoritativeResourceState(battle: DuelBattle, room: 
   if (isOwnersEcho(battle, room, turn) || !takeBackResourceState(battle, record)) return false;
 
   battle.onlineAuthoritativeTurnSeed ||= turnSeed;
-  if (battle.karveltGauntlet?.online) voidOwnRounds(battle, room, turn);
-  else setDuelRound(battle, Math.max(battle.round, turn));
+  // In a boss room only the owner's play decides: the rounds that a member has played ahead of him are undone.
+  const isBossRoom = battle.karveltGauntlet?.online === true;
+  setDuelRound(battle, isBossRoom ? turn : Math.max(battle.round, turn));
   battle.onlineAuthoritativeTurnApplied = turn;
   noteTurnApplied(battle, room, turn);
   updateDuelResourceReplayKey(battle);
+  if (isBossRoom && !isOver(room)) return true;
 
   // A log that tells of the end already shall not tell it twice.
   const told = battle.resourceLog.some(({ delta }) => delta.battleEnded);
@@ -79,13 +81,4 @@ export function isSettledByServer({
 function isOwnersEcho(battle: DuelBattle, { viewerSide, ownerSide }: OnlineRoom, turn: number): boolean {
   if (!battle.karveltGauntlet?.online || viewerSide !== ownerSide) return false;
   return turn < battle.round || (turn === battle.round && Boolean(battle.onlineLastAuthoritativeReportKey));
-}
-
-/** In a boss room only the owner's play decides: what a member has played ahead of him, even to an end, is undone. */
-function voidOwnRounds(battle: DuelBattle, room: OnlineRoom, turn: number): void {
-  setDuelRound(battle, turn);
-  if (isOver(room)) return;
-  battle.resolved = false;
-  battle.battleEnded = false;
-  battle.winnerSide = '';
 }

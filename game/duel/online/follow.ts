@@ -11,6 +11,7 @@ import type { DuelBattle, DuelSide } from '../types.ts';
 import {
   applyOnlineAuthoritativeResourceState,
   applyOnlineOwnerFinalState,
+  isOver,
   OWNER_HAS_DECIDED,
 } from './authoritative.ts';
 import { applyOnlinePrivateHandState } from './hands.ts';
@@ -23,6 +24,7 @@ export function followRoom(battle: DuelBattle, room: OnlineRoom, seat: OnlineSid
   const side = sideOfSeat(seat);
   battle.onlineRoomId = room.roomId;
   battle.onlinePlayerSide = viewerOfSeat(seat);
+  if (isGauntletRoom(battle, room)) battle.onlineWaitsForOwner = seat !== room.ownerSide && !isOver(room);
   const isLocked = isSeatLocked(battle, room, seat);
   const key = buildOnlineRoomRuntimeSyncKey(room, seat);
   if (key === battle.onlineLastRoomRuntimeSyncKey) {

@@ -107,6 +107,8 @@ interface RoomFollowingFields {
   /** The turn of the last record that was taken back, and its seed. */
   onlineAuthoritativeTurnApplied?: number;
   onlineAuthoritativeTurnSeed?: string;
+  /** A boss room is still running and this page is not its owner's: no end check of its own may end the battle. */
+  onlineWaitsForOwner?: boolean;
   /** Both as "room:turn": the turns that are in the battle, and those whose cards have left the hand. */
   onlineAppliedTurns?: string[];
   onlineHandConsumption?: string[];

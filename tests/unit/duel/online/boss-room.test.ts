@@ -1,10 +1,12 @@
 import '../../../../game/gauntlet/index.ts';
-import { beforeAll, expect, test } from 'vitest';
+import { beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { seededRandom } from '../../../../game/base/random.ts';
+import { maybeResolveDuelBattle, setDuelRound } from '../../../../game/duel/battle/end-check.ts';
 import { createDuelBattle } from '../../../../game/duel/battle/start.ts';
 import { followRoom } from '../../../../game/duel/online/follow.ts';
 import { showSpectatorActions } from '../../../../game/duel/online/spectator.ts';
 import { runDuelRound } from '../../../../game/duel/round/solo-round.ts';
+import { addDuelScenario } from '../../../../game/duel/scenario.ts';
 import type { DuelBattle, KarveltChallengeMode, KarveltSlot } from '../../../../game/duel/types.ts';
 import { buildKarveltMorvaneProfile } from '../../../../game/gauntlet/boss.ts';
 import { findSeatIndex } from '../../../../game/gauntlet/challenge.ts';
@@ -75,18 +77,61 @@ test.each(['wheel', 'raid'] as const)(
   },
 );
 
-test('a member who has played ahead, even to an end, is back beside the owner after his next turn', () => {
+/** How often a battle's end has been told to those who book it. */
+function countEnds(page: DuelBattle) {
+  const ended = vi.fn();
+  onTestFinished(addDuelScenario({ ended: (battle) => battle === page && ended() }));
+  return ended;
+}
+
+function fellLastLife({ karveltGauntlet, resourceState }: DuelBattle): void {
+  if (karveltGauntlet) karveltGauntlet.bossLife = 2;
+  resourceState.p2.hp = 0;
+}
+
+test('a member who plays ahead wins nothing, comes back beside the owner, and wins with him', () => {
   const { owner, start, playTurn, show, random } = openBossRoom('raid');
   const member = start('karvelt3');
-  while (!member.resolved) {
+  const ended = countEnds(member);
+  show(member, 'karvelt3');
+  for (let turn = 1; turn <= 3; turn++) {
     choosePlan(member, random);
     runDuelRound(member);
   }
+  fellLastLife(member);
+  runDuelRound(member);
+  expect(member).toMatchObject({ round: 3, resolved: false });
+
   for (let turn = 1; turn <= 2; turn++) {
     playTurn();
     show(member, 'karvelt3');
     expect(gauntletFacts(member)).toEqual(gauntletFacts(owner));
     expect(member).toMatchObject({ round: turn, resolved: false });
+  }
+  expect(ended).not.toHaveBeenCalled();
+  fellLastLife(owner);
+  playTurn();
+  show(member, 'karvelt3');
+  expect([member.winnerSide, ended.mock.calls.length]).toEqual(['left', 1]);
+});
+
+test('when boss and challenger fall together, no page is decided before the owner has pressed again', () => {
+  const { room, owner, start, playTurn, show } = openBossRoom('wheel');
+  playTurn();
+  fellLastLife(owner);
+  owner.resourceState.p1.hp = 0;
+  maybeResolveDuelBattle(owner);
+  setDuelRound(owner, 2);
+  sendReport(owner, room);
+  const pages = (['karvelt1', 'karvelt3', 'spectator'] as const).map((seat) => ({ seat, page: start(seat) }));
+  for (const { seat, page } of pages) {
+    show(page, seat);
+    expect([page.resourceState.p2.hp, page.resolved], seat).toEqual([0, false]);
+  }
+  playTurn();
+  for (const { seat, page } of pages.slice(1)) {
+    show(page, seat);
+    expect(page.winnerSide, seat).toBe('left');
   }
 });
 
