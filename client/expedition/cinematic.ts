@@ -5,7 +5,7 @@ import { getLoginIdentity } from '../../game/expedition/records/identity.ts';
 import { completeIntro } from '../../game/expedition/scenes/start.ts';
 import type { VelinLoginIdentity } from '../../game/expedition/types.ts';
 import { els } from '../page/elements.ts';
-import { trapTab } from '../page/focus-trap.ts';
+import { keepKeyboardIn } from '../page/focus-trap.ts';
 import { onClick } from '../page/handlers.ts';
 import { html, type Markup, show } from '../page/markup.ts';
 import { nextAnimationFrame, prefersReducedMotion, wait } from '../platform/motion.ts';
@@ -30,8 +30,7 @@ let showing: { identity: VelinLoginIdentity; isFinishing: boolean } | undefined;
 export const isCinematicShown = (): boolean => showing !== undefined;
 
 export function bindCinematic(): void {
-  const overlay = els.velinCinematic;
-  overlay?.addEventListener('keydown', (event) => trapTab(overlay, event));
+  keepKeyboardIn(els.velinCinematic);
   onClick(els.velinCinematicSkip, finishCinematic);
   for (const wayIn of [els.velinFirstStarNode, els.velinCinematicContinue])
     onClick(wayIn, () => getActiveRun(getLoginIdentity()) && finishCinematic());

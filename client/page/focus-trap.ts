@@ -9,6 +9,10 @@ export function getModalFocusableElements(modal: Element): HTMLElement[] {
   );
 }
 
+export function keepKeyboardIn(modal: HTMLElement | null | undefined): void {
+  modal?.addEventListener('keydown', (event) => trapTab(modal, event));
+}
+
 export function trapTab(modal: Element, event: KeyboardEvent): void {
   if (event.key !== 'Tab') return;
   const stops = getModalFocusableElements(modal);

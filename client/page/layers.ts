@@ -30,7 +30,9 @@ function toggleGlobalSettingsPanel(opens = els.globalSettingsPanel?.hidden === t
   panel.hidden = !opens;
   els.globalSettingsBtn?.setAttribute('aria-expanded', String(opens));
   const first = els.aiProviderMode?.disabled === false ? els.aiProviderMode : els.globalSettingsCloseBtn;
-  const next = opens ? first : els.globalSettingsBtn;
+  // On a phone its button waits in the closed list.
+  const way = moreButton()?.offsetParent ? moreButton() : els.globalSettingsBtn;
+  const next = opens ? first : way;
   next?.focus();
 }
 
@@ -40,6 +42,7 @@ export function closeLayers(): boolean {
   const hadList = isListOpen();
   const hadSettings = els.globalSettingsPanel?.hidden === false;
   if (frame) delete frame.dataset.sheet;
+  if (hadList && els.topbar?.contains(document.activeElement)) moreButton()?.focus();
   if (hadList) setListOpen(false);
   if (hadSettings) toggleGlobalSettingsPanel(false);
   if (frame) opener?.focus();

@@ -11,7 +11,10 @@ interface Overlay {
 
 /** What covers the page, uppermost first, and the control that closes it. */
 const closableOverlays: readonly Overlay[] = [
+  { surface: 'supportPaymentModal', closeControl: 'supportPaymentCloseBtn' },
+  { surface: 'aiCreditsOverlay', closeControl: 'aiCreditsBackdrop' },
   { surface: 'v224UpdateModal', closeControl: 'v224UpdateModalClose' },
+  { surface: 'loginCardLibraryModal', closeControl: 'loginCardLibraryCloseBtn' },
   { surface: 'onlineHelpDialog', closeControl: 'onlineHelpCloseBtn' },
   { surface: 'velinCinematic', closeControl: 'velinCinematicSkip' },
   { surface: 'velinModal', closeControl: 'velinModalCloseBtn' },
@@ -26,13 +29,19 @@ const closableOverlays: readonly Overlay[] = [
 /** Goes one step back; true when there was one. */
 export function handleMobileBack(source = 'native'): boolean {
   return (
-    closeUppermostOverlay() || closeLastDisclosure() || isTakenByListener(source) || leaveExpeditionFocus()
+    closeUppermostOverlay() ||
+    cancelNativeDialog() ||
+    isQuestionOpen() ||
+    closeLastDisclosure() ||
+    isTakenByListener(source) ||
+    leaveExpeditionFocus()
   );
 }
 
 function closeUppermostOverlay(): boolean {
+  const dialog = uppermostNativeDialog();
   for (const { surface, closeControl, worksUnseen } of closableOverlays) {
-    if (!isVisible(document.getElementById(surface))) continue;
+    if ((dialog && dialog.id !== surface) || !isWithinReach(document.getElementById(surface))) continue;
     const control = document.getElementById(closeControl);
     if (!control || control.matches(':disabled') || !(worksUnseen || isVisible(control))) continue;
     control.click();
@@ -41,9 +50,24 @@ function closeUppermostOverlay(): boolean {
   return false;
 }
 
+/** As the browser does for Escape: a dialog that must be answered refuses. */
+function cancelNativeDialog(): boolean {
+  const dialog = uppermostNativeDialog();
+  if (dialog?.dispatchEvent(new Event('cancel', { cancelable: true }))) dialog.close();
+  return dialog !== undefined;
+}
+
+/** Nothing can lie over one. */
+const uppermostNativeDialog = (): HTMLDialogElement | undefined =>
+  [...document.querySelectorAll<HTMLDialogElement>('dialog[open]')].at(-1);
+
+/** A step back must not change the page under a question that waits for its answer. */
+const isQuestionOpen = (): boolean => [...document.querySelectorAll('[aria-modal="true"]')].some(isVisible);
+
 function closeLastDisclosure(): boolean {
-  const last = [...document.querySelectorAll<HTMLDetailsElement>('details[open]')].filter(isVisible).at(-1);
+  const last = [...document.querySelectorAll<HTMLDetailsElement>('details[open]')].findLast(isWithinReach);
   if (!last) return false;
+  if (last.contains(document.activeElement)) last.querySelector('summary')?.focus();
   last.open = false;
   return true;
 }
@@ -57,9 +81,14 @@ function isTakenByListener(source: string): boolean {
 function leaveExpeditionFocus(): boolean {
   if (document.documentElement.getAttribute('data-vesk-velin-focus') !== 'true') return false;
   const link = document.querySelector<HTMLElement>('[data-vesk-battle-open="home"]');
-  if (!isVisible(link)) return false;
+  if (!isWithinReach(link)) return false;
   link.click();
   return true;
+}
+
+/** Not so the game behind the gate, or a layer under another. */
+function isWithinReach<Shown extends Element>(element: Shown | null): element is Shown {
+  return isVisible(element) && !element.closest('[inert]');
 }
 
 export function isVisible<Shown extends Element>(element: Shown | null): element is Shown {

@@ -17,10 +17,11 @@ let open: { overlay: HTMLElement; focusOwner: Element | null } | undefined;
 export function openOverlay(content: Markup, trigger?: Element | null): HTMLElement {
   closeOverlay();
   const overlay = document.createElement('div');
+  overlay.id = 'aiCreditsOverlay';
   overlay.className = 'ai-credits-overlay card-modal';
   show(
     overlay,
-    html`<div class="backdrop" data-closes-credits></div>
+    html`<div class="backdrop" id="aiCreditsBackdrop" data-closes-credits></div>
       <div class="card-sheet enamel" role="dialog" aria-modal="true" aria-labelledby="aiCreditsTitle">${content}</div>`,
   );
   overlay.addEventListener('click', ({ target }) => {

@@ -2,6 +2,7 @@
 import { messageOf } from '../../../game/base/errors.ts';
 import { formatManagedLoginCardFilename } from '../../../game/login-card/file-names.ts';
 import { extractLoginPayloadFromPng } from '../../../game/login-card/png.ts';
+import { keepKeyboardIn } from '../../page/focus-trap.ts';
 import { html, type Markup, show } from '../../page/markup.ts';
 import {
   listManagedLoginCards,
@@ -20,6 +21,8 @@ const MIB = KIB * KIB;
 
 /** A row's button names its place in this list. */
 let listed: readonly ManagedLoginCardEntry[] = [];
+/** Gets the keyboard back. */
+let opener: Element | null = null;
 
 export function bindLibrary(): void {
   // The shell may report its library late.
@@ -28,6 +31,7 @@ export function bindLibrary(): void {
   for (const event of ['capacitorNativeReady', 'resume', 'visibilitychange'])
     document.addEventListener(event, refreshManagedLoginCardAvailability);
 
+  keepKeyboardIn(byId('loginCardLibraryModal'));
   onPress('loginCardLibraryImportBtn', () => importManagedLoginCard().catch(fail('导入登录卡失败。')));
   onPress('loginCardLibraryRefreshBtn', () =>
     refreshLoginCardLibrary().catch(fail('刷新登录卡保存库失败。')),
@@ -44,12 +48,17 @@ export function bindLibrary(): void {
 
 export async function openLoginCardLibrary(): Promise<void> {
   if (!supportsManagedLoginCardImport()) throw new Error('当前环境不支持软件内部登陆卡保存库。');
+  opener = document.activeElement;
   setOpen(true);
   byId('loginCardLibraryImportBtn')?.focus();
   await refreshLoginCardLibrary();
 }
 
-export const closeLoginCardLibrary = (): void => setOpen(false);
+export function closeLoginCardLibrary(): void {
+  setOpen(false);
+  if (opener instanceof HTMLElement) opener.focus();
+  opener = null;
+}
 
 function setOpen(isOpen: boolean): void {
   byId('loginCardLibraryModal')?.toggleAttribute('hidden', !isOpen);

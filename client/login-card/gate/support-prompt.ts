@@ -1,5 +1,6 @@
 // The thank-you that shows how to sponsor the server. It records no payment and grants nothing.
 import { toNumber } from '../../../game/base/numbers.ts';
+import { keepKeyboardIn } from '../../page/focus-trap.ts';
 import { deployment } from '../../platform/deployment.ts';
 import { activateModalLayer, deactivateModalLayer, isTopModalLayer } from '../../platform/modal-stack.ts';
 import { announce, listen } from '../../platform/page-events.ts';
@@ -30,6 +31,7 @@ export function bindSupportPrompt(): void {
   onPress('supportPaymentModal', ({ target }) => {
     if (target instanceof Element && target.closest('[data-support-payment-close]')) closeSupportPayment();
   });
+  keepKeyboardIn(byId('supportPaymentModal'));
   listen('vesk-login-recorded', ({ totalLogins }) =>
     showSupportPromptForLoginCount(loadedCard()?.serverAccount?.cardId ?? '', totalLogins),
   );

@@ -3,6 +3,7 @@ import { lookUpByText } from '../../../game/registry/namespaces.ts';
 import { type BattlePageState, getBattlePageState } from '../../duel/battle-page/battle-page.ts';
 import type {} from '../../login-card/gate/tutorial-request.ts'; // declares the request
 import { els } from '../../page/elements.ts';
+import { keepKeyboardIn } from '../../page/focus-trap.ts';
 import { onClick } from '../../page/handlers.ts';
 import { announce, listen } from '../../platform/page-events.ts';
 import { persistentStore } from '../../platform/storage.ts';
@@ -16,6 +17,7 @@ export function bindOnlineHelp(): void {
   onClick(els.onlineHelpBtn, () => showOnlineHelpOnce(true));
   for (const control of [els.onlineHelpCloseBtn, els.onlineHelpConfirmBtn, ...els.onlineHelpBackdrops])
     onClick(control, closeOnlineHelp);
+  keepKeyboardIn(els.onlineHelpDialog);
   listen('vesk-battle-page-state', handleBattlePageStateForHelp);
   handleBattlePageStateForHelp();
 }

@@ -29,6 +29,7 @@ export function bindEncyclopedia(): void {
   });
   // Its own title closes it too.
   book.addEventListener('toggle', () => {
+    if (!book.open && book.contains(document.activeElement)) els.customHandEncyclopediaToggle?.focus();
     if (!book.open) dock(book);
     showState(book);
   });

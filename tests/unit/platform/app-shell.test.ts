@@ -116,6 +116,17 @@ test('a covering surface that cannot be closed now is passed over', async () => 
   expect([notice.hidden, settings.hidden]).toEqual([false, true]);
 });
 
+test.each([
+  ['a question', '<div aria-modal="true"></div><details open></details>'],
+  ['a dialog, which closes', '<dialog open></dialog><details open></details>'],
+  ['the gate', '<div inert><details open></details></div>'],
+])('a step back changes nothing behind %s', async (_cover, page) => {
+  const { handleMobileBack } = await openPage();
+  document.body.innerHTML = page;
+  handleMobileBack('android');
+  expect([...document.querySelectorAll('[open]')].map(({ localName }) => localName)).toEqual(['details']);
+});
+
 test('a battle in focus takes the step back itself; the expedition is left for the battle menu', async () => {
   const { handleMobileBack } = await openPage();
   document.body.innerHTML = '<button data-vesk-battle-open="home"></button>';
