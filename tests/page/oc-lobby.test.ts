@@ -196,4 +196,21 @@ test('a room lends no character to the lobby, and goes on after a challenge', as
   await expect.poll(() => page.evaluate('VeskDuelRuntime.getDuelModeState().localLocked')).toBe(true);
   await lockTurn(rival);
   await expect.poll(() => readBattle(page, ({ round }) => round)).toBe(1);
+
+  await page.locator('#duelResetBtn').click(); // the room's battle cannot be thrown away
+  await page.waitForFunction('VeskDuelRuntime.getDuelBattle()?.round === 1');
+
+  // A solo duel that has taken its place is not seen from the room's seat, and the lent character goes with the room.
+  await page.evaluate(`startDuelBattle({ mode: 'solo', allowOnline: true })`);
+  await page.locator('#duelExitFocusBtn').click();
+  await lockTurn(rival);
+  await page.waitForFunction(
+    'Object.values(VeskOnline.getUiState().currentRoom.turnState.locks).some(Boolean)',
+  );
+  expect(await page.evaluate('VeskDuelRuntime.getDuelModeState()')).toMatchObject({
+    mode: 'solo',
+    playerSide: null,
+  });
+  await page.locator('#onlineLeaveRoomBtn').dispatchEvent('click');
+  await expect.poll(() => poolOf(page)).toMatchObject([{ displayName: '站务员' }]);
 });

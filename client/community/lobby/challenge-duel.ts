@@ -61,8 +61,8 @@ export async function settleCompletedOCChallenge(battle: DuelBattle): Promise<vo
 function prepareOCDuelBattleTransition(): void {
   const { duelBattle: battle, duelModeState } = state;
   if (duelModeState.mode === 'online' || battle?.mode === 'online') {
-    online()?.stopPolling();
     clearOnlineDuelBattle(duelModeState.activeRoomId || battle?.onlineRoomId || '');
+    online()?.stopPolling(); // last: the clearing passes by the room's page, which takes the polls up again
   }
   clearBattleMode('none');
   ensureLegacyDuelTabActive();

@@ -53,10 +53,11 @@ export function syncOnlineSpectatorActions(room: OnlineRoom): DuelBattle['specta
 export function clearOnlineDuelBattle(roomId = ''): boolean {
   const battle = state.duelBattle;
   const isOnline = battle?.mode === 'online';
+  if (isOnline && roomId && isBoundElsewhere(battle, roomId)) return false;
+  // Also where another battle has taken the place of the room's.
+  clearOnlineTemporaryCustomDuelCards(roomId);
   if (isOnline) {
-    if (roomId && isBoundElsewhere(battle, roomId)) return false;
     state.duelBattle = null;
-    clearOnlineTemporaryCustomDuelCards(roomId);
     setDuelBattleMode('none', {
       activeBattleId: '',
       activeRoomId: '',

@@ -66,6 +66,8 @@ export function renderPolledRoom(polled: OnlineRoom, side: Viewer): void {
   const viewer = room.viewerSide || side;
   const key = buildRenderKey(room, viewer);
   if (key === lastPollRenderKey) {
+    // The player has cleared his battle, and a room that waits for him will not change.
+    if (!state.duelBattle && isOnRoomPage()) maybeEnterBattleView(room, viewer);
     syncDuelRuntimeRoomState(room, viewer);
     showStatus(`${phaseLabel(room.phase)} · ${room.roomId}`);
     return;
@@ -120,13 +122,16 @@ function handToBattle(room: OnlineRoom | null, side: Viewer): void {
     if (getBattlePageState().mode === 'online' && state.duelBattle?.mode !== 'online') clearBattleMode();
   } else if (room.phase === 'preparing') {
     if (side !== 'spectator') dropBattleOf(room);
-  } else {
+  } else if (state.duelBattle?.mode !== 'solo' || isOnRoomPage()) {
+    // A solo battle keeps its mode, and its own two sides, until the player turns to the room.
     const localLocked = side === 'spectator' || (room.phase === 'turn_selecting' && isTurnLocked(room, side));
     setBattleMode('online', { activeRoomId: room.roomId, playerSide: side, localLocked });
     syncDuelRuntimeRoomState(room, side);
-    if (getBattlePageState().activePage === 'online') maybeEnterBattleView(room, side);
+    if (isOnRoomPage()) maybeEnterBattleView(room, side);
   }
 }
+
+const isOnRoomPage = (): boolean => getBattlePageState().activePage === 'online';
 
 /** A solo duel with which the player passes the wait is left alone. */
 function dropBattleOf({ roomId }: OnlineRoom): void {
