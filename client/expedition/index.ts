@@ -81,6 +81,8 @@ function followPage(): void {
     render();
     void refreshLeaderboards();
   });
+  // The server takes a card's scores only from that card.
+  listen('vesk-login-card-changed', sendWaitingScores);
   window.addEventListener('online', sendWaitingScores);
 }
 

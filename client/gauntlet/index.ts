@@ -11,7 +11,9 @@ import { addBattleGuest, type BattlePrompt } from '../duel/view/places.ts';
 import { renderDuelMode } from '../duel/view/schedule.ts';
 import { els } from '../page/elements.ts';
 import { onChange, onClick } from '../page/handlers.ts';
+import { listen } from '../platform/page-events.ts';
 import { refreshKarveltLeaderboard } from './leaderboard/board.ts';
+import { setKarveltLeaderboardMessageValue } from './leaderboard/panel.ts';
 import { submitKarveltFailureResult } from './leaderboard/submit.ts';
 import { showKarveltLeaderboardSubmitDialog } from './leaderboard/win-dialog.ts';
 import { showKarveltPopup } from './popups.ts';
@@ -73,6 +75,7 @@ function bindGauntletPage(): void {
       renderKarveltSetupStatus();
       renderDuelMode();
     });
+  listen('vesk-login-card-changed', ({ hadCard }) => hadCard && setKarveltLeaderboardMessageValue(''));
   const reload = () => refreshKarveltLeaderboard({ force: true });
   onClick(els.karveltLeaderboardRefreshBtn, reload);
   onChange(els.karveltLeaderboardSeasonSelect, reload);

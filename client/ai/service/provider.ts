@@ -10,6 +10,7 @@ import {
 } from '../../../game/ai/replies/reply-text.ts';
 import { isGiven, isRecord, type JsonRecord, parseJson, recordOf } from '../../../game/base/json.ts';
 import { toNumber } from '../../../game/base/numbers.ts';
+import { loadedCard } from '../../login-card/session/session.ts';
 import { announce } from '../../platform/page-events.ts';
 import { buildAiProviderRequest, type CallSettings, type ChatRequest, type SentPrompt } from './request.ts';
 import { parseOpenAiEventStream } from './stream.ts';
@@ -52,7 +53,8 @@ export async function sendOpenAiCompatibleChatRequest(
 ): Promise<AiProviderResponse> {
   const { url, request, providerId, mode } = buildAiProviderRequest(settings, prompt);
   if (!request) throw new Error(`Unsupported AI mode: ${mode}`);
-  const reply = await readReply(await fetchImpl(url, request));
+  const payer = loadedCard();
+  const reply = await readReply(await fetchImpl(url, request), () => loadedCard() === payer);
   return normalizeAiProviderResponse(reply, { provider: providerId || mode, includeRaw });
 }
 
@@ -76,22 +78,24 @@ export function normalizeAiProviderResponse(
   };
 }
 
-async function readReply(response: Response): Promise<Readonly<JsonRecord>> {
+/** What the reply says of credits is not for a card that has been read since. */
+async function readReply(response: Response, isPayerHere: () => boolean): Promise<Readonly<JsonRecord>> {
   const isStream = response.ok && /text\/event-stream/i.test(response.headers.get('content-type') ?? '');
   // A body that is no JSON is an empty reply; one that breaks off is a failure.
   const reply: Readonly<JsonRecord> = isStream
     ? await parseOpenAiEventStream(response)
     : recordOf(parseJson(await response.text()));
-  if (!response.ok) refuse(response.status, reply);
+  if (!response.ok) refuse(response.status, reply, isPayerHere());
   const { remaining } = recordOf(reply.credits);
-  if (isGiven(remaining)) announce('vesk-ai-credits-charged', { remaining: toNumber(remaining) });
-  else if (isStream) announce('vesk-ai-credits-charged', { refreshRequired: true });
+  if (isGiven(remaining) && isPayerHere())
+    announce('vesk-ai-credits-charged', { remaining: toNumber(remaining) });
+  else if (isGiven(remaining) || isStream) announce('vesk-ai-credits-charged', { refreshRequired: true });
   return reply;
 }
 
-function refuse(status: number, data: Readonly<JsonRecord>): never {
+function refuse(status: number, data: Readonly<JsonRecord>, isPayerHere: boolean): never {
   const told = readAiServerFailure(data);
-  if (status === 402 && told.reasonCode === 'insufficient-credits')
+  if (status === 402 && told.reasonCode === 'insufficient-credits' && isPayerHere)
     announce('vesk-ai-credits-insufficient', told);
   const message = firstWords(data.error, recordOf(data.error).message, data.message, data.detail, data.msg);
   throw createAiProviderError(message || `HTTP ${status}`, { ...told, status, data });

@@ -4,6 +4,7 @@ import { TAG_LABELS } from '../../../game/community/forum.ts';
 import { publish } from '../../../game/registry/namespaces.ts';
 import { els } from '../../page/elements.ts';
 import { onChange, onClick } from '../../page/handlers.ts';
+import { listen } from '../../platform/page-events.ts';
 import { whenPanelOpens } from '../controls.ts';
 import { bindActions } from './actions.ts';
 import { bindComposers, showOnlyComposer } from './composers.ts';
@@ -46,6 +47,16 @@ function initialize(): void {
     return loadPosts();
   });
   whenPanelOpens(els.debateForum, () => switchView(forum.view));
+  listen('vesk-login-card-changed', ({ hadCard }) => followCard(hadCard));
+}
+
+/** Votes, likes and unsent words are a card's own. */
+function followCard(hadCard: boolean): void {
+  if (hadCard) {
+    forum.drafts.clear();
+    for (const form of els.debateForum?.querySelectorAll('form') ?? []) form.reset();
+  }
+  if (els.debateForum?.classList.contains('active')) void switchView(forum.view);
 }
 
 /** Only the current tab lies in the keyboard's way, so the arrows lead to the other. */

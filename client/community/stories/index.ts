@@ -2,6 +2,7 @@
 import { publish } from '../../../game/registry/namespaces.ts';
 import { els } from '../../page/elements.ts';
 import { onClick } from '../../page/handlers.ts';
+import { listen } from '../../platform/page-events.ts';
 import { whenPanelOpens } from '../controls.ts';
 import { bindComments } from './comments.ts';
 import { bindPublishing, openStoryEditor } from './publishing.ts';
@@ -30,6 +31,11 @@ function initialize(): void {
     else void selectStory(button?.dataset.storyId ?? '');
   });
   whenPanelOpens(els.storyPlaza, () => plaza.stories.length === 0 && loadStories());
+  // What may be edited, and who comments, depends on the card.
+  listen('vesk-login-card-changed', ({ hadCard }) => {
+    if (hadCard && els.lifeStoryCommentInput) els.lifeStoryCommentInput.value = '';
+    void selectStory(plaza.selectedStoryId);
+  });
   tellPlaza('打开“故事广场”后将加载已发布内容。');
 }
 

@@ -13,7 +13,7 @@ import {
 import { downloadDuelSkinSpec } from '../look/skin-sample.ts';
 import { clearDuelDebugOverrides } from '../runtime/debug-overrides.ts';
 import { getActiveBattlePage } from '../runtime/mode.ts';
-import { startDuelBattle } from '../runtime/start.ts';
+import { clearCurrentDuelBattle, startDuelBattle } from '../runtime/start.ts';
 import { keepKeyboardInPlay } from './keyboard.ts';
 import { followScreenAndBackButton } from './layout/focus.ts';
 import { askGuests } from './places.ts';
@@ -27,6 +27,10 @@ export function bindDuelPage(): void {
   openPagesAtTheirTop();
   followScreenAndBackButton();
   keepKeyboardInPlay();
+  // Its result would be booked to the card that has just come. A room's battle goes with its seat.
+  listen('vesk-login-card-changed', ({ hadCard }) => {
+    if (hadCard && state.duelBattle?.mode === 'solo') clearCurrentDuelBattle();
+  });
 }
 
 function bindSetUp(): void {

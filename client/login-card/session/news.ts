@@ -2,10 +2,13 @@
 import { getPayloadCharacterCards } from '../../../game/login-card/characters.ts';
 import { getCompetitionInfo } from '../../../game/login-card/competition.ts';
 import { isCompetitionRosterComplete } from '../../../game/login-card/limits.ts';
+import type { LoginCardPayload } from '../../../game/login-card/types.ts';
 import { announce } from '../../platform/page-events.ts';
 import { getNickname, hasAdminSession, hasLogin, isAdmin, session } from './session.ts';
 
 const views = new Set<() => void>();
+/** The card of the last news. */
+let toldOf: LoginCardPayload | null = null;
 
 export function onSessionChange(redraw: () => void): void {
   views.add(redraw);
@@ -19,6 +22,9 @@ export function redrawSession(): void {
 export function dispatchAuthChanged(): void {
   redrawSession();
   const { payload, mode } = session;
+  const former = toldOf;
+  toldOf = payload;
+  if (former?.ownerId !== payload?.ownerId) announce('vesk-login-card-changed', { hadCard: former !== null });
   announce('vesk-login-card-auth-changed', {
     loggedIn: hasLogin(),
     mode,
@@ -42,3 +48,10 @@ export function dispatchCharactersRemoved(characterIds: readonly string[]): void
 }
 
 const ownerId = (): string => session.payload?.ownerId ?? '';
+
+declare module '../../platform/page-events.ts' {
+  interface PageEvents {
+    /** Somebody else is here. What a guest had begun goes on; what was begun with another card does not. */
+    'vesk-login-card-changed': { hadCard: boolean };
+  }
+}

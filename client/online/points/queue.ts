@@ -86,6 +86,8 @@ export async function startRankedMatchmaking(options: RankedOptions = {}): Promi
 
 /** A failed poll never leaves the queue: it waits longer and asks again. */
 export async function pollRankedMatchmaking(options: OperationOptions = {}): Promise<Outcome | null> {
+  // Another card has been read, also over a reload. The server soon stops matching a ticket that nobody polls.
+  if (isQueued() && state.cardId !== getCompetitionIdentity().cardId) keep({ status: 'idle', ...NO_TICKET });
   if (!isQueued()) return null;
   const { ticketId, playerId } = state;
   try {

@@ -4,6 +4,7 @@ import type { OnlineSide, SeatSide } from '../../../game/online/sides.ts';
 import type { OnlineRoom } from '../../../game/online/types.ts';
 import { els } from '../../page/elements.ts';
 import { onChange, onClick } from '../../page/handlers.ts';
+import { listen } from '../../platform/page-events.ts';
 import { clipboardApi } from '../../registries/api/clipboard.ts';
 import { requireSelectedCharacterId, resolveSelectedCharacterId } from '../connection/characters.ts';
 import { extractRoomIdFromInput, getOrCreateSpectatorId } from '../connection/identities.ts';
@@ -47,6 +48,7 @@ export function bindRoomControls(): void {
   onClick(els.onlineExitSpectatorBtn, () =>
     leave('spectator', '房间已关闭，已退出观战并清理状态。', '已退出观战，返回对战首页。'),
   );
+  listen('vesk-login-card-changed', ({ hadCard }) => hadCard && uiState.roomId && giveUpFormerCardsSeat());
   onClick(els.onlineCopyRoomCodeBtn, () => clipboardApi.writeText(uiState.roomId));
   onClick(els.onlineCopyInviteBtn, () => clipboardApi.writeText(els.onlineInviteLink?.value));
   onClick(els.onlineCopyDebugLogBtn, () => clipboardApi.writeText(els.onlineDebugLog?.textContent));
@@ -145,4 +147,11 @@ async function leave(side: OnlineSide, whenGone: string, whenLeft?: string): Pro
     if (isRoomGoneError(error)) returnToBattleHomeAfterRoomExit(whenGone);
     else showRefusal(error);
   }
+}
+
+/** The seat bears that card's name, and its points and credits are that card's. */
+async function giveUpFormerCardsSeat(): Promise<void> {
+  const { roomId, playerId } = uiState;
+  await leaveRoom(roomId, { playerId, side: getCurrentOnlineUiSide() }).catch(() => {}); // it will miss him
+  returnToBattleHomeAfterRoomExit('登录卡已更换，已退出房间。');
 }

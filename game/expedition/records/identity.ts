@@ -22,6 +22,9 @@ export function getLoginIdentity(): VelinLoginIdentity | null {
   return { cardKey: toKey(`${cardType}:${sourceId}`), nickname, cardType, sourceId };
 }
 
+export const isCardLoaded = ({ cardKey }: VelinLoginIdentity): boolean =>
+  getLoginIdentity()?.cardKey === cardKey;
+
 /** Copies of those of the card's characters that can be told apart. */
 export function getLoginCards(): DuelCharacterCard[] {
   const cards = nightPorts.loginCard.characterCards();

@@ -4,7 +4,7 @@ import { nightPorts } from '../ports.ts';
 import type { VelinLeaderboard } from '../scores/leaderboard.ts';
 import type { VelinCardRecord, VelinLoginIdentity, VelinRankingSync, VelinSettledRun } from '../types.ts';
 import { updateCardRecord } from './card-record.ts';
-import { UNNAMED_CARD } from './identity.ts';
+import { isCardLoaded, UNNAMED_CARD } from './identity.ts';
 
 export const MOST_KEPT_RUNS = 30;
 
@@ -39,7 +39,8 @@ export function updateLoginCardVelinSummary(
   identity: VelinLoginIdentity | null,
   record: VelinCardRecord | null,
 ): boolean {
-  if (!record || identity?.cardKey !== record.cardKey) return false;
+  // Whoever calls has waited for the server, and another card may have been read meanwhile.
+  if (!record || identity?.cardKey !== record.cardKey || !isCardLoaded(identity)) return false;
   const { cardKey, bestScore, cumulativeScore, completedRuns, failedRuns, cloudSyncedAt } = record;
   const [latest] = record.runs;
   return nightPorts.loginCard.setVelinActivitySummary({

@@ -3,6 +3,7 @@ import { copyJson } from '../../base/json.ts';
 import { nightConfig, nowIso, render, tell } from '../night.ts';
 import { nightPorts } from '../ports.ts';
 import { getCardRecord, updateCardRecord } from '../records/card-record.ts';
+import { isCardLoaded } from '../records/identity.ts';
 import { MOST_KEPT_RUNS, updateLoginCardVelinSummary } from '../records/profile.ts';
 import {
   afterUpload,
@@ -52,6 +53,7 @@ export async function settleRun(
   const sync = await sendScore(identity, run);
   run.rankingSync = sync;
   await nightStep(() => updateStoredRunRankingSync(identity, run.runId, sync));
+  if (!isCardLoaded(identity)) return;
   updateLoginCardVelinSummary(identity, getCardRecord(identity, false) ?? record);
 
   const title = outcome === 'clear' ? `维林事变结算 · ${ending.title}` : '行动中止结算';

@@ -157,4 +157,10 @@ test("the board raises a card's counters and confirms its runs, but only its own
       ?.runs.map(({ runId }) => runId)
       .slice(28),
   ).toEqual(['10', '01']);
+
+  // A reply that comes when another card has been read is not written into that one.
+  setVelinActivitySummary.mockClear();
+  connectNight({ loginCard: { holder: () => ({ nickname: '早班', isCompetitionCard: false }) } });
+  hear(identity.cardKey, ['02']);
+  expect(setVelinActivitySummary).not.toHaveBeenCalled();
 });
