@@ -60,9 +60,9 @@ export function previousStep(): void {
 }
 
 /** The game has moved on by itself, so the keyboard is not taken from the player. */
-export function jumpToStep(course: TutorialCourse, stepIndex: number): void {
+export function jumpToStep(course: TutorialCourse, stepIndex: number, { keepsPage = false } = {}): void {
   writeProgress(jumpTutorialStep(tutorial.progress, stepIndex, course.steps.length));
-  renderActiveCourse(hasKeyboard() ? els.tutorialNextBtn : undefined);
+  renderActiveCourse(hasKeyboard() ? els.tutorialNextBtn : undefined, keepsPage);
 }
 
 export function snoozeActive(): void {
@@ -106,7 +106,7 @@ function complete({ id, revision }: TutorialCourse): void {
 }
 
 /** Panels that open on the way call for the keyboard; `keyboardAt` gets it after them. */
-function renderActiveCourse(keyboardAt: HTMLElement | undefined): void {
+function renderActiveCourse(keyboardAt: HTMLElement | undefined, keepsPage = false): void {
   const course = getOpenCourse();
   if (!course || !getAvailability(course).available) {
     if (course) writeProgress(closeTutorial(tutorial.progress));
@@ -114,7 +114,7 @@ function renderActiveCourse(keyboardAt: HTMLElement | undefined): void {
     return;
   }
   showDialog('course');
-  activateRoute(stepAt(course, getOpenStepIndex()).step.action ?? course.route);
+  if (!keepsPage) activateRoute(stepAt(course, getOpenStepIndex()).step.action ?? course.route);
   // Asked again: a page that opens may report a stage, and so move the course on.
   const { index, step } = stepAt(course, getOpenStepIndex());
   writeCard(course, index);

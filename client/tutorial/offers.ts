@@ -113,9 +113,10 @@ function findCourseAt(clicked: Element): string | undefined {
   return ownEntry(MAIN_COURSE_BY_TAB, clicked.closest('.tab')?.getAttribute('data-tab') ?? '');
 }
 
-/** The course on ranked matches goes along with the match. */
+/** The course on ranked matches goes along with the match, but never leads the player away from his battle. */
 function handleRankedFlowStage(stage: RankedFlowStep): void {
   const course = getOpenCourse();
-  if (course?.id === 'points') jumpToStep(course, POINTS_STEP_BY_STAGE[stage]);
+  if (course?.id === 'points')
+    jumpToStep(course, POINTS_STEP_BY_STAGE[stage], { keepsPage: stage === 'battling' });
   else if (POINTS_OFFER_STAGES.includes(stage)) showOffer('points');
 }

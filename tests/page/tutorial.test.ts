@@ -17,7 +17,6 @@ const HIDDEN = [
   '#loginCardGate',
   '#loginCardUseBtn',
   '#loginCardLibraryImportBtn',
-  '#onlineLockCharacterBtn',
   '#onlineLockTurnBtn',
   '#pointsMatchAcceptanceActions',
   '.velin-hud',
@@ -25,7 +24,6 @@ const HIDDEN = [
   '#velinEventTreeViewport',
   '#customHandEncyclopedia',
   '#aiByokKeyInput',
-  '#appDisplayCutoutModeSelect',
 ];
 
 const dockOf = (page: Page) => page.locator('#tutorialResumeDock');

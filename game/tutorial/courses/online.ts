@@ -26,7 +26,7 @@ export const ONLINE_COURSES = [
         id: 'character-lock',
         target: '#onlineLockCharacterBtn',
         title: '看清角色再锁定',
-        body: '进入房间后，黄线上会出现“锁定角色”，双方都锁定就开战。锁定后不能取消，按之前请再看一眼选的是谁。',
+        body: '进入房间后，“锁定角色”才会亮起，双方都锁定就开战。锁定后不能取消，按之前请再看一眼选的是谁。',
       },
       {
         id: 'turn-lock',
@@ -68,7 +68,7 @@ export const ONLINE_COURSES = [
         id: 'accept',
         target: '#pointsMatchAcceptanceActions',
         title: '在倒计时内确认',
-        body: '找到对手后，黄线上会出现“接受对战”。双方都接受才开战，超时则这次匹配作废。接不接受由你，教程不会替你按。',
+        body: '找到对手后，黄线上会出现“接受对战”，教程不会替你按。双方都接受才开战，超时会退出队列。开战后可点“收起教学”腾出画面。',
       },
       {
         id: 'recap',

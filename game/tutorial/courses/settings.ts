@@ -40,7 +40,7 @@ export const SETTINGS_COURSES = [
         id: 'ai-mode',
         target: '#aiProviderMode',
         title: '决定用不用 AI',
-        body: '“默认”用本站的服务，花 AI 积分；“自定义”接你自己的服务；“关闭 AI”也照样能抽转盘、打对战。登录后才能更改。',
+        body: '“默认”用本站的服务，花 AI 积分；“自定义”接你自己的服务；“关闭 AI”也照样能抽转盘、打对战。调用 AI 要先登录。',
       },
       {
         id: 'security',
@@ -58,7 +58,7 @@ export const SETTINGS_COURSES = [
         id: 'screen',
         target: '#appDisplayCutoutModeSelect',
         title: '避开刘海和挖孔',
-        body: '“异形屏区域”只在安卓版里出现，默认避开摄像头。改成填满屏幕后，如果有按钮被挡住，改回来就好。',
+        body: '“异形屏区域”是给安卓版用的，网页版平时不显示；默认避开摄像头。改成填满屏幕后，如果有按钮被挡住，改回来就好。',
       },
     ],
   }),

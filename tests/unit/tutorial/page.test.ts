@@ -62,6 +62,9 @@ test('the course on ranked matches follows the match, even out of the dock, and 
   els.tutorialResumeDock?.click();
   reach('queueing');
   expect([shown(), ringed()]).toEqual(['积分赛 3/5', ['pointsStartMatchmakingBtn']]);
+  activateBattlePage('online');
+  reach('battling');
+  expect([shown(), getBattlePageState().activePage]).toEqual(['积分赛 4/5', 'online']);
   els.tutorialCollapseBtn?.click();
   activateBattlePage('archive');
   expect(dockText()).toBe('继续「积分赛」教学');
