@@ -14,10 +14,11 @@ import { commitDuelHtml } from '../duel/view/commit.ts';
 import { requestDuelModeRender } from '../duel/view/schedule.ts';
 import { renderDuelCharacterCard } from '../duel/view/set-up/character-panel.ts';
 import { offer } from '../duel/view/set-up/fighters.ts';
-import { write } from '../duel/view/set-up/status-lines.ts';
 import { renderDuelSummary } from '../duel/view/set-up/summary.ts';
 import { els } from '../page/elements.ts';
 import { html } from '../page/markup.ts';
+import { refreshStatus } from '../page/status-line.ts';
+import { setText } from '../page/writes.ts';
 import { evaluateDuelCharacterById } from './challengers.ts';
 import {
   getKarveltRosterSelectionIds,
@@ -62,9 +63,8 @@ export function renderKarveltSetupStatus(): void {
     select.closest('.field')?.classList.toggle('wrong', isRepeat);
   }
   const flaw = findFlawOfRoster();
-  write(els.karveltStatus, flaw ?? '已选择 5 名挑战者，可以开始挑战摩沃恩。');
-  els.karveltStatus?.classList.toggle('error-text', flaw !== undefined);
-  write(els.karveltModeNote, getKarveltChallengeModeLabel(getSelectedKarveltChallengeMode()));
+  refreshStatus(els.karveltStatus, flaw ?? '已选择 5 名挑战者，可以开始挑战摩沃恩。', flaw !== undefined);
+  setText(els.karveltModeNote, getKarveltChallengeModeLabel(getSelectedKarveltChallengeMode()));
 }
 
 export function findFlawOfRoster(): string | undefined {

@@ -13,6 +13,12 @@ export function setShown(element: Element | null | undefined, isShown: boolean):
   element?.toggleAttribute('hidden', !isShown);
 }
 
+/** A layer over the page is hidden from a screen reader in so many words. */
+export function setLayerShown(layer: Element | null | undefined, isShown: boolean): void {
+  setShown(layer, isShown);
+  layer?.setAttribute('aria-hidden', String(!isShown));
+}
+
 export function setEnabled(control: Element | null | undefined, isEnabled: boolean): void {
   control?.toggleAttribute('disabled', !isEnabled);
 }

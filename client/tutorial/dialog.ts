@@ -1,6 +1,7 @@
 // The tutorial's two places on the page: the dialog, as the centre or as a course's card, and the dock.
 import type { TutorialCourse } from '../../game/tutorial/course.ts';
 import { els } from '../page/elements.ts';
+import { setLayerShown } from '../page/writes.ts';
 import { clearHighlight } from './target.ts';
 
 type View = 'center' | 'course';
@@ -44,8 +45,7 @@ export function showDock(purpose: 'offer' | 'resume', { id, title }: TutorialCou
 }
 
 function setShown(isShown: boolean): void {
-  els.tutorialCenterDialog?.toggleAttribute('hidden', !isShown);
-  els.tutorialCenterDialog?.setAttribute('aria-hidden', String(!isShown));
+  setLayerShown(els.tutorialCenterDialog, isShown);
   document.body.classList.toggle('tutorial-system-open', isShown);
 }
 

@@ -1,11 +1,12 @@
 // How a duel character's fields are kept, wherever they come from: short texts of one line, and short lists of them.
 import { isRecord } from '../base/json.ts';
+import { distinct } from '../base/lists.ts';
 import { clamp, roundTo } from '../base/numbers.ts';
 import { normalizeText, toSafeText } from '../base/text.ts';
 
-const TEXT_LENGTH = 160;
-const LONG_TEXT_LENGTH = 1200;
-const LIST_LENGTH = 12;
+export const TEXT_LENGTH = 160;
+export const LONG_TEXT_LENGTH = 1200;
+export const LIST_LENGTH = 12;
 
 export function normalizeCustomDuelText(value: unknown): string {
   return normalizeText(value).slice(0, TEXT_LENGTH);
@@ -18,7 +19,7 @@ export function normalizeCustomDuelLongText(value: unknown, maxLength?: number):
 /** Every text once, in the order of the sources; each source is a value or a list of them. */
 export function collectCustomDuelTexts(...sources: unknown[]): string[] {
   const written = sources.flat().filter((item) => !isRecord(item));
-  return [...new Set(written.map(normalizeCustomDuelText))].filter((text) => text !== '');
+  return distinct(written.map(normalizeCustomDuelText)).filter((text) => text !== '');
 }
 
 export function mergeDuelLocalList(primary: unknown, fallback: unknown = []): string[] {

@@ -7,6 +7,7 @@ import { clamp, roundTo, toNumber } from '../base/numbers.ts';
 import { toSafeText } from '../base/text.ts';
 import { lookUp } from '../registry/namespaces.ts';
 import { CONSTITUTION_APPLIED_NOTE } from './constitutions.ts';
+import { LIST_LENGTH, LONG_TEXT_LENGTH, TEXT_LENGTH } from './custom-texts.ts';
 import { inferHandTagsFromKeywords } from './hand-tags/hand-tag-keywords.ts';
 import { HAND_TAG_FIELDS, SPECIAL_HAND_TAG_LIMIT } from './hand-tags/hand-tags.ts';
 import { DUEL_DEFAULT_CUSTOM_STATS, DUEL_RANKS, type DuelRank } from './ranks.ts';
@@ -93,9 +94,6 @@ export interface ProfileOptions {
   defaultStage?: CharacterStage;
 }
 
-const TEXT_LENGTH = 160;
-const LONG_TEXT_LENGTH = 1200;
-const LIST_LENGTH = 12;
 const HAND_TAG_LIST = { limit: SPECIAL_HAND_TAG_LIMIT };
 
 /** One line; nothing, false and 0 are no text. */

@@ -4,6 +4,7 @@ import type { DialogAction } from '../../../game/expedition/types.ts';
 import { els } from '../../page/elements.ts';
 import { getModalFocusableElements, trapTab } from '../../page/focus-trap.ts';
 import { html, type Markup, show } from '../../page/markup.ts';
+import { setLayerShown } from '../../page/writes.ts';
 import { activateModalLayer, deactivateModalLayer, isTopModalLayer } from '../../platform/modal-stack.ts';
 
 export interface Sheet {
@@ -84,8 +85,7 @@ function bindModalSession(modal: HTMLElement, resolve: Close, closable: boolean)
 
 /** For whatever covers the whole page. */
 export function setShown(layer: HTMLElement, isShown: boolean): void {
-  layer.hidden = !isShown;
-  layer.setAttribute('aria-hidden', String(!isShown));
+  setLayerShown(layer, isShown);
   if (isShown) activateModalLayer(layer);
   else deactivateModalLayer(layer);
 }

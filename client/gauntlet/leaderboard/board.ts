@@ -11,9 +11,9 @@ import {
   normalizeKarveltLeaderboardCategory,
   normalizeKarveltLeaderboardSeasonId,
 } from '../../../game/gauntlet/boards.ts';
-import { write } from '../../duel/view/set-up/status-lines.ts';
 import { els } from '../../page/elements.ts';
 import { html, show } from '../../page/markup.ts';
+import { setText } from '../../page/writes.ts';
 import { readJsonRecord } from '../../platform/http.ts';
 import { getKarveltLeaderboardSeasonId, getKarveltLeaderboardUrl, karveltLeaderboard } from './panel.ts';
 import { BOARD_LENGTH, renderKarveltLeaderboard } from './table.ts';
@@ -69,7 +69,7 @@ export function showBoard({ entries, category }: Reply): void {
 }
 
 export function showBoardStatus(text: string): void {
-  write(els.karveltLeaderboardStatus, text);
+  setText(els.karveltLeaderboardStatus, text);
 }
 
 function setKarveltLeaderboardCategory(category: string): void {

@@ -1,6 +1,7 @@
 // The thank-you that shows how to sponsor the server. It records no payment and grants nothing.
 import { toNumber } from '../../../game/base/numbers.ts';
 import { keepKeyboardIn } from '../../page/focus-trap.ts';
+import { setLayerShown } from '../../page/writes.ts';
 import { deployment } from '../../platform/deployment.ts';
 import { activateModalLayer, deactivateModalLayer, isTopModalLayer } from '../../platform/modal-stack.ts';
 import { announce, listen } from '../../platform/page-events.ts';
@@ -85,8 +86,7 @@ function showPaymentPicture(): void {
 }
 
 function setVisible(modal: HTMLElement, isVisible: boolean): void {
-  modal.hidden = !isVisible;
-  modal.setAttribute('aria-hidden', String(!isVisible));
+  setLayerShown(modal, isVisible);
   document.body.classList.toggle('support-modal-open', isVisible);
 }
 

@@ -5,6 +5,7 @@ import type {} from '../../login-card/gate/tutorial-request.ts'; // declares the
 import { els } from '../../page/elements.ts';
 import { keepKeyboardIn } from '../../page/focus-trap.ts';
 import { onClick } from '../../page/handlers.ts';
+import { setLayerShown } from '../../page/writes.ts';
 import { announce, listen } from '../../platform/page-events.ts';
 import { persistentStore } from '../../platform/storage.ts';
 import { ONLINE_HELP_SEEN_STORAGE_KEY } from '../../platform/storage-keys.ts';
@@ -49,8 +50,7 @@ function closeOnlineHelp(): boolean {
 }
 
 function setOpen(dialog: HTMLElement, isOpen: boolean): void {
-  dialog.hidden = !isOpen;
-  dialog.setAttribute('aria-hidden', String(!isOpen));
+  setLayerShown(dialog, isOpen);
   document.body.classList.toggle('online-help-open', isOpen);
 }
 

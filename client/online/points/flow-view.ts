@@ -8,11 +8,11 @@ import { isFrostrendSeason2Identity } from '../../../game/online/room/kinds.ts';
 import { els } from '../../page/elements.ts';
 import { html, type Markup, show } from '../../page/markup.ts';
 import { writeStatus } from '../../page/status-line.ts';
+import { pickOption } from '../../page/writes.ts';
 import { prefersReducedMotion } from '../../platform/motion.ts';
 import { announce } from '../../platform/page-events.ts';
 import { getRankedLoginCardAccessToken } from '../card.ts';
 import { getCompetitionIdentity } from '../connection/competition-identity.ts';
-import { pickOption } from '../room-view/status.ts';
 import {
   changeRankedState,
   isQueued,

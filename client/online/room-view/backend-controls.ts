@@ -1,14 +1,14 @@
 // The section in which the player chooses the rooms' server and tries it.
 import { els } from '../../page/elements.ts';
 import { onChange, onClick } from '../../page/handlers.ts';
-import { setValue } from '../../page/writes.ts';
+import { setShown, setText, setValue } from '../../page/writes.ts';
 import { deployment } from '../../platform/deployment.ts';
 import { getOfficialEndpoint, getSameOriginOfficialEndpoint } from '../connection/endpoint.ts';
 import { assertCompatibleServerPing, pingServer } from '../connection/handshake.ts';
 import { clearBackendSettings, getBackendSettings, saveBackendSettings } from '../connection/settings.ts';
 import { onlineMessageOf } from '../errors.ts';
 import { normalizeBackendMode, normalizeEndpoint, type OperationOptions } from '../requests.ts';
-import { revealStatus, setShown, setText, showError, showStatus } from './status.ts';
+import { revealStatus, showError, showStatus } from './status.ts';
 
 const REMOTE_HINT =
   '新版联机使用 POST operation 协议；服务器负责房间阶段、角色快照、行动锁定和后续 AI broker。';

@@ -20,6 +20,7 @@ import { startDuelBattle } from '../../duel/runtime/start.ts';
 import { startOnlineKarveltGauntletBattle } from '../../gauntlet/start.ts';
 import { loginCard } from '../../login-card/card/login-card-port.ts';
 import { els } from '../../page/elements.ts';
+import { pickOption } from '../../page/writes.ts';
 import {
   getCharacterById,
   loadOnlineFallbackCharacterCards,
@@ -30,7 +31,7 @@ import { importOnlineCharactersOnce } from '../connection/team-imports.ts';
 import { ensureOnlineKarveltMorvaneRuntimeCard } from '../rooms/choosing.ts';
 import { isCurrentOnlineRoomActive, shownRoom } from '../state.ts';
 import { cardOfSeat } from './labels.ts';
-import { pickOption, showStatus } from './status.ts';
+import { showStatus } from './status.ts';
 import type { Viewer } from './viewer.ts';
 
 const RETRY_STEP_MS = 650;

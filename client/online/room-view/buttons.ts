@@ -8,10 +8,10 @@ import { hasBothPlayers, seatOf } from '../../../game/online/room/seats.ts';
 import { otherSide, seatName } from '../../../game/online/sides.ts';
 import type { OnlineRoom } from '../../../game/online/types.ts';
 import { els } from '../../page/elements.ts';
+import { setEnabled, setShown, setText } from '../../page/writes.ts';
 import { hasPendingTurnLock } from '../pending-locks.ts';
 import { isTurnLocked } from './labels.ts';
 import { getCharacterSelectForOnlineSide } from './mode-controls.ts';
-import { setEnabled, setShown, setText } from './status.ts';
 import { ownsRoom, type Viewer } from './viewer.ts';
 
 export function updateButtons(room: OnlineRoom | null, side: Viewer): void {

@@ -21,9 +21,9 @@ import { renderFighterName } from '../../duel/view/fighter-marks.ts';
 import { AXES, STATS } from '../../duel/view/set-up/character-panel.ts';
 import { els } from '../../page/elements.ts';
 import { html, Markup, show } from '../../page/markup.ts';
+import { setShown } from '../../page/writes.ts';
 import { cardOfSeat, characterName, onlineListText, onlineNumber } from './labels.ts';
 import { groundOf } from './seats.ts';
-import { setShown } from './status.ts';
 import type { Viewer } from './viewer.ts';
 
 const NAMED_CARDS = 6;

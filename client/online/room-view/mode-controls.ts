@@ -2,8 +2,8 @@
 import { isKarveltRoom, normalizeRoomMode } from '../../../game/online/room/kinds.ts';
 import { seatOf } from '../../../game/online/room/seats.ts';
 import { els } from '../../page/elements.ts';
+import { pickOption, setShown, setText } from '../../page/writes.ts';
 import { uiState } from '../state.ts';
-import { pickOption, setShown, setText } from './status.ts';
 import { shouldUseJoinCharacterSelect } from './viewer.ts';
 
 interface Choice {

@@ -9,6 +9,7 @@ import {
   syncOnlineSpectatorActions,
 } from '../../duel/online/index.ts';
 import { els } from '../../page/elements.ts';
+import { setText } from '../../page/writes.ts';
 import { syncCharacterSelects } from '../connection/characters.ts';
 import { renderDebugLog } from '../connection/debug-log.ts';
 import { shouldIgnoreStaleRoomSnapshot } from '../connection/freshness.ts';
@@ -26,7 +27,7 @@ import { syncOnlineTeamModeControls } from './mode-controls.ts';
 import { renderSpecialSpectatorPanel } from './seat-board.ts';
 import { renderRoomFacts, renderSeats } from './seats.ts';
 import { renderCompetitionSpectatorPanel, renderSpectatorTopbar } from './spectator.ts';
-import { setText, showStatus } from './status.ts';
+import { showStatus } from './status.ts';
 import { getViewerSide, type Viewer, wasCurrentPlayerKicked } from './viewer.ts';
 
 type RoomListener = (room: OnlineRoom | null) => void;

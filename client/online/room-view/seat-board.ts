@@ -14,9 +14,9 @@ import { type SeatSide, seatName, seatNumber } from '../../../game/online/sides.
 import type { OnlineRoom, SeatCharacter } from '../../../game/online/types.ts';
 import { els } from '../../page/elements.ts';
 import { html, type Markup, show } from '../../page/markup.ts';
+import { setShown, setText } from '../../page/writes.ts';
 import { actionName, actionNames, cardOfSeat, characterName, countSeats } from './labels.ts';
 import { renderLastTurn, renderRoomLog } from './spectator.ts';
-import { setShown, setText } from './status.ts';
 import type { Viewer } from './viewer.ts';
 
 interface SpectatorSeat {

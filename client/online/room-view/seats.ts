@@ -10,6 +10,7 @@ import { state } from '../../../game/state/state.ts';
 import { renderFighterName } from '../../duel/view/fighter-marks.ts';
 import { els } from '../../page/elements.ts';
 import { html, type Markup, show } from '../../page/markup.ts';
+import { setShown, setText } from '../../page/writes.ts';
 import {
   challengeLabel,
   characterLabel,
@@ -21,7 +22,6 @@ import {
   playerSideLabel,
 } from './labels.ts';
 import { isSpecialSpectatorPanelActive } from './seat-board.ts';
-import { setShown, setText } from './status.ts';
 import type { Viewer } from './viewer.ts';
 
 const ID_WORDS = { left: 'Left', right: 'Right' } as const;

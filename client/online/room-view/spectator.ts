@@ -4,8 +4,8 @@ import { hasBothLockedActions, hasBothLockedCharacters } from '../../../game/onl
 import type { OnlineResolvedTurn, OnlineRoom } from '../../../game/online/types.ts';
 import { els } from '../../page/elements.ts';
 import { html, type Markup, show } from '../../page/markup.ts';
+import { setShown, setText } from '../../page/writes.ts';
 import { actionNames, countSeats, modeLabel, phaseLabel } from './labels.ts';
-import { setShown, setText } from './status.ts';
 import type { Viewer } from './viewer.ts';
 
 const LOG_LINES = 18;

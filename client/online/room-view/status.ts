@@ -1,11 +1,11 @@
-// The room's status line, and the small writes by which its view is drawn. A page may lack any of the elements.
+// The room's status line.
 import { els } from '../../page/elements.ts';
+import { refreshStatus } from '../../page/status-line.ts';
 import { pushDebugEvent } from '../connection/debug-log.ts';
 import { debugDetailOf, onlineMessageOf } from '../errors.ts';
 
 export function showStatus(text: string, isError = false): void {
-  setText(els.onlineSyncStatus, text);
-  els.onlineSyncStatus?.classList.toggle('error-text', isError);
+  refreshStatus(els.onlineSyncStatus, text, isError);
 }
 
 export function showError(error: unknown): void {
@@ -18,24 +18,4 @@ export function showError(error: unknown): void {
 /** The button that was pressed may stand a screen below the line that answers it. */
 export function revealStatus(): void {
   els.onlineSyncStatus?.scrollIntoView({ block: 'center' });
-}
-
-/** The same words are not written again: a screen reader would say them at every poll. */
-export function setText(element: HTMLElement | undefined, text: string): void {
-  if (element && element.textContent !== text) element.textContent = text;
-}
-
-export function setShown(element: Element | null | undefined, isShown: boolean): void {
-  element?.toggleAttribute('hidden', !isShown);
-}
-
-export function setEnabled(control: HTMLElement | undefined, isEnabled: boolean): void {
-  control?.toggleAttribute('disabled', !isEnabled);
-}
-
-/** Answers whether the select has such an option. */
-export function pickOption(select: HTMLSelectElement | undefined, wanted: string): boolean {
-  if (!select || ![...select.options].some(({ value }) => value === wanted)) return false;
-  select.value = wanted;
-  return true;
 }

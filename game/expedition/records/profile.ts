@@ -22,7 +22,7 @@ export function syncServerPlayerProfile(identity: VelinLoginIdentity | null, rep
 }
 
 /** The server can raise a counter, and never lower one. */
-export function mergeServerPlayerProfile(record: VelinCardRecord, reply: ServerProfile): boolean {
+function mergeServerPlayerProfile(record: VelinCardRecord, reply: ServerProfile): boolean {
   const { player } = reply;
   if (player?.cardKey !== record.cardKey) return false;
   record.nickname = player.nickname || record.nickname || UNNAMED_CARD;

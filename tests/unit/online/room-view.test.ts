@@ -5,8 +5,9 @@ import { clearRemembered, remember } from '../../../client/online/connection/rem
 import { connectOnlinePage, onlinePage } from '../../../client/online/page-port.ts';
 import { render, renderPolledRoom } from '../../../client/online/room-view/render.ts';
 import { listSpectatorSeats } from '../../../client/online/room-view/seat-board.ts';
-import { pickOption, showStatus } from '../../../client/online/room-view/status.ts';
+import { showStatus } from '../../../client/online/room-view/status.ts';
 import { uiState } from '../../../client/online/state.ts';
+import { pickOption } from '../../../client/page/writes.ts';
 import { normalizeActions } from '../../../game/online/locked-action.ts';
 import type { OnlineRoom } from '../../../game/online/types.ts';
 import { fighterIds, loadShippedDuel } from '../duel/shipped.ts';

@@ -3,6 +3,7 @@
 import type { DuelCharacterProfile } from '../../../../game/duel/types.ts';
 import { state } from '../../../../game/state/state.ts';
 import { els } from '../../../page/elements.ts';
+import { setText } from '../../../page/writes.ts';
 import { isKarveltBattlePageActive, isOnlineDuelModeActive } from '../../runtime/mode.ts';
 
 export function syncDuelModeIsolation(): void {
@@ -10,8 +11,8 @@ export function syncDuelModeIsolation(): void {
   const isGauntletPage = isKarveltBattlePageActive();
   lock(els.duelStartBtn, isOnline || (isGauntletPage && gauntletBattle()?.autoRunning === true));
   lock(els.duelSwapBtn, isOnline || isGauntletPage);
-  write(els.duelStartBtn, isOnline ? '联机进行中' : getKarveltStartButtonLabel());
-  write(els.duelModeStatus, describeMode());
+  setText(els.duelStartBtn, isOnline ? '联机进行中' : getKarveltStartButtonLabel());
+  setText(els.duelModeStatus, describeMode());
 }
 
 /** Tells a tester whose combat power was typed in and not worked out. */
@@ -21,7 +22,7 @@ export function renderDuelDebugStatus(left: DuelCharacterProfile, right: DuelCha
     right.manualCombatSource && `对方战力：${right.manualCombatSource}`,
   ];
   const text = sources.filter(Boolean).join('；') || '空白则使用角色公式；战斗结算由术式手札与体势系统推进。';
-  write(els.duelDebugStatus, state.debugMode ? text : '');
+  setText(els.duelDebugStatus, state.debugMode ? text : '');
 }
 
 function getKarveltStartButtonLabel(): string {
@@ -54,9 +55,4 @@ const gauntletBattle = () => (state.duelBattle?.karveltGauntlet ? state.duelBatt
 function lock(button: HTMLButtonElement | undefined, isLocked: boolean): void {
   button?.toggleAttribute('disabled', isLocked);
   button?.setAttribute('aria-disabled', String(isLocked));
-}
-
-/** A status line is read aloud whenever it is written, so it is written only when it changes. */
-export function write(element: Element | undefined, text: string): void {
-  if (element && element.textContent !== text) element.textContent = text;
 }
