@@ -27,8 +27,10 @@ test('ai-features', async ({ page, ai }) => {
   await drawForStrategy(page, '每天加练，不惹事');
   await shoot('strategy', '.ai-free-analysis-list');
   await askForStory(page);
-  await shoot('story', '#aiNarrativeOutput h3');
+  await shoot('story', '#aiNarrativeOutput h2');
   await shoot('story-order', '#aiNarrative h1');
+  await page.getByText('本机 AI 诊断').click();
+  await shoot('diagnostics', '#aiDiagnosticsList');
 
   await goToWorkbench(page);
   await readEffectText(page, LONG_TEXT);

@@ -26,6 +26,7 @@ test('community', async ({ page }, { project }) => {
   await press(page, '提交审核');
   await shoot('index');
   await page.locator('#debateTopicList button').first().click();
+  await shoot('vote');
   await press(page, project.name === 'phone' ? '投给反方' : '投给正方');
   await page.locator('.forum-speak textarea').fill('它站了十一站，没扶任何东西。我坐不住。');
   await press(page, '发表立场评论');

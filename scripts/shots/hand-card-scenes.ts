@@ -35,6 +35,10 @@ test('hand-card', async ({ page }) => {
   await shoot('guide', '.syntax-guide');
   await page.locator('summary', { hasText: '哪些写法会生效' }).click();
 
+  for (const fold of ['更多数值', '自然语言语法与可匹配示例', '逐行编写效果', '可执行效果预览'])
+    await unfold(page, fold);
+  await shoot('more', 'summary:has-text("更多数值")', 'start');
+  await shoot('preview', 'summary:has-text("逐行编写效果")', 'start');
   await say(`${understood}\n对方须当场道歉。`);
   await page.locator('#duelCustomHandRisk').selectOption('low');
   await page.locator('#duelCustomHandAddBtn').click();

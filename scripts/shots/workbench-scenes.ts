@@ -27,10 +27,13 @@ test('workbench', async ({ page }) => {
   await page.locator('.workbench-more').evaluate((element) => element.scrollIntoView());
   await shoot('library');
   await unfold(page, '战力编码导入');
+  await unfold(page, '角色卡 / 转盘导出数据导入');
+  await shoot('imports');
   await press('加入角色池');
   await shoot('saved');
 
   await openBattlePage(page, '情报档案');
+  await shoot('archive');
   await press('打开手札百科');
   await shoot('encyclopedia');
   await press('悬浮窗阅读');

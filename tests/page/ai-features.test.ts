@@ -45,7 +45,7 @@ for (const mode of ['default', 'custom'] as const) {
     const [output, status] = [page.locator('#aiNarrativeOutput'), page.locator('#aiNarrativeStatus')];
     await askForStory(page);
     await expect(status).toHaveText('人生经历记录已生成。类型：完整人生经历；已调用玩家配置的 AI Provider。');
-    await expect(output.locator('h3')).toHaveCount(2);
+    await expect(output.locator('h2')).toHaveCount(2);
     expect(await draft).toMatchObject({ body: STORY });
     expect(ai.received.at(-1)?.body.messages.at(-1)?.content).toContain('闭门加练');
 

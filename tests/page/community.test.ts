@@ -2,6 +2,7 @@
 import { enterWithNewCard } from './card-player.ts';
 import { expectHarmless, fillTopic, generateStory, openTab, press, writePost } from './community-player.ts';
 import { expect, test } from './page-test.ts';
+import { expectSoundScreen } from './screen-check.ts';
 import { openWheel } from './wheel-player.ts';
 
 const MARKUP = '<img src=x onerror=alert(1)>';
@@ -60,6 +61,7 @@ test('a card proposes, votes and argues; a guest reads and is told why he cannot
   await expect(stream.locator('.forum-replies .written:visible')).toContainText(HOSTILE);
   await expect(box).toHaveValue(HOSTILE);
   await expectHarmless(page);
+  await expectSoundScreen(page, 'forum');
   await stream.getByText('更多操作').first().click();
   await press(page, '举报');
   await expect(status).toHaveText('举报已提交，管理员将在监控器中处理。');
@@ -122,6 +124,7 @@ test('a generated story is published, commented and edited, and a guest reads it
   await expect(page.locator('#lifeStoryComments .written')).toHaveText(HOSTILE);
   await expect(page.locator('#lifeStoryFeed')).toContainText('1 条评论');
   await expectHarmless(page);
+  await expectSoundScreen(page, 'plaza');
   await press(page, '编辑故事');
   await page.locator('#lifeStoryPublishTitleInput').fill('加班之后');
   await press(page, '保存修改');

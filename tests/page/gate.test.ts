@@ -1,6 +1,7 @@
 // The gate and the ways through the page, as a player finds them.
 import type { Page } from '@playwright/test';
 import { expect, test } from './page-test.ts';
+import { expectSoundScreen } from './screen-check.ts';
 
 async function closeNotice(page: Page): Promise<void> {
   await page.goto('./');
@@ -23,6 +24,7 @@ test('a guest is let in, stays in after a reload, and can go back to the gate', 
   await page.getByRole('button', { name: '登录卡', exact: true }).click();
   await expect(page.getByRole('heading', { name: '玄契转盘登录' })).toBeVisible();
   await expect(page.locator('#loginCardStatus')).toHaveText('请选择登录方式。');
+  await expectSoundScreen(page, 'gate');
   await page.getByRole('button', { name: /忘了吧/ }).click();
   await expect(page.locator('#drawBtn')).toBeVisible();
 });
@@ -73,6 +75,7 @@ test('nothing is cut off, and every control is large enough for a thumb', async 
   ]) {
     for (const name of way) await press(name);
     expect(await page.locator('button, select, input, textarea').evaluateAll(findMisfits)).toEqual([]);
+    if (isPhone(page)) await expectSoundScreen(page, way.join());
     await page.keyboard.press('Escape');
   }
 });

@@ -15,6 +15,7 @@ import {
 import { openBattlePage, pickFighters } from './duel-player.ts';
 import { test } from './own-server.ts';
 import { expect } from './page-test.ts';
+import { expectSoundScreen } from './screen-check.ts';
 
 const CASHIER = {
   name: '收银台前的人',
@@ -83,6 +84,7 @@ test('the editor keeps what is not touched, saves what is, and the manager delet
   };
   const before = await readHands();
   await press(page, '编辑面板');
+  await expectSoundScreen(page, 'card editor');
   await save(CASHIER.name);
   expect(await readHands()).toEqual(before);
 

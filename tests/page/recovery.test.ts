@@ -134,6 +134,10 @@ test('a start that fails behind its documents is reported once and waits for the
   await guestWay(page).click();
   await expect(status(page)).toContainText('网站数据加载失败');
   await expect(guestWay(page)).toBeEnabled();
+  await expect(guestWay(page), 'the yellow lies under the retry').toHaveCSS(
+    'background-color',
+    'rgb(255, 207, 0)',
+  );
 });
 
 test('wheels without their list are fetched again at the next tap', async ({ page }) => {

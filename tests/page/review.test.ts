@@ -1,41 +1,7 @@
 // An administrator looks behind the wheel: from the one-time address of the server to the map of the flow.
-import { spawn } from 'node:child_process';
-import type { Page } from '@playwright/test';
-import { test as base, expect } from './page-test.ts';
+import { isPhone, pressInBar, switchDebugMode, test } from './admin-player.ts';
+import { expect } from './page-test.ts';
 import { FAST, openWheel } from './wheel-player.ts';
-
-/** A server of its own, since the address that lets an administrator in works once. */
-const test = base.extend<{ entrance: string }>({
-  // biome-ignore lint/correctness/noEmptyPattern: Playwright reads the names from this pattern.
-  entrance: async ({}, use) => {
-    const server = spawn('node', ['dist/server/main.js'], {
-      env: { ...process.env, PORT: '0', ADMIN_NAME: '值班员' },
-    });
-    const address = await new Promise<string>((resolve) => {
-      let said = '';
-      server.stdout.on('data', (text) => {
-        said += text;
-        const [found] = /http:\S+enter\?code=\S+/.exec(said) ?? [];
-        if (found) resolve(found);
-      });
-    });
-    await use(address);
-    server.kill();
-  },
-  baseURL: async ({ entrance }, use) => use(new URL('/', entrance).href),
-});
-
-const isPhone = (page: Page): boolean => (page.viewportSize()?.width ?? 0) < 900;
-
-async function pressInBar(page: Page, name: RegExp): Promise<void> {
-  if (isPhone(page)) await page.getByRole('button', { name: '更多' }).click();
-  await page.getByRole('button', { name }).click();
-}
-
-async function switchDebugMode(page: Page): Promise<void> {
-  await pressInBar(page, /AI 设置/);
-  await page.getByLabel('启用调试模式').click();
-}
 
 test('without a session the debug mode stays closed', async ({ page, watch }) => {
   watch.expected.push('/api/admin/auth');

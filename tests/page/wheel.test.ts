@@ -3,6 +3,7 @@ import type { Page } from '@playwright/test';
 import type { CurrentTask } from '../../game/life-wheel/types.ts';
 import { saveLifeAt } from '../../scripts/lives/saved-life.ts';
 import { expect, test } from './page-test.ts';
+import { expectSoundScreen } from './screen-check.ts';
 import { FAST, openWheel } from './wheel-player.ts';
 
 const isPhone = (page: Page): boolean => (page.viewportSize()?.width ?? 0) < 900;
@@ -28,6 +29,7 @@ test('a whole life is drawn, with a reload in the middle, and can be taken away'
       await page.reload();
       await ready.waitFor();
       expect([await question(page).textContent(), await resultCount(page)]).toEqual(before);
+      await expectSoundScreen(page, 'wheel');
     }
     if (!usesKeyboard) await drawButton(page).click();
     else {
@@ -43,6 +45,7 @@ test('a whole life is drawn, with a reload in the middle, and can be taken away'
   expect(count).toBeGreaterThan(15);
   await expect(ending.getByRole('heading')).not.toBeEmpty();
   await expect(ending.locator('.life i')).toHaveCount(count);
+  await expectSoundScreen(page, 'ending');
   const download = page.waitForEvent('download');
   await ending.getByRole('button', { name: '下载 MD' }).click();
   expect((await download).suggestedFilename()).toMatch(/\.md$/);

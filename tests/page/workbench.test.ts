@@ -1,10 +1,12 @@
 // Characters of one's own: written, imported, edited, and taken into a duel.
+
 import { readFile } from 'node:fs/promises';
 import type { Page } from '@playwright/test';
 import { saveLifeAt } from '../../scripts/lives/saved-life.ts';
 import { fixClock, playRound, readBattle } from './battle-player.ts';
 import { openBattlePage } from './duel-player.ts';
 import { expect, test } from './page-test.ts';
+import { expectSoundScreen } from './screen-check.ts';
 import {
   fightFromWorkbench,
   goToWorkbench,
@@ -57,6 +59,7 @@ test('a newcomer writes two cards from the examples and fights with them', async
     await press(page, '加入特殊手札');
   }
   await expect(page.locator('#duelCustomBudget')).toContainText('超出总预算');
+  await expectSoundScreen(page, 'workbench');
   await press(page, '加入角色池');
   await expect(answer(page)).toContainText('无法保存：角色总预算');
   await expect(answer(page)).toBeInViewport();

@@ -85,7 +85,7 @@ function renderAiNarrativeOutput(markdown: string): void {
 }
 
 function renderBlock({ kind, text }: StoryBlock): Markup {
-  if (kind === 'heading') return html`<h3>${text}</h3>`;
+  if (kind === 'heading') return html`<h2>${text}</h2>`;
   return kind === 'bullet' ? html`<p class="ai-bullet">${text}</p>` : html`<p>${text}</p>`;
 }
 

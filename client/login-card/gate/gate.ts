@@ -13,7 +13,7 @@ import {
   returnToGate,
   session,
 } from '../session/session.ts';
-import { tellAtGate } from './controls.ts';
+import { byId, tellAtGate } from './controls.ts';
 import { applyLiteModeLoadPreference } from './lite-mode.ts';
 import { type EntryReason, requestRuntime } from './runtime-request.ts';
 import { requestFirstCourse } from './tutorial-request.ts';
@@ -167,10 +167,12 @@ function renderLoginGate(): void {
   const waitsFor = isOpen ? '' : findWaitingMessage();
   if (waitsFor) setLoginGateWaitingState(waitsFor);
   else clearLoginGateWaitingState();
+  const hasFailed = hasEntered() && !isOpen && !waitsFor;
+  byId('loginCardGateActions')?.setAttribute('data-retry', hasFailed ? session.mode : '');
   if (isOpen || waitsFor) return;
 
   const card = loadedCard();
-  if (hasEntered())
+  if (hasFailed)
     tellAtGate(
       `网站数据加载失败：${runtimeError.replace(/。$/, '')}。请点击“${nameOfWayTaken()}”重试。`,
       'error-text',

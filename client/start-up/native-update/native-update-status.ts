@@ -61,7 +61,7 @@ function textFor(phase: string, status: UpdateStatus, percent: number): string {
 const findStrip = (): HTMLElement | null => document.querySelector<HTMLElement>('.vesk-native-update-status');
 
 function createStrip(retry: () => void): HTMLElement {
-  const strip = document.createElement('aside');
+  const strip = document.createElement('div'); // an aside may not be a status
   strip.className = 'vesk-native-update-status enamel';
   strip.setAttribute('role', 'status');
   strip.setAttribute('aria-live', 'polite');

@@ -67,7 +67,7 @@ export function renderCustomDuelAtomicEffectList(): void {
     list,
     html`${chain.length === 0 && html`<li class="empty">暂无原子效果；普通伤害、防御和系数仍会按牌面生效。</li>`}
       ${chain.map((effect, index) => stop(effect, index, unfolded.includes(effect.id)))}
-      ${unresolved.length > 0 && html`<li class="unread"><h4>待解析</h4><div class="clauses">${unresolved.map(({ text }) => html`<p>${text}</p>`)}</div></li>`}`,
+      ${unresolved.length > 0 && html`<li class="unread"><h4>待解析</h4><div class="clauses" tabindex="0">${unresolved.map(({ text }) => html`<p>${text}</p>`)}</div></li>`}`,
   );
   show(els.duelCustomEffectDslPreview, html`${previewEffectChain(chain, unresolved)}`);
   show(els.duelCustomEffectAddBtn, html`${editedEffect() ? '保存效果' : '加入效果'}`);

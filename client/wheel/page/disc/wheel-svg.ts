@@ -44,11 +44,11 @@ function buildOptionLists(options: readonly WeightedWheelOption[]): Markup {
   const drawable = getDrawableOptions(options);
   return html`<details class="options" ${isDuelLiteModeActive() && 'open'}>
     <summary>全部选项 <b>${drawable.length}</b></summary>
-    <ol class="wheel-lite-option-list night">${drawable.map(
+    <ol class="wheel-lite-option-list night" tabindex="0">${drawable.map(
       ({ index, text }) =>
         html`<li class="wheel-lite-option" data-option-index="${index}" style="--c: ${colorForIndex(index)}">${text}</li>`,
     )}</ol>
-    <ol class="wheel-debug-list night debug-only">${options.map(
+    <ol class="wheel-debug-list night debug-only" tabindex="0">${options.map(
       (option) =>
         html`<li style="--c: ${colorForIndex(option.index)}">${option.text} <b>${formatWeightDebug(option)}</b></li>`,
     )}</ol>

@@ -28,7 +28,7 @@ export function renderResults(): void {
 const toQuarter = ({ time }: Stop): number => time - (time % QUARTER);
 
 function renderQuarter(quarter: number, stops: readonly Stop[]): Markup {
-  return html`<h3 class="quarter"><time>${formatTime(quarter)}</time></h3>
+  return html`<h2 class="quarter"><time>${formatTime(quarter)}</time></h2>
     <ol class="log">${stops.filter((stop) => toQuarter(stop) === quarter).map(renderStop)}</ol>`;
 }
 
