@@ -22,10 +22,10 @@ async function askAxe(): Promise<string[]> {
     .filter((flaw) => !ABBREVIATED.test(flaw));
 }
 
-/** Runs in the page. Text that ends in an ellipsis is shortened on purpose; code and tables may scroll sideways. */
+/** Runs in the page. Text that ends in an ellipsis is shortened on purpose; code, tables and the row of stories scroll sideways. */
 function findTextFlaws(): string[] {
   const LEAK = /\bundefined\b|\bNaN\b|\[object /;
-  const MAY_SCROLL = 'pre, textarea, :has(> table)';
+  const MAY_SCROLL = 'pre, textarea, :has(> table), #lifeStoryFeed';
 
   const flawOf = (text: Node, holder: Element): string | undefined => {
     if (LEAK.test(text.textContent ?? '')) return 'leaked value';
