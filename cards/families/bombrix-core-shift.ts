@@ -13,7 +13,7 @@ import {
   tool,
 } from '../form.ts';
 
-const CHARGE = tacticalStock('bombrixCoreCharge', '邦布里核心充能');
+const CHARGE = tacticalStock('bombrixCoreCharge');
 const GORILLA = {
   id: 'bombrixGorillaShift',
   label: '猩猩值班',

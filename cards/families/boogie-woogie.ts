@@ -10,7 +10,7 @@ import {
   tacticalStock,
 } from '../form.ts';
 
-const TEMPO = tacticalStock('boogieTempo', '布洛奇节奏');
+const TEMPO = tacticalStock('boogieTempo');
 const MISPLACED = { id: 'boogieMisplaced', label: '站错地方', rounds: 2, hitRateModifier: -0.08 };
 
 export default family('boogie_woogie', [

@@ -11,7 +11,7 @@ import {
   tacticalStock,
 } from '../form.ts';
 
-const MATERIAL = tacticalStock('constructionMaterial', '构筑材料');
+const MATERIAL = tacticalStock('constructionMaterial');
 const ARMOURED = { id: 'constructionArmour', label: '虫甲', rounds: 3, incomingHpScale: 0.82 };
 const LYING_DOWN = {
   id: 'constructionLyingDown',

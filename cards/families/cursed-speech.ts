@@ -11,7 +11,7 @@ import {
   tacticalStock,
 } from '../form.ts';
 
-const THROAT = tacticalStock('throatStrain', '咒言喉咙负担');
+const THROAT = tacticalStock('throatStrain');
 const HALTED = { id: 'speechHalted', label: '停住了', rounds: 2, hitRateModifier: -0.15 };
 const FLATTENED = { id: 'speechFlattened', label: '趴着', rounds: 2, outgoingScale: 0.85 };
 

@@ -12,7 +12,7 @@ import {
   tacticalStock,
 } from '../form.ts';
 
-const CHARGE = tacticalStock('graniteCharge', '花岗岩蓄力');
+const CHARGE = tacticalStock('graniteCharge');
 const RECOIL = { id: 'graniteRecoil', label: '后坐力', rounds: 2, hitRateModifier: -0.15 };
 
 export default family('granite_blast', [

@@ -14,7 +14,7 @@ import {
   tacticalStock,
 } from '../form.ts';
 
-const WEAK_POINTS = tacticalStock('ratioWeakpoint', '塔维森弱点');
+const WEAK_POINTS = tacticalStock('ratioWeakpoint');
 const OVERTIME = { id: 'ratioOvertime', label: '加班中', rounds: 999, outgoingScale: 1.2 };
 const SORE_WRIST = { id: 'ratioSoreWrist', label: '手腕发酸', rounds: 2, outgoingScale: 0.88 };
 

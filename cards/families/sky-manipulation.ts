@@ -1,7 +1,7 @@
 // 乌蕾琳: the more sky she has folded, the harder she is to hit; to break it over somebody she must give that up.
 import { attack, defense, family, opponentStatus, strongerAgainst, tacticalStock, tool } from '../form.ts';
 
-const FOLDS = tacticalStock('skyFold', '天空折叠');
+const FOLDS = tacticalStock('skyFold');
 const HUNG_UP = { id: 'skyHungUp', label: '晾着', rounds: 2, outgoingScale: 0.88 };
 
 export default family('sky_manipulation', [

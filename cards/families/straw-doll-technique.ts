@@ -1,7 +1,7 @@
 // 博斯特: while her nails stay in, the doll drains the opponent without fail; setting them off ends that.
 import { attack, defense, family, tacticalStock } from '../form.ts';
 
-const NAILS = tacticalStock('nailMarks', '钉痕');
+const NAILS = tacticalStock('nailMarks');
 
 export default family('straw_doll_technique', [
   attack({

@@ -5,33 +5,14 @@ import { readKey } from '../../base/json.ts';
 import { roundStored } from '../../base/numbers.ts';
 import { getCounterDefinition } from '../counters/definitions.ts';
 import { ensureCounter, setCounter } from '../counters/state.ts';
+import {
+  type CounterAddress,
+  DISASTER_COUNTERS,
+  type DisasterKind,
+  TACTICAL_COUNTERS,
+  type TacticalKind,
+} from '../counters/stock-kinds.ts';
 import type { DuelBattle, DuelSide, StockChange } from '../types.ts';
-
-type CounterAddress = readonly [namespace: string, counterId: string];
-
-/** The environment that a disaster curse builds up. */
-const DISASTER_COUNTERS = {
-  flameHeat: ['disaster', 'flameHeat'],
-  curseSeeds: ['disaster', 'curseSeeds'],
-  seaLayers: ['disaster', 'seaLayers'],
-  poxCountdown: ['disaster', 'poxCountdown'],
-} as const satisfies Record<string, CounterAddress>;
-
-/** The one small resource that many a sorcerer carries. */
-const TACTICAL_COUNTERS = {
-  ratioWeakpoint: ['tactical_resource', 'ratioWeakpoint'],
-  throatStrain: ['tactical_resource', 'throatStrain'],
-  boogieTempo: ['tactical_resource', 'boogieTempo'],
-  constructionMaterial: ['tactical_resource', 'constructionMaterial'],
-  nailMarks: ['tactical_resource', 'nailMarks'],
-  iceLayers: ['tactical_resource', 'iceLayers'],
-  skyFold: ['tactical_resource', 'skyFold'],
-  graniteCharge: ['tactical_resource', 'graniteCharge'],
-  cursedObjectSediment: ['tactical_resource', 'cursedObjectSediment'],
-  bombrixCoreCharge: ['tactical_resource', 'bombrixCoreCharge'],
-  ysmeerManifestSustain: ['ysmeer_manifestation', 'sustain'],
-  miracleStockpile: ['miracles', 'stockpile'],
-} as const satisfies Record<string, CounterAddress>;
 
 const COUNTERS = {
   rope: ['drisquane', 'length'],
@@ -47,8 +28,6 @@ const COUNTERS = {
 } as const satisfies Record<string, CounterAddress>;
 
 export type Stock = keyof typeof COUNTERS;
-export type DisasterKind = keyof typeof DISASTER_COUNTERS;
-export type TacticalKind = keyof typeof TACTICAL_COUNTERS;
 
 export function getStock(battle: DuelBattle, side: DuelSide, stock: Stock): number {
   const [namespace, counterId] = COUNTERS[stock];

@@ -1,6 +1,7 @@
 // The terms on which a card uses a stock: what must be there, what it pays, what it adds, and the sentence for a
 // stock that is short. Gate, reservation and payment are the same for all of them.
 import { atLeastZero, roundStored } from '../../base/numbers.ts';
+import type { DisasterKind, TacticalKind } from '../counters/stock-kinds.ts';
 import {
   type DuelAction,
   type DuelBattle,
@@ -10,14 +11,7 @@ import {
   type StockResult,
   type Verdict,
 } from '../types.ts';
-import {
-  changeStock,
-  type DisasterKind,
-  getStock,
-  getStockMax,
-  type Stock,
-  type TacticalKind,
-} from './stocks.ts';
+import { changeStock, getStock, getStockMax, type Stock } from './stocks.ts';
 
 interface StockTerms {
   cost(action: DuelAction): number | undefined;

@@ -3,14 +3,9 @@
 import { roundStored } from '../../base/numbers.ts';
 import { isTacticalHumanResourceAction } from '../actions/family-kinds.ts';
 import { scaleRuntimeActionEffectNumber as scale } from '../actions/numbers.ts';
+import type { TacticalKind } from '../counters/stock-kinds.ts';
 import { getDuelDravmireBossMechanic } from '../stocks/miracle-hunt.ts';
-import {
-  changeStock,
-  getStock,
-  getStockMax,
-  normalizeTacticalHumanResourceKind,
-  type TacticalKind,
-} from '../stocks/stocks.ts';
+import { changeStock, getStock, getStockMax, normalizeTacticalHumanResourceKind } from '../stocks/stocks.ts';
 import {
   gateByStock,
   getStockGain,

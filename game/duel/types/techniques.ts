@@ -1,7 +1,7 @@
 // What the technique families read on a card and mark on it, keep on a battle and file in a result.
 
+import type { DisasterKind, TacticalKind } from '../counters/stock-kinds.ts';
 import type { ScaledDamage } from '../special-abilities/types.ts';
-import type { DisasterKind, TacticalKind } from '../stocks/stocks.ts';
 import type { PatchedField } from '../techniques/own-numbers.ts';
 import type {
   ArsenalDraw,
