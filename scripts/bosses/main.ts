@@ -1,8 +1,9 @@
 // Fights every boss of the night in each of the three ways, and says how the fights end.
-import { keysOf } from '../../game/base/json.ts';
+import { keysOf, recordOf, recordsOf } from '../../game/base/json.ts';
 import { distinct } from '../../game/base/lists.ts';
 import { sum } from '../../game/base/numbers.ts';
 import { toPercent } from '../../game/expedition/battle/scene.ts';
+import type { VelinBattle } from '../../game/expedition/battle/types.ts';
 import { simulate } from '../harness.ts';
 import { BOSS_PLAYERS, carefulPlayerOf, WAYS, type Way } from '../nights/answers.ts';
 import { openBossFight } from '../nights/boss-fight.ts';
@@ -58,6 +59,7 @@ async function fight(
     if (battle.round > 0) story.push(`    ${battle.cpuActions.map(({ label }) => label).join('、')}`);
     turns += 1;
     carefulPlayerOf(way)(battle);
+    story.push(...intentsShownIn(battle).map((label) => `» ${label}`));
     const picks = battle.selectedHandActions.left.map(({ label }) => label).join('、');
     story.push(
       `${battle.left.name} ${p1.hp}/${p1.maxHp} · ${battle.right.name} ${p2.hp}/${p2.maxHp} · ${picks}`,
@@ -83,6 +85,13 @@ async function fight(
         .join(' → '),
     ],
   };
+}
+
+/** Each staged boss keeps its state under a name of its own. */
+function intentsShownIn({ activityContext }: VelinBattle): unknown[] {
+  return Object.values(activityContext)
+    .flatMap((state) => recordsOf(recordOf(state).publicIntents))
+    .map(({ label }) => label);
 }
 
 async function fightAll(seeds: readonly number[], wished: Options): Promise<Fought[]> {

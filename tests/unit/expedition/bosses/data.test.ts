@@ -23,11 +23,21 @@ const STAGED: [string, (written: object | undefined) => StagedMechanic | null][]
 ];
 
 describe.each(STAGED)('%s', (encounterId, read) => {
-  const intents = () => {
+  const stages = () => {
     openNight();
-    const { stages } = given(read(getEncounter(encounterId).bossMechanic));
-    return stages.flatMap((stage) => stage.intents.map((intent) => ({ intent, cards: stage.tacticalCards })));
+    return given(read(getEncounter(encounterId).bossMechanic)).stages;
   };
+  const intents = () =>
+    stages().flatMap((stage) => stage.intents.map((intent) => ({ intent, cards: stage.tacticalCards })));
+
+  test('every stage has intents, and a turn in which to show each of them', () => {
+    for (const stage of stages()) {
+      const turns = 'rounds' in stage ? Number(stage.rounds) : stage.roundEnd - stage.roundStart + 1;
+      const neverShown = stage.intents.slice(turns).map(({ id }) => id);
+      expect(stage.intents, stage.id).not.toEqual([]);
+      expect(neverShown, `${stage.id} lasts ${turns} turns`).toEqual([]);
+    }
+  });
 
   test('every answer is a card of its stage, and no detail names its best one', () => {
     for (const { intent, cards } of intents()) {
