@@ -1,29 +1,6 @@
-// What the pages of the community have in common: busy buttons, lists without entries, limited fields, dates,
-// late answers.
+// What the pages of the community have in common: lists without entries, limited fields, dates, late answers.
 import type { TextLimit } from '../../game/community/limits.ts';
-import { holdButton, releaseButton } from '../ai/busy-button.ts';
 import { html, type Markup, show } from '../page/markup.ts';
-
-/** Does nothing while the button is still at its last work. */
-export async function whileBusy(
-  button: HTMLButtonElement | undefined,
-  work: () => unknown,
-  busyLabel?: string,
-): Promise<void> {
-  if (button?.ariaBusy === 'true') return;
-  const label = button?.textContent ?? '';
-  const hadFocus = document.activeElement === button;
-  holdButton(button);
-  if (button && busyLabel) button.textContent = busyLabel;
-  try {
-    await work();
-  } finally {
-    releaseButton(button, true);
-    if (button && busyLabel) button.textContent = label;
-    // A disabled button loses the focus, and the keyboard would start again at the top of the page.
-    if (hadFocus && document.activeElement === document.body) button?.focus({ preventScroll: true });
-  }
-}
 
 /** What stands in place of a list that is loading, empty or failed. */
 export const listNote = (message: string, isError = false): Markup =>

@@ -1,5 +1,6 @@
 // The sheet on which the credits are explained or sold. One lies over the page at a time, and keeps the keyboard.
 import { els } from '../../page/elements.ts';
+import { trapTab } from '../../page/focus-trap.ts';
 import { html, type Markup, show } from '../../page/markup.ts';
 import {
   activateModalLayer,
@@ -8,8 +9,6 @@ import {
   restoreNativeDialogForModal,
   suspendNativeDialogForModal,
 } from '../../platform/modal-stack.ts';
-
-const FOCUSABLE = ':is(button, input, select):enabled, a[href], [tabindex]:not([tabindex="-1"])';
 
 let open: { overlay: HTMLElement; focusOwner: Element | null } | undefined;
 
@@ -54,13 +53,5 @@ function keepKeyboard(event: KeyboardEvent): void {
   if (event.key === 'Escape') {
     event.preventDefault();
     closeOverlay();
-  } else if (event.key === 'Tab') wrapFocus(open.overlay, event);
-}
-
-function wrapFocus(overlay: HTMLElement, event: KeyboardEvent): void {
-  const stops = [...overlay.querySelectorAll<HTMLElement>(FOCUSABLE)];
-  if (event.shiftKey) stops.reverse();
-  if (overlay.contains(document.activeElement) && document.activeElement !== stops.at(-1)) return;
-  event.preventDefault();
-  stops[0]?.focus();
+  } else trapTab(open.overlay, event);
 }

@@ -23,8 +23,8 @@ import { buildOcSourceDocument } from '../../../game/authoring/interpretation/so
 import type { CustomDuelFields } from '../../../game/authoring/pool-card/types.ts';
 import { messageOf } from '../../../game/base/errors.ts';
 import { normalizeText } from '../../../game/base/text.ts';
+import { holdButton, releaseButton } from '../../page/busy-button.ts';
 import { els } from '../../page/elements.ts';
-import { holdButton, releaseButton } from '../busy-button.ts';
 import { DUEL_AI_DESCRIPTION_MAX_CHARS } from '../limits.ts';
 import { formatAiProviderFailureMessage } from '../service/failure-messages.ts';
 import { hasLoginCardForAi } from '../service/identity.ts';

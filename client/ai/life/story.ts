@@ -15,10 +15,10 @@ import {
 import { buildLocalLifeNarrativeFallback } from '../../../game/ai/prompts/local-texts.ts';
 import { AI_LOGIN_REQUIRED_MESSAGE, asAiProviderError } from '../../../game/ai/replies/error.ts';
 import { state } from '../../../game/state/state.ts';
+import { holdButton, releaseButton } from '../../page/busy-button.ts';
 import { els } from '../../page/elements.ts';
 import { html, type Markup, show } from '../../page/markup.ts';
 import { announce } from '../../platform/page-events.ts';
-import { holdButton, releaseButton } from '../busy-button.ts';
 import { AI_REQUEST_TIMEOUT_MS } from '../limits.ts';
 import { buildAiFailureMessage } from '../service/failure-messages.ts';
 import { hasLoginCardForAi } from '../service/identity.ts';

@@ -2,8 +2,8 @@
 import { keysOf, ownEntry } from '../../../game/base/json.ts';
 import { memberOf } from '../../../game/base/lists.ts';
 import { type ItemKind, REPORT_TYPES } from '../../../game/community/forum.ts';
+import { whileBusy } from '../../page/busy-button.ts';
 import { els } from '../../page/elements.ts';
-import { whileBusy } from '../controls.ts';
 import { foldReplies, loadComments, toggleReplies } from './discussion.ts';
 import { SIDE_NAMES, scrollToTopOf } from './parts.ts';
 import { loadPostReplies, loadPosts, selectPost } from './posts.ts';

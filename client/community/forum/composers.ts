@@ -1,9 +1,10 @@
 // The two forms for a new topic and a new post. One is open at most, and closing never empties it.
 import { keysOf } from '../../../game/base/json.ts';
 import { LIMITS } from '../../../game/community/limits.ts';
+import { whileBusy } from '../../page/busy-button.ts';
 import { els } from '../../page/elements.ts';
 import { onClick } from '../../page/handlers.ts';
-import { limitField, whileBusy } from '../controls.ts';
+import { limitField } from '../controls.ts';
 import { isTextField } from './actions.ts';
 import { loadPosts } from './posts.ts';
 import { post, tell } from './requests.ts';

@@ -1,9 +1,9 @@
 // The one dialog in which a published character is looked at. Its views replace each other whole.
 import { messageOf } from '../../../game/base/errors.ts';
+import { whileBusy } from '../../page/busy-button.ts';
 import { onClick } from '../../page/handlers.ts';
 import { html, type Markup, show } from '../../page/markup.ts';
 import { writeStatus } from '../../page/status-line.ts';
-import { whileBusy } from '../controls.ts';
 import { describePower, type OcLobbyItem } from './records.ts';
 
 let made: HTMLDialogElement | undefined;

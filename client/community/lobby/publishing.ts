@@ -1,10 +1,10 @@
 // The form by which a player puts one of his own characters into the lobby.
 import { messageOf } from '../../../game/base/errors.ts';
 import type { DuelCharacterCard } from '../../../game/duel/types.ts';
+import { whileBusy } from '../../page/busy-button.ts';
 import { els } from '../../page/elements.ts';
 import { show } from '../../page/markup.ts';
 import { writeStatus } from '../../page/status-line.ts';
-import { whileBusy } from '../controls.ts';
 import { refreshLobby } from './lists.ts';
 import { drawOptions, localCharacters } from './own-characters.ts';
 import { readItem } from './records.ts';

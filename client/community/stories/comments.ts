@@ -2,10 +2,11 @@
 import { messageOf } from '../../../game/base/errors.ts';
 import { LIMITS } from '../../../game/community/limits.ts';
 import type { LifeStoryComment } from '../../../game/community/stories.ts';
+import { whileBusy } from '../../page/busy-button.ts';
 import { els } from '../../page/elements.ts';
 import { html, show } from '../../page/markup.ts';
 import { writeStatus } from '../../page/status-line.ts';
-import { createTurns, limitField, showListNote, whileBusy } from '../controls.ts';
+import { createTurns, limitField, showListNote } from '../controls.ts';
 import { isSignedIn } from '../request.ts';
 import { renderFeed, signature } from './feed.ts';
 import { readComments, sendComment } from './requests.ts';

@@ -8,12 +8,13 @@ import {
   STORY_KIND,
   type StoryText,
 } from '../../../game/community/stories.ts';
+import { whileBusy } from '../../page/busy-button.ts';
 import { els } from '../../page/elements.ts';
 import { onClick } from '../../page/handlers.ts';
 import { writeStatus } from '../../page/status-line.ts';
 import { setValue } from '../../page/writes.ts';
 import { listen } from '../../platform/page-events.ts';
-import { limitField, whileBusy } from '../controls.ts';
+import { limitField } from '../controls.ts';
 import { loadStories, selectStory, tellPlaza } from './reader.ts';
 import { publishStory, saveStory } from './requests.ts';
 import { plaza } from './state.ts';
