@@ -1,10 +1,11 @@
 // The end of a life is printed on one ticket: a bar for every result, the rarer the wider; the grade; what became of
-// the character and what is said of them; and the ways to keep it.
+// the character and what is said of them; and the ways to keep it and to go on with it.
 import { clamp, roundTo } from '../../../../game/base/numbers.ts';
 import { getCurrentTechniqueText } from '../../../../game/life-wheel/abilities/technique-profiles.ts';
 import { getEffectiveIdentity } from '../../../../game/life-wheel/answers.ts';
 import type { WheelRecord } from '../../../../game/life-wheel/result-types.ts';
 import { isCombatPowerExportAllowedForCurrentMode } from '../../../../game/life-wheel/run/run-profile.ts';
+import { buildStrengthSnapshot } from '../../../../game/life-wheel/strength/strength-snapshot.ts';
 import type { EndTask } from '../../../../game/life-wheel/types.ts';
 import { state } from '../../../../game/state/state.ts';
 import { html, type Markup } from '../../../page/markup.ts';
@@ -16,6 +17,9 @@ export function buildEnding({ title, why }: EndTask): Markup {
   const { sorcererGradeLabel: grade = getEffectiveIdentity() || title, gradeEffectiveScore: score } =
     state.flags;
   const [, name = grade, remark = ''] = /^(.+?)（(.+)）$/.exec(grade) ?? [];
+  const canExport = isCombatPowerExportAllowedForCurrentMode();
+  // A life can end before its abilities are drawn.
+  const canFight = canExport && buildStrengthSnapshot() !== null;
   return html`<article class="ending enamel" tabindex="-1" aria-labelledby="endingGrade"><div class="ticket">
     <p class="life" aria-hidden="true">${stops.map(
       ({ color, chance }) =>
@@ -23,7 +27,7 @@ export function buildEnding({ title, why }: EndTask): Markup {
     )}</p>
     <header>
       <p class="help">${title}</p>
-      <h2 id="endingGrade" style="--longest: ${name.length}">${name}</h2>
+      <h1 id="endingGrade" style="--longest: ${name.length}">${name}</h1>
       ${remark && html`<p>${remark}</p>`}
     </header>
     <div class="last-words">${tellLife()}</div>
@@ -34,11 +38,13 @@ export function buildEnding({ title, why }: EndTask): Markup {
     </dl>
     <footer class="stub">
       <p class="empty-state">${why || '完成'}</p>
-      <button type="button" class="link" data-presses="downloadMdBtn">下载 MD</button>
+      <button type="button" class="link onward" data-presses="aiNarrativeTab">写成文章</button>
       ${
-        isCombatPowerExportAllowedForCurrentMode() &&
-        html`<button type="button" class="link" data-presses="combatExportBtn">导出战力编码</button>`
+        canFight &&
+        html`<button type="button" class="link onward" data-presses="arenaDesignTab duelWorkbenchImportCurrentBtn">做成角色</button>`
       }
+      <button type="button" class="link" data-presses="downloadMdBtn">下载 MD</button>
+      ${canExport && html`<button type="button" class="link" data-presses="combatExportBtn">导出战力编码</button>`}
     </footer>
     <div class="edge">
       <button type="button" data-presses="restartBtn">重启流程</button>

@@ -82,8 +82,8 @@ export function bindTaskView(): void {
         label: '选择结果',
         delayMs: getChoiceDelayMs(),
       });
-    // A button here that stands for one elsewhere on the page
-    if (presses) document.getElementById(presses)?.click();
+    // A button here that stands for one elsewhere on the page, or for several in a row
+    for (const id of presses?.split(' ') ?? []) document.getElementById(id)?.click();
   });
   els.wheelArea?.addEventListener('pointerdown', holdBackRestart);
 }
