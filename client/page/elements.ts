@@ -204,7 +204,6 @@ const single = {
   onlineCreateRoomBtn: 'button',
   onlineJoinRoomBtn: 'button',
   onlineLockTurnBtn: 'button',
-  onlineUnlockTurnBtn: 'button',
   onlineExitNotice: 'element',
   onlineDebugLog: 'element',
   onlineHelpDialog: 'element',
@@ -319,6 +318,7 @@ const single = {
   duelCustomBudget: 'element',
   duelCustomRoster: 'element',
   duelCustomFightBtn: 'button',
+  duelCustomCardManagerBtn: 'button',
   // Hand encyclopedia
   customHandEncyclopedia: 'details',
   customHandEncyclopediaToggle: 'button',

@@ -13,6 +13,7 @@ import { COMPETITION_CARD_MAX_CHARACTERS } from '../../../game/login-card/limits
 import { buildCombatPowerExportCharacter } from '../../../game/records/duel-character.ts';
 import { state } from '../../../game/state/state.ts';
 import { loginCard } from '../card/login-card-port.ts';
+import { openCardManager } from '../way-to-manager.ts';
 import {
   getStoredCharacterCount,
   holdLifeBeingStored,
@@ -69,6 +70,7 @@ export function finalizeCompetitionStorePostFlow(): void {
   window.alert(`${count}名角色抽取完成，已达到抽取上限。${rights}，请下载比赛卡。`);
   restartDraft();
   openCardManager();
+  document.getElementById('loginCardManager')?.scrollIntoView({ behavior: 'smooth', block: 'center' });
 }
 
 /** The draw is not given back. */
@@ -103,12 +105,6 @@ async function writeCharacter(strength: StrengthSnapshot, key: string): Promise<
 function restartDraft(): void {
   holdLifeBeingStored('');
   if (!startCompetitionDraftRunForCurrentSlot({ force: true }).ok) restart({ clearDraft: true });
-}
-
-function openCardManager(): void {
-  for (const control of ['.tab[data-tab="duel"]', '[data-vesk-battle-tab="settings"]'])
-    document.querySelector<HTMLElement>(control)?.click();
-  document.getElementById('loginCardManager')?.scrollIntoView({ behavior: 'smooth', block: 'center' });
 }
 
 function refuse(message: string): Permission {

@@ -1,6 +1,7 @@
 // The controls of the character form and of the list below it meet their handlers.
 import { activateBattlePage } from '../../duel/battle-page/battle-page.ts';
 import { ensureLegacyDuelTabActive } from '../../duel/battle-page/duel-tab.ts';
+import { openCardManager } from '../../login-card/way-to-manager.ts';
 import { els } from '../../page/elements.ts';
 import { onClick } from '../../page/handlers.ts';
 import { listen } from '../../platform/page-events.ts';
@@ -26,6 +27,7 @@ export function bindCharacterForm(): void {
   onClick(els.duelCustomClearBtn, clearCustomDuelCharacters);
   onClick(els.duelCustomList, handleCustomDuelListClick);
   onClick(els.duelCustomFightBtn, goToSoloDuel);
+  onClick(els.duelCustomCardManagerBtn, openCardManager);
   for (const button of els.duelWorkbenchScrollButtons)
     onClick(button, () => scrollTo(document.getElementById(button.dataset.duelWorkbenchScroll ?? '')));
   for (const button of els.customCharacterEntryButtons) onClick(button, goToWorkbench);
