@@ -6,6 +6,7 @@ import type { DuelBattle } from '../../../game/duel/types.ts';
 import { normalizeSide, type OnlineSide } from '../../../game/online/sides.ts';
 import type { OnlineRoom } from '../../../game/online/types.ts';
 import { state } from '../../../game/state/state.ts';
+import { refreshQuietly } from '../../ai/credits/account.ts';
 import { els } from '../../page/elements.ts';
 import { html } from '../../page/markup.ts';
 import { getActiveBattlePage, getBattlePageModule, setDuelBattleMode } from '../runtime/mode.ts';
@@ -36,7 +37,10 @@ export function syncOnlineRoomState(room: OnlineRoom, given?: OnlineSide | ''): 
     localLocked: isSeatLocked(battle, room, seat),
     activePage: getActiveBattlePage() ?? 'online',
   });
-  if (battle.onlineLastRoomRuntimeSyncKey !== keyBefore) reportResultOnce(battle, room);
+  if (battle.onlineLastRoomRuntimeSyncKey !== keyBefore) {
+    reportResultOnce(battle, room);
+    if (isOver(room)) void refreshQuietly(); // the server pays AI credits for the battle, and nobody tells the page
+  }
   if (hasNews) requestRender();
   return battle;
 }
