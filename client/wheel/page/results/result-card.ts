@@ -35,7 +35,7 @@ export function showResultCard(result: ResultCard): void {
 function renderResult({ heading, text, note, drawnTexts, drawsToCome }: ResultCard, color: string): Markup {
   const phrase = measureLongestPhrase(text);
   const size = text.length <= 2 && drawnTexts.length === 0 ? 'one' : text.length > 24 && 'long';
-  return html`<div class="landing line ${isDeepColor(color) && 'deep'}">
+  return html`<div class="landing line ${isDeepColor(color) && 'deep'}" tabindex="0">
       <p><span>${state.currentTask?.title}</span><span>${heading}</span></p>
       <h2 class="said ${size}" style="--longest: ${phrase.toFixed(1)}">${say(text)}</h2>
       ${drawnTexts.length > 0 && renderDrawn(drawnTexts, drawsToCome)}
