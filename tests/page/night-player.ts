@@ -124,6 +124,17 @@ export async function answerAll(page: Page, until?: RegExp): Promise<string[]> {
   return titles;
 }
 
+/** From the line to the settlement, by the shortest route: he stays outside the curtain. */
+export async function stayOutsideToTheEnd(page: Page, fight: (page: Page) => Promise<void>): Promise<void> {
+  const stay = page.getByRole('button', { name: 'N-A 留守帐外' });
+  while (await page.evaluate('VeskVelinIncident.getState().activeRun !== null')) {
+    if (await isInBattle(page)) await fight(page);
+    else if (!(await sheetOf(page).isVisible())) await currentStop(page).click();
+    await answerAll(page, /突入命令$|结算/);
+    if (await stay.isVisible()) await stay.click();
+  }
+}
+
 export const isInBattle = (page: Page): Promise<boolean> => battleOf(page).isVisible();
 
 /** The enemy is down at every press, until the battle lets it count. */

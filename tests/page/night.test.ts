@@ -13,6 +13,7 @@ import {
   seedNight,
   sheetOf,
   startEncounter,
+  stayOutsideToTheEnd,
   takeStop,
   winBattle,
 } from './night-player.ts';
@@ -84,13 +85,7 @@ test('from 20:14 to the end of N-A, with a shift, a reload in a battle, and a ro
   expect(await takeStop(page)).toEqual(['恢复中断的战斗']);
   expect(await readBattle(page, ({ round }) => round)).toBe(0);
 
-  while (await page.evaluate('VeskVelinIncident.getState().activeRun !== null')) {
-    if (await isInBattle(page)) await winBattle(page);
-    else if (!(await sheetOf(page).isVisible())) await currentStop(page).click();
-    await answerAll(page, /突入命令$|结算/);
-    if (await page.getByRole('button', { name: 'N-A 留守帐外' }).isVisible())
-      await press(page, 'N-A 留守帐外');
-  }
+  await stayOutsideToTheEnd(page, winBattle);
   await expect(sheetOf(page)).toContainText('成绩已上传维林事变排行榜');
   await expect(page.locator('#velinModalTitle')).toHaveText('维林事变结算 · 闭门');
   const points = await sheetOf(page).locator('.points b').textContent();
