@@ -7,10 +7,13 @@ import { discardDuelCard, selectDuelCard } from '../../../game/duel/battle/moves
 import { getActionId } from '../../../game/duel/hand-card.ts';
 import { runDuelRound } from '../../../game/duel/round/solo-round.ts';
 import { addDuelScenario } from '../../../game/duel/scenario.ts';
-import type { DuelAction, KarveltChallengeMode } from '../../../game/duel/types.ts';
+import type { DuelAction, DuelActionResult, KarveltChallengeMode } from '../../../game/duel/types.ts';
 import { SLASH_GUARD } from '../../../game/gauntlet/boss.ts';
 import type { GauntletBattle } from '../../../game/gauntlet/challenge.ts';
-import { recordKarveltRawDamage } from '../../../game/gauntlet/damage-shares.ts';
+import {
+  getKarveltActionRawDamageValue,
+  recordKarveltRawDamage,
+} from '../../../game/gauntlet/damage-shares.ts';
 import { createKarveltGauntlet, readKarveltGauntlet } from '../../../game/gauntlet/record.ts';
 import { findFighters } from '../../../scripts/duels/fighters.ts';
 import { pickTeam, startGauntlet } from '../../../scripts/gauntlets/gauntlet.ts';
@@ -132,6 +135,15 @@ describe('the second life', () => {
     expect(seen).toMatchObject({ attack: { label, ...blunted }, guard: expect.closeTo(guard) });
     expect([guardOf(battle), battle.karveltGauntlet.deaths]).toEqual([2.8, 0]);
   });
+});
+
+it.each([
+  ['lands', { damageTarget: { type: 'character' } }, 60],
+  ['is evaded', { evasion: { evaded: true } }, 0],
+  ['meets a unit', { damageTarget: { type: 'unit' } }, 0],
+])('counts a card that %s towards the share of the boss, or not', (_what, outcome, counted) => {
+  const result = { directDamageBeforeScale: 60, directDamage: 40, ...outcome } as DuelActionResult;
+  expect(getKarveltActionRawDamageValue(result)).toBe(counted);
 });
 
 it('broadcasts each share of the boss once, and keeps the first of two equal hits', () => {

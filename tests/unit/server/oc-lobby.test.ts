@@ -1,4 +1,6 @@
 // What the lobby's server grants to a designer, to a challenger, and to those who send by hand.
+import { readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { recordOf, recordsOf } from '../../../game/base/json.ts';
 import { seededRandom } from '../../../game/base/random.ts';
@@ -74,6 +76,17 @@ test('only a first like scores, and the lists go by their figure, then by age', 
   expect(await namesAt('oc-characters?sort=recent')).toEqual(['新人', '收银员']);
   expect(await namesAt('oc-rankings?category=likes')).toEqual(['收银员', '新人']);
   expect(await namesAt('oc-rankings?category=challenges&limit=1')).toEqual(['新人']);
+});
+
+test('a character that is taken back leaves the lists, and what was said of it leaves the disk', async () => {
+  const isOnDisk = (words: string) =>
+    readdirSync(server.dataFolder, { recursive: true, encoding: 'utf8' })
+      .filter((name) => name.endsWith('.json'))
+      .some((name) => readFileSync(join(server.dataFolder, name), 'utf8').includes(words));
+  await ask(rival, 'POST', `oc-comments/story/${ocId}`, { body: '好看' });
+  expect(isOnDisk('好看')).toBe(true);
+  await ask(owner, 'DELETE', `oc-characters/${ocId}`);
+  expect([await namesAt('oc-characters?sort=recent'), isOnDisk('好看')]).toEqual([[], false]);
 });
 
 test('what is sent by hand is refused', async () => {

@@ -2,7 +2,7 @@ import { mkdirSync, mkdtempSync, symlinkSync, writeFileSync } from 'node:fs';
 import { request as httpRequest } from 'node:http';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, describe, expect, it } from 'vitest';
+import { afterEach, describe, expect, it, vi } from 'vitest';
 import { startServer, type TestServer } from './server-fixture.ts';
 
 let server: TestServer;
@@ -21,6 +21,13 @@ describe('the entry queue', () => {
     await server.ask('/api/bootstrap-admission', { complete: true, ticket: 'bootstrap-first' });
     expect(await poll('bootstrap-third')).toMatchObject({ status: 202, body: { queuePosition: 2 } });
     expect((await poll('bootstrap-second')).body.admitted).toBe(true);
+  });
+
+  it('is not held up by a start-up that never reports back, nor by one who has left the line', async () => {
+    server = await startServer({ ADMIT_AT_ONCE: '1' });
+    for (const ticket of ['bootstrap-stuck', 'bootstrap-gone']) await poll(ticket);
+    vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 91_000);
+    expect((await poll('bootstrap-later')).body.admitted).toBe(true);
   });
 });
 
@@ -64,12 +71,31 @@ describe('a device that proves itself', () => {
     expect(isAsserted(assertion, request)).toBe(true);
     expect(isAsserted(assertion, { ...request, path: '/api/other' })).toBe(false);
     expect(isAsserted(`${assertion.slice(0, -1)}咒`, request)).toBe(false);
+    vi.spyOn(Date, 'now').mockReturnValueOnce(Number(proven.assertionExpiresAt));
+    expect(isAsserted(assertion, request)).toBe(false);
 
     expect(await server.ask('/api/device-installations/verify', proof)).toMatchObject({
       status: 401,
       body: { ok: false, reasonCode: 'challenge-expired' },
     });
     expect((await server.ask('/api/device-installations/verify', another)).status).toBe(200);
+  });
+
+  it('gets none with another key, or for another request than it has signed', async () => {
+    server = await startServer();
+    const [own, foreign] = [await makeKey(), await makeKey()];
+    await server.ask('/api/device-installations/register', {
+      installationId,
+      publicKeyJwk: own.publicKeyJwk,
+    });
+    for (const forged of [
+      await prove(foreign.pair.privateKey),
+      { ...(await prove(own.pair.privateKey)), bodyHash: 'another' },
+    ])
+      expect(await server.ask('/api/device-installations/verify', forged)).toMatchObject({
+        status: 401,
+        body: { reasonCode: 'invalid-signature' },
+      });
   });
 
   it('keeps its key: nobody else can register under its id', async () => {

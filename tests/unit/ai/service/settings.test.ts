@@ -37,6 +37,20 @@ test('the saved key follows its box, and never stands in its field', () => {
   ]);
 });
 
+test.each([false, true])('a key that is cleared is nowhere any more (kept on the device: %s)', (isKept) => {
+  useOwnEndpoint();
+  change('aiByokPersistLocal', isKept);
+  field('clearAiKeyBtn').click();
+  expect([page.getAiProviderSettings().apiKey, ...keys()]).toEqual(['', null, null]);
+});
+
+test('a panel that is not filled yet saves nothing over what is stored', () => {
+  useOwnEndpoint();
+  field('aiProviderMode').disabled = true;
+  change('aiModelInput', '');
+  expect(localStorage.getItem('vesk-ai-model-v1')).toBe('own-model');
+});
+
 test('stored settings hold before the panel is filled; only the server lets a template talk longer', () => {
   field('aiProviderMode').disabled = true;
   localStorage.setItem('vesk-ai-provider-mode-v1', 'openai_byok_direct');

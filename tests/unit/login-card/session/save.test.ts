@@ -11,9 +11,13 @@ import { saveQuietly } from '../../../../client/login-card/session/save.ts';
 import {
   beginCardSession,
   beginGuestSession,
+  passGate,
   restoreSession,
+  returnToGate,
   session,
 } from '../../../../client/login-card/session/session.ts';
+import { readStoredSession } from '../../../../client/login-card/session/stored-session.ts';
+import { sessionStore } from '../../../../client/platform/storage.ts';
 import { joinBytes } from '../../../../game/login-card/bytes.ts';
 import { sanitizeLoginCardPayload } from '../../../../game/login-card/payload.ts';
 import { createBlankPngBytes, extractLoginPayloadFromPng } from '../../../../game/login-card/png.ts';
@@ -52,6 +56,26 @@ test('a card too large for the tab survives a reload with its face', async () =>
   restoreSession();
   expect(session.payload?.characters).toHaveLength(1);
   expect(session.pngBytes).toEqual(face);
+});
+
+test('a reload finds the holder of a card on the side of the gate where he was', () => {
+  load();
+  const isInsideAfter = (step: () => void) => {
+    step();
+    restoreSession();
+    return session.gateDismissed;
+  };
+  expect([passGate, returnToGate].map(isInsideAfter)).toEqual([true, false]);
+});
+
+test('where the tab has no room for a card, a reload does not bring back the card before it', async () => {
+  load();
+  await saveQuietly();
+  vi.spyOn(sessionStore, 'writeJson').mockReturnValue(false);
+  load({ ownerId: 'o2' });
+  await saveQuietly();
+  restoreSession();
+  expect(session.payload).toBeNull();
 });
 
 test("the phone's library keeps one file a card, also while the server is away", async () => {
@@ -96,6 +120,30 @@ test('the fifth character completes a competition card; a sixth is refused, a re
   expect(await addCharacterExportPayload({ character: '文字' })).toMatchObject({
     reason: 'invalid-character',
   });
+});
+
+test('a reload while the server is silent does not cost the character', async () => {
+  load({ serverAccount });
+  const keptMeanwhile: unknown[] = [];
+  vi.stubGlobal('fetch', async () => {
+    keptMeanwhile.push(readStoredSession()?.payload?.characters);
+    return Response.json({ ok: true });
+  });
+  await addCharacterExportPayload({ characterId: 'c1' });
+  expect(keptMeanwhile[0]).toMatchObject([{ characterId: 'c1' }]);
+});
+
+test('a character is not told as stored when the card was changed while the server answered', async () => {
+  load({ serverAccount });
+  vi.stubGlobal('fetch', async () => {
+    load({ ownerId: 'o2' });
+    return Response.json({ ok: true });
+  });
+  expect(await addCharacterExportPayload({ characterId: 'c1' })).toMatchObject({
+    ok: false,
+    reason: 'login-card-changed',
+  });
+  expect(session.payload).toMatchObject({ ownerId: 'o2', characters: [] });
 });
 
 test.each([
