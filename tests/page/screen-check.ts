@@ -14,6 +14,9 @@ async function askAxe(): Promise<string[]> {
   const inPage: typeof axe = Reflect.get(globalThis, 'axe');
   // Their captions are shortened to fit a phone; their names say the same in full, which no rule can tell.
   const ABBREVIATED = /^label-content-name-mismatch: #debate(Topic|Post)Toggle:/;
+  // A word that rises over a fighter has no contrast to speak of while it fades.
+  const fading = document.querySelector('.duel-floating-combat-text')?.getAnimations() ?? [];
+  await Promise.allSettled(fading.map(({ finished }) => finished));
   const { violations } = await inPage.run({ resultTypes: ['violations'], preload: false });
   return violations
     .flatMap(({ id, nodes }) =>

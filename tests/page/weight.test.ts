@@ -36,7 +36,8 @@ test('the gate is light, no code comes twice, and pages that nobody has opened a
 
   // The same file under two addresses would also run twice.
   expect(asked.filter((path, place) => path.endsWith('.js') && asked.indexOf(path) < place)).toEqual([]);
-  const atEveryStart = /runtime-api\.js|bootstrap-admission|usage-stats|(points|velin)-leaderboard|season-2\/state/;
+  const atEveryStart =
+    /runtime-api\.js|bootstrap-admission|usage-stats|(points|velin)-leaderboard|season-2\/state/;
   expect(asked.filter((path) => path.startsWith('/api/') && !atEveryStart.test(path))).toEqual([]);
 });
 

@@ -63,14 +63,15 @@ export function renderPower(resource: DuelResource, kind: 'hp' | 'ce', battle: D
 
 export function renderDuelResourceBar(value: number, maximum: number, preview = value): Markup {
   const figure = formatNumber(value);
-  // A boss's thousands would run into the next gauge.
-  const now =
-    figure.length > 5 || maximum >= 1000 ? html`<b class="long">${figure}</b>` : html`<b>${figure}</b>`;
+  const coming = Math.abs(preview - value) < 0.05 ? '' : formatNumber(preview);
+  // A boss's thousands, or two numbers with decimals, would run into the next gauge.
+  const isLong = figure.length > 5 || maximum >= 1000 || figure.length + coming.length > 8;
+  const now = isLong ? html`<b class="long">${figure}</b>` : html`<b>${figure}</b>`;
   const limit = html`<span class="limit"> / ${formatNumber(maximum || value)}</span>`;
-  if (Math.abs(preview - value) < 0.05) return html`${now}${limit}${renderBar(value, maximum)}`;
+  if (!coming) return html`${now}${limit}${renderBar(value, maximum)}`;
   const change = preview > value ? 'preview-gain' : 'preview-loss';
   const span = `--v: ${shareOf(Math.min(value, preview), maximum)}; --to: ${shareOf(Math.max(value, preview), maximum)}`;
-  return html`${now}<span class="preview-value"> → ${formatNumber(preview)}</span>${limit}<i class="bar ${change}" style="${span}"></i>`;
+  return html`${now}<span class="preview-value"> → ${coming}</span>${limit}<i class="bar ${change}" style="${span}"></i>`;
 }
 
 /** Nothing before the first contest. */
