@@ -59,6 +59,7 @@ const TO_THE_LINE: BattleExit = {
   label: '返回事件树',
   shortLabel: '事件树',
   allowsReset: false,
+  page: 'velin',
   arrive: returnToNight,
 };
 

@@ -1,5 +1,6 @@
-import { discardOverflow, edgeOf, playRound, readBattle } from './battle-player.ts';
+import { click, discardOverflow, edgeOf, playRound, readBattle } from './battle-player.ts';
 import { enterWithNewCard } from './card-player.ts';
+import { openBattlePage } from './duel-player.ts';
 import { fellBoss, goToGauntlet, loseGauntlet, openGauntlet, startGauntlet } from './gauntlet-player.ts';
 import { expect, test } from './page-test.ts';
 
@@ -86,4 +87,22 @@ test('a fighter in two places starts nothing, and a board that cannot be reached
   await playRound(page);
   expect(await readBattle(page, ({ round }) => round)).toBe(1);
   await expect(page.locator('#karveltLeaderboardStatus')).toContainText('榜单加载失败：');
+
+  // A battle that is left waits on its own page, and on no other.
+  const stage = page.locator('.duel-battle-stage');
+  const goToSoloPage = () =>
+    openBattlePage(page, '对战首页').then(() => page.locator('[data-vesk-battle-open="solo"]').click());
+  await click(page.locator('#duelExitFocusBtn'));
+  await goToSoloPage();
+  await expect(page.getByText('另有一场还没打完')).toBeVisible();
+  await expect(stage).toBeHidden();
+  await goToGauntlet(page);
+  await expect(stage).toBeVisible();
+  await goToSoloPage();
+  await page.getByRole('button', { name: '开始单人对战' }).click();
+  await expect(stage).toBeVisible();
+  await click(page.locator('#duelExitFocusBtn'));
+  await goToGauntlet(page);
+  await expect(page.locator('#karveltStartBtn')).toBeVisible();
+  await expect(stage).toBeHidden();
 });

@@ -54,11 +54,14 @@ export function setDuelBattleMode(mode: string, patch: Partial<BattlePageState> 
   return state.duelModeState;
 }
 
+export const getPageOfBattle = ({ mode, karveltGauntlet }: DuelBattle): BattlePage =>
+  mode === 'solo' && karveltGauntlet ? 'karvelt' : mode;
+
 /** A battle that has the screen also has the battle page. True when that had to be changed. */
 export function syncActiveDuelBattlePage(battle: DuelBattle): boolean {
   if (battle.focusModeDismissed) return false;
   const { mode, battleId: activeBattleId } = battle;
-  const activePage = mode === 'solo' && battle.karveltGauntlet ? 'karvelt' : mode;
+  const activePage = getPageOfBattle(battle);
   const shown = getBattlePageModule()?.getBattlePageState();
   if (shown?.mode === mode && shown.activePage === activePage && shown.activeBattleId === activeBattleId)
     return false;

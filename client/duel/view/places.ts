@@ -1,6 +1,7 @@
 // The places that the battle keeps free for its guests: a gauntlet, an expedition, a scripted boss. The view knows
 // none of them by name.
 import type { DuelBattle, DuelCharacterCard, DuelSide } from '../../../game/duel/types.ts';
+import type { BattlePage } from '../../../game/state/duel.ts';
 import { html, type Markup } from '../../page/markup.ts';
 import type { BattleControl } from './controls/control.ts';
 
@@ -38,6 +39,8 @@ export interface BattleExit {
   shortLabel: string;
   /** The player may also throw the battle away. */
   allowsReset: boolean;
+  /** Where the battle belongs once it is left, if not on the page on which it is fought. */
+  page?: BattlePage;
   /** Brings forward what the player returns to. */
   arrive(): void;
 }

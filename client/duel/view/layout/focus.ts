@@ -1,8 +1,9 @@
-// A battle has the whole screen until the player leaves it, by a button or by going back. It then stays on the page.
+// A battle has the whole screen until the player leaves it, by a button or by going back. It then stays on its page.
 import type { DuelBattle } from '../../../../game/duel/types.ts';
 import { state } from '../../../../game/state/state.ts';
 import { els } from '../../../page/elements.ts';
 import { listen } from '../../../platform/page-events.ts';
+import { getActiveBattlePage, getPageOfBattle } from '../../runtime/mode.ts';
 import { askGuests, type BattleExit } from '../places.ts';
 import { duelScroller } from '../scroll.ts';
 import { restoreBattlePaneScroll } from './pane-scroll.ts';
@@ -18,6 +19,7 @@ export function syncDuelBattleFocusMode(battle: DuelBattle | null): void {
   const entering = isActive && !isInFocus();
   document.body.classList.toggle('battle-focus-mode', isActive);
   if (isActive !== isInFocus()) document.documentElement.dataset.veskBattleFocus = String(isActive);
+  keepBattleToItsPage(battle);
   if (isActive) syncDuelResponsiveBattleLayout({ entering });
   else setPaneMode('single');
 }
@@ -52,6 +54,15 @@ const TO_THE_SET_UP: BattleExit = {
 };
 
 const isInFocus = (): boolean => document.documentElement.dataset.veskBattleFocus === 'true';
+
+/** All pages share the battle's place. The others only warn that a start would end a battle that still runs. */
+function keepBattleToItsPage(battle: DuelBattle | null): void {
+  const isElsewhere =
+    battle?.focusModeDismissed === true &&
+    getActiveBattlePage() !== (getBattleExit(battle).page ?? getPageOfBattle(battle));
+  els.duelBattle?.toggleAttribute('hidden', isElsewhere);
+  els.duelBattle?.classList.toggle('runs-elsewhere', isElsewhere && !battle.resolved);
+}
 
 function stepBack(): boolean {
   if (getPaneMode() === 'focused') {
