@@ -157,6 +157,7 @@ test('a life, its code and a chat message become fighters; what is broken change
   await expect(answer(page)).toContainText('已读取当前转盘结果：战力导入');
   const ofLife = await readForm(page);
   await press(page, '加入角色池');
+  await expect(page.locator('#duelCustomTechnique'), 'the next character would inherit it').toBeVisible();
 
   await page.getByRole('button', { name: /^结果/ }).click();
   await page.locator('#combatExportBtn').dispatchEvent('click');

@@ -14,7 +14,12 @@ import { show } from '../../page/markup.ts';
 import { options } from '../hand-card/controls.ts';
 import { renderPendingCustomDuelHandList } from '../hand-card/pending-list.ts';
 import { markWrongField, unmarkFields } from '../status-line.ts';
-import { readDuelLibrarySelection, readPicks, setSelectedDuelDefinitionValues } from './library.ts';
+import {
+  listShelvesWithPicks,
+  readDuelLibrarySelection,
+  readPicks,
+  setSelectedDuelDefinitionValues,
+} from './library.ts';
 
 const CONTROLS = {
   name: 'duelCustomName',
@@ -50,6 +55,15 @@ export function readCustomDuelForm(): CustomDuelForm | undefined {
   window.alert(read.issue.message);
   markWrongField(els.duelCustomName, read.issue.message);
   return undefined;
+}
+
+/** The next character starts from what saving has left in the form, so none of it may stay out of sight. */
+export function unfoldFilledFields(): void {
+  const filled = Object.values(CONTROLS)
+    .map((name) => els[name])
+    .filter((field) => field?.value);
+  for (const field of [...filled, ...listShelvesWithPicks()])
+    field?.closest('details')?.toggleAttribute('open', true);
 }
 
 export function readFields(): CustomDuelFields {

@@ -53,6 +53,10 @@ export function readPicks(shelf: Shelf): string[] {
   return readSelectedValues(options.filter(({ selected }) => selected).map(({ value }) => value));
 }
 
+export function listShelvesWithPicks(): HTMLSelectElement[] {
+  return SHELVES.filter((shelf) => readPicks(shelf).length > 0).flatMap((shelf) => els[SELECTS[shelf]] ?? []);
+}
+
 export function readDuelLibrarySelection(): LibrarySelection {
   return recordFor(keysOf(FIELDS), readPicks);
 }

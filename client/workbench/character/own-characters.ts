@@ -15,7 +15,13 @@ import { dropBattle } from '../../duel/view/controls.ts';
 import { renderDuelMode } from '../../duel/view/schedule.ts';
 import { els } from '../../page/elements.ts';
 import { updateCustomDuelAccessStatus, warnOfIdleCards } from './edge.ts';
-import { clearPendingParts, readCustomDuelForm, readFields, writeFields } from './fields.ts';
+import {
+  clearPendingParts,
+  readCustomDuelForm,
+  readFields,
+  unfoldFilledFields,
+  writeFields,
+} from './fields.ts';
 import { renderDuelCustomList } from './list.ts';
 
 /** Without an id it is a new character. */
@@ -84,6 +90,7 @@ function save(card: CustomDuelCard, warning: string): void {
   endEdit();
   state.pendingCustomCharacterV3Draft = null;
   lastSaved = { characterId: card.characterId, fields: JSON.stringify(readFields()) };
+  unfoldFilledFields();
   renderDuelCustomList();
   dropBattle();
   const saved =
