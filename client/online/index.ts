@@ -3,6 +3,7 @@ import { APP_BUILD_VERSION } from '../../game/base/build.ts';
 import { ONLINE_PROTOCOL, PHASES } from '../../game/online/constants.ts';
 import { publish } from '../../game/registry/namespaces.ts';
 import type {} from '../duel/runtime/online-port.ts'; // declares `VeskOnline`
+import { hasFormerCard } from '../login-card/session/news.ts';
 import { els } from '../page/elements.ts';
 import { stopPolling } from './connection/errands.ts';
 import { getRoomState } from './connection/get-room.ts';
@@ -19,6 +20,7 @@ import {
   startRankedMatchmaking,
 } from './points/queue.ts';
 import { bindRoomView } from './room-view/bind.ts';
+import { giveUpFormerCardsSeat } from './room-view/controls.ts';
 import { fillKarveltBots, lockCharacter, selectCharacter, unlockCharacter } from './rooms/choosing.ts';
 import { reportCompetitionBattleResult, startCompetitionRoom } from './rooms/competition.ts';
 import { createRoom, joinRoom, watchRoom } from './rooms/entering.ts';
@@ -79,5 +81,7 @@ function bindUi(): void {
   panel.dataset.onlineRewriteBound = 'true';
   bindRoomView();
   bindPointsPage();
-  if (uiState.roomId) void reconnectRememberedRoom(uiState.roomId, uiState.side);
+  if (!uiState.roomId) return;
+  if (hasFormerCard()) void giveUpFormerCardsSeat();
+  else void reconnectRememberedRoom(uiState.roomId, uiState.side);
 }

@@ -9,6 +9,10 @@ import { getNickname, hasAdminSession, hasLogin, isAdmin, session } from './sess
 const views = new Set<() => void>();
 /** The card of the last news. */
 let toldOf: LoginCardPayload | null = null;
+let hasCardGone = false;
+
+/** For those who are loaded too late to have heard that a card has made way for somebody else. */
+export const hasFormerCard = (): boolean => hasCardGone;
 
 export function onSessionChange(redraw: () => void): void {
   views.add(redraw);
@@ -24,7 +28,10 @@ export function dispatchAuthChanged(): void {
   const { payload, mode } = session;
   const former = toldOf;
   toldOf = payload;
-  if (former?.ownerId !== payload?.ownerId) announce('vesk-login-card-changed', { hadCard: former !== null });
+  if (former?.ownerId !== payload?.ownerId) {
+    hasCardGone ||= former !== null;
+    announce('vesk-login-card-changed', { hadCard: former !== null });
+  }
   announce('vesk-login-card-auth-changed', {
     loggedIn: hasLogin(),
     mode,

@@ -150,7 +150,7 @@ async function leave(side: OnlineSide, whenGone: string, whenLeft?: string): Pro
 }
 
 /** The seat bears that card's name, and its points and credits are that card's. */
-async function giveUpFormerCardsSeat(): Promise<void> {
+export async function giveUpFormerCardsSeat(): Promise<void> {
   const { roomId, playerId } = uiState;
   await leaveRoom(roomId, { playerId, side: getCurrentOnlineUiSide() }).catch(() => {}); // it will miss him
   returnToBattleHomeAfterRoomExit('登录卡已更换，已退出房间。');
