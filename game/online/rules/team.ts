@@ -1,6 +1,7 @@
 // A side of a 2v2 room fights as one character, made of its two.
 import { type JsonRecord, recordsOf } from '../../base/json.ts';
 import { distinct } from '../../base/lists.ts';
+import { buildCustomDuelSpecialHandTag } from '../../duel/fighters/pool/tag-lists.ts';
 import type { DuelCharacterCard, DuelSide } from '../../duel/types.ts';
 import { cutText, normalizeStringArray } from '../fields.ts';
 import { cardOfSnapshot, sanitizeCharacterSnapshot } from '../room/characters.ts';
@@ -44,6 +45,13 @@ function unite(id: string, primary: Member, ally: Member) {
   const allyName = ally.displayName || ally.name || '队友';
   const name = `${primaryName} / ${allyName}`;
   const handTags = ofBoth((member) => [member.specialHandTags, member.特殊手札]);
+  const customHandCards = uniqueOnlineObjects(
+    ...[primary, ally].flatMap((member) => [
+      member.customHandCards,
+      member.specialHandCards,
+      member.specialHands,
+    ]),
+  );
   return {
     ...primary,
     characterId: id,
@@ -67,13 +75,11 @@ function unite(id: string, primary: Member, ally: Member) {
     ),
     specialHandTags: handTags,
     特殊手札: [...handTags],
-    customHandCards: uniqueOnlineObjects(
-      ...[primary, ally].flatMap((member) => [
-        member.customHandCards,
-        member.specialHandCards,
-        member.specialHands,
-      ]),
-    ),
+    customHandCards,
+    // Written cards are dealt to whoever has their holder's family, and their holder is now the team.
+    ...(customHandCards.length > 0 && {
+      techniqueFamilies: uniqueOnlineList(primary.techniqueFamilies, buildCustomDuelSpecialHandTag(id)),
+    }),
     notes: `2V2 队伍：${primaryName} 与 ${allyName}。`,
   };
 }

@@ -3,6 +3,9 @@ import { copyJson } from '../../../game/base/json.ts';
 import { seededRandom } from '../../../game/base/random.ts';
 import { evaluateDuelCharacterCard } from '../../../game/duel/fighters/evaluation/evaluate.ts';
 import { getDuelCharacterCards } from '../../../game/duel/fighters/pool/pool.ts';
+import { isStrictHandCandidateEligible } from '../../../game/duel/hand/rights/eligibility.ts';
+import { fighterOfSeat } from '../../../game/duel/online/fighters.ts';
+import { buildCustomDuelSpecialActions } from '../../../game/duel/pool/custom-cards.ts';
 import { normalizeFlatCeCost, normalizeRoomId } from '../../../game/online/fields.ts';
 import {
   normalizeActions,
@@ -22,9 +25,10 @@ import { lockCharacter } from '../../../game/online/rules/choosing.ts';
 import { composeOnlineTeamCharacter } from '../../../game/online/rules/team.ts';
 import { leaveTurnToPages, lockPlan } from '../../../game/online/rules/turns.ts';
 import { playDuel } from '../../../scripts/duels/duel.ts';
+import { inventCharacter } from '../../../scripts/duels/invented.ts';
 import { ANY_MATCH, prepareMatches } from '../../../scripts/duels/match.ts';
 import { damageJson } from '../damage.ts';
-import { loadShippedDuel } from '../duel/shipped.ts';
+import { loadShippedDuel, shippedBattle } from '../duel/shipped.ts';
 import { GUEST, lockedRoom, NOW, newRoom, OWNER } from './rooms.ts';
 
 beforeAll(loadShippedDuel);
@@ -158,4 +162,19 @@ test('two characters become one team', () => {
     ]),
     duelProfileSnapshot: { name: `${main?.displayName} / ${ally?.displayName}` },
   });
+});
+
+test.each([
+  ['character', 'ally'],
+  ['ally', 'character'],
+])('a team holds the cards that were written for its %s', (writer, other) => {
+  const room = newRoom({ mode: '2v2' });
+  const own = seatCharacterOf(inventCharacter('custom_duel_1', seededRandom(1)));
+  lockCharacter(room, OWNER, { [writer]: own, [other]: seatCharacterOf(getDuelCharacterCards([])[0]) }, NOW);
+  const team = fighterOfSeat(room, 'left') ?? expect.unreachable();
+  const battle = shippedBattle(team, team);
+  const actor = battle.resourceState.p1;
+  const written = buildCustomDuelSpecialActions(actor);
+  expect(written).not.toEqual([]);
+  expect(written.filter((card) => !isStrictHandCandidateEligible(card, actor, battle))).toEqual([]);
 });
