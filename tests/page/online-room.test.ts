@@ -85,7 +85,7 @@ test('whoever reloads or comes to watch a 2v2 finds it as it stands', async ({
     return route.abort();
   });
   await lockTurn(host);
-  await guest.waitForFunction('VeskDuelRuntime.getDuelBattle().round === 2');
+  for (const page of [host, guest]) await page.waitForFunction('VeskDuelRuntime.getDuelBattle().round === 2');
   await expectAgreement(host, guest, spectator);
   await spectator.locator('[data-online-spectator-exit]').click();
   await expect(spectator.getByRole('heading', { name: '玄契对战' })).toBeVisible();

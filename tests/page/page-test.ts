@@ -1,5 +1,5 @@
 // Every page test also fails on console errors, uncaught errors and refused requests.
-import { test as base, expect, type Page } from '@playwright/test';
+import { type BrowserContext, test as base, expect, type Page } from '@playwright/test';
 import { declineOffers } from './tutorial-player.ts';
 
 export { expect };
@@ -15,6 +15,7 @@ export const test = base.extend<{ watch: PageWatch; isOfferedCourses: boolean }>
   isOfferedCourses: [false, { option: true }],
   context: async ({ context, isOfferedCourses }, use) => {
     if (!isOfferedCourses) await declineOffers(context);
+    await skipEasterEgg(context);
     await use(context);
   },
   // biome-ignore lint/correctness/noEmptyPattern: Playwright reads the names from this pattern.
@@ -30,6 +31,11 @@ export const test = base.extend<{ watch: PageWatch; isOfferedCourses: boolean }>
     { auto: true },
   ],
 });
+
+/** It covers one page in five hundred, and a whole run opens hundreds. */
+export async function skipEasterEgg(browser: BrowserContext | Page): Promise<void> {
+  await browser.addInitScript('globalThis.__VESK_FEMBOY_EASTER_EGG_TRIED__ = true');
+}
 
 /** A test with more than one page has the others watched too. */
 export function watchPage(page: Page, watch: PageWatch): void {

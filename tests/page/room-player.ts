@@ -3,7 +3,7 @@ import type { Page } from '@playwright/test';
 import { ONLINE_HELP_SEEN_STORAGE_KEY } from '../../client/platform/storage-keys.ts';
 import { click, edgeOf, nextFrame, readBattle } from './battle-player.ts';
 import { openBattlePage } from './duel-player.ts';
-import { test as base, expect, watchPage } from './page-test.ts';
+import { test as base, expect, skipEasterEgg, watchPage } from './page-test.ts';
 import { declineOffers } from './tutorial-player.ts';
 import { openWheel } from './wheel-player.ts';
 
@@ -13,6 +13,7 @@ export const test = base.extend<{ newcomer: () => Promise<Page> }>({
     await use(async () => {
       const page = await (await browser.newContext()).newPage();
       await declineOffers(page);
+      await skipEasterEgg(page);
       watchPage(page, watch);
       pages.push(page);
       return page;
