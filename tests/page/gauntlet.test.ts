@@ -95,6 +95,7 @@ test('a fighter in two places starts nothing, and a board that cannot be reached
   await click(page.locator('#duelExitFocusBtn'));
   await goToSoloPage();
   await expect(page.getByText('另有一场还没打完')).toBeVisible();
+  await expect(page.locator('#duelSummary'), 'who would fight here').not.toContainText('摩沃恩');
   await expect(stage).toBeHidden();
   await goToGauntlet(page);
   await expect(stage).toBeVisible();

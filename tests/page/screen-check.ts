@@ -5,8 +5,24 @@ import axe from 'axe-core';
 /** A flaw fails the test at its end, so that one run names the flaws of all its screens. */
 export async function expectSoundScreen(page: Page, name: string): Promise<void> {
   if (!(await page.evaluate(() => 'axe' in globalThis))) await page.evaluate(axe.source);
+  await page.evaluate(letMotionEnd);
   const flaws = [...(await page.evaluate(findTextFlaws)), ...(await page.evaluate(askAxe))];
   expect.soft(flaws, `flaws of the screen "${name}"`).toEqual([]);
+}
+
+/** Runs in the page. What is just being dealt or fading away has neither its size nor its contrast. */
+async function letMotionEnd(): Promise<void> {
+  const LONGEST_MS = 1500;
+  const brief = document
+    .getAnimations()
+    .filter(
+      ({ playState, effect }) =>
+        playState === 'running' && Number(effect?.getComputedTiming().endTime) <= LONGEST_MS,
+    );
+  await Promise.race([
+    Promise.allSettled(brief.map(({ finished }) => finished)),
+    new Promise((resolve) => setTimeout(resolve, 2 * LONGEST_MS)),
+  ]);
 }
 
 /** Runs in the page. */
@@ -14,9 +30,6 @@ async function askAxe(): Promise<string[]> {
   const inPage: typeof axe = Reflect.get(globalThis, 'axe');
   // Their captions are shortened to fit a phone; their names say the same in full, which no rule can tell.
   const ABBREVIATED = /^label-content-name-mismatch: #debate(Topic|Post)Toggle:/;
-  // A word that rises over a fighter has no contrast to speak of while it fades.
-  const fading = document.querySelector('.duel-floating-combat-text')?.getAnimations() ?? [];
-  await Promise.allSettled(fading.map(({ finished }) => finished));
   const { violations } = await inPage.run({ resultTypes: ['violations'], preload: false });
   return violations
     .flatMap(({ id, nodes }) =>
@@ -43,7 +56,8 @@ function findTextFlaws(): string[] {
       const style = getComputedStyle(box);
       const frame: DOMRect = box.getBoundingClientRect();
       if (style.display === 'contents') continue;
-      const isForReadersOnly = frame.width <= 1 && style.overflowX !== 'visible';
+      const isForReadersOnly =
+        box.clientWidth <= 1 && style.display !== 'inline' && style.overflowX !== 'visible';
       const isShortened = style.textOverflow === 'ellipsis' || style.webkitLineClamp !== 'none';
       if (isForReadersOnly || isShortened || box.matches(MAY_SCROLL)) return undefined;
       if (style.overflowX !== 'visible' && (left < frame.left - 1 || right > frame.right + 1))

@@ -11,6 +11,7 @@ import { connectDuelView, type Fighters } from '../runtime/view-port.ts';
 import { leaveBattle, renderDuelBattlePanel, showBattleFromTop } from './battle-panel.ts';
 import { commitDuelHtml } from './commit.ts';
 import { markDuelHandActionAnimation } from './hand/motion.ts';
+import { waitsElsewhere } from './layout/focus.ts';
 import { rememberDuelAutoRunScroll } from './layout/round-scroll.ts';
 import { drawGuestPages } from './places.ts';
 import { connectDuelDrawing, renderDuelMode, requestDuelModeRender } from './schedule.ts';
@@ -41,7 +42,8 @@ function drawDuelPage(): void {
   const pool = getDuelCharacterCards();
   syncDuelSelectOptions(pool);
   drawGuestPages(pool);
-  const fighters = state.duelBattle ?? getCurrentDuelProfiles();
+  const battle = state.duelBattle;
+  const fighters = battle && !waitsElsewhere(battle) ? battle : getCurrentDuelProfiles();
   if (fighters) drawFighters(fighters);
   else drawEmptyPool();
   syncDuelModeIsolation();

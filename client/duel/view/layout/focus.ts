@@ -53,13 +53,16 @@ const TO_THE_SET_UP: BattleExit = {
   arrive: () => duelScroller().scrollTo({ top: 0, behavior: 'instant' }),
 };
 
+/** The battle has been left, and the page on show is not its own. */
+export const waitsElsewhere = (battle: DuelBattle): boolean =>
+  battle.focusModeDismissed === true &&
+  getActiveBattlePage() !== (getBattleExit(battle).page ?? getPageOfBattle(battle));
+
 const isInFocus = (): boolean => document.documentElement.dataset.veskBattleFocus === 'true';
 
 /** All pages share the battle's place. The others only warn that a start would end a battle that still runs. */
 function keepBattleToItsPage(battle: DuelBattle | null): void {
-  const isElsewhere =
-    battle?.focusModeDismissed === true &&
-    getActiveBattlePage() !== (getBattleExit(battle).page ?? getPageOfBattle(battle));
+  const isElsewhere = battle !== null && waitsElsewhere(battle);
   els.duelBattle?.toggleAttribute('hidden', isElsewhere);
   els.duelBattle?.classList.toggle('runs-elsewhere', isElsewhere && !battle.resolved);
 }
