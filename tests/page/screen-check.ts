@@ -56,7 +56,7 @@ function findTextFlaws(): string[] {
       const style = getComputedStyle(box);
       const frame: DOMRect = box.getBoundingClientRect();
       if (style.display === 'contents') continue;
-      const isForReadersOnly =
+      const isForReadersOnly: boolean =
         box.clientWidth <= 1 && style.display !== 'inline' && style.overflowX !== 'visible';
       const isShortened = style.textOverflow === 'ellipsis' || style.webkitLineClamp !== 'none';
       if (isForReadersOnly || isShortened || box.matches(MAY_SCROLL)) return undefined;
