@@ -16,6 +16,7 @@ import {
 import { els } from '../page/elements.ts';
 import { closeLayers } from '../page/layers.ts';
 import { html, show } from '../page/markup.ts';
+import { setEnabled, setText } from '../page/writes.ts';
 import { isVisible } from '../platform/back-gesture.ts';
 import { getAvailability, renderCourseList } from './course-list.ts';
 import { getShownView, hasKeyboard, hideDialog, showDialog, showDock } from './dialog.ts';
@@ -28,7 +29,7 @@ export function openCenter(): void {
   clearHighlight();
   tutorial.pendingOffer = null;
   renderCourseList();
-  show(els.tutorialDialogTitle, html`教程中心`);
+  setText(els.tutorialDialogTitle, '教程中心');
   showDialog('center');
   els.tutorialCloseBtn?.focus({ preventScroll: true });
 }
@@ -125,11 +126,11 @@ function renderActiveCourse(keyboardAt: HTMLElement | undefined, keepsPage = fal
 function writeCard(course: TutorialCourse, index: number): void {
   const { title, steps } = course;
   const { step } = stepAt(course, index);
-  for (const heading of [els.tutorialDialogTitle, els.tutorialCourseTitle]) show(heading, html`${title}`);
+  for (const heading of [els.tutorialDialogTitle, els.tutorialCourseTitle]) setText(heading, title);
   show(els.tutorialStepMarks, html`${steps.map((_, at) => html`<i class="${at <= index && 'done'}"></i>`)}`);
-  show(els.tutorialStepCounter, html`${index + 1}/${steps.length}`);
-  show(els.tutorialStepTitle, html`${step.title}`);
-  show(els.tutorialStepBody, html`${step.body}`);
-  els.tutorialPrevBtn?.toggleAttribute('disabled', index === 0);
-  show(els.tutorialNextBtn, html`${index === steps.length - 1 ? '完成课程' : '下一步'}`);
+  setText(els.tutorialStepCounter, `${index + 1}/${steps.length}`);
+  setText(els.tutorialStepTitle, step.title);
+  setText(els.tutorialStepBody, step.body);
+  setEnabled(els.tutorialPrevBtn, index > 0);
+  setText(els.tutorialNextBtn, index === steps.length - 1 ? '完成课程' : '下一步');
 }

@@ -33,3 +33,26 @@ export async function answerUnhurt(page: Page, ...labels: string[]): Promise<voi
     await answerBoss(page, label);
   }
 }
+
+/** Before each answer, the boss's intent, the answers and the edge must all be in sight. */
+export async function answerInSight(
+  page: Page,
+  turns: readonly (readonly [intent: string, answer: string])[],
+): Promise<void> {
+  for (const [intent, answer] of turns) {
+    await undoWounds(page);
+    const sign = page.getByRole('heading', { name: intent });
+    await expect(sign).toBeInViewport({ ratio: 1 });
+    await discardOverflow(page);
+    for (const control of [sign, page.locator('.boss-counter').last(), edgeOf(page)])
+      await expect(control).toBeInViewport({ ratio: 0.9 });
+    await answerBoss(page, answer);
+  }
+}
+
+/** For a player who only answers and never guards. */
+export async function undoWounds(page: Page): Promise<void> {
+  await prepareBattle(page, ({ resourceState: { p1 } }) => {
+    p1.hp = p1.maxHp;
+  });
+}

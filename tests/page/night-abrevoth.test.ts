@@ -1,6 +1,5 @@
 import { expect } from '@playwright/test';
-import { discardOverflow, edgeOf, prepareBattle } from './battle-player.ts';
-import { answerBoss } from './boss-player.ts';
+import { answerInSight } from './boss-player.ts';
 import { answerAll, currentStop, startEncounter } from './night-player.ts';
 import { test } from './page-test.ts';
 
@@ -17,18 +16,7 @@ test('the station is fought by its buttons, with intent, answers and the edge al
   page,
 }) => {
   await startEncounter(page, 'abrevoth_station');
-  for (const [intent, answer] of TURNS) {
-    // He only answers and never guards, so his wounds are undone.
-    await prepareBattle(page, ({ resourceState: { p1 } }) => {
-      p1.hp = p1.maxHp;
-    });
-    const sign = page.getByRole('heading', { name: intent });
-    await expect(sign).toBeInViewport({ ratio: 1 });
-    await discardOverflow(page);
-    for (const control of [sign, page.locator('.boss-counter').last(), edgeOf(page)])
-      await expect(control).toBeInViewport({ ratio: 0.9 });
-    await answerBoss(page, answer);
-  }
+  await answerInSight(page, TURNS);
   expect(await answerAll(page)).toContain('杀意断在记忆之前');
   await expect(currentStop(page)).toContainText('手指与接管');
 });

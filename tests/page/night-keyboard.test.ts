@@ -1,7 +1,7 @@
 // A night without a pointer: after every press the focus is somewhere, and in sight.
 import type { Page } from '@playwright/test';
-import { byKeyboard, discardOverflow, edgeOf, prepareBattle } from './battle-player.ts';
-import { counterOf } from './boss-player.ts';
+import { byKeyboard, discardOverflow, edgeOf } from './battle-player.ts';
+import { counterOf, undoWounds } from './boss-player.ts';
 import { currentStop, openNightAt, sheetOf } from './night-player.ts';
 import { expect, test } from './page-test.ts';
 import { expectSoundScreen } from './screen-check.ts';
@@ -17,10 +17,7 @@ test('a stop, its dialogs and its boss are played by keyboard alone', async ({ p
   await expectSoundScreen(page, 'boss');
 
   for (const [round, answer] of ANSWERS.entries()) {
-    // He only answers and never guards, so his wounds are undone.
-    await prepareBattle(page, ({ resourceState: { p1 } }) => {
-      p1.hp = p1.maxHp;
-    });
+    await undoWounds(page);
     await discardOverflow(page, byKeyboard);
     await byKeyboard(counterOf(page, answer));
     await byKeyboard(edgeOf(page));

@@ -1,26 +1,7 @@
-import { expect, type Page } from '@playwright/test';
-import { discardOverflow, edgeOf, prepareBattle } from './battle-player.ts';
-import { answerBoss } from './boss-player.ts';
+import { expect } from '@playwright/test';
+import { answerInSight } from './boss-player.ts';
 import { answerAll, currentStop, goToNight, startEncounter, takeStop } from './night-player.ts';
 import { test } from './page-test.ts';
-
-async function answerInSight(
-  page: Page,
-  turns: readonly (readonly [intent: string, answer: string])[],
-): Promise<void> {
-  for (const [intent, answer] of turns) {
-    // He only answers and never guards, so his wounds are undone.
-    await prepareBattle(page, ({ resourceState: { p1 } }) => {
-      p1.hp = p1.maxHp;
-    });
-    const sign = page.getByRole('heading', { name: intent });
-    await expect(sign).toBeInViewport({ ratio: 1 });
-    await discardOverflow(page);
-    for (const control of [sign, page.locator('.boss-counter').last(), edgeOf(page)])
-      await expect(control).toBeInViewport({ ratio: 0.9 });
-    await answerBoss(page, answer);
-  }
-}
 
 test('芬斯卓 holds the corridor by the buttons of the panel', async ({ page }) => {
   await startEncounter(page, 'fenstrow_selvique_last_stand');
