@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { defineConfig, type Plugin } from 'vite';
+import { browserTarget } from './scripts/build/browsers.ts';
 import { codeFiles, codeSplitting, entries } from './scripts/build/code-files.ts';
 import { foundationParts } from './scripts/build/foundation-parts.ts';
 import { inlineScripts } from './scripts/build/inline-scripts.ts';
@@ -89,6 +90,7 @@ export default defineConfig({
       build: {
         outDir: resolve(import.meta.dirname, 'dist/site'),
         emptyOutDir: true,
+        target: browserTarget,
         sourcemap: true,
         modulePreload: false,
         chunkSizeWarningLimit: 1500,

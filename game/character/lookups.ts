@@ -26,7 +26,7 @@ const byChineseName = new Intl.Collator('zh-Hans-CN');
 
 export function sortCharacterCardsByName<Card>(cards: readonly Card[]): Card[] {
   const name = (card: Card): string => normalizeCharacterText(isRecord(card) ? card.displayName : '');
-  return cards.toSorted((left, right) => byChineseName.compare(name(left), name(right)));
+  return [...cards].sort((left, right) => byChineseName.compare(name(left), name(right)));
 }
 
 export function lookupCharacterById(

@@ -58,7 +58,7 @@ const RANK_BANDS: readonly Readonly<RankBand>[] = Object.freeze(
 );
 
 /** Longer ranks come first, so that SSS is not read as S. */
-const RANKS_AS_READ = DUEL_RANKS.toSorted((left, right) => right.length - left.length);
+const RANKS_AS_READ = [...DUEL_RANKS].sort((left, right) => right.length - left.length);
 
 export function clampCharacterScore(value: unknown, min?: unknown, max?: unknown): number {
   const lowest = toNumber(min, 0);

@@ -1,6 +1,7 @@
 // Code that must run without the page's chunks is compiled by itself, with a copy of all that it imports.
 import { resolve } from 'node:path';
 import { build, type Plugin } from 'vite';
+import { browserTarget } from './browsers.ts';
 
 /** They ship beside the page, which never loads them: `site/NAME.ts` becomes `NAME.js`. */
 const LIBRARIES = ['modules/velin-boss-interaction'];
@@ -22,7 +23,12 @@ export async function compileAlone(entry: string, format: 'iife' | 'es'): Promis
     configFile: false,
     logLevel: 'error',
     publicDir: false,
-    build: { write: false, minify: true, lib: { entry, formats: [format], name: 'unused' } },
+    build: {
+      write: false,
+      target: browserTarget,
+      minify: true,
+      lib: { entry, formats: [format], name: 'unused' },
+    },
   });
   const [output] = Array.isArray(built) ? built : [built];
   if (!output || !('output' in output)) throw new Error(`${entry} was not built.`);

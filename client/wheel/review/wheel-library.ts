@@ -14,7 +14,7 @@ const GRADE_WHEEL_ID = 142;
 export function renderWheelLibrary(): void {
   const configured = getConfiguredWheelIds();
   const isConfigured = ({ dbId }: WheelDefinition): boolean => configured.has(String(dbId));
-  const wheels = (state.wheels?.wheels ?? []).toSorted(
+  const wheels = [...(state.wheels?.wheels ?? [])].sort(
     (left, right) => Number(left.dbId) - Number(right.dbId),
   );
   show(

@@ -32,23 +32,24 @@ export function setEffectChain(
 }
 
 export function moveEffect(index: number, step: -1 | 1): void {
-  const [moved, other] = [effectChain()[index], effectChain()[index + step]];
-  if (moved && other)
-    setEffectChain(
-      effectChain()
-        .with(index, other)
-        .with(index + step, moved),
-    );
+  const chain = [...effectChain()];
+  const [moved, other] = [chain[index], chain[index + step]];
+  if (!moved || !other) return;
+  chain[index] = other;
+  chain[index + step] = moved;
+  setEffectChain(chain);
 }
 
 export function copyEffect(index: number): void {
-  const effect = effectChain()[index];
-  if (effect)
-    setEffectChain(effectChain().toSpliced(index + 1, 0, { ...copyJson(effect), id: nextEffectId() }));
+  setEffectChain(
+    effectChain().flatMap((effect, place) =>
+      place === index ? [effect, { ...copyJson(effect), id: nextEffectId() }] : effect,
+    ),
+  );
 }
 
 export function removeEffect(index: number): void {
-  setEffectChain(effectChain().toSpliced(index, 1));
+  setEffectChain(effectChain().filter((_effect, place) => place !== index));
 }
 
 export function nextEffectId(): string {

@@ -77,7 +77,9 @@ export function addCustomDuelAtomicEffect(): void {
   const read = readCustomDuelAtomicEffectForm(readEffectControls(), nextEffectId(), edited);
   if (read.ok) {
     const chain = effectChain();
-    setEffectChain(edited ? chain.with(chain.indexOf(edited), read.value) : [...chain, read.value]);
+    setEffectChain(
+      edited ? chain.map((effect) => (effect === edited ? read.value : effect)) : [...chain, read.value],
+    );
     updateCustomDuelHandStatus(`${edited ? '已保存' : '已加入'}原子效果：${selectedTool()?.label}`);
   } else updateCustomDuelHandStatus(read.issue.message, true);
   bringIntoSight(els.duelCustomHandStatus);

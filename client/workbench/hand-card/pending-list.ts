@@ -24,7 +24,7 @@ export function addCustomDuelHandCard(): void {
     return;
   }
   state.pendingCustomDuelHandCards = edited
-    ? cards.with(cards.indexOf(edited), read.value)
+    ? cards.map((card) => (card === edited ? read.value : card))
     : [...cards, read.value];
   clearCustomDuelHandForm();
   renderPendingCustomDuelHandList();
@@ -33,7 +33,9 @@ export function addCustomDuelHandCard(): void {
 }
 
 export function removePendingCustomDuelHandCard(index: number): void {
-  state.pendingCustomDuelHandCards = state.pendingCustomDuelHandCards.toSpliced(index, 1);
+  state.pendingCustomDuelHandCards = state.pendingCustomDuelHandCards.filter(
+    (_card, place) => place !== index,
+  );
   renderPendingCustomDuelHandList();
   updateCustomDuelHandStatus('已移除特殊手札。');
 }

@@ -39,7 +39,7 @@ export function compileAtomicEffectGraph(graph: unknown): AtomicEffect[] {
   const effects: AtomicEffect[] = [];
   const waiting: { id: string; inherited: readonly unknown[] }[] = [];
   const putOnTop = (ids: readonly string[], inherited: readonly unknown[]) => {
-    for (const id of ids.toReversed()) waiting.push({ id, inherited });
+    for (const id of [...ids].reverse()) waiting.push({ id, inherited });
   };
   putOnTop(listOf(roots).map(authoredText), []);
   for (let next = waiting.pop(); next; next = waiting.pop()) {

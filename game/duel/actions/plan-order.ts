@@ -9,7 +9,7 @@ export function orderCustomAtomicActionEntries<Entry>(
   actionOf: (entry: Entry) => DuelAction,
 ): Entry[] {
   const priorityOf = (entry: Entry): number => getCustomAtomicResolvePriority(actionOf(entry));
-  return entries.toSorted((one, other) => priorityOf(one) - priorityOf(other));
+  return [...entries].sort((one, other) => priorityOf(one) - priorityOf(other));
 }
 
 /** Range adjustments go before everything else, since they widen the attack that follows them. */

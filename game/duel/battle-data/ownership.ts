@@ -108,7 +108,7 @@ type Families = ReadonlyMap<string, readonly Offer[]>;
 /** A document's cards by family, in small letters. Cards that belong to nobody are left out. */
 const familiesIn = oncePerRecord((cards: readonly DuelAction[]): Families => {
   const index = new Map<string, Offer[]>();
-  const byWeight = cards.toSorted((left, right) => (right.weight ?? 0) - (left.weight ?? 0));
+  const byWeight = [...cards].sort((left, right) => (right.weight ?? 0) - (left.weight ?? 0));
   for (const [place, card] of byWeight.entries()) {
     const family = getBattleCardMatchTags(card)[0]?.toLowerCase();
     if (!family || !card.contexts) continue;

@@ -79,7 +79,7 @@ export function surveySituation(
 
 /** Equals keep their order. */
 export function byExpectedDamage(cards: readonly JudgedCard[]): JudgedCard[] {
-  return cards.toSorted((one, other) => other.expectedDamage - one.expectedDamage);
+  return [...cards].sort((one, other) => other.expectedDamage - one.expectedDamage);
 }
 
 function standingOf(fighter: DuelResource): Standing {

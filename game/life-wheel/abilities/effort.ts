@@ -140,9 +140,9 @@ export function applyEffortScoreEffects(raw: RawScores): void {
   };
   // Sorting keeps the order of equal scores: the earlier attribute is the weaker one, and the stronger one.
   const weakestFirst = (): (keyof RawScores)[] =>
-    SCORE_KEYS.toSorted((left, right) => raw[left] - raw[right]);
+    [...SCORE_KEYS].sort((left, right) => raw[left] - raw[right]);
   const strongestFirst = (): (keyof RawScores)[] =>
-    SCORE_KEYS.toSorted((left, right) => raw[right] - raw[left]);
+    [...SCORE_KEYS].sort((left, right) => raw[right] - raw[left]);
 
   if (effects.allPanelBoost) for (const key of SCORE_KEYS) raise(key, effects.allPanelBoost, 8);
   for (const { count, amount } of effects.weakBoosts)

@@ -95,7 +95,7 @@ function computeTopPackage(
     top3Raw: 0.14,
     ...mode.gradeEffectiveFormula,
   };
-  const [top1 = 0, top2 = 0, top3 = 0] = Object.values(raw).toSorted((left, right) => right - left);
+  const [top1 = 0, top2 = 0, top3 = 0] = Object.values(raw).sort((left, right) => right - left);
   return (
     formula.basePowerScore * basePowerScore +
     formula.top1Raw * top1 +

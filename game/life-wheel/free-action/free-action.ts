@@ -77,7 +77,7 @@ export function getTopAiFreeInfluenceTags<Tag extends Pick<AiFreeTag, 'amount'>>
 ): Tag[] {
   return tags
     .filter((tag) => tag.amount > 0)
-    .toSorted((left, right) => right.amount - left.amount)
+    .sort((left, right) => right.amount - left.amount)
     .slice(0, 5);
 }
 

@@ -10,7 +10,7 @@ export function buildHub(): Markup {
 }
 
 export function buildHour(): Markup {
-  const newestFirst = toStops(getVisibleRecords()).slice(-CELLS).toReversed();
+  const newestFirst = toStops(getVisibleRecords()).slice(-CELLS).reverse();
   return html`<svg class="wheel-hour" viewBox="-300 -300 600 600">
     <circle r="285" pathLength="${CELLS}" />
     ${newestFirst.map(({ color }, place) => html`<rect fill="${color}" transform="rotate(${-3 - 6 * place})" />`)}
