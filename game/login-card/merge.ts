@@ -12,11 +12,15 @@ import type { LoginCardCharacterEntry, LoginCardPayload, PointsCompetitionInfo }
 
 type Answer = Readonly<JsonRecord>;
 
-/** An account's answer, in place. One about another card changes nothing. */
+/**
+ * An account's answer, in place. One about another card changes nothing. `carried` are the characters that the
+ * request brought along.
+ */
 export function mergeAuthoritativeLoginCardData(
   payload: LoginCardPayload,
   { card }: Answer,
   now: number,
+  carried: readonly LoginCardCharacterEntry[] = [],
 ): void {
   if (!isRecord(card) || isAboutAnother(payload, card)) return;
   const { serverAccount, pointsProfile } = payload;
@@ -28,7 +32,7 @@ export function mergeAuthoritativeLoginCardData(
   const profile = recordOf(card.profile);
   const nickname = trimmedText(profile.nickname, card.nickname);
   if (nickname !== COMPETITION_NONE_NICKNAME) setNickname(payload, nickname);
-  mergeRoster(payload, card.characters, now);
+  mergeRoster(payload, card.characters, now, carried);
   const { velin } = recordOf(card.activities);
   if (isRecord(velin)) payload.activities = { velin: normalizeVelinActivitySummary(velin) };
   if (pointsProfile) {
@@ -60,6 +64,10 @@ export function mergeAuthoritativeCompetitionData(
 }
 
 export const isPending = (entry: LoginCardCharacterEntry): boolean => entry.syncStatus === 'pending';
+/** Another device has written the character since, and only the player knows which of the two shall stay. */
+export const isInConflict = (entry: LoginCardCharacterEntry): boolean => entry.syncStatus === 'conflict';
+/** What stands here stands nowhere else. */
+export const isUnsent = (entry: LoginCardCharacterEntry): boolean => isPending(entry) || isInConflict(entry);
 
 export function isAboutAnother(payload: LoginCardPayload, card: Answer): boolean {
   const [own, named] = [
@@ -69,16 +77,38 @@ export function isAboutAnother(payload: LoginCardPayload, card: Answer): boolean
   return own !== '' && named !== '' && own !== named;
 }
 
-/** Nothing is cut to a limit, and a pending character stays until the server shows that it has just that. */
-function mergeRoster(payload: LoginCardPayload, sent: unknown, now: number): void {
+/** Nothing is cut to a limit, and an unsent character stays until the server shows that it has just that. */
+function mergeRoster(
+  payload: LoginCardPayload,
+  sent: unknown,
+  now: number,
+  carried: readonly LoginCardCharacterEntry[] = [],
+): void {
   if (!Array.isArray(sent)) return;
   const roster = new Map(normalizeCharacterEntries(sent, now).map((entry) => [entry.characterId, entry]));
-  for (const own of payload.characters)
-    if (isPending(own) && !isWritten(own, roster.get(own.characterId), now)) roster.set(own.characterId, own);
+  for (const own of payload.characters) {
+    const kept = roster.get(own.characterId);
+    if (!isUnsent(own) || isWritten(own, kept, now)) continue;
+    const travelled = carried.find(({ characterId }) => characterId === own.characterId);
+    // Edited again while it travelled, it replaces the version just written.
+    if (kept && travelled && isWritten(travelled, kept, now)) replaceVersion(own, kept);
+    else if (kept && revisionOf(kept) > revisionOf(own)) own.syncStatus = 'conflict';
+    roster.set(own.characterId, own);
+  }
   payload.characters = [...roster.values()];
   // A file has no room for the last of too many. Those must be ones that the server has.
   if (countSurplusCharacters(payload) > 0)
-    payload.characters.sort((one, other) => Number(isPending(other)) - Number(isPending(one)));
+    payload.characters.sort((one, other) => Number(isUnsent(other)) - Number(isUnsent(one)));
+}
+
+const revisionOf = ({ characterRevision = 0 }: LoginCardCharacterEntry): number => characterRevision;
+
+/** The entry is to stand in the place of that version, and waits to be sent. */
+export function replaceVersion(
+  entry: LoginCardCharacterEntry,
+  { characterRevision = 0, snapshotHash = '' }: LoginCardCharacterEntry,
+): void {
+  Object.assign(entry, { characterRevision, snapshotHash, syncStatus: 'pending' });
 }
 
 /** The server's copy has just passed the normalizer, which may know more tags by now; so must the page's. */

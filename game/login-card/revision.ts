@@ -37,7 +37,13 @@ export function reviseEntry(
   const { characterId } = entry;
   const merged = { ...withHands(entry.card), ...edited, characterId };
   const projected = syncLoginCardCharacterCanonicalState(merged, { now, characterId });
-  const card = { ...projected, ...keepUnprojected(entry.card, merged, projected) };
+  // A canonical id has only small Latin letters. An older one stays: by it the character is known everywhere.
+  const card = {
+    ...projected,
+    ...keepUnprojected(entry.card, merged, projected),
+    characterId,
+    id: characterId,
+  };
   return succeed(entry, normalizeCharacterCard(card, characterId, now), now);
 }
 

@@ -51,15 +51,18 @@ export function readFirstRoster(call: Call, cardId: string, body: Body): KeptCha
 
 /**
  * The roster after a snapshot. That may come from a tab or a file that is days behind, so a character goes only
- * when it is named as deleted, and a copy of what the account has changed or deleted since is passed over.
+ * when it is named as deleted, and what the account has changed since is passed over: an edit of an older version
+ * waits for its player's word. What is new to the account is either an unsent character or a copy of a deleted one.
  */
 export function readSnapshotRoster(call: Call, account: Holder, body: Body): KeptCharacter[] {
   const deleted = listOf(body.deletedCharacterIds);
   const news = entriesOf(call, account, body).flatMap((entry) => {
     const character = readCharacter(account, entry.card);
     const kept = findCharacter(account, character.characterId);
-    const isBehind = !kept || kept.characterRevision > wholeNumber(entry.characterRevision);
-    return entry.syncStatus === SYNCED && isBehind ? [] : character;
+    const isBehind = kept
+      ? kept.characterRevision > wholeNumber(entry.characterRevision)
+      : entry.syncStatus === SYNCED;
+    return isBehind ? [] : character;
   });
   const characters = account.characters.filter(({ characterId }) => !deleted.includes(characterId));
   return withCharacters(call, { ...account, characters }, news);

@@ -18,6 +18,7 @@ import { dispatchCharactersImported } from '../session/news.ts';
 import { saveQuietly } from '../session/save.ts';
 import { characterLimit, hasAdminSession, isLoaded, loadedCard, persistSession } from '../session/session.ts';
 import { setManagerStatus } from '../status-lines.ts';
+import { settleConflict } from './conflict.ts';
 
 export type CharacterAuthorityOutcome = { serverSynced: boolean; pointsSynced: boolean } & (
   | { ok: true; warning: false }
@@ -79,17 +80,39 @@ export async function addCharacterExportPayload(exported: unknown): Promise<Char
   };
 }
 
-/** The servers expect the revision and the hash that the entry carries. Their answers are merged; saving is left. */
+/** The edit was dropped for that of another device, as the player wished. */
+export const GAVE_WAY = 'other-version-kept';
+
+/**
+ * The servers expect the revision and the hash that the entry carries; where another device was faster, the player
+ * decides. Their answers are merged; saving is left.
+ */
 export async function syncLoginCardCharacterAuthorities(
   entry: LoginCardCharacterEntry,
   payload: LoginCardPayload,
 ): Promise<CharacterAuthorityOutcome> {
-  const account: WriteResult = await enqueueLoginCardServerCharacter(entry, payload);
+  const account = await enqueueLoginCardServerCharacter(entry, payload);
+  if (!account.ok && account.status === 409) {
+    const own = findCharacterEntry(payload, entry.characterId) ?? entry;
+    const kept = await settleConflict(own, payload, account);
+    if (kept === 'own') return syncLoginCardCharacterAuthorities(own, payload);
+    if (kept === 'other') return giveWay(payload, own);
+  }
   const goesOn = (account.ok || account.skipped) && isPointsEligibleLoginCard(payload);
   const points = goesOn
     ? await writeToRoster(findCharacterEntry(payload, entry.characterId) ?? entry, payload)
     : null;
   return resolveCharacterAuthoritySyncResult(account, points);
+}
+
+function giveWay(
+  payload: LoginCardPayload,
+  { characterId, displayName }: LoginCardCharacterEntry,
+): CharacterAuthorityOutcome {
+  if (isLoaded(payload)) dispatchCharactersImported();
+  const name = findCharacterEntry(payload, characterId)?.displayName ?? displayName;
+  const message = `已改用另一台设备上的「${name}」，刚才的修改没有保留。`;
+  return { ok: false, reason: GAVE_WAY, message, conflict: false, serverSynced: true, pointsSynced: true };
 }
 
 /** What counts here of either server's result. */

@@ -1,13 +1,16 @@
 // A card's file becomes the session: it is read, shown to the server, signed if need be, and saved.
 import { messageOf } from '../../../game/base/errors.ts';
+import { isPending } from '../../../game/login-card/merge.ts';
 import { normalizeLoginCardServerAccount } from '../../../game/login-card/payload.ts';
 import { extractLoginPayloadFromPng } from '../../../game/login-card/png.ts';
 import type { LoginCardPayload } from '../../../game/login-card/types.ts';
 import { sessionStore } from '../../platform/storage.ts';
+import { persistCurrentLoginCard } from '../card/persist.ts';
 import { ensureLoginCardServerAccount } from '../server/account.ts';
 import { dispatchCharactersImported } from '../session/news.ts';
 import { saveQuietly } from '../session/save.ts';
 import { beginCardSession, isLoaded, loadedCard, returnToSession, session } from '../session/session.ts';
+import { setUnsentAside, takeUnsentBack } from '../session/unsent.ts';
 import { setManagerStatus } from '../status-lines.ts';
 import { tellAtGate } from './controls.ts';
 import { mayProceed } from './gate.ts';
@@ -62,6 +65,9 @@ async function loadCard(file: File, { manager = false, contentUri = '' }: Readin
   const bytes = new Uint8Array(await file.arrayBuffer());
   const payload = extractLoginPayloadFromPng(bytes, Date.now());
   if (!payload) throw new Error('这张 PNG 内没有本站登录卡数据。');
+  const former = loadedCard();
+  if (former) setUnsentAside(former);
+  takeUnsentBack(payload);
   const writtenToken = payload.serverAccount?.accessToken;
   const refusal = await showToServer(payload);
   await promptCompetitionProfileIfNeeded(payload);
@@ -76,6 +82,8 @@ async function loadCard(file: File, { manager = false, contentUri = '' }: Readin
     throw error;
   }
   dispatchCharactersImported();
+  // Those that still wait for the server follow now; the player need not.
+  if (payload.characters.some(isPending)) persistCurrentLoginCard({ message: false }).catch(() => undefined);
   // The phone's library has overwritten its file by now. Any other would lose the token with the tab.
   const lacksToken = payload.serverAccount?.accessToken !== writtenToken && !session.contentUri;
   return { nickname: payload.nickname, reminder: lacksToken ? EXPORT_REMINDER : refusal };

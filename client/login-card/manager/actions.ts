@@ -7,9 +7,11 @@ import { assertWholePng } from '../../../game/login-card/png-chunks.ts';
 import type { LoginCardPayload } from '../../../game/login-card/types.ts';
 import { els } from '../../page/elements.ts';
 import { persistCurrentLoginCard } from '../card/persist.ts';
+import { GAVE_WAY, syncLoginCardCharacterAuthorities } from '../card/store-character.ts';
 import { requestPointsCompetitionServer } from '../server/competition-requests.ts';
 import { deleteCharactersLocally } from '../server/deletions.ts';
 import { dispatchCharactersRemoved } from '../session/news.ts';
+import { saveQuietly } from '../session/save.ts';
 import { isLoaded, loadedCard, session } from '../session/session.ts';
 import { setManagerStatus } from '../status-lines.ts';
 
@@ -23,6 +25,18 @@ export async function handleManagerFaceFile(file: File | undefined): Promise<voi
   session.pngBytes = face;
   await persistCurrentLoginCard({ message: false });
   setManagerStatus('卡面图片已更换，并已自动覆写当前登录卡。');
+}
+
+/** Sent again, a character that another device has edited too asks which of the two shall stay. */
+export async function settleStoredConflict(characterId: string): Promise<void> {
+  const payload = loadedCard();
+  const entry = payload && findCharacterEntry(payload, characterId);
+  if (!entry) return;
+  const outcome = await syncLoginCardCharacterAuthorities(entry, payload);
+  if (!isLoaded(payload)) return;
+  await saveQuietly();
+  if (outcome.ok) setManagerStatus(`已更新角色并自动覆写登录卡：${entry.displayName}。`);
+  else setManagerStatus(outcome.message, outcome.reason !== GAVE_WAY);
 }
 
 export function toggleAllCharacters(): void {

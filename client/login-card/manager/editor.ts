@@ -12,7 +12,7 @@ import { renameEntry, reviseEntry } from '../../../game/login-card/revision.ts';
 import type { LoginCardPayload } from '../../../game/login-card/types.ts';
 import { els } from '../../page/elements.ts';
 import { writeStatus } from '../../page/status-line.ts';
-import { syncLoginCardCharacterAuthorities } from '../card/store-character.ts';
+import { GAVE_WAY, syncLoginCardCharacterAuthorities } from '../card/store-character.ts';
 import { dispatchCharactersImported } from '../session/news.ts';
 import { saveQuietly } from '../session/save.ts';
 import { isAdmin, isLoaded, loadedCard, persistSession } from '../session/session.ts';
@@ -95,7 +95,9 @@ export async function saveLoginCardCharacterEditor(): Promise<void> {
   if (!isLoaded(payload)) return;
   await saveQuietly();
   if (!outcome.ok) {
-    setManagerStatus(outcome.message, true);
+    const isOver = outcome.reason === GAVE_WAY;
+    if (isOver && editing === saved) closeLoginCardCharacterEditor();
+    setManagerStatus(outcome.message, !isOver);
     // A phone does not show the manager's line from down here.
     if (editing === saved) tell(outcome.message, true);
     return;

@@ -9,7 +9,12 @@ import { handleLoginFile, takePickedFile } from '../gate/read-card.ts';
 import { onSessionChange } from '../session/news.ts';
 import { hasLogin } from '../session/session.ts';
 import { setManagerStatus } from '../status-lines.ts';
-import { deleteSelectedCharacters, handleManagerFaceFile, toggleAllCharacters } from './actions.ts';
+import {
+  deleteSelectedCharacters,
+  handleManagerFaceFile,
+  settleStoredConflict,
+  toggleAllCharacters,
+} from './actions.ts';
 import { generateCompetitionCards } from './admin-batch.ts';
 import {
   applyLoginCardCharacterJsonToEditor,
@@ -49,6 +54,8 @@ function bindCard(): void {
 
 function bindEditor(): void {
   onClick(els.loginCardCharacterList, (event) => {
+    const disputed = pressed(event, '[data-login-card-settle]')?.dataset.loginCardSettle;
+    if (disputed !== undefined) settleStoredConflict(disputed).catch(fail('保存角色修改失败。'));
     const characterId = pressed(event, '[data-login-card-edit-character]')?.dataset.loginCardEditCharacter;
     if (characterId === undefined) return;
     event.stopPropagation();

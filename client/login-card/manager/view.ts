@@ -5,6 +5,7 @@ import {
   getPointsCompetitionDrawRemaining,
 } from '../../../game/login-card/competition.ts';
 import { COMPETITION_CARD_MAX_CHARACTERS, countSurplusCharacters } from '../../../game/login-card/limits.ts';
+import { isInConflict } from '../../../game/login-card/merge.ts';
 import type {
   LoginCardCharacterEntry,
   LoginCardPayload,
@@ -32,6 +33,8 @@ export function renderManager(): void {
   const surplus = card ? countSurplusCharacters(card) : 0;
   if (surplus > 0)
     setManagerStatus(`卡内角色已超出上限，暂时无法与服务器同步；请先删除 ${surplus} 个角色。`, true);
+  else if (card?.characters.some(isInConflict))
+    setManagerStatus('有角色在另一台设备上也改过；请在名单中选择保留哪一份。', true);
   else if (card) setManagerStatus(describeCard(card));
   else setManagerStatus('未使用登录卡登录。可以先读取登录卡，或用空白黑卡创建第一张登录卡。', true);
   const list = drawList(card);
@@ -100,12 +103,17 @@ function drawList(card: LoginCardPayload | null): Markup {
     : note('这张登录卡还没有存储角色。导出自定义角色时会写入这里。');
 }
 
-function drawRow({ characterId, displayName, card }: LoginCardCharacterEntry): Markup {
+function drawRow(entry: LoginCardCharacterEntry): Markup {
+  const { characterId, displayName, card } = entry;
   return html`<li>
     <label>
       <input type="checkbox" value="${characterId}" data-login-card-character-id="${characterId}" />
       <span><b>${displayName}</b><small>${characterId} · ${card.specialHandTags.join('、') || '无特殊标签'}</small></span>
     </label>
-    <button type="button" class="link" data-login-card-edit-character="${characterId}">编辑面板</button>
+    ${
+      isInConflict(entry)
+        ? html`<button type="button" class="link error-text" data-login-card-settle="${characterId}">选择保留哪份</button>`
+        : html`<button type="button" class="link" data-login-card-edit-character="${characterId}">编辑面板</button>`
+    }
   </li>`;
 }

@@ -1,9 +1,9 @@
 // What a card tells its account: a login, its whole state, or one character. Every answer is merged into the
 // payload that it was asked for, whichever card is loaded by then.
-import { type JsonRecord, recordOf, recordsOf } from '../../../game/base/json.ts';
+import { type JsonRecord, recordOf } from '../../../game/base/json.ts';
 import { findCharacterEntry } from '../../../game/login-card/characters.ts';
 import { getCompetitionGroup } from '../../../game/login-card/competition.ts';
-import { firstText, wholeNumber } from '../../../game/login-card/fields.ts';
+import { wholeNumber } from '../../../game/login-card/fields.ts';
 import {
   isAboutAnother,
   isPending,
@@ -49,11 +49,15 @@ export async function recordCurrentLoginEntry(payload = loadedCard()): Promise<S
   return recordedLogin.result;
 }
 
-/** Asks the account and merges its answer, without undoing what happened to the card in the meantime. */
+/**
+ * Asks the account and merges its answer, without undoing what happened to the card in the meantime. `carried` are
+ * the characters in the request.
+ */
 export async function exchange(
   action: AccountAction,
   payload: LoginCardPayload,
   body?: Readonly<JsonRecord>,
+  carried: readonly LoginCardCharacterEntry[] = [],
 ): Promise<ServerResult> {
   const revisionOf = (): number => payload.serverAccount?.revision ?? 0;
   const before = { revision: revisionOf(), nickname: payload.nickname, activities: payload.activities };
@@ -64,7 +68,7 @@ export async function exchange(
   if (isOvertaken) return result;
   const deleted = unsentDeletions(payload);
   const { nickname, activities, characters } = payload;
-  mergeAuthoritativeLoginCardData(payload, result.data, Date.now());
+  mergeAuthoritativeLoginCardData(payload, result.data, Date.now(), carried);
   if (nickname !== before.nickname) setNickname(payload, nickname);
   if (activities && activities !== before.activities) payload.activities = activities;
   payload.characters = payload.characters.filter(({ characterId }) => !deleted.includes(characterId));
@@ -84,7 +88,7 @@ async function syncLoginCardServerSnapshot(
   if (!account) return NO_ACCOUNT;
   const push = async () => {
     const snapshot = describeSnapshot(payload, account.revision, login);
-    const answer = await exchange('sync', payload, snapshot);
+    const answer = await exchange('sync', payload, snapshot, snapshot.characters);
     if (answer.ok) forgetDeletions(payload, snapshot.deletedCharacterIds);
     return answer;
   };
@@ -105,7 +109,7 @@ function describeSnapshot(payload: LoginCardPayload, expectedRevision: number, l
     expectedRevision,
     nickname,
     ...(group && { group }),
-    characters,
+    characters: [...characters],
     deletedCharacterIds: unsentDeletions(payload),
     activities,
     locale,
@@ -121,34 +125,24 @@ async function writeCharacter(
 ): Promise<ServerResult> {
   const { characterId, characterRevision = 0, snapshotHash = '' } = entry;
   const { clientVersion, deviceId } = getLoginClientContext();
-  const result = await exchange('upsertCharacter', payload, {
+  const body = {
     characterId,
     entry,
     expectedCharacterRevision: characterRevision,
     expectedSnapshotHash: snapshotHash,
     clientVersion,
     deviceId,
-  });
+  };
+  const result = await exchange('upsertCharacter', payload, body, [entry]);
   const own = findCharacterEntry(payload, characterId);
   if (!result.ok) {
     if (own) own.syncStatus = result.status === 409 ? 'conflict' : 'pending';
     return result;
   }
-  if (own && isPending(own)) followWrittenVersion(own, result.data);
   // The server is there again: those that have waited for it follow.
   if (payload.characters.some((other) => other !== own && isPending(other)))
     await syncLoginCardServerSnapshot(payload);
   return result;
-}
-
-/** The character was edited again while it travelled. That edit replaces the version just written. */
-function followWrittenVersion(own: LoginCardCharacterEntry, data: Readonly<JsonRecord>): void {
-  const written = recordsOf(recordOf(data.card).characters).find(
-    (each) => each.characterId === own.characterId,
-  );
-  if (!written) return;
-  own.characterRevision = wholeNumber(written.characterRevision);
-  own.snapshotHash = firstText(written.snapshotHash).slice(0, 80);
 }
 
 async function recordLogin(

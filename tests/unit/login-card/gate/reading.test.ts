@@ -72,6 +72,17 @@ test('with the server away a signed card is read without a question', async () =
   expect(textOf('loginCardWelcomeTitle')).toBe('欢迎你，泳者「阿霜」');
 });
 
+test('a character that waits for the server is there when its card is read again', async () => {
+  const pointsProfile = { group: '德拉文' };
+  const file = cardOf({ ownerId: 'o1', nickname: '阿霜', pointsProfile });
+  await read(file);
+  line.disturb('/characters/a', AWAY);
+  await page.card.addCharacterExportPayload({ characterId: 'a', displayName: '甲' });
+  await read(cardOf({ ownerId: 'o2', nickname: '阿岚', pointsProfile }));
+  await read(file);
+  expect(page.loadedCard()?.characters).toMatchObject([{ displayName: '甲' }]);
+});
+
 test('a competition card is offered lite mode once', async () => {
   const card = cardOf({ nickname: '阿霜', competition: { name: '夜班杯', serial: 7 } });
   const toggles = [...document.querySelectorAll<HTMLInputElement>('#loginCardGate [type="checkbox"]')];

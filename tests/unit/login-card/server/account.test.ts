@@ -85,20 +85,51 @@ test.each([
   },
 );
 
-test('neither a lost answer nor two quick edits make a conflict; an edit from another device does', async () => {
+test('neither a lost answer nor two quick edits make a conflict', async () => {
   const payload = await loadWithAccount();
   line.disturb('/characters/a', ANSWER_LOST);
   await store('a', '甲');
   expect(await store('a', '甲')).toMatchObject({ ok: true });
   expect(await Promise.all([store('a', '乙'), store('a', '丙')])).toMatchObject([{ ok: true }, { ok: true }]);
-  const olderFile = structuredClone(payload);
-  await store('a', '丁');
+  expect([roster(payload), await namesOnServer(payload)]).toEqual([['丙 synced'], ['丙']]);
+});
 
-  const elsewhere = load(olderFile);
-  expect(await store('a', '戊')).toMatchObject({ ok: false, conflict: true });
-  expect([roster(elsewhere), await namesOnServer(elsewhere)]).toEqual([['戊 conflict'], ['丁']]);
-  expect(await page.enqueueLoginCardServerSync()).toMatchObject({ ok: true });
-  expect([line.count('/sync'), await namesOnServer(elsewhere)]).toEqual([2, ['戊']]);
+/** One character, edited on another device and then here. */
+async function editOnTwoDevices(whileAway: boolean) {
+  const payload = await loadWithAccount();
+  await store('a', '甲');
+  const tab = structuredClone(payload);
+  await store('a', '别处的');
+  const here = load(tab);
+  if (whileAway) line.disturb('/characters/a', AWAY);
+  return { here, stored: store('a', '这里的') };
+}
+
+const answer = async (choice: string): Promise<void> =>
+  (await vi.waitUntil(() => document.querySelector<HTMLElement>(`[data-answer="${choice}"]`))).click();
+
+test.each([
+  ['own', { ok: true }, '这里的'],
+  ['other', { ok: false, reason: 'other-version-kept' }, '别处的'],
+])('of two edits the player keeps his %s', async (choice, result, name) => {
+  const { here, stored } = await editOnTwoDevices(false);
+  await answer(choice);
+  expect(await stored).toMatchObject(result);
+  expect([roster(here), await namesOnServer(here)]).toEqual([[`${name} synced`], [name]]);
+});
+
+test('an edit made while the server was away waits beside that of another device, through saves and logins', async () => {
+  const { here, stored } = await editOnTwoDevices(true);
+  await stored;
+  for (const step of [
+    page.recordCurrentLoginEntry,
+    page.enqueueLoginCardServerSync,
+    () => store('b', '乙'),
+  ]) {
+    await step();
+    expect(roster(here)).toContain('这里的 conflict');
+    expect(await namesOnServer(here)).toContain('别处的');
+  }
 });
 
 test('a late answer undoes no later character, deletion or name, and stays with its own card', async () => {

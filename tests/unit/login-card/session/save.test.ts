@@ -96,8 +96,8 @@ test("the phone's library keeps one file a card, also while the server is away",
 });
 
 test.each([
-  ['[data-save]', 1, '已生成并交给系统保存：卡.png。'],
-  ['[data-postpone]', 0, '当前为浏览器模式'],
+  ['[data-answer="save"]', 1, '已生成并交给系统保存：卡.png。'],
+  ['[data-answer="postpone"]', 0, '当前为浏览器模式'],
 ])("a phone's browser asks once more: %s hands over %i files", async (button, files, said) => {
   load({ serverAccount });
   vi.stubGlobal('fetch', async () => Response.json({ ok: true, card: { cardId: 'o1', revision: 2 } }));
