@@ -5,7 +5,6 @@ export const FLOORS: readonly string[] = [
   // What the game decides
   'game/base/',
   'game/registry/',
-  'game/character/visible-grades.ts',
   'game/state/',
   'game/character/',
 
@@ -74,8 +73,8 @@ export const FLOORS: readonly string[] = [
   'game/online/room/',
   'game/online/rules/',
   'game/online/points/',
-  'game/duel/online/shapes/',
-  'game/duel/online/',
+  'game/online/battle/shapes/',
+  'game/online/battle/',
 
   // The night
   'game/expedition/scores/',
@@ -105,7 +104,6 @@ export const FLOORS: readonly string[] = [
   'client/usage/',
   // ... the wings
   'client/login-card/',
-  'client/login-card/card/login-card-port.ts',
   'client/login-card/files/',
   'client/login-card/session/',
   'client/login-card/server/',
@@ -114,7 +112,7 @@ export const FLOORS: readonly string[] = [
   'client/login-card/issuing/',
   'client/login-card/gate/',
   'client/login-card/manager/',
-  'client/login-card/card/login-card-module.ts',
+  'client/login-card/index.ts',
   'client/ai/',
   'client/ai/service/',
   'client/ai/settings/',
@@ -134,8 +132,8 @@ export const FLOORS: readonly string[] = [
   'client/workbench/designer/',
   'client/workbench/index.ts',
   'client/gauntlet/',
-  'client/duel/online/',
   'client/online/',
+  'client/online/battle/',
   'client/online/connection/',
   'client/online/rooms/',
   'client/online/turn/',
@@ -151,8 +149,6 @@ export const FLOORS: readonly string[] = [
   'client/expedition/',
   'client/wheel/',
   // ... the roof
-  'client/start-up/once.ts',
-  'client/start-up/code/',
-  'client/application/',
   'client/start-up/',
+  'client/application/',
 ];

@@ -1,7 +1,7 @@
 // The AI's service and settings join the page.
 import { registerAiPromptAssets } from '../../game/ai/prompts/registry.ts';
 import { connectAiSecrets } from '../../game/ai/replies/redaction.ts';
-import { loginCard } from '../login-card/card/login-card-port.ts';
+import { loginCard } from '../login-card/port.ts';
 import { connectAiService } from './port.ts';
 import { bindAiDiagnostics } from './service/diagnostics.ts';
 import { getAiEndpointModeHint } from './service/failure-messages.ts';

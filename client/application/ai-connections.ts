@@ -19,8 +19,8 @@ import { formatAiProviderFailureMessage } from '../ai/service/failure-messages.t
 import { getAiProviderMode } from '../ai/service/provider-settings.ts';
 import { syncDuelAiAssistPanel } from '../ai/settings/assist-switch.ts';
 import { saveAiProviderSettings } from '../ai/settings/saving.ts';
-import { roomNeighbours } from '../duel/online/index.ts';
 import { connectDuelNeighbours } from '../duel/runtime/neighbours.ts';
+import { roomNeighbours } from '../online/battle/index.ts';
 import { els } from '../page/elements.ts';
 import { onClick } from '../page/handlers.ts';
 import { writeStatus } from '../page/status-line.ts';

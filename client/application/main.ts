@@ -13,7 +13,7 @@ import { StoryPlatformModule } from '../community/stories/index.ts';
 import { CharacterArenaModule } from '../duel/arena/character-arena.ts';
 import { BattlePageModule } from '../duel/battle-page/battle-page.ts';
 import { VelinIncidentModule } from '../expedition/index.ts';
-import { LoginCardModule } from '../login-card/card/login-card-module.ts';
+import { LoginCardModule } from '../login-card/index.ts';
 import { OnlineModule } from '../online/index.ts';
 import { installLegacyTabBridge } from '../page/tab-bridge.ts';
 import { AppPlatform } from '../platform/app-platform.ts';

@@ -13,8 +13,8 @@ import { clearCurrentDuelBattle, startDuelBattle } from '../duel/runtime/start.t
 import { syncDuelBattleFocusMode } from '../duel/view/layout/focus.ts';
 import { addBattleGuest, type BattleExit } from '../duel/view/places.ts';
 import { renderDuelMode } from '../duel/view/schedule.ts';
-import { loginCard } from '../login-card/card/login-card-port.ts';
 import { setVelinActivitySummary } from '../login-card/card/night-summary.ts';
+import { loginCard } from '../login-card/port.ts';
 import { hasLogin, loadedCard } from '../login-card/session/session.ts';
 import { els } from '../page/elements.ts';
 import { tellOfStorage } from '../page/storage-notice.ts';

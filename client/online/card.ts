@@ -1,5 +1,5 @@
 // What online play asks of the login card. For a guest every answer is no.
-import { loginCard } from '../login-card/card/login-card-port.ts';
+import { loginCard } from '../login-card/port.ts';
 import { TOKEN_HEADER } from '../login-card/server/transport.ts';
 
 export const isCompetitionLoginCard = (): boolean => loginCard().isCompetitionCard?.() === true;

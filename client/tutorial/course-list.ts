@@ -2,7 +2,7 @@
 import { TUTORIAL_CATALOG } from '../../game/tutorial/catalogue.ts';
 import type { TutorialCourse } from '../../game/tutorial/course.ts';
 import { getTutorialCompletion } from '../../game/tutorial/progress.ts';
-import { loginCard } from '../login-card/card/login-card-port.ts';
+import { loginCard } from '../login-card/port.ts';
 import { els } from '../page/elements.ts';
 import { html, type Markup, show } from '../page/markup.ts';
 import { tutorial } from './memory.ts';

@@ -1,5 +1,5 @@
 // How far apart the grades stand when two fighters are set against each other.
-import type { VisibleGradeKey } from './visible-grades.ts';
+import type { VisibleGradeKey } from '../base/visible-grades.ts';
 
 /** `value` measures how far two fighters are apart, `category` whether they stand in one class. 准一级 has neither. */
 const GRADES: Readonly<Partial<Record<VisibleGradeKey, { value: number; category: number }>>> = {

@@ -1,12 +1,12 @@
 // The pure functions of this room as `VeskCharacter` offers them by name, in three modules.
 import { decodeBase64Url, encodeBase64Url } from '../base/base64.ts';
+import * as grades from '../base/visible-grades.ts';
 import * as lookups from './lookups.ts';
 import * as panelStats from './panel-stats.ts';
 import * as powerCode from './power-code.ts';
 import * as powerUnits from './power-units.ts';
 import * as profile from './profile.ts';
 import * as ranks from './ranks.ts';
-import * as grades from './visible-grades.ts';
 
 function describe<Details extends object>(moduleId: string, details: Details) {
   return Object.freeze({

@@ -5,14 +5,14 @@ import { isRecord, type JsonRecord, recordOf } from '../base/json.ts';
 import { memberOf } from '../base/lists.ts';
 import { clamp, roundTo, toNumber } from '../base/numbers.ts';
 import { toSafeText } from '../base/text.ts';
+import type { VisibleGradeKey } from '../base/visible-grades.ts';
+import { findGradeWord, gradeLabel, isVisibleGradeKey } from '../base/visible-grades.ts';
 import { lookUp } from '../registry/namespaces.ts';
 import { CONSTITUTION_APPLIED_NOTE } from './constitutions.ts';
 import { LIST_LENGTH, LONG_TEXT_LENGTH, TEXT_LENGTH } from './custom-texts.ts';
 import { inferHandTagsFromKeywords } from './hand-tags/hand-tag-keywords.ts';
 import { HAND_TAG_FIELDS, SPECIAL_HAND_TAG_LIMIT } from './hand-tags/hand-tags.ts';
 import { DUEL_DEFAULT_CUSTOM_STATS, DUEL_RANKS, type DuelRank } from './ranks.ts';
-import type { VisibleGradeKey } from './visible-grades.ts';
-import { findGradeWord, gradeLabel, isVisibleGradeKey } from './visible-grades.ts';
 
 /** When in the story a character stands. */
 export const CHARACTER_STAGES = [

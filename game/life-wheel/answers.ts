@@ -3,8 +3,8 @@
 import { clamp, toNumber } from '../base/numbers.ts';
 import { oncePerText } from '../base/remember.ts';
 import { includesAny } from '../base/text.ts';
+import { SPECIAL_GRADES } from '../base/visible-grades.ts';
 import { readLeadingRank } from '../character/ranks.ts';
-import { SPECIAL_GRADES } from '../character/visible-grades.ts';
 import { state } from '../state/state.ts';
 import { onceWhileStill } from './run-memo.ts';
 import type { PeriodKey } from './types.ts';

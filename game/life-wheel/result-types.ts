@@ -1,5 +1,5 @@
 // What a draw yields and what a life keeps of it: weighted options, results, records and their audit.
-import type { GradeRange, VisibleGradeKey } from '../character/visible-grades.ts';
+import type { GradeRange, VisibleGradeKey } from '../base/visible-grades.ts';
 import type {
   AiFreeAssistTrace,
   AiFreeBridgeMark,

@@ -1,7 +1,7 @@
 // A life's character as a combat-power code, and the text file in which the player keeps it.
 import { formatDateForFilename, formatDateTime } from '../base/time.ts';
+import { gradeLabel } from '../base/visible-grades.ts';
 import { COMBAT_POWER_CODE_SCHEMA } from '../character/power-code.ts';
-import { gradeLabel } from '../character/visible-grades.ts';
 import type { WheelRecord } from '../life-wheel/result-types.ts';
 import {
   getRunProfile,

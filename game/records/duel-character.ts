@@ -1,6 +1,8 @@
 // The character of a life as a duel takes it: carried by the combat-power code, read into the form for own
 // characters, stored on competition cards.
 
+import type { VisibleGradeKey } from '../base/visible-grades.ts';
+import { gradeLabel } from '../base/visible-grades.ts';
 import { CONSTITUTION_APPLIED_NOTE } from '../character/constitutions.ts';
 import { mergeDuelLocalList, normalizeCustomDuelText } from '../character/custom-texts.ts';
 import {
@@ -14,8 +16,6 @@ import {
   getTechniqueSpecialHandTagsFromProfile,
 } from '../character/hand-tags/technique-hand-tags.ts';
 import { type DuelRank, normalizeDuelRankForImport } from '../character/ranks.ts';
-import type { VisibleGradeKey } from '../character/visible-grades.ts';
-import { gradeLabel } from '../character/visible-grades.ts';
 import { DUEL_STAGE_OPTIONS } from '../duel/vocabulary.ts';
 import {
   getCurrentTechniqueProfile,

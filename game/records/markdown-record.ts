@@ -2,7 +2,7 @@
 // were passed over and the whole pool of every draw. The files leave the game, so their lines keep their form.
 import { formatNumber, formatPercent, markdownInline, markdownTableCell } from '../base/format.ts';
 import { formatDateForFilename, formatDateTime } from '../base/time.ts';
-import { gradeLabel } from '../character/visible-grades.ts';
+import { gradeLabel } from '../base/visible-grades.ts';
 import { getAiFreeInfluenceDisplayName } from '../life-wheel/free-action/free-action.ts';
 import { countSelectableOptions } from '../life-wheel/result-snapshots.ts';
 import type { SnapshotOption, WheelRecord } from '../life-wheel/result-types.ts';

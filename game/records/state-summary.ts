@@ -1,7 +1,7 @@
 // Where a life stands, in a few labelled facts: beside the wheel, at the head of every record, and for the AI,
 // which reads the labels as keys. So each label comes up once.
 import { toNumber } from '../base/numbers.ts';
-import { gradeLabel } from '../character/visible-grades.ts';
+import { gradeLabel } from '../base/visible-grades.ts';
 import { getEffectiveIdentity } from '../life-wheel/answers.ts';
 import { getRunProfile } from '../life-wheel/run/run-profile.ts';
 import { state } from '../state/state.ts';

@@ -14,7 +14,7 @@ import {
   text,
   truth,
 } from '../base/shape.ts';
-import { VISIBLE_GRADE_KEYS } from '../character/visible-grades.ts';
+import { VISIBLE_GRADE_KEYS } from '../base/visible-grades.ts';
 import type {
   AiFreeAssistTrace,
   AiFreeBias,

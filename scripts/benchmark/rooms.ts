@@ -1,5 +1,5 @@
 // What a turn of an online room costs the server and the wire.
-import { snapshotOnlineResourceStateForReport } from '../../game/duel/online/snapshot.ts';
+import { snapshotOnlineResourceStateForReport } from '../../game/online/battle/snapshot.ts';
 import { entryOf, playGauntlet } from '../gauntlets/gauntlet.ts';
 import { playRooms } from '../rooms/room.ts';
 import { loadShippedDuel } from '../shipped-duel.ts';

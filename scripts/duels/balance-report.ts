@@ -1,6 +1,6 @@
 // Who wins how often, by grade.
 import { sum } from '../../game/base/numbers.ts';
-import { gradeLabel, VISIBLE_GRADE_KEYS } from '../../game/character/visible-grades.ts';
+import { gradeLabel, VISIBLE_GRADE_KEYS } from '../../game/base/visible-grades.ts';
 import type { DuelCharacterProfile } from '../../game/duel/types.ts';
 import { countOf, percent, section, type Tally } from '../tally.ts';
 import { type Census, keyOf, UNGRADED } from './census.ts';

@@ -1,6 +1,6 @@
 // What thousands of duels have in common, counted. Counts of several workers add up.
 import { keysOf, recordFor } from '../../game/base/json.ts';
-import { visibleGradeRank } from '../../game/character/visible-grades.ts';
+import { visibleGradeRank } from '../../game/base/visible-grades.ts';
 import { isPassAction } from '../../game/duel/actions/kinds.ts';
 import { getActionLabel } from '../../game/duel/actions/words.ts';
 import { actionOf } from '../../game/duel/hand-card.ts';

@@ -11,8 +11,8 @@ import { readCustomDuelForm, readRanks } from '../../game/authoring/pool-card/fo
 import { toPlayedHandCard } from '../../game/authoring/pool-card/hand-forms.ts';
 import { recordFor } from '../../game/base/json.ts';
 import { type Random, randomInt, randomPick, randomSample } from '../../game/base/random.ts';
+import { VISIBLE_GRADE_KEYS } from '../../game/base/visible-grades.ts';
 import { DUEL_RANKS } from '../../game/character/ranks.ts';
-import { VISIBLE_GRADE_KEYS } from '../../game/character/visible-grades.ts';
 import { ATOMIC_TARGETS, ATOMIC_TRIGGERS } from '../../game/duel/atomic-effects/tools.ts';
 import { CARD_RISKS } from '../../game/duel/battle-data/format.ts';
 

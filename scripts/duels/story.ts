@@ -1,6 +1,6 @@
 // A duel told turn by turn.
 import { formatNumber } from '../../game/base/format.ts';
-import { gradeLabel } from '../../game/character/visible-grades.ts';
+import { gradeLabel } from '../../game/base/visible-grades.ts';
 import { getActionLabel } from '../../game/duel/actions/words.ts';
 import { actionOf } from '../../game/duel/hand-card.ts';
 import { formatSignedDuelDelta } from '../../game/duel/resources/log.ts';

@@ -2,9 +2,9 @@
 // battle knows nothing but the answers.
 import type { JsonRecord } from '../../game/base/json.ts';
 import { createDuelBattle } from '../../game/duel/battle/start.ts';
-import { fighterOfSeat } from '../../game/duel/online/fighters.ts';
-import { followRoom, viewerOfSeat } from '../../game/duel/online/follow.ts';
 import { DUEL_SIDES, type DuelBattle } from '../../game/duel/types.ts';
+import { fighterOfSeat } from '../../game/online/battle/fighters.ts';
+import { followRoom, viewerOfSeat } from '../../game/online/battle/follow.ts';
 import { type RoomOperation, readRequestEnvelope } from '../../game/online/protocol.ts';
 import { readRoom } from '../../game/online/room/read-room.ts';
 import type { OnlineRoom } from '../../game/online/types.ts';

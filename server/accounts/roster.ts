@@ -9,8 +9,8 @@ import {
   LOGIN_CARD_MAX_CHARACTERS,
 } from '../../game/login-card/limits.ts';
 import { hasAdminSession } from '../admin-session.ts';
-import { findStanding } from '../competition/store.ts';
 import { type Body, type Call, Refusal } from '../http.ts';
+import { findStanding } from './standings.ts';
 import { type Account, digestOf, type KeptCharacter } from './store.ts';
 
 /** The most that a request with characters may weigh: an administrator's full card stays below it. */

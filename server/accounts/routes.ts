@@ -6,7 +6,6 @@ import {
   normalizeVelinActivitySummary,
   UNNAMED_OWNER,
 } from '../../game/login-card/payload.ts';
-import { findStanding, readNickname } from '../competition/store.ts';
 import { type Answer, type Body, type Call, Refusal, type Route, refusalAnswer, textOf } from '../http.ts';
 import type { Routes } from '../router.ts';
 import { requireKnownCard } from './asking.ts';
@@ -20,6 +19,7 @@ import {
   showCharacter,
   withCharacters,
 } from './roster.ts';
+import { findStanding, readNickname } from './standings.ts';
 import { type Account, countAccounts, digestOf, isCardIdTaken, newCardId, saveAccount } from './store.ts';
 
 const MOST_ACCOUNTS = 100_000;

@@ -6,9 +6,9 @@ import {
 } from '../../game/login-card/points-terms.ts';
 import { publicIdOf } from '../../game/online/points/board.ts';
 import { showCharacter } from '../accounts/roster.ts';
+import type { Standing } from '../accounts/standings.ts';
 import { findAccount } from '../accounts/store.ts';
 import type { Answer } from '../http.ts';
-import type { Standing } from './store.ts';
 
 /** Name and characters are the account's. A card that is just being issued has none yet. */
 export function answerWithCard(standing: Standing, more: JsonRecord = {}): Answer {

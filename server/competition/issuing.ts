@@ -8,11 +8,11 @@ import {
   SEASON_2_COMPETITION_ID,
   SEASON_2_COMPETITION_NAME,
 } from '../../game/login-card/points-terms.ts';
+import { allStandings, newStanding, type Standing, saveStanding } from '../accounts/standings.ts';
 import { digestOf, newCardId } from '../accounts/store.ts';
 import { requireAdminSession } from '../admin-session.ts';
 import { type Answer, cookieOf, Refusal, type Route, textOf } from '../http.ts';
 import { answerWithCard } from './answer.ts';
-import { allStandings, newStanding, type Standing, saveStanding } from './store.ts';
 
 const INSTALLATION_COOKIE = 'vesk_installation';
 /** The longest that browsers keep a cookie. */

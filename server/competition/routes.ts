@@ -10,12 +10,6 @@ import {
 import { requireKnownCard, tokenOf } from '../accounts/asking.ts';
 import { CARD_BODY_LIMIT, readCharacter, withCharacters } from '../accounts/roster.ts';
 import { forOwner } from '../accounts/routes.ts';
-import { type Account, saveAccount } from '../accounts/store.ts';
-import { type Answer, type Body, type Call, Refusal, textOf } from '../http.ts';
-import type { Routes } from '../router.ts';
-import { answerWithCard } from './answer.ts';
-import { issueAdminCard, issuePublicCard } from './issuing.ts';
-import { submitLowScore } from './low-scores.ts';
 import {
   CARD_SOURCES,
   findStanding,
@@ -23,7 +17,13 @@ import {
   readNickname,
   type Standing,
   saveStanding,
-} from './store.ts';
+} from '../accounts/standings.ts';
+import { type Account, saveAccount } from '../accounts/store.ts';
+import { type Answer, type Body, type Call, Refusal, textOf } from '../http.ts';
+import type { Routes } from '../router.ts';
+import { answerWithCard } from './answer.ts';
+import { issueAdminCard, issuePublicCard } from './issuing.ts';
+import { submitLowScore } from './low-scores.ts';
 
 export const competitionRoutes: Routes = {
   '/api/competition-cards/create': { POST: issuePublicCard },

@@ -6,10 +6,10 @@ import {
   SEASON_2_COMPETITION_ID,
 } from '../../game/login-card/points-terms.ts';
 import { publicIdOf } from '../../game/online/points/board.ts';
+import { allStandings, type Standing } from '../accounts/standings.ts';
 import { findAccount } from '../accounts/store.ts';
-import { allStandings, type Standing } from '../competition/store.ts';
 import type { Route } from '../http.ts';
-import { todayOf } from './booking.ts';
+import { todayOf } from '../rooms/booking.ts';
 
 const USUAL_ROWS = 30;
 const MOST_ROWS = 100;

@@ -1,8 +1,8 @@
 // What follows by itself once a room has changed, or time has passed: a battle starts, a turn is settled, a result
 // is told, a silent player forfeits, a forgotten room goes.
 import { recordFor } from '../../game/base/json.ts';
-import { snapshotForSeats } from '../../game/duel/online/snapshot.ts';
 import { DUEL_SIDES, type DuelBattle } from '../../game/duel/types.ts';
+import { snapshotForSeats } from '../../game/online/battle/snapshot.ts';
 import { isKarveltRoom, isPointsCompetitionRoom, isTurnPhase } from '../../game/online/room/kinds.ts';
 import { appendLog } from '../../game/online/room/log.ts';
 import { openTurn, settleRoom, touch } from '../../game/online/room/phases.ts';

@@ -10,13 +10,13 @@ import { cardsHeldBy } from '../../game/duel/hand/play/holdings.ts';
 import { resetDuelApForTurn } from '../../game/duel/hand/state/action-points.ts';
 import { isPermanentHandCard } from '../../game/duel/hand/state/card-kinds.ts';
 import { clearDuelSelectedHandActions } from '../../game/duel/hand/state/selection.ts';
-import { fighterOfSeat } from '../../game/duel/online/fighters.ts';
-import { ordersOfPlans, pickLockedCards, toLockedAction } from '../../game/duel/online/locked-cards.ts';
 import { settleDuelRound } from '../../game/duel/round/round.ts';
 import { getDuelSideResources } from '../../game/duel/sides.ts';
 import { pickCpuInitiativeInvestment } from '../../game/duel/tactics/initiative.ts';
 import { turnOf } from '../../game/duel/turns.ts';
 import { DUEL_SIDES, type DuelBattle, type DuelSide, type RoundCards } from '../../game/duel/types.ts';
+import { fighterOfSeat } from '../../game/online/battle/fighters.ts';
+import { ordersOfPlans, pickLockedCards, toLockedAction } from '../../game/online/battle/locked-cards.ts';
 import {
   createPassTurnAction,
   isPassAction,

@@ -1,7 +1,7 @@
 // What a battle's result earns: points and AI credits. A write that the disk refuses stays owed, and is tried again
 // with the next request.
 import { rewardBattle } from '../ai/ledger.ts';
-import { bookingsOf, type Write } from '../points/booking.ts';
+import { bookingsOf, type Write } from './booking.ts';
 import type { BattleResult } from './hall.ts';
 
 /** Each is one card's writes, to be made in their order. */

@@ -1,4 +1,4 @@
 export {
   LoginCardModule,
   LoginCardModule as default,
-} from '../../client/login-card/card/login-card-module.ts';
+} from '../../client/login-card/index.ts';

@@ -4,7 +4,7 @@ import { firstWords } from '../../../game/ai/replies/reply-text.ts';
 import { type JsonRecord, recordOf } from '../../../game/base/json.ts';
 import { toNumber } from '../../../game/base/numbers.ts';
 import type { DuelBattle } from '../../../game/duel/types.ts';
-import { loginCard } from '../../login-card/card/login-card-port.ts';
+import { loginCard } from '../../login-card/port.ts';
 import { cardHeaders } from '../../login-card/server/identity.ts';
 import { resolveOfficialApiUrl } from '../../platform/app-platform.ts';
 import { warn } from '../../platform/console.ts';

@@ -1,6 +1,7 @@
 // The payment code serves the store and the sponsors alike. Its texts say that a gift buys no credits.
-import { loginCard } from '../../login-card/card/login-card-port.ts';
+
 import type { SupportContext } from '../../login-card/gate/support-prompt.ts';
+import { loginCard } from '../../login-card/port.ts';
 import { writeStatus } from '../../page/status-line.ts';
 import { listen } from '../../platform/page-events.ts';
 

@@ -2,7 +2,7 @@
 import { AI_LOGIN_REQUIRED_MESSAGE, createAiProviderError } from '../../../game/ai/replies/error.ts';
 import { ownEntry } from '../../../game/base/json.ts';
 import { hashText } from '../../../game/base/random.ts';
-import { loginCard } from '../../login-card/card/login-card-port.ts';
+import { loginCard } from '../../login-card/port.ts';
 
 const USAGE_KINDS: Readonly<Record<string, string>> = {
   duel_character_assist: 'character_generation',

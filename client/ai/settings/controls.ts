@@ -1,5 +1,5 @@
 // The AI's controls in the settings panel meet their handlers.
-import { loginCard } from '../../login-card/card/login-card-port.ts';
+import { loginCard } from '../../login-card/port.ts';
 import { els } from '../../page/elements.ts';
 import { onChange, onClick } from '../../page/handlers.ts';
 import { writeStatus } from '../../page/status-line.ts';

@@ -3,7 +3,7 @@
 
 import { memberOf } from '../../../game/base/lists.ts';
 import { publish } from '../../../game/registry/namespaces.ts';
-import { isCompetitionModeActive } from '../../login-card/card/login-card-port.ts';
+import { isCompetitionModeActive } from '../../login-card/port.ts';
 import { announce, listen } from '../../platform/page-events.ts';
 import {
   activateBattlePage,

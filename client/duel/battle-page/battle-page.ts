@@ -4,7 +4,7 @@ import { APP_BUILD_VERSION } from '../../../game/base/build.ts';
 import { memberOf } from '../../../game/base/lists.ts';
 import { lookUp, publish } from '../../../game/registry/namespaces.ts';
 import { BATTLE_PAGES, type BattlePage, type BattlePageState } from '../../../game/state/duel.ts';
-import { isCompetitionModeActive, loginCard } from '../../login-card/card/login-card-port.ts';
+import { isCompetitionModeActive, loginCard } from '../../login-card/port.ts';
 import { announce } from '../../platform/page-events.ts';
 import type {} from '../arena/character-arena.ts'; // declares `VeskCharacterArena`
 import { ensureLegacyDuelTabActive, isDuelTabActive } from './duel-tab.ts';

@@ -12,7 +12,7 @@ import { lookUp, publish } from '../../../game/registry/namespaces.ts';
 import { state } from '../../../game/state/state.ts';
 import type { bossPanelRuntime } from '../../expedition/bosses/panels.ts';
 import type { gauntletRuntime } from '../../gauntlet/index.ts';
-import type { onlineRuntime } from '../online/index.ts';
+import type { onlineRuntime } from '../../online/battle/index.ts';
 import { pageAudience } from './battle-events.ts';
 import { getDuelPerspectiveSideLabel } from './mode.ts';
 import {

@@ -11,7 +11,7 @@ import {
   buildKarveltLeaderboardPayload,
   type KarveltLeaderboardSubmission,
 } from '../../../game/gauntlet/submission.ts';
-import { loginCard } from '../../login-card/card/login-card-port.ts';
+import { loginCard } from '../../login-card/port.ts';
 import { cardHeaders } from '../../login-card/server/identity.ts';
 import { jsonPost } from '../../platform/http.ts';
 import { readReply, showBoard, showBoardStatus } from './board.ts';

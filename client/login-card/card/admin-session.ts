@@ -1,8 +1,8 @@
 // Whether this browser holds an administrator's session on the game server.
 import { firstText } from '../../../game/login-card/fields.ts';
 import { readJsonRecord } from '../../platform/http.ts';
+import type { AdminSessionAnswer } from '../port.ts';
 import { noteAdminSession } from '../session/session.ts';
-import type { AdminSessionAnswer } from './login-card-port.ts';
 
 /** Asks the page's own server; every failure is an answer, not an exception. */
 export async function hasAuthenticatedAdminSession(): Promise<AdminSessionAnswer> {

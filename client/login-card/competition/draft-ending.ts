@@ -12,7 +12,7 @@ import {
 import { COMPETITION_CARD_MAX_CHARACTERS } from '../../../game/login-card/limits.ts';
 import { buildCombatPowerExportCharacter } from '../../../game/records/duel-character.ts';
 import { state } from '../../../game/state/state.ts';
-import { loginCard } from '../card/login-card-port.ts';
+import { loginCard } from '../port.ts';
 import { openCardManager } from '../way-to-manager.ts';
 import {
   getStoredCharacterCount,

@@ -3,7 +3,7 @@
 import { restart } from '../../../game/life-wheel/run/run.ts';
 import { publish } from '../../../game/registry/namespaces.ts';
 import { state } from '../../../game/state/state.ts';
-import { loginCard } from '../card/login-card-port.ts';
+import { loginCard } from '../port.ts';
 
 /** Whether a competition card is logged in that still lacks characters. */
 export function isCompetitionRosterOpen(): boolean {

@@ -3,7 +3,7 @@
 import type { DrawCycleRequest, Permission } from '../../../game/life-wheel/ports.ts';
 import { saveLifeWheelRunDraft } from '../../../game/life-wheel/run/drafts.ts';
 import { state } from '../../../game/state/state.ts';
-import { loginCard } from '../card/login-card-port.ts';
+import { loginCard } from '../port.ts';
 import {
   getCompetitionDraftRunKey,
   getCompetitionDraftSlotNumber,

@@ -2,7 +2,7 @@
 // is already paid for.
 import { state } from '../../../game/state/state.ts';
 import { els } from '../../page/elements.ts';
-import { loginCard } from '../card/login-card-port.ts';
+import { loginCard } from '../port.ts';
 import { getCompetitionDraftRunKey } from './draft-guard.ts';
 
 export interface DrawQuota {

@@ -4,7 +4,7 @@ import { UNNAMED_CHARACTER } from '../../../game/login-card/characters.ts';
 import { LOW_SCORE_BELOW } from '../../../game/login-card/points-terms.ts';
 import type { CombatPowerExportCharacter } from '../../../game/records/duel-character.ts';
 import { state } from '../../../game/state/state.ts';
-import { loginCard } from '../card/login-card-port.ts';
+import { loginCard } from '../port.ts';
 import { askServer, type ServerResult, skipped } from '../server/transport.ts';
 
 /** Never fails and tells the player nothing: the board is no reason to hold up a draft. */

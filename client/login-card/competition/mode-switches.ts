@@ -2,7 +2,7 @@
 // only an administrator may use during one.
 import { state } from '../../../game/state/state.ts';
 import { els } from '../../page/elements.ts';
-import { isCompetitionModeActive, loginCard } from '../card/login-card-port.ts';
+import { isCompetitionModeActive, loginCard } from '../port.ts';
 import {
   getStoredCharacterCount,
   isCompetitionRosterOpen,

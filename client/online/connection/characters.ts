@@ -7,7 +7,7 @@ import { readDuelCharacterCard } from '../../../game/duel/fighters/character-car
 import type { DuelCharacterCard } from '../../../game/duel/types.ts';
 import { lookUp } from '../../../game/registry/namespaces.ts';
 import { getDuelCharacterCards } from '../../duel/runtime/pool.ts';
-import { loginCard } from '../../login-card/card/login-card-port.ts';
+import { loginCard } from '../../login-card/port.ts';
 import { els } from '../../page/elements.ts';
 import { html, type Markup, show } from '../../page/markup.ts';
 import { announce } from '../../platform/page-events.ts';

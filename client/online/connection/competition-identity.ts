@@ -2,7 +2,7 @@
 import { type JsonRecord, recordOf } from '../../../game/base/json.ts';
 import { firstText, wholeNumber } from '../../../game/login-card/fields.ts';
 import type { OnlineCompetitionIdentity } from '../../../game/online/types.ts';
-import { loginCard } from '../../login-card/card/login-card-port.ts';
+import { loginCard } from '../../login-card/port.ts';
 
 const NAMELESS = '比赛选手';
 

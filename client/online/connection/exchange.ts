@@ -12,7 +12,7 @@ import {
 } from '../../../game/online/protocol.ts';
 import { redactSecrets } from '../../../game/online/redaction.ts';
 import type { OnlineSide } from '../../../game/online/sides.ts';
-import { loginCard } from '../../login-card/card/login-card-port.ts';
+import { loginCard } from '../../login-card/port.ts';
 import { cardHeaders } from '../../login-card/server/identity.ts';
 import { jsonPost, readJsonRecord, withinTime } from '../../platform/http.ts';
 import { enrichError, maskId, type OnlineError, type OnlineErrorDetail } from '../errors.ts';

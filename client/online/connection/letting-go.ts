@@ -2,9 +2,9 @@
 import { normalizeRoomId } from '../../../game/online/fields.ts';
 import type { OnlineRoom } from '../../../game/online/types.ts';
 import { activateBattlePage, clearBattleMode } from '../../duel/battle-page/battle-page.ts';
-import { clearOnlineDuelBattle } from '../../duel/online/index.ts';
 import { els } from '../../page/elements.ts';
 import { listen } from '../../platform/page-events.ts';
+import { clearOnlineDuelBattle } from '../battle/index.ts';
 import { onlinePage } from '../page-port.ts';
 import { activeRoomId } from '../state.ts';
 import { reconnecting, stopPolling } from './errands.ts';

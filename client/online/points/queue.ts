@@ -11,7 +11,7 @@ import {
 import { isFrostrendSeason2Identity } from '../../../game/online/room/kinds.ts';
 import { getPlayerSide } from '../../../game/online/room/seats.ts';
 import type { OnlineRoom } from '../../../game/online/types.ts';
-import { loginCard } from '../../login-card/card/login-card-port.ts';
+import { loginCard } from '../../login-card/port.ts';
 import { els } from '../../page/elements.ts';
 import { getRankedLoginCardAccessToken } from '../card.ts';
 import { getCompetitionIdentity, getCompetitionPlayerName } from '../connection/competition-identity.ts';

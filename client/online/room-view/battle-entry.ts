@@ -1,8 +1,8 @@
 // From the room into its battle: the running one is kept or a new one started, and what is not ready is tried again.
 import { messageOf } from '../../../game/base/errors.ts';
-import { fighterOfSeat } from '../../../game/duel/online/fighters.ts';
 import { DUEL_SIDES, type DuelBattle } from '../../../game/duel/types.ts';
 import { ROSTER_SIZE } from '../../../game/gauntlet/challenge.ts';
+import { fighterOfSeat } from '../../../game/online/battle/fighters.ts';
 import { sanitizeCharacterSnapshot } from '../../../game/online/room/characters.ts';
 import { isKarveltRoom, isTurnPhase } from '../../../game/online/room/kinds.ts';
 import { getOnlineKarveltHumanPlayerCount, seatsOf } from '../../../game/online/room/seats.ts';
@@ -11,16 +11,12 @@ import type { OnlineSide } from '../../../game/online/sides.ts';
 import type { OnlineRoom } from '../../../game/online/types.ts';
 import { state } from '../../../game/state/state.ts';
 import { setBattleMode } from '../../duel/battle-page/battle-page.ts';
-import {
-  clearOnlineDuelBattle,
-  syncOnlineRoomState,
-  syncOnlineSpectatorActions,
-} from '../../duel/online/index.ts';
 import { startDuelBattle } from '../../duel/runtime/start.ts';
 import { startOnlineKarveltGauntletBattle } from '../../gauntlet/start.ts';
-import { loginCard } from '../../login-card/card/login-card-port.ts';
+import { loginCard } from '../../login-card/port.ts';
 import { els } from '../../page/elements.ts';
 import { pickOption } from '../../page/writes.ts';
+import { clearOnlineDuelBattle, syncOnlineRoomState, syncOnlineSpectatorActions } from '../battle/index.ts';
 import {
   getCharacterById,
   loadOnlineFallbackCharacterCards,

@@ -3,13 +3,9 @@ import { getPlayerSide, seatsOf } from '../../../game/online/room/seats.ts';
 import type { OnlineRoom } from '../../../game/online/types.ts';
 import { state } from '../../../game/state/state.ts';
 import { clearBattleMode, getBattlePageState, setBattleMode } from '../../duel/battle-page/battle-page.ts';
-import {
-  clearOnlineDuelBattle,
-  syncOnlineRoomState,
-  syncOnlineSpectatorActions,
-} from '../../duel/online/index.ts';
 import { els } from '../../page/elements.ts';
 import { setText } from '../../page/writes.ts';
+import { clearOnlineDuelBattle, syncOnlineRoomState, syncOnlineSpectatorActions } from '../battle/index.ts';
 import { syncCharacterSelects } from '../connection/characters.ts';
 import { renderDebugLog } from '../connection/debug-log.ts';
 import { shouldIgnoreStaleRoomSnapshot } from '../connection/freshness.ts';

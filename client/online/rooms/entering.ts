@@ -7,7 +7,7 @@ import { competitionTypeOf, createRoomObject, type RoomWishes } from '../../../g
 import { type Entrant, getPlayerSide, makePlayer, makeSpectator } from '../../../game/online/room/seats.ts';
 import * as rules from '../../../game/online/rules/entering.ts';
 import type { OnlineRoom } from '../../../game/online/types.ts';
-import { loginCard } from '../../login-card/card/login-card-port.ts';
+import { loginCard } from '../../login-card/port.ts';
 import { getRankedLoginCardAccessToken, isCompetitionLoginCard, isPointsEligibleLoginCard } from '../card.ts';
 import {
   getCharacterById,

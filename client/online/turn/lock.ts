@@ -6,8 +6,8 @@ import { normalizeActionsOrPass, type OnlineLockedAction } from '../../../game/o
 import { isKarveltRoom } from '../../../game/online/room/kinds.ts';
 import { isKarveltSide } from '../../../game/online/sides.ts';
 import type { OnlineRoom } from '../../../game/online/types.ts';
-import { getSelectedOnlineActionSnapshots } from '../../duel/online/index.ts';
 import { pause } from '../../platform/pause.ts';
+import { getSelectedOnlineActionSnapshots } from '../battle/index.ts';
 import { sayInBattle } from '../connection/battle-line.ts';
 import { pushDebugEvent } from '../connection/debug-log.ts';
 import { getRoomState } from '../connection/get-room.ts';

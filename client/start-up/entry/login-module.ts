@@ -1,7 +1,7 @@
 // The login module loads after the admission. Until it has, the gate's controls are watched, so that an early
 // tap is carried out instead of lost.
 import { describeError } from '../../../game/base/errors.ts';
-import { loginCard } from '../../login-card/card/login-card-port.ts';
+import { loginCard } from '../../login-card/port.ts';
 import { setEntryLoginStatus } from '../../login-card/status-lines.ts';
 import { fetchCodeAhead, siteFileAddress, siteModules } from '../code/site-files.ts';
 import { once } from '../once.ts';

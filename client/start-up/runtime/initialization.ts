@@ -6,7 +6,7 @@ import { keepDuelDocuments } from '../../../game/duel/documents/loading.ts';
 import { buildOptionEffectIndex } from '../../../game/life-wheel/story/option-effects.ts';
 import type { SettingsSlice } from '../../../game/state/settings.ts';
 import { state } from '../../../game/state/state.ts';
-import { loginCard } from '../../login-card/card/login-card-port.ts';
+import { loginCard } from '../../login-card/port.ts';
 import { announce } from '../../platform/page-events.ts';
 import {
   type CriticalRuntimeData,

@@ -4,7 +4,6 @@ import { restoreLifeWheelRunDraft } from '../../../game/life-wheel/run/drafts.ts
 import { restart } from '../../../game/life-wheel/run/run.ts';
 import { lookUp } from '../../../game/registry/namespaces.ts';
 import { aiService } from '../../ai/port.ts';
-import { registerSiteModuleBoundaries } from '../../application/site-wiring.ts';
 import { syncDuelCpuDifficultyControls } from '../../duel/look/cpu-controls.ts';
 import { applyDuelVisualSettings, syncDuelVisualSettingsControls } from '../../duel/look/duel-look.ts';
 import {
@@ -29,6 +28,7 @@ import { bindEvents } from './bind-events.ts';
 import { init, type RuntimeServices } from './initialization.ts';
 import { startRuntime } from './runtime-bootstrap.ts';
 import { VESK_LEGACY_APP_ALREADY_BOOTED } from './runtime-core.ts';
+import { registerSiteModuleBoundaries } from './site-wiring.ts';
 
 const services: RuntimeServices = {
   openUpdateNotice() {

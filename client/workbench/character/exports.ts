@@ -2,7 +2,7 @@
 import { buildWorkbenchExport, nameWorkbenchExport } from '../../../game/authoring/pool-card/draft-file.ts';
 import { exportCustomDuelCharacterCard } from '../../../game/authoring/pool-card/export.ts';
 import { state } from '../../../game/state/state.ts';
-import { loginCard } from '../../login-card/card/login-card-port.ts';
+import { loginCard } from '../../login-card/port.ts';
 import { offerDownload } from '../../platform/download.ts';
 import { updateCustomDuelAccessStatus } from './edge.ts';
 import { readCustomDuelForm } from './fields.ts';

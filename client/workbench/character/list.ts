@@ -1,5 +1,5 @@
 // The player's own characters, at the foot of the workbench.
-import { gradeLabel } from '../../../game/character/visible-grades.ts';
+import { gradeLabel } from '../../../game/base/visible-grades.ts';
 import type { DuelCharacterCard } from '../../../game/duel/types.ts';
 import { state } from '../../../game/state/state.ts';
 import { els } from '../../page/elements.ts';

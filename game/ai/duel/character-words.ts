@@ -1,6 +1,6 @@
 // The words by which a description is read when no model reads it. The order of the rows is behaviour.
 import type { CharacterStats, Rank } from '../../authoring/character/types.ts';
-import type { VisibleGradeKey } from '../../character/visible-grades.ts';
+import type { VisibleGradeKey } from '../../base/visible-grades.ts';
 
 export type WordTable<Found> = readonly (readonly [words: RegExp, found: Found])[];
 

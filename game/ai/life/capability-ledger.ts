@@ -1,7 +1,7 @@
 // What the character of this life really has, and what a model must therefore not claim. Never stored.
 import { pickFields } from '../../base/json.ts';
 import { roundTo } from '../../base/numbers.ts';
-import { gradeLabel } from '../../character/visible-grades.ts';
+import { gradeLabel } from '../../base/visible-grades.ts';
 import { getCurrentTechniqueText } from '../../life-wheel/abilities/technique-profiles.ts';
 import {
   getAnswerText,

@@ -1,8 +1,8 @@
 // What a card and a character are worth in points, and how many their risk and their grade allow.
 import { readKey } from '../../base/json.ts';
 import { roundStored, sum } from '../../base/numbers.ts';
+import type { VisibleGradeKey } from '../../base/visible-grades.ts';
 import { DUEL_RANKS } from '../../character/ranks.ts';
-import type { VisibleGradeKey } from '../../character/visible-grades.ts';
 import { authoredText } from '../../duel/authored.ts';
 import { MAX_PENETRATION_RATIO } from './card.ts';
 import type {

@@ -1,6 +1,6 @@
 // What a model answers when it is asked for a character, and what becomes of the answer.
 import type { JsonRecord } from '../../base/json.ts';
-import type { VisibleGradeKey } from '../../character/visible-grades.ts';
+import type { VisibleGradeKey } from '../../base/visible-grades.ts';
 import type {
   AI_DRAFT_SCHEMA,
   CharacterStats,

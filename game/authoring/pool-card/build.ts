@@ -1,8 +1,8 @@
 // A form becomes a card of the pool, with its canonical record and the verdict on its budget.
 import { distinct } from '../../base/lists.ts';
+import { gradeLabel, isVisibleGradeKey, SPECIAL_GRADES } from '../../base/visible-grades.ts';
 import { mergeDuelLocalList } from '../../character/custom-texts.ts';
 import { buildDuelSpecialTagEvidenceText } from '../../character/hand-tags/hand-tag-evidence.ts';
-import { gradeLabel, isVisibleGradeKey, SPECIAL_GRADES } from '../../character/visible-grades.ts';
 import { inferCustomDuelMechanismSourceSpecialHandTags } from '../../duel/fighters/pool/mechanism-source-tags.ts';
 import { buildCustomDuelSpecialHandTag } from '../../duel/fighters/pool/tag-lists.ts';
 import {

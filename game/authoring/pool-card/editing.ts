@@ -1,8 +1,8 @@
 // A character of the pool goes back into the form. Saved untouched, it is the same character.
 import { copyJson } from '../../base/json.ts';
+import { isVisibleGradeKey } from '../../base/visible-grades.ts';
 import { splitCustomDuelList } from '../../character/custom-texts.ts';
 import { normalizeDuelRankForImport } from '../../character/ranks.ts';
-import { isVisibleGradeKey } from '../../character/visible-grades.ts';
 import {
   buildCustomDuelSpecialHandTag,
   normalizeCustomDuelSpecialHandTags,

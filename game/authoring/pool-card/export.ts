@@ -2,8 +2,8 @@
 import { APP_BUILD_VERSION } from '../../base/build.ts';
 import { messageOf } from '../../base/errors.ts';
 import { copyJson } from '../../base/json.ts';
+import { gradeLabel } from '../../base/visible-grades.ts';
 import { buildDuelSpecialTagEvidenceText } from '../../character/hand-tags/hand-tag-evidence.ts';
-import { gradeLabel } from '../../character/visible-grades.ts';
 import { normalizeCustomDuelMechanismSourceTags } from '../../duel/fighters/pool/mechanism-source-tags.ts';
 import {
   inferCustomDuelTechniqueFamilies,

@@ -4,7 +4,7 @@ import {
   gradeOfPowerTier,
   isSpecialGradeCursedSpiritItem,
   type VisibleGradeKey,
-} from '../../character/visible-grades.ts';
+} from '../../base/visible-grades.ts';
 import type { DuelCharacterCard, DuelCharacterProfile } from '../types.ts';
 
 export function getDuelVisibleGrade(card: DuelCharacterCard): string {

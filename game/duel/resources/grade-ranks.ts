@@ -1,5 +1,5 @@
 // How high a fighter stands among sorcerers, read from whatever its card says of a grade.
-import { isVisibleGradeKey, visibleGradeCategoryRank } from '../../character/visible-grades.ts';
+import { isVisibleGradeKey, visibleGradeCategoryRank } from '../../base/visible-grades.ts';
 import type { DuelCharacterProfile } from '../types.ts';
 
 const POWER_TIERS: readonly (readonly [rank: number, tiers: string])[] = [

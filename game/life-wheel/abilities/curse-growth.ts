@@ -1,7 +1,7 @@
 // A 咒灵 grows with its womb, its domain and above all its age: the longer it lives on without a break, the more.
 import { clamp, roundTo } from '../../base/numbers.ts';
 import { includesAny } from '../../base/text.ts';
-import type { VisibleGradeKey } from '../../character/visible-grades.ts';
+import type { VisibleGradeKey } from '../../base/visible-grades.ts';
 import { state } from '../../state/state.ts';
 import { getEffectiveIdentity, getStartPeriod, getStartTimeText } from '../answers.ts';
 import { onceWhileStill } from '../run-memo.ts';

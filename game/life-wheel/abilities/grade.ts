@@ -3,7 +3,7 @@
 import { formatNumber } from '../../base/format.ts';
 import { clamp, sum, toNumber } from '../../base/numbers.ts';
 import { includesAny } from '../../base/text.ts';
-import type { GradeRange, VisibleGradeKey } from '../../character/visible-grades.ts';
+import type { GradeRange, VisibleGradeKey } from '../../base/visible-grades.ts';
 import {
   findGradeRange,
   findGradeWord,
@@ -11,7 +11,7 @@ import {
   isVisibleGradeBelow,
   getDeterministicGradeRanges as normalizeGradeRanges,
   normalizeScore100Boundary,
-} from '../../character/visible-grades.ts';
+} from '../../base/visible-grades.ts';
 import { state } from '../../state/state.ts';
 import {
   getEffectiveIdentity,

@@ -1,7 +1,7 @@
 // The odds of a grade where a flow draws it from a wheel; the shipped flow computes it.
 
-import type { VisibleGradeKey } from '../../character/visible-grades.ts';
-import { isVisibleGradeBelow } from '../../character/visible-grades.ts';
+import type { VisibleGradeKey } from '../../base/visible-grades.ts';
+import { isVisibleGradeBelow } from '../../base/visible-grades.ts';
 import { state } from '../../state/state.ts';
 import { computeGradeEffectiveScore, getGradeFloor, mapGrade } from '../abilities/grade.ts';
 import { computeScores } from '../strength/scores.ts';

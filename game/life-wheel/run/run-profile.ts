@@ -1,6 +1,6 @@
 // The two choices a player makes before a life begins: how it is drawn, and by which table strength is spread.
 
-import type { GradeRange } from '../../character/visible-grades.ts';
+import type { GradeRange } from '../../base/visible-grades.ts';
 import type { StrengthDistributionMode } from '../../state/life-wheel-run.ts';
 import { state } from '../../state/state.ts';
 import type { WheelRecord } from '../result-types.ts';

@@ -1,6 +1,6 @@
 // What the answer of each node of the flow writes into the life's flags.
 
-import { gradeLabel } from '../../character/visible-grades.ts';
+import { gradeLabel } from '../../base/visible-grades.ts';
 import { state } from '../../state/state.ts';
 import {
   applyTalentAutoDomainExpansion,

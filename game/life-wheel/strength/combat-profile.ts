@@ -4,6 +4,8 @@
 import { isRecord } from '../../base/json.ts';
 import { clamp, roundTo, sum, toNumber } from '../../base/numbers.ts';
 import { oncePerRecord } from '../../base/remember.ts';
+import type { VisibleGradeKey } from '../../base/visible-grades.ts';
+import { getVisibleGradeFromScore, gradeLabel, isVisibleGradeBelow } from '../../base/visible-grades.ts';
 import {
   type AxisValues,
   type CombatAxis,
@@ -17,8 +19,6 @@ import {
   type CombatPowerUnit,
   type DisruptionUnit,
 } from '../../character/power-units.ts';
-import type { VisibleGradeKey } from '../../character/visible-grades.ts';
-import { getVisibleGradeFromScore, gradeLabel, isVisibleGradeBelow } from '../../character/visible-grades.ts';
 import { state } from '../../state/state.ts';
 import { type CurseAgeGrowthProfile, computeCurseAgeGrowthProfile } from '../abilities/curse-growth.ts';
 import { getDeterministicGradeRanges, isSpecialGradeCursedSpiritProfile } from '../abilities/grade.ts';

@@ -1,7 +1,7 @@
 // The shipped document behind ranks, grades and odds. Its form is proved by its own test; what it leaves out has
 // a value in the rules that read it.
 
-import type { GradeRange, VisibleGradeKey } from '../../character/visible-grades.ts';
+import type { GradeRange, VisibleGradeKey } from '../../base/visible-grades.ts';
 import type { StrengthDistributionMode } from '../../state/life-wheel-run.ts';
 import type { TechniqueProfile } from '../abilities/technique-profiles.ts';
 import type { StrengthDistributionModeConfig } from '../run/run-profile.ts';

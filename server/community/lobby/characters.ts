@@ -1,6 +1,6 @@
 // Publishing a character, finding it, telling its story and taking it back.
 import { recordOf } from '../../../game/base/json.ts';
-import { gradeLabel } from '../../../game/character/visible-grades.ts';
+import { gradeLabel } from '../../../game/base/visible-grades.ts';
 import { LIMITS } from '../../../game/community/limits.ts';
 import {
   isOcRankingCategory,

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest';
 import { startApplication } from '../../../client/application/main.ts';
-import { registerSiteModuleBoundaries } from '../../../client/application/site-wiring.ts';
+import { registerSiteModuleBoundaries } from '../../../client/start-up/runtime/site-wiring.ts';
 import { registerDuelModuleBoundaries } from '../../../game/duel/facades/wiring.ts';
 import {
   callSiteModuleImplementation,

@@ -1,5 +1,13 @@
 import { expect, test } from 'vitest';
 import {
+  getDeterministicGradeRanges,
+  getVisibleGradeFromScore,
+  labelVisibleGrade,
+  normalizeVisibleGradeKey,
+  resolveVisibleGrade,
+  VISIBLE_GRADE_KEYS,
+} from '../../../game/base/visible-grades.ts';
+import {
   renderCharacterPanelStatMarkup,
   resolveCharacterPanelStat,
 } from '../../../game/character/panel-stats.ts';
@@ -13,14 +21,6 @@ import {
   getCharacterRankFromScore,
   normalizeDuelRankForImport,
 } from '../../../game/character/ranks.ts';
-import {
-  getDeterministicGradeRanges,
-  getVisibleGradeFromScore,
-  labelVisibleGrade,
-  normalizeVisibleGradeKey,
-  resolveVisibleGrade,
-  VISIBLE_GRADE_KEYS,
-} from '../../../game/character/visible-grades.ts';
 
 test.each([
   [-3, 'E-'],

@@ -1,6 +1,7 @@
 // The documents behind a life's strength and the official roster: every reference leads somewhere.
 import { readdirSync, readFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
+import { VISIBLE_GRADE_KEYS } from '../../../game/base/visible-grades.ts';
 import { SPECIAL_HAND_TAGS } from '../../../game/character/hand-tags/hand-tags.ts';
 import type { CursedToolCard, MechanismCard } from '../../../game/character/mechanism-cards.ts';
 import { CHARACTER_STAGES } from '../../../game/character/profile.ts';
@@ -9,7 +10,6 @@ import {
   mergeCharacterManifestEntryRecord,
   normalizeCharacterRecord,
 } from '../../../game/character/roster.ts';
-import { VISIBLE_GRADE_KEYS } from '../../../game/character/visible-grades.ts';
 import type { TechniqueProfile } from '../../../game/life-wheel/abilities/technique-profiles.ts';
 import { parseRank } from '../../../game/life-wheel/answers.ts';
 import { NODES_OF_SCORES, SCORE_KEYS } from '../../../game/life-wheel/strength/score-keys.ts';

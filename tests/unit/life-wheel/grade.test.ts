@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest';
-import { gradeLabel, VISIBLE_GRADE_KEYS } from '../../../game/character/visible-grades.ts';
+import { gradeLabel, VISIBLE_GRADE_KEYS } from '../../../game/base/visible-grades.ts';
 import {
   formatGradeRange,
   getDeterministicGradeRanges,

@@ -41,7 +41,7 @@ vi.mock('../../../client/online/connection/handshake.ts', () => ({
     capabilities: { rankedMatchmaking: true, rankedCpuPlanner: true },
   }),
 }));
-vi.mock('../../../client/login-card/card/login-card-port.ts', () => ({
+vi.mock('../../../client/login-card/port.ts', () => ({
   loginCard: () => ({
     getCompetitionIdentity: () => ({ cardId: 'CARD', nickname: '末班车', group: '德拉文' }),
     getServerIdentity: () => ({ cardId: 'CARD', accessToken: 'key' }),

@@ -4,8 +4,8 @@ import { seededRandom } from '../../../game/base/random.ts';
 import { evaluateDuelCharacterCard } from '../../../game/duel/fighters/evaluation/evaluate.ts';
 import { getDuelCharacterCards } from '../../../game/duel/fighters/pool/pool.ts';
 import { isStrictHandCandidateEligible } from '../../../game/duel/hand/rights/eligibility.ts';
-import { fighterOfSeat } from '../../../game/duel/online/fighters.ts';
 import { buildCustomDuelSpecialActions } from '../../../game/duel/pool/custom-cards.ts';
+import { fighterOfSeat } from '../../../game/online/battle/fighters.ts';
 import { normalizeFlatCeCost, normalizeRoomId } from '../../../game/online/fields.ts';
 import {
   normalizeActions,

@@ -1,7 +1,7 @@
 // One seeded life from its first wheel to its end, taken away in every form and read back.
 import { beforeAll, expect, test } from 'vitest';
+import { gradeLabel } from '../../../game/base/visible-grades.ts';
 import { decodeCombatPowerEnvelope, encodeCombatPowerEnvelope } from '../../../game/character/power-code.ts';
-import { gradeLabel } from '../../../game/character/visible-grades.ts';
 import { buildStrengthSnapshot } from '../../../game/life-wheel/strength/strength-snapshot.ts';
 import {
   buildCombatPowerExportPayload,

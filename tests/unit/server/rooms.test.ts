@@ -375,8 +375,8 @@ describe('a competition', () => {
   it.each(['competition-cards', 'points-days'])(
     'for points is booked once, though late, when %s cannot be written',
     async (table) => {
-      const { findStanding } = await import('../../../server/competition/store.ts');
-      const { todayOf } = await import('../../../server/points/booking.ts');
+      const { findStanding } = await import('../../../server/accounts/standings.ts');
+      const { todayOf } = await import('../../../server/rooms/booking.ts');
       const [winner, leaver] = [await withCard('player_a'), await withCard('player_b')];
       const folder = join(server.dataFolder, table);
       await startBattle(winner, leaver, POINTS);

@@ -7,7 +7,7 @@ import {
   isCombatPowerExportAllowedForCurrentMode,
 } from '../../../../game/life-wheel/run/run-profile.ts';
 import { state } from '../../../../game/state/state.ts';
-import { loginCard } from '../../../login-card/card/login-card-port.ts';
+import { loginCard } from '../../../login-card/port.ts';
 import { els } from '../../../page/elements.ts';
 
 export function isDrawModeInteractionLocked(): boolean {

@@ -6,11 +6,11 @@ import {
   getStrengthDistributionModeLabel,
 } from '../../../../game/life-wheel/run/run-profile.ts';
 import { state } from '../../../../game/state/state.ts';
-import { isCompetitionModeActive } from '../../../login-card/card/login-card-port.ts';
 import {
   canUseDebugModeInCompetition,
   clearDebugModeForCompetition,
 } from '../../../login-card/competition/mode-switches.ts';
+import { isCompetitionModeActive } from '../../../login-card/port.ts';
 import { els } from '../../../page/elements.ts';
 import { setText } from '../../../page/writes.ts';
 import { isWithoutLogin, setDisabled, syncDrawModeControlLock } from './mode-lock.ts';

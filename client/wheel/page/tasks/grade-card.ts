@@ -1,7 +1,7 @@
 // The one task of a life that no wheel decides: the grade, worked out from everything drawn before.
 
 import { formatNumber } from '../../../../game/base/format.ts';
-import type { GradeRange } from '../../../../game/character/visible-grades.ts';
+import type { GradeRange } from '../../../../game/base/visible-grades.ts';
 import {
   getDeterministicGradeRanges,
   resolveDeterministicGrade,

@@ -2,8 +2,8 @@
 import { isGiven, isRecord, ownEntry } from '../../../base/json.ts';
 import { memberOf } from '../../../base/lists.ts';
 import { clamp } from '../../../base/numbers.ts';
+import { isVisibleGradeKey, type VisibleGradeKey } from '../../../base/visible-grades.ts';
 import { DUEL_RANKS } from '../../../character/ranks.ts';
-import { isVisibleGradeKey, type VisibleGradeKey } from '../../../character/visible-grades.ts';
 import { authoredText } from '../../../duel/authored.ts';
 import { stableStringify } from '../../character/stable-json.ts';
 import type { EffectToolField } from '../../character/tools.ts';

@@ -1,8 +1,8 @@
 // The parts of an imported character that are read alike from every source. What fails its check is dropped.
 import { isRecord, type JsonRecord, listOf, recordOf } from '../../../base/json.ts';
+import { isVisibleGradeKey } from '../../../base/visible-grades.ts';
 import { mergeDuelLocalList, splitCustomDuelList } from '../../../character/custom-texts.ts';
 import { normalizeDuelSpecialHandTagsForImport } from '../../../character/hand-tags/hand-tag-evidence.ts';
-import { isVisibleGradeKey } from '../../../character/visible-grades.ts';
 import { authoredNumber } from '../../../duel/authored.ts';
 import { readLibrary } from '../form.ts';
 import { OWN_CARD_TAGS, USUAL_CONTEXTS } from '../hand-shape.ts';

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { afterEach, expect, test, vi } from 'vitest';
-import type { LoginCard } from '../../../../client/login-card/card/login-card-port.ts';
+import type { LoginCard } from '../../../../client/login-card/port.ts';
 import { showWholePage } from '../../page/whole-page.ts';
 
 const heard: unknown[] = [];

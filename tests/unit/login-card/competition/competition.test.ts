@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest';
-import type { LoginCard } from '../../../../client/login-card/card/login-card-port.ts';
+import type { LoginCard } from '../../../../client/login-card/port.ts';
 import { normalizeCompetitionInfo } from '../../../../game/login-card/competition-info.ts';
 
 const CARD = { name: '霜裂杯', serial: 7 };

@@ -22,7 +22,7 @@ async function loadGate(isNoticeReady: () => boolean = () => true) {
   showWholePage();
   vi.stubGlobal('VeskUpdateNotice', { isReady: isNoticeReady });
   vi.stubGlobal('VeskMain', { requestRuntimeBootstrap: requestRuntime });
-  const { LoginCardModule } = await import('../../../../client/login-card/card/login-card-module.ts');
+  const { LoginCardModule } = await import('../../../../client/login-card/index.ts');
   LoginCardModule.initialize();
   return LoginCardModule;
 }

@@ -94,7 +94,7 @@ export async function namesOnServer(payload: LoginCardPayload): Promise<unknown[
 
 async function loadModules() {
   return {
-    card: (await import('../../../../client/login-card/card/login-card-module.ts')).LoginCardModule,
+    card: (await import('../../../../client/login-card/index.ts')).LoginCardModule,
     ...(await import('../../../../client/login-card/server/account.ts')),
     ...(await import('../../../../client/login-card/server/account-requests.ts')),
     ...(await import('../../../../client/login-card/server/competition-requests.ts')),
