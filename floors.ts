@@ -1,95 +1,21 @@
-// The floors of the house, lowest first. A room imports values only from itself and from the rooms listed before
-// it; types may come from anywhere. A file belongs to the longest entry that its path begins with.
-// `tests/unit/floors.test.ts` holds every import against this list.
+// The floors of the house, lowest first. A room imports values only from itself and from the rooms listed before it;
+// types may come from anywhere. Inside a room the tree keeps its own order: what stands side by side in a folder never
+// needs itself in a circle. `tests/unit/floors.test.ts` holds every import against both.
 export const FLOORS: readonly string[] = [
   // What the game decides
   'game/base/',
   'game/registry/',
   'game/state/',
   'game/character/',
-
-  // The duel: its ground
-  'game/duel/built-in/',
   'game/duel/',
-  'game/duel/counters/',
-  'game/duel/atomic-effects/',
-  'game/duel/constitutions/',
-  'game/duel/resources/',
-  'game/duel/mechanism-scripts/',
-  'game/duel/tactics/',
-  'game/duel/special-abilities/',
-  'game/duel/battle-data/',
-  'game/duel/cards/',
-  'game/duel/documents/',
-  // ... one card, from its making to its settlement
-  'game/duel/actions/',
-  'game/duel/field/',
-  'game/duel/fighters/',
-  'game/duel/domains/',
-  'game/duel/stocks/',
-  'game/duel/damage/',
-  'game/duel/summons/',
-  'game/duel/atomic-runtime/',
-  'game/duel/techniques/',
-  'game/duel/sub-phases/',
-  'game/duel/domain-opening/',
-  'game/duel/gates/',
-  'game/duel/pool/',
-  'game/duel/settlement/',
-  // ... a hand of them
-  'game/duel/hand/state/',
-  'game/duel/hand/cards/',
-  'game/duel/hand/rights/',
-  'game/duel/hand/scenes/',
-  'game/duel/hand/worth/',
-  'game/duel/hand/dealing/',
-  'game/duel/hand/play/',
-  'game/duel/cpu/',
-  // ... a whole duel
-  'game/duel/battle/',
-  'game/duel/round/',
-  'game/duel/reports/',
-  'game/duel/facades/',
-  'game/duel/index.ts',
-
-  // Characters that players write
-  'game/authoring/character/',
-  'game/authoring/effects/',
-  'game/authoring/interpretation/',
-  'game/authoring/drafts/',
-  'game/authoring/pool-card/',
-  'game/authoring/hand-card/',
-  'game/authoring/index.ts',
-
+  'game/authoring/',
   'game/login-card/',
-
   'game/community/',
   'game/tutorial/',
-
   'game/gauntlet/',
-
-  // Online play: its words, the room, what may be done in it, and a battle that follows it
   'game/online/',
-  'game/online/room/',
-  'game/online/rules/',
-  'game/online/points/',
-  'game/online/battle/shapes/',
-  'game/online/battle/',
-
-  // The night
-  'game/expedition/scores/',
   'game/expedition/',
-  'game/expedition/document/',
-  'game/expedition/run/',
-  'game/expedition/records/',
-  'game/expedition/battle/',
-  'game/expedition/road/',
-  'game/expedition/encounter/',
-  'game/expedition/scenes/',
-  'game/expedition/bosses/',
-  'game/expedition/index.ts',
-
-  // The life wheel stands last, so that no duel can lean on a life
+  // The life wheel stands above them, so that no duel can lean on a life
   'game/life-wheel/',
   'game/records/',
   'game/review/',
@@ -97,58 +23,24 @@ export const FLOORS: readonly string[] = [
 
   'server/',
 
-  // What the player sees: the ground
+  // What the player sees
   'client/platform/',
   'client/page/',
   'client/registries/',
   'client/usage/',
-  // ... the wings
   'client/login-card/',
-  'client/login-card/files/',
-  'client/login-card/session/',
-  'client/login-card/server/',
-  'client/login-card/competition/',
-  'client/login-card/card/',
-  'client/login-card/issuing/',
-  'client/login-card/gate/',
-  'client/login-card/manager/',
-  'client/login-card/index.ts',
   'client/ai/',
-  'client/ai/service/',
-  'client/ai/settings/',
-  'client/ai/credits/',
-  'client/ai/life/',
-  'client/ai/duel/',
-  'client/ai/index.ts',
-  'client/duel/look/',
-  'client/duel/battle-page/',
-  'client/duel/arena/',
-  'client/duel/runtime/',
-  'client/duel/view/',
+  'client/duel/',
   'client/workbench/',
-  'client/workbench/hand-card/',
-  'client/workbench/character/',
-  'client/workbench/imports/',
-  'client/workbench/designer/',
-  'client/workbench/index.ts',
   'client/gauntlet/',
   'client/online/',
-  'client/online/battle/',
-  'client/online/connection/',
-  'client/online/rooms/',
-  'client/online/turn/',
-  'client/online/room-view/',
-  'client/online/points/',
-  'client/online/inspection.ts',
-  'client/online/index.ts',
   'client/community/',
-  'client/community/forum/',
-  'client/community/stories/',
-  'client/community/lobby/',
   'client/tutorial/',
   'client/expedition/',
   'client/wheel/',
-  // ... the roof
   'client/start-up/',
   'client/application/',
 ];
+
+/** A life's rules ask each other: its folders sort them, but they are one room. */
+export const WITHOUT_FLOORS: readonly string[] = ['game/life-wheel/'];

@@ -37,17 +37,17 @@ import {
   syncStrengthDistributionMode,
 } from '../../wheel/page/settings/mode-lock.ts';
 import { syncDebugMode, syncPlayMode } from '../../wheel/page/settings/modes.ts';
-import {
-  getChoiceDelayMs,
-  getPreDelayMs,
-  getResultHoldMs,
-  getSpinDurationMs,
-} from '../../wheel/page/settings/wheel-settings.ts';
 import { applyDuelLitePerformanceDefaults } from '../../wheel/page/settings/wheel-settings-panel.ts';
 import { renderUsageStats } from '../../wheel/page/state/usage-panel.ts';
 import { holdDrawButton } from '../../wheel/page/tasks/draw-button.ts';
 import { showAiFreePostDrawPanel } from '../../wheel/page/tasks/free-action-panel.ts';
 import { connectTaskView, holdChoices } from '../../wheel/page/tasks/task-view.ts';
+import {
+  getChoiceDelayMs,
+  getPreDelayMs,
+  getResultHoldMs,
+  getSpinDurationMs,
+} from '../../wheel/page/wheel-settings.ts';
 import { hideExportBox } from '../../wheel/records/exports.ts';
 import {
   clearForcedOption,

@@ -16,8 +16,8 @@ import { syncDuelModeIsolation } from '../../duel/view/set-up/status-lines.ts';
 import { incrementUsageStat, readUsageStats } from '../../usage/usage-stats.ts';
 import { renderAll } from '../../wheel/page/render.ts';
 import { syncDebugMode } from '../../wheel/page/settings/modes.ts';
-import { readWheelSettings } from '../../wheel/page/settings/wheel-settings.ts';
 import { syncWheelSettingsControls } from '../../wheel/page/settings/wheel-settings-panel.ts';
+import { readWheelSettings } from '../../wheel/page/wheel-settings.ts';
 import { workbench } from '../../workbench/port.ts';
 import {
   bindUpdateNoticeEvents,

@@ -1,7 +1,7 @@
 // The card types that the form offers. The canonical card folds them into its five.
 import { ownEntry, recordOf, recordsOf } from '../../base/json.ts';
 import { distinct } from '../../base/lists.ts';
-import { getDuelCardTypeLabel } from '../../duel/cards/faces/labels.ts';
+import { getDuelCardTypeLabel } from '../../duel/cards/labels.ts';
 import { getDuelCardTemplateRules } from '../../duel/rule-documents.ts';
 import { firstText } from '../pool-card/written.ts';
 

@@ -1,7 +1,7 @@
 // The common cards of `card-templates.json` as something to play: finding one, and what playing it changes.
 import { isRecord } from '../../base/json.ts';
 import { oncePerRecord } from '../../base/remember.ts';
-import { getDuelCardTemplateIndex } from '../cards/faces/template-index.ts';
+import { getDuelCardTemplateIndex } from '../cards/template-index.ts';
 import type { DuelEffects, StoredCard } from '../types.ts';
 import { getDuelSpecialCardByCardId } from './battle-cards.ts';
 import { DEFAULT_RANGE_ADJUSTMENT_SCALE } from './scale-stages.ts';

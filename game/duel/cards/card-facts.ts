@@ -4,10 +4,10 @@ import { createTextMemo, oncePerRecord } from '../../base/remember.ts';
 import { actionOf } from '../hand-card.ts';
 import type { DuelAction, HandCard } from '../types.ts';
 import { REMEMBERED_CARDS } from '../vocabulary.ts';
-import { getDuelCardTemplateIndex } from './faces/template-index.ts';
-import { getDuelCardTemplateForAction } from './faces/templates.ts';
-import { readScalingProfile } from './numbers/scaling-profile.ts';
 import { gatherTexts } from './reading.ts';
+import { readScalingProfile } from './scaling-profile.ts';
+import { getDuelCardTemplateIndex } from './template-index.ts';
+import { getDuelCardTemplateForAction } from './templates.ts';
 
 export interface CardFacts {
   scalingProfile: string;

@@ -12,24 +12,15 @@ import {
   getDuelCardCopyForAction,
   mergeDuelCardTemplateWithCopy,
   normalizeDuelCardCopy,
-} from '../cards/faces/copy.ts';
+} from '../cards/copy.ts';
+import { buildDuelCardViewModel } from '../cards/faces/view-model.ts';
 import {
   getDuelCardAvailabilityMessage,
   getDuelCardRarityLabel,
   getDuelCardRiskLabel,
   getDuelCardTypeDisplayLabel,
   getDuelCardTypeLabel,
-} from '../cards/faces/labels.ts';
-import {
-  buildDuelCardTemplateIndexes,
-  getDuelCardTemplateByActionId,
-  getDuelCardTemplateCacheStats,
-  getDuelCardTemplateIndex,
-  invalidateDuelCardTemplateCache,
-  warmDuelCardTemplateCache,
-} from '../cards/faces/template-index.ts';
-import { getDuelCardTemplateForAction, normalizeDuelCardTemplate } from '../cards/faces/templates.ts';
-import { buildDuelCardViewModel } from '../cards/faces/view-model.ts';
+} from '../cards/labels.ts';
 import { calculateDuelCardBaseEffect } from '../cards/numbers/base-effect.ts';
 import { calculateDuelCardCeCost } from '../cards/numbers/ce-cost.ts';
 import { getDuelCharacterCombatStats } from '../cards/numbers/combat-stats.ts';
@@ -45,6 +36,15 @@ import { getDuelEfficiencyCostMultiplier, getDuelRankMultiplier } from '../cards
 import { buildDuelCardEffectPreview } from '../cards/previews/effect-preview.ts';
 import { buildDuelCardNumericPreview } from '../cards/previews/numeric-preview.ts';
 import { getDuelCardTemplates } from '../cards/rules.ts';
+import {
+  buildDuelCardTemplateIndexes,
+  getDuelCardTemplateByActionId,
+  getDuelCardTemplateCacheStats,
+  getDuelCardTemplateIndex,
+  invalidateDuelCardTemplateCache,
+  warmDuelCardTemplateCache,
+} from '../cards/template-index.ts';
+import { getDuelCardTemplateForAction, normalizeDuelCardTemplate } from '../cards/templates.ts';
 import type { CardBaseView } from '../cards/types.ts';
 import { CARD_MODULE_VERSION } from '../cards/version.ts';
 import { getDuelCardCopyRules, getDuelCardTemplateRules } from '../rule-documents.ts';

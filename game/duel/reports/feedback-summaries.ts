@@ -1,7 +1,7 @@
 // What the feedback package tells of a battle. Each summary is a fresh record, and looking changes nothing.
 import { isRecord } from '../../base/json.ts';
 import { summarizeDomain, summarizeResource } from '../battle/final-snapshot.ts';
-import { getDuelCardTemplateForAction } from '../cards/faces/templates.ts';
+import { getDuelCardTemplateForAction } from '../cards/templates.ts';
 import { getDuelSelectedHandActions } from '../field/hands.ts';
 import { peekDuelApState } from '../hand/state/action-points.ts';
 import { actionOf, getActionId } from '../hand-card.ts';

@@ -8,7 +8,7 @@ import { toSafeText } from '../../base/text.ts';
 import { getDuelMechanicTemplateIndex } from '../actions/mechanics.ts';
 import { getDuelActionTemplateIndex } from '../actions/templates.ts';
 import { getDuelCardTemplateFallbackStats } from '../cards/audits/audits.ts';
-import { getDuelCardTemplateIndex, isPlayableTemplate } from '../cards/faces/template-index.ts';
+import { getDuelCardTemplateIndex, isPlayableTemplate } from '../cards/template-index.ts';
 import { DUEL_SIDES, type DuelBattle, type DuelSide } from '../types.ts';
 import {
   sanitizePlain,

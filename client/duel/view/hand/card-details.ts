@@ -1,6 +1,6 @@
 // 卡牌详情: all that does not fit on a ticket. It opens from the stub, over the two fighters, so no ticket moves.
 import { formatNumber } from '../../../../game/base/format.ts';
-import { SHOWN_TAGS } from '../../../../game/duel/cards/faces/copy.ts';
+import { SHOWN_TAGS } from '../../../../game/duel/cards/copy.ts';
 import type { HandCardView } from '../../../../game/duel/hand/cards/view-model.ts';
 import type { DuelAction, UnitControl } from '../../../../game/duel/types.ts';
 import { state } from '../../../../game/state/state.ts';

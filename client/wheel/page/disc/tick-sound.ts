@@ -1,7 +1,7 @@
 // The ratchet of the turning wheel: short clicks, each a square blip with a burst of noise, synthesized and routed
 // through one gain that fades in and out. The sound is optional: no failure of it ever holds up a draw.
 import { state } from '../../../../game/state/state.ts';
-import { isWheelSoundEnabled } from '../settings/wheel-settings.ts';
+import { isWheelSoundEnabled } from '../wheel-settings.ts';
 
 const TICKS_AT_ONCE = 8;
 /** Seconds, on the clock of the audio context */

@@ -9,7 +9,7 @@ import type { WheelDefinition, WheelTask } from '../../../../game/life-wheel/typ
 import { state } from '../../../../game/state/state.ts';
 import { isDuelLiteModeActive } from '../../../duel/look/duel-settings.ts';
 import { html, type Markup } from '../../../page/markup.ts';
-import { colorForIndex, isDeepColor } from './line-colors.ts';
+import { colorForIndex, isDeepColor } from '../line-colors.ts';
 import { buildHour, buildHub } from './station-clock.ts';
 
 const CENTRE = 250;

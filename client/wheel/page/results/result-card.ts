@@ -5,8 +5,8 @@ import { getTaskWheel } from '../../../../game/life-wheel/wheel-data.ts';
 import { state } from '../../../../game/state/state.ts';
 import { els } from '../../../page/elements.ts';
 import { html, type Markup, show } from '../../../page/markup.ts';
-import { colorForIndex, isDeepColor } from '../disc/line-colors.ts';
-import { getChoiceDelayMs, getResultHoldMs } from '../settings/wheel-settings.ts';
+import { colorForIndex, isDeepColor } from '../line-colors.ts';
+import { getChoiceDelayMs, getResultHoldMs } from '../wheel-settings.ts';
 import { measureLongestPhrase, say } from './said.ts';
 import { speakResult } from './speech.ts';
 

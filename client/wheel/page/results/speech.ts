@@ -2,7 +2,7 @@
 
 import { memberOf } from '../../../../game/base/lists.ts';
 import { state } from '../../../../game/state/state.ts';
-import { isResultSpeechEnabled } from '../settings/wheel-settings.ts';
+import { isResultSpeechEnabled } from '../wheel-settings.ts';
 
 const canSpeak = (): boolean => 'speechSynthesis' in window && 'SpeechSynthesisUtterance' in window;
 

@@ -2,7 +2,7 @@
 // colour of the slice that came up, and as memorable as it was unlikely.
 import type { WheelRecord } from '../../../../game/life-wheel/result-types.ts';
 import { state } from '../../../../game/state/state.ts';
-import { colorForIndex, isDeepColor } from '../disc/line-colors.ts';
+import { colorForIndex, isDeepColor } from '../line-colors.ts';
 
 const START = 20 * 60 + 14;
 const DAY = 24 * 60;

@@ -11,7 +11,7 @@ import {
   normalizeWheelSettings,
   saveWheelSettings,
   type WheelTiming,
-} from './wheel-settings.ts';
+} from '../wheel-settings.ts';
 
 export function bindWheelSettingsControls(): void {
   for (const input of els.wheelSettingInputs)

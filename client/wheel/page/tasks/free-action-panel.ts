@@ -14,7 +14,7 @@ import { state } from '../../../../game/state/state.ts';
 import { AI_FREE_ANALYSIS_DEBOUNCE_MS } from '../../../ai/limits.ts';
 import { html, type Markup, show } from '../../../page/markup.ts';
 import { refreshStatus } from '../../../page/status-line.ts';
-import { colorForIndex, isDeepColor } from '../disc/line-colors.ts';
+import { colorForIndex, isDeepColor } from '../line-colors.ts';
 import { aiFreeAnalyst } from './free-action-analysis.ts';
 import { type AiFreePreviewState, renderAiFreeAnalysisPreview } from './free-action-preview.ts';
 

@@ -7,13 +7,13 @@ import { applyCompetitionDrawQuotaGuard } from '../../../login-card/competition/
 import { els } from '../../../page/elements.ts';
 import { html, type Markup, show } from '../../../page/markup.ts';
 import { setText } from '../../../page/writes.ts';
-import { colorForIndex } from '../disc/line-colors.ts';
 import { buildWheelMarkup } from '../disc/wheel-svg.ts';
+import { colorForIndex } from '../line-colors.ts';
 import { buildEnding, holdBackRestart } from '../results/ending.ts';
 import { closeResult, EMPTY_RESULT_CARD } from '../results/result-card.ts';
 import { say } from '../results/said.ts';
 import { getVisibleRecords, toStops } from '../results/stops.ts';
-import { getChoiceDelayMs } from '../settings/wheel-settings.ts';
+import { getChoiceDelayMs } from '../wheel-settings.ts';
 import { offerDraw } from './draw-button.ts';
 import { getEdgeNote } from './edge-notes.ts';
 import { buildGradeCard } from './grade-card.ts';

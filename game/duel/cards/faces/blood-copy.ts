@@ -4,8 +4,8 @@ import type { JsonRecord } from '../../../base/json.ts';
 import { readNumber, roundStored } from '../../../base/numbers.ts';
 import { authoredText } from '../../authored.ts';
 import type { DuelAction } from '../../types.ts';
+import { sanitizeDisplayText } from '../copy.ts';
 import { textsOf } from '../reading.ts';
-import { sanitizeDisplayText } from './copy.ts';
 
 type Source = Readonly<JsonRecord>;
 

@@ -2,23 +2,23 @@
 import { actionOf } from '../../hand-card.ts';
 import type { HandCard } from '../../types.ts';
 import { getDuelCardScalingProfile } from '../card-facts.ts';
-import type { DuelCardCeCostPreview } from '../numbers/ce-cost.ts';
-import { explainCard, previewNumbers } from '../previews/effect-preview.ts';
-import type { DuelCardNumericPreview } from '../previews/numeric-preview.ts';
-import { addPreviewLine, cleanPreviewLines, isReadablePreviewText } from '../previews/preview-text.ts';
-import { distinctTexts } from '../reading.ts';
-import type { CardBaseView, DuelCardDisplay, DuelCardTemplate } from '../types.ts';
-import { CARD_MODULE_VERSION } from '../version.ts';
-import { appendBloodManipulationCostCopy } from './blood-copy.ts';
-import { getDuelCardCopyForAction, mergeDuelCardTemplateWithCopy, normalizeDisplayTags } from './copy.ts';
+import { getDuelCardCopyForAction, mergeDuelCardTemplateWithCopy, normalizeDisplayTags } from '../copy.ts';
 import {
   AVAILABLE_MESSAGE,
   getDuelCardAvailabilityMessage,
   getDuelCardRarityLabel,
   getDuelCardRiskLabel,
   getDuelCardTypeDisplayLabel,
-} from './labels.ts';
-import { getDuelCardTemplateForAction } from './templates.ts';
+} from '../labels.ts';
+import type { DuelCardCeCostPreview } from '../numbers/ce-cost.ts';
+import { explainCard, previewNumbers } from '../previews/effect-preview.ts';
+import type { DuelCardNumericPreview } from '../previews/numeric-preview.ts';
+import { addPreviewLine, cleanPreviewLines, isReadablePreviewText } from '../previews/preview-text.ts';
+import { distinctTexts } from '../reading.ts';
+import { getDuelCardTemplateForAction } from '../templates.ts';
+import type { CardBaseView, DuelCardDisplay, DuelCardTemplate } from '../types.ts';
+import { CARD_MODULE_VERSION } from '../version.ts';
+import { appendBloodManipulationCostCopy } from './blood-copy.ts';
 
 export interface EffectPreviewRecord {
   schema: 'vesk-battle-runtime-effect-preview';

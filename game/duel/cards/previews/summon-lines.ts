@@ -4,8 +4,8 @@ import { isRecord, type JsonRecord, ownEntry, recordOf } from '../../../base/jso
 import { toNumber } from '../../../base/numbers.ts';
 import { authoredText } from '../../authored.ts';
 import type { DuelAction } from '../../types.ts';
-import { getDuelCardTemplateIndex } from '../faces/template-index.ts';
 import { textsOf } from '../reading.ts';
+import { getDuelCardTemplateIndex } from '../template-index.ts';
 import type { PreviewLine } from './preview-lines.ts';
 import { formatPlainNumber as plain } from './preview-text.ts';
 

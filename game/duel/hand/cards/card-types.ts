@@ -1,7 +1,7 @@
 // The type of a card, and by it the two ends of a hand's ranking: the holder's own techniques, and the fillers.
 import { collectDuelActionSearchText, wordTest } from '../../actions/words.ts';
 import { authoredText } from '../../authored.ts';
-import { findRawTemplate, inferCardType } from '../../cards/faces/templates.ts';
+import { findRawTemplate, inferCardType } from '../../cards/templates.ts';
 import type { CardType } from '../../cards/vocabulary.ts';
 import { actionOf } from '../../hand-card.ts';
 import type { DuelAction, HandCard } from '../../types.ts';

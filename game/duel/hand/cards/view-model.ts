@@ -1,6 +1,6 @@
 // A hand's card as the page draws it: its face, over what only the hand knows of it.
 import { distinct } from '../../../base/lists.ts';
-import { SHOWN_TAGS } from '../../cards/faces/copy.ts';
+import { SHOWN_TAGS } from '../../cards/copy.ts';
 import {
   buildDuelCardViewModel as buildCardFace,
   type DuelCardViewModel,

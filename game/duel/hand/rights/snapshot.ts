@@ -3,7 +3,7 @@
 import { recordFor } from '../../../base/json.ts';
 import { distinct, isSameList } from '../../../base/lists.ts';
 import { oncePerRecord } from '../../../base/remember.ts';
-import { findRawTemplate, getDuelCardTemplateForAction } from '../../cards/faces/templates.ts';
+import { findRawTemplate, getDuelCardTemplateForAction } from '../../cards/templates.ts';
 import {
   ACTION_NEEDS,
   type CharacterCardRules,

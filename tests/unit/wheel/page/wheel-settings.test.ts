@@ -1,15 +1,15 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest';
 import {
+  bindWheelSettingsControls,
+  syncWheelSettingsControls,
+} from '../../../../client/wheel/page/settings/wheel-settings-panel.ts';
+import {
   getSpinDurationMs,
   isWheelSoundEnabled,
   normalizeWheelSettings,
   readWheelSettings,
-} from '../../../../client/wheel/page/settings/wheel-settings.ts';
-import {
-  bindWheelSettingsControls,
-  syncWheelSettingsControls,
-} from '../../../../client/wheel/page/settings/wheel-settings-panel.ts';
+} from '../../../../client/wheel/page/wheel-settings.ts';
 import { DEFAULT_WHEEL_SETTINGS } from '../../../../game/life-wheel/constants.ts';
 import { state } from '../../../../game/state/state.ts';
 import { showWholePage } from '../../page/whole-page.ts';

@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest';
-import { colorForIndex } from '../../../../client/wheel/page/disc/line-colors.ts';
 import {
   buildWheelLabels,
   buildWheelSlices,
@@ -12,6 +11,7 @@ import {
   layOutSlices,
   sectorPath,
 } from '../../../../client/wheel/page/disc/wheel-svg.ts';
+import { colorForIndex } from '../../../../client/wheel/page/line-colors.ts';
 import type { WeightedWheelOption } from '../../../../game/life-wheel/result-types.ts';
 
 const weighing = (...weights: number[]): WeightedWheelOption[] =>

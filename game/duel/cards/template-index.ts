@@ -1,8 +1,8 @@
 // The templates by every key under which they are looked for. One index serves until its document changes.
-import { emptyRecord, isRecord, type JsonRecord, listOf } from '../../../base/json.ts';
-import { authoredText } from '../../authored.ts';
-import { getDuelCardTemplateRules } from '../../rule-documents.ts';
-import { textsOf } from '../reading.ts';
+import { emptyRecord, isRecord, type JsonRecord, listOf } from '../../base/json.ts';
+import { authoredText } from '../authored.ts';
+import { getDuelCardTemplateRules } from '../rule-documents.ts';
+import { textsOf } from './reading.ts';
 
 type Card = Readonly<JsonRecord>;
 

@@ -1,13 +1,13 @@
 // How fast a life is drawn, and what moves and sounds meanwhile: the player's own settings, kept on the device. Lite
 // mode puts a fast and silent profile in their place.
-import { isRecord, recordOf } from '../../../../game/base/json.ts';
-import { clamp, finiteOr, readNumber } from '../../../../game/base/numbers.ts';
-import { DEFAULT_WHEEL_SETTINGS, WHEEL_SETTING_LIMITS } from '../../../../game/life-wheel/constants.ts';
-import type { WheelSettings } from '../../../../game/state/settings.ts';
-import { state } from '../../../../game/state/state.ts';
-import { isDuelLiteModeActive } from '../../../duel/look/duel-settings.ts';
-import { persistentStore } from '../../../platform/storage.ts';
-import { WHEEL_SETTINGS_STORAGE_KEY } from '../../../platform/storage-keys.ts';
+import { isRecord, recordOf } from '../../../game/base/json.ts';
+import { clamp, finiteOr, readNumber } from '../../../game/base/numbers.ts';
+import { DEFAULT_WHEEL_SETTINGS, WHEEL_SETTING_LIMITS } from '../../../game/life-wheel/constants.ts';
+import type { WheelSettings } from '../../../game/state/settings.ts';
+import { state } from '../../../game/state/state.ts';
+import { isDuelLiteModeActive } from '../../duel/look/duel-settings.ts';
+import { persistentStore } from '../../platform/storage.ts';
+import { WHEEL_SETTINGS_STORAGE_KEY } from '../../platform/storage-keys.ts';
 
 export type WheelTiming = keyof typeof WHEEL_SETTING_LIMITS;
 

@@ -1,5 +1,5 @@
 // The colours of the train lines. An option keeps its colour when others drop out of its wheel.
-import { WHEEL_COLORS } from '../../../../game/life-wheel/constants.ts';
+import { WHEEL_COLORS } from '../../../game/life-wheel/constants.ts';
 
 export function colorForIndex(index: number): string {
   return WHEEL_COLORS[index % WHEEL_COLORS.length] ?? WHEEL_COLORS[0];

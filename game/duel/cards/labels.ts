@@ -1,8 +1,8 @@
 // What a card's type, rarity and risk are called, and why it cannot be played: one short sentence a reason.
-import { ownEntry, recordOf } from '../../../base/json.ts';
-import { authoredText } from '../../authored.ts';
-import { getDuelCardTemplateRules } from '../../rule-documents.ts';
-import { CARD_RISK_LABELS, CARD_TYPE_LABELS } from '../vocabulary.ts';
+import { ownEntry, recordOf } from '../../base/json.ts';
+import { authoredText } from '../authored.ts';
+import { getDuelCardTemplateRules } from '../rule-documents.ts';
+import { CARD_RISK_LABELS, CARD_TYPE_LABELS } from './vocabulary.ts';
 
 export function getDuelCardTypeLabel(cardType?: string): string {
   const { cardTypeLabels } = getDuelCardTemplateRules();

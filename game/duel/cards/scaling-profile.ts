@@ -1,9 +1,9 @@
 // With what a card grows, as a label. What an author declares is taken; otherwise the card's tags tell.
 
-import { ownEntry } from '../../../base/json.ts';
-import { includesAny } from '../../../base/text.ts';
-import type { DuelAction } from '../../types.ts';
-import type { DuelCardTemplate } from '../types.ts';
+import { ownEntry } from '../../base/json.ts';
+import { includesAny } from '../../base/text.ts';
+import type { DuelAction } from '../types.ts';
+import type { DuelCardTemplate } from './types.ts';
 
 /** Every way of writing a profile that has a shorter name. */
 const aliases: Readonly<Record<string, string>> = {

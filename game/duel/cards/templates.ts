@@ -1,16 +1,16 @@
 // Every action has a complete card face: the one in the document, or one made from what the action says.
 
-import type { JsonRecord } from '../../../base/json.ts';
-import { ownEntry } from '../../../base/json.ts';
-import { toNumber } from '../../../base/numbers.ts';
-import { includesAny } from '../../../base/text.ts';
-import { authoredText } from '../../authored.ts';
-import { actionOf, getActionId } from '../../hand-card.ts';
-import type { DuelAction, HandCard } from '../../types.ts';
-import { distinctTexts, textsOf } from '../reading.ts';
-import type { DuelCardTemplate } from '../types.ts';
-import type { CardRarity, CardType } from '../vocabulary.ts';
+import type { JsonRecord } from '../../base/json.ts';
+import { ownEntry } from '../../base/json.ts';
+import { toNumber } from '../../base/numbers.ts';
+import { includesAny } from '../../base/text.ts';
+import { authoredText } from '../authored.ts';
+import { actionOf, getActionId } from '../hand-card.ts';
+import type { DuelAction, HandCard } from '../types.ts';
+import { distinctTexts, textsOf } from './reading.ts';
 import { getDuelCardTemplateByActionId } from './template-index.ts';
+import type { DuelCardTemplate } from './types.ts';
+import type { CardRarity, CardType } from './vocabulary.ts';
 
 type Stored = Readonly<JsonRecord>;
 

@@ -1,14 +1,14 @@
 // The texts in which a card is shown: its own copy, and where that is silent, its template and its action.
 
-import { type JsonRecord, recordsOf } from '../../../base/json.ts';
-import { isFilledList } from '../../../base/lists.ts';
-import { authoredText } from '../../authored.ts';
-import { actionOf } from '../../hand-card.ts';
-import { getDuelCardCopyRules } from '../../rule-documents.ts';
-import type { HandCard } from '../../types.ts';
-import { distinctTexts } from '../reading.ts';
-import type { DuelCardCopy, DuelCardDisplay } from '../types.ts';
+import { type JsonRecord, recordsOf } from '../../base/json.ts';
+import { isFilledList } from '../../base/lists.ts';
+import { authoredText } from '../authored.ts';
+import { actionOf } from '../hand-card.ts';
+import { getDuelCardCopyRules } from '../rule-documents.ts';
+import type { HandCard } from '../types.ts';
+import { distinctTexts } from './reading.ts';
 import { getTemplateKey } from './templates.ts';
+import type { DuelCardCopy, DuelCardDisplay } from './types.ts';
 
 type Template = Readonly<JsonRecord> | null | undefined;
 
