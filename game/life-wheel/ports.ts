@@ -103,6 +103,12 @@ export interface DraftStorage {
   remove(): void;
 }
 
+/** How far a life has come. */
+export interface LifeProgress {
+  answers: number;
+  last: string;
+}
+
 export interface LifeWheelPorts {
   random: Random;
   /** Milliseconds since 1970. */
@@ -114,6 +120,8 @@ export interface LifeWheelPorts {
   draftStorage: DraftStorage | null;
   /** The life could not be written down, or the one that was written down cannot be read. */
   tellOfDraft: (trouble: 'life-unsaved' | 'life-damaged') => void;
+  /** Another tab has gone on with a life of its own, and there is room for one. Null leaves it open. */
+  askWhichLifeStays: (here: LifeProgress, there: LifeProgress) => Promise<'here' | 'there' | null>;
   recordDiagnostic: (kind: string, detail: Readonly<Record<string, unknown>>) => void;
   countUsage: (counter: string) => void;
   /** For developers: something in the data does not fit. */
@@ -167,6 +175,7 @@ export const lifeWheelPorts: LifeWheelPorts = {
   },
   draftStorage: null,
   tellOfDraft: nothing,
+  askWhichLifeStays: async () => 'here',
   recordDiagnostic: nothing,
   countUsage: nothing,
   warn: nothing,

@@ -38,6 +38,7 @@ import {
 } from '../../wheel/page/settings/mode-lock.ts';
 import { syncDebugMode, syncPlayMode } from '../../wheel/page/settings/modes.ts';
 import { applyDuelLitePerformanceDefaults } from '../../wheel/page/settings/wheel-settings-panel.ts';
+import { askWhichLifeStays } from '../../wheel/page/state/two-lives.ts';
 import { renderUsageStats } from '../../wheel/page/state/usage-panel.ts';
 import { holdDrawButton } from '../../wheel/page/tasks/draw-button.ts';
 import { showAiFreePostDrawPanel } from '../../wheel/page/tasks/free-action-panel.ts';
@@ -71,6 +72,7 @@ export function connectLifeWheelEngine(): void {
       remove: () => persistentStore.remove(LIFE_WHEEL_RUN_DRAFT_STORAGE_KEY),
     },
     tellOfDraft: tellOfStorage,
+    askWhichLifeStays,
     recordDiagnostic: DiagnosticsModule.record,
     warn,
   });

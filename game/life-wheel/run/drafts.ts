@@ -7,8 +7,8 @@ import { toSafeText } from '../../base/text.ts';
 import { state } from '../../state/state.ts';
 import { applyZeroCeHeavenlyRestrictionCleanup } from '../abilities/ability-tasks.ts';
 import { LIFE_WHEEL_RUN_DRAFT_SCHEMA } from '../constants.ts';
-import { lifeWheelPorts } from '../ports.ts';
-import type { WheelOptionsSnapshot } from '../result-types.ts';
+import { type LifeProgress, lifeWheelPorts } from '../ports.ts';
+import type { WheelOptionsSnapshot, WheelRecord } from '../result-types.ts';
 import { serializeFlags } from '../snapshots.ts';
 import { getStrengthDistributionMode } from './run-profile.ts';
 import { readSavedRun } from './saved-run.ts';
@@ -52,10 +52,54 @@ export function buildLifeWheelRunDraftPayload() {
 export function saveLifeWheelRunDraft(): boolean {
   const storage = lifeWheelPorts.draftStorage;
   if (!storage || !state.wheels || !state.flow || state.isSpinning) return false;
+  const elsewhere = findLifeOfAnotherTab();
+  if (elsewhere) {
+    void letPlayerChoose(elsewhere);
+    return false;
+  }
   const draft = buildLifeWheelRunDraftPayload();
   const isKept = storage.write(writeDraft(draft)) || storage.write(JSON.stringify(withoutAudits(draft)));
+  noteStoredLife();
   if (!isKept) lifeWheelPorts.tellOfDraft('life-unsaved');
   return isKept;
+}
+
+/** How the stored text began when this page last wrote or read it: the time of its saving stands there. */
+let knownBeginning = '';
+const readBeginning = (): string => lifeWheelPorts.draftStorage?.read()?.slice(0, 200) ?? '';
+
+function noteStoredLife(): void {
+  knownBeginning = readBeginning();
+}
+
+/** A life that nobody could take up again, or that has no answer yet, is none. */
+function findLifeOfAnotherTab(): LifeProgress | null {
+  if (readBeginning() === knownBeginning || lifeWheelPorts.competition.isRosterOpen()) return null;
+  const draft = readLifeWheelRunDraft();
+  const run = isLifeWheelRunDraftCompatible(draft) ? readSavedRun(draft.run) : null;
+  const progress = run && describeProgress(run.records);
+  return progress && progress.answers > 0 ? progress : null;
+}
+
+function describeProgress(records: readonly WheelRecord[]): LifeProgress {
+  const answered = records.filter(({ skipped }) => !skipped);
+  const last = answered.at(-1);
+  return { answers: answered.length, last: last ? `${last.title}：${last.result}` : '' };
+}
+
+let isChoosing = false;
+
+/** Until the player has chosen, neither life is written over. */
+async function letPlayerChoose(there: LifeProgress): Promise<void> {
+  if (isChoosing) return;
+  isChoosing = true;
+  const answer = await lifeWheelPorts.askWhichLifeStays(describeProgress(state.records), there);
+  isChoosing = false;
+  if (answer === 'here') {
+    noteStoredLife();
+    saveLifeWheelRunDraft();
+  }
+  if (answer === 'there' && restoreLifeWheelRunDraft()) lifeWheelPorts.page.renderAll();
 }
 
 type Draft = ReturnType<typeof buildLifeWheelRunDraftPayload>;
@@ -86,8 +130,11 @@ function readLifeWheelRunDraft(): JsonRecord | null {
   return isRecord(document) ? document : null;
 }
 
+/** The life of another tab stays. */
 export function clearLifeWheelRunDraft(): void {
+  if (findLifeOfAnotherTab()) return;
   lifeWheelPorts.draftStorage?.remove();
+  noteStoredLife();
 }
 
 function isLifeWheelRunDraftCompatible(document: unknown): document is { run: JsonRecord } & JsonRecord {
@@ -106,6 +153,7 @@ export function restoreLifeWheelRunDraft(): boolean {
     clearLifeWheelRunDraft();
     return false;
   }
+  noteStoredLife();
   const draft = readLifeWheelRunDraft();
   if (!draft) {
     if (lifeWheelPorts.draftStorage?.read()) lifeWheelPorts.tellOfDraft('life-damaged');

@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, test } from 'vitest';
+import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { connectLifeWheel } from '../../../game/life-wheel/ports.ts';
 import { liveOneStep } from '../../../game/life-wheel/run/automatic.ts';
 import { restoreLifeWheelRunDraft, saveLifeWheelRunDraft } from '../../../game/life-wheel/run/drafts.ts';
@@ -53,6 +53,31 @@ test('a reload takes the life up where it stood', () => {
   expect(titles()).toEqual(['伤势=不能参加维林', '午饭=面']);
   expect(state.records.map((record) => record.id)).toEqual([1, 2]);
 });
+
+test.each([
+  ['here', ['伤势=不能参加维林', '午饭=面', '晚饭=粥']],
+  ['there', ['伤势=别处的伤', '午饭=面']],
+] as const)(
+  'the life of another tab is not written over before the player has chosen the one %s',
+  async (kept, life) => {
+    const elsewhere = stored
+      ?.replaceAll('不能参加维林', '别处的伤')
+      .replace(/"savedAt":"[^"]+"/, '"savedAt":"later"');
+    stored = elsewhere ?? null;
+    const askWhichLifeStays = vi.fn(async () => kept);
+    connectLifeWheel({ askWhichLifeStays });
+    liveOneStep();
+    expect(stored).toBe(elsewhere);
+    expect(askWhichLifeStays).toHaveBeenCalledWith(
+      { answers: 2, last: '午饭：面' },
+      { answers: 1, last: '伤势：别处的伤' },
+    );
+    await vi.waitFor(() => expect(stored !== elsewhere || titles().includes('伤势=别处的伤')).toBe(true));
+    liveOneStep();
+    restoreLifeWheelRunDraft();
+    expect(titles()).toEqual(life);
+  },
+);
 
 test('nothing is written while a wheel turns', () => {
   const before = stored;
