@@ -4,25 +4,35 @@ import { keysOf, recordFor } from '../../base/json.ts';
 import { roundStored, sum } from '../../base/numbers.ts';
 import { isPassAction } from '../actions/kinds.ts';
 import { formatSignedDuelDelta } from '../resources/log.ts';
-import type {
-  DamageMitigation,
-  DuelAction,
-  DuelActionResult,
-  DuelBattle,
-  DuelResource,
-  DuelRoundMemo,
-  DuelSide,
-  DuelStatusEffect,
-  HandCardResult,
-  HandExecutionResult,
-  PreventedDamage,
-  RoundResults,
+import {
+  type DamageMitigation,
+  type DuelAction,
+  type DuelActionResult,
+  type DuelBattle,
+  type DuelResource,
+  type DuelRoundMemo,
+  type DuelSide,
+  type DuelStatusEffect,
+  type HandCardResult,
+  type HandExecutionResult,
+  otherSide,
+  type PowerChange,
+  type PreventedDamage,
+  type RoundDeed,
+  type RoundResults,
 } from '../types.ts';
 
 type MemoStatus = Pick<DuelStatusEffect, 'id' | 'label' | 'rounds'>;
 type MemoNumbers = Record<'hp' | 'ce' | 'stability' | 'domainLoad', number>;
 /** How both sides stand at one moment. */
 export type MemoSnapshot = Record<DuelSide, MemoNumbers & { statuses: MemoStatus[] }>;
+
+/** What a side's domain or the round's event cost the other side in HP. */
+export interface RoundBlow {
+  side: DuelSide;
+  label: string;
+  lost: number;
+}
 
 export function snapshotDuelMemoState({ resourceState: { p1, p2 } }: DuelBattle): MemoSnapshot {
   return { left: snapshotResource(p1), right: snapshotResource(p2) };
@@ -33,18 +43,43 @@ export function buildDuelRoundMemo(
   battle: DuelBattle,
   before: MemoSnapshot,
   hands: RoundResults,
+  blows: readonly RoundBlow[] = [],
 ): DuelRoundMemo {
   const after = snapshotDuelMemoState(battle);
   const listGained = (side: DuelSide): string[] =>
     after[side].statuses
       .filter(({ id }) => !before[side].statuses.some((held) => held.id === id))
       .map(formatDuelStatusEffectLabel);
+  const changeOf = (side: DuelSide): PowerChange => ({
+    hp: roundStored(after[side].hp - before[side].hp, 1),
+    ce: roundStored(after[side].ce - before[side].ce, 1),
+  });
+  const listDeeds = (side: DuelSide): RoundDeed[] => {
+    const other = otherSide(side);
+    const blowsOf = (by: DuelSide) => blows.filter((blow) => blow.side === by);
+    const told = sum([
+      ...listSettled(hands[side].results).map(({ actorHp }) => actorHp),
+      ...listSettled(hands[other].results).map(({ opponentHp }) => opponentHp),
+      ...blowsOf(other).map(({ lost }) => -lost),
+      -(battle.initiativeState?.[`${side}Investment`] ?? 0),
+    ]);
+    const untold = Math.round(told - changeOf(side).hp);
+    return [
+      ...hands[side].results.map(tellCard),
+      ...blowsOf(side).map(({ label, lost }) => ({ label, outcome: `打掉${tellLoss(lost)}` })),
+      ...(untold > WORTH_TELLING ? [{ label: '其他效果', outcome: `-${untold}` }] : []),
+    ];
+  };
   return {
     round: battle.round,
     leftMiss: getDuelActionMissText(hands.left),
     rightMiss: getDuelActionMissText(hands.right),
+    leftDeeds: listDeeds('left'),
+    rightDeeds: listDeeds('right'),
     leftDelta: formatDuelMemoDelta(before.left, after.left),
     rightDelta: formatDuelMemoDelta(before.right, after.right),
+    leftChange: changeOf('left'),
+    rightChange: changeOf('right'),
     leftMitigation: summarizeDuelPreventedDamage(hands.right.results, 'left'),
     rightMitigation: summarizeDuelPreventedDamage(hands.left.results, 'right'),
     leftStatuses: listGained('left'),
@@ -87,6 +122,9 @@ export function formatDuelPreventedDamageSummary(prevented: PreventedDamage): st
   return formatNumber(prevented.total) + (details.length > 0 ? `（${details.join('、')}）` : '');
 }
 
+/** Every part of the sum is rounded. */
+const WORTH_TELLING = 2;
+
 const NUMBER_LABELS = { hp: '体势', ce: '咒力', stability: '稳定', domainLoad: '领域负荷' };
 
 const ACCOUNT_FIELDS = {
@@ -122,6 +160,23 @@ function snapshotResource({
   }));
   return { hp, ce, stability, domainLoad: domain.load, statuses };
 }
+
+function tellCard({ action, result, reason }: HandCardResult): RoundDeed {
+  const label = action.label || '未命名手札';
+  if (!result || result.blocked) return { label, outcome: reason && '未能使出' };
+  const own = result.actorHp < 0 ? `自损${tellLoss(-result.actorHp)}` : '';
+  return { label, outcome: [tellBlow(result), own].filter(Boolean).join('，') };
+}
+
+function tellBlow({ opponentHp, directDamage, evasion, damageTarget }: DuelActionResult): string {
+  if (opponentHp < 0) return `打掉${tellLoss(-opponentHp)}`;
+  if (evasion?.evaded) return '落空';
+  if (damageTarget && damageTarget.type !== 'character') return `打中${damageTarget.name}`;
+  return directDamage > 0 ? '被挡下' : '';
+}
+
+/** In whole numbers: the gauge beside it has the exact one. */
+const tellLoss = (hp: number): string => formatNumber(Math.max(1, Math.round(hp)));
 
 /** A hand that attacked nobody has not hit either, and one evaded card spoils the word for all. */
 function getDuelActionMissText({ actions, results }: HandExecutionResult): string {

@@ -11,11 +11,13 @@ import { syncDuelTrialSubPhaseLifecycle } from '../sub-phases/lifecycle.ts';
 import { turnOf } from '../turns.ts';
 import type { DuelBattle, DuelRoundEvent, DuelSide } from '../types.ts';
 import { applyDuelEventResourceDelta } from './event-delta.ts';
+import type { RoundBlow } from './memo.ts';
 import { presentRound } from './options.ts';
 
-export function applyDuelRoundResult(battle: DuelBattle, event: DuelRoundEvent): void {
+/** Answers what the event did, if it cost anybody HP. */
+export function applyDuelRoundResult(battle: DuelBattle, event: DuelRoundEvent): RoundBlow[] {
   setDuelRound(battle, turnOf(battle));
-  letEventLand(battle, event);
+  const blows = letEventLand(battle, event);
   keepUp(battle);
   const residue = battle.residualLog[0]?.detail;
   award(battle, event);
@@ -26,16 +28,18 @@ export function applyDuelRoundResult(battle: DuelBattle, event: DuelRoundEvent):
     detail: residue ? `${detail} 残秽记录：${residue}` : detail,
   });
   tellScenarios((scenario) => scenario.afterRound?.(battle));
+  return blows;
 }
 
-function letEventLand(battle: DuelBattle, event: DuelRoundEvent): void {
+function letEventLand(battle: DuelBattle, event: DuelRoundEvent): RoundBlow[] {
   if (event.actor === 'neutral') {
     const detail = '双方压低输出交换情报，体势与咒力没有明显变化。';
     recordDuelResourceChange(battle, { side: 'neutral', title: '互相试探', detail, type: 'system' });
-    return;
+    return [];
   }
   const { actor, opponent } = getDuelSideResources(battle, event.actor);
-  applyDuelEventResourceDelta(event, actor, opponent, battle);
+  const { opponentHp } = applyDuelEventResourceDelta(event, actor, opponent, battle);
+  return opponentHp < 0 ? [{ side: event.actor, label: event.label, lost: -opponentHp }] : [];
 }
 
 /** Both domains weigh before either melts down, so that each still feels the other. */

@@ -110,12 +110,12 @@ export function finishRound(battle: DuelBattle, before: MemoSnapshot, hands: Pla
     return 'cutShort';
   }
 
-  openPlayedDomains(battle, results);
+  const blows = openPlayedDomains(battle, results);
   const event = drawRoundEvent(battle);
   if (!event) return 'noEvent';
   battle.operations.push(markRound(battle, results, event.index));
-  applyDuelRoundResult(battle, event);
-  closeRound(battle, before, results);
+  blows.push(...applyDuelRoundResult(battle, event));
+  closeRound(battle, before, results, blows);
   battle.actionUiMessage = getActiveDuelHandLockMessage(battle);
   maybeResolveDuelBattle(battle);
   updateDuelActionAvailability(battle);

@@ -21,7 +21,7 @@ import {
 } from '../types.ts';
 import { appendDuelHandBatchLog } from './hand-log.ts';
 import { resolveDuelInitiativeContest } from './initiative.ts';
-import { buildDuelRoundMemo, type MemoSnapshot } from './memo.ts';
+import { buildDuelRoundMemo, type MemoSnapshot, type RoundBlow } from './memo.ts';
 import { buildDuelRoundOptions, drawWeightedDuelOption } from './options.ts';
 
 export interface PlayedHands {
@@ -72,14 +72,18 @@ export function recordPlayedHands(battle: DuelBattle, { cards, results }: Played
   battle.cpuAction = results.right.actions[0] ?? null;
 }
 
-/** A domain that was played opens against the first card of the other side. */
-export function openPlayedDomains(battle: DuelBattle, results: RoundResults): void {
-  const pairs = DUEL_SIDES.flatMap((side) => {
+/** A domain that was played opens against the first card of the other side. Answers what that cost anybody. */
+export function openPlayedDomains(battle: DuelBattle, results: RoundResults): RoundBlow[] {
+  return DUEL_SIDES.flatMap((side) => {
     const { actor, opponent } = getDuelSideResources(battle, side);
     const [responseAction] = results[otherSide(side)].actions;
-    return results[side].actions.map((action) => ({ action, actor, opponent, responseAction }));
+    return results[side].actions.flatMap((action) => {
+      const { hp } = opponent;
+      const pair = { action, actor, opponent, responseAction };
+      const [opened] = resolveDuelDomainProfileActivations(battle, [pair]);
+      return opened && opponent.hp < hp ? [{ side, label: opened.domainName, lost: hp - opponent.hp }] : [];
+    });
   });
-  resolveDuelDomainProfileActivations(battle, pairs);
 }
 
 export function drawRoundEvent(battle: DuelBattle, label = 'roundEvent'): DuelRoundOption | undefined {
@@ -88,8 +92,13 @@ export function drawRoundEvent(battle: DuelBattle, label = 'roundEvent'): DuelRo
 }
 
 /** Writes the memo, and puts away what only this round needed. */
-export function closeRound(battle: DuelBattle, before: MemoSnapshot, results: RoundResults): void {
-  battle.lastRoundMemo = buildDuelRoundMemo(battle, before, results);
+export function closeRound(
+  battle: DuelBattle,
+  before: MemoSnapshot,
+  results: RoundResults,
+  blows?: readonly RoundBlow[],
+): void {
+  battle.lastRoundMemo = buildDuelRoundMemo(battle, before, results, blows);
   battle.currentOptions = [];
   battle.pendingAction = null;
   updateDuelResourceReplayKey(battle);

@@ -183,8 +183,13 @@ export interface DuelRoundMemo {
   /** "命中" or "未命中", of the side's own cards. */
   leftMiss: string;
   rightMiss: string;
+  /** Its cards in their order, the round's event if that was its own, and whatever else cost it HP. */
+  leftDeeds: RoundDeed[];
+  rightDeeds: RoundDeed[];
   leftDelta: string;
   rightDelta: string;
+  leftChange: PowerChange;
+  rightChange: PowerChange;
   leftMitigation: PreventedDamage;
   rightMitigation: PreventedDamage;
   /** The labels of those that it gained. */
@@ -194,6 +199,15 @@ export interface DuelRoundMemo {
   stateHash?: string;
   resolutionId?: string;
 }
+
+export interface RoundDeed {
+  label: string;
+  /** What came of it, as the players read it; empty for a card that struck nobody. */
+  outcome: string;
+}
+
+/** What a round gave a fighter or took from him. */
+export type PowerChange = Record<'hp' | 'ce', number>;
 
 export type PreventedDamage = Record<
   'total' | 'panel' | 'scale' | 'inverse' | 'blocked' | 'reduced' | 'shield',

@@ -116,15 +116,15 @@ function replayTurn(battle: DuelBattle, room: OnlineRoom, resolved: OnlineResolv
     return true;
   }
 
-  openPlayedDomains(battle, hands.results);
+  const blows = openPlayedDomains(battle, hands.results);
   const event = drawRoundEvent(battle, 'onlineRoundEvent');
   if (!event) return false;
   battle.operations.push(
     `online:${room.roomId}:turn:${resolved.turn}:${nameCards(cards)}:event:${event.index}`,
   );
-  applyDuelRoundResult(battle, event);
+  blows.push(...applyDuelRoundResult(battle, event));
   logSummary(battle, resolved);
-  closeRound(battle, before, hands.results);
+  closeRound(battle, before, hands.results, blows);
   maybeResolveDuelBattle(battle);
   updateDuelResourceReplayKey(battle);
   return true;

@@ -79,8 +79,9 @@ export function renderInitiativeTag({ initiativeState: contest }: DuelBattle, si
   if (!contest) return null;
   const role = contest.firstSide === side ? 'first' : 'second';
   const { label, detail } = INITIATIVE_ROLES[role];
-  const when = `第${contest.round}回合${label}`;
-  return html`<span class="duel-status-tag initiative-${role}" data-duel-initiative-status="${role}" title="${when}：${detail}" aria-label="${when}，${detail}">${label}</span>`;
+  const bid = contest[`${side}Investment`];
+  const when = `第${contest.round}回合${label}${bid > 0 ? `，投入 ${formatNumber(bid)} 体势` : ''}`;
+  return html`<span class="duel-status-tag initiative-${role}" data-duel-initiative-status="${role}" title="${when}：${detail}" aria-label="${when}，${detail}">${label}${bid > 0 && ` -${formatNumber(bid)}`}</span>`;
 }
 
 export function renderStatusTags({ statusEffects }: DuelResource): Markup[] {

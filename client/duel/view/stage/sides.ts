@@ -1,9 +1,10 @@
 // How both fighters stand, at a glance. The opponent is above, the player below, next to his cards.
 import { getVisibleDuelBattlefieldUnits } from '../../../../game/duel/field/visible-units.ts';
 import { getDuelDisplayGrade } from '../../../../game/duel/fighters/grades.ts';
+import { formatSignedDuelDelta } from '../../../../game/duel/resources/log.ts';
 import { getDuelResourcePair } from '../../../../game/duel/resources/resource.ts';
 import { getDuelControlledSide, getDuelPerspectiveSideLabel } from '../../../../game/duel/sides.ts';
-import { type DuelBattle, type DuelSide, otherSide } from '../../../../game/duel/types.ts';
+import { type DuelBattle, type DuelSide, otherSide, type PowerChange } from '../../../../game/duel/types.ts';
 import { html, type Markup } from '../../../page/markup.ts';
 import { renderFighterFigure, renderFighterName } from '../fighter-marks.ts';
 import { renderDuelSpecialCounters } from '../panels/counters.ts';
@@ -35,19 +36,33 @@ function renderSide(battle: DuelBattle, side: DuelSide, plainGround: string): Ma
     <h2 class="name">${renderFighterName(resource.name)}</h2>
     <p class="duel-who">${label} · ${first}${more.map((word) => html`<span> / ${word}</span>`)}</p>
     <dl class="duel-power">
-      <div><dt>体势</dt><dd>${renderPower(resource, 'hp', battle)}</dd></div>
-      <div><dt>咒力</dt><dd>${renderPower(resource, 'ce', battle)}</dd></div>
+      <div><dt>体势${renderChange(battle, side, 'hp')}</dt><dd>${renderPower(resource, 'hp', battle)}</dd></div>
+      <div><dt>咒力${renderChange(battle, side, 'ce')}</dt><dd>${renderPower(resource, 'ce', battle)}</dd></div>
     </dl>
-    ${!battle.resolved && [renderMemoLine(battle, side), renderMarks(battle, side)]}
+    ${!battle.resolved && [renderDeeds(battle, side), renderMarks(battle, side)]}
     ${renderDuelFloatingCombatText(battle, side)}
   </section>`;
 }
 
-function renderMemoLine(battle: DuelBattle, side: DuelSide): Markup | null {
-  const memo = battle.lastRoundMemo;
-  if (!memo) return null;
-  const line = `${memo[`${side}Miss`]}，${memo[`${side}Delta`]}`;
-  return html`<p class="duel-memo">${renderInitiativeTag(battle, side)}<span class="unseen">上一回合纪要</span>${line}</p>`;
+/** What the last round did to this gauge. */
+function renderChange(
+  { lastRoundMemo }: DuelBattle,
+  side: DuelSide,
+  power: keyof PowerChange,
+): Markup | null {
+  const change = lastRoundMemo?.[`${side}Change`][power];
+  if (!change || Math.abs(change) < 0.05) return null;
+  return html` <small><span class="unseen">上一回合</span>${formatSignedDuelDelta(change)}</small>`;
+}
+
+/** What the side did in the last round, card by card. */
+function renderDeeds(battle: DuelBattle, side: DuelSide): Markup | null {
+  const deeds = battle.lastRoundMemo?.[`${side}Deeds`];
+  if (!deeds) return null;
+  const told = deeds.map(
+    ({ label, outcome }) => html`<span>${label}${outcome && html` <b>${outcome}</b>`}</span> `,
+  );
+  return html`<p class="duel-memo">${renderInitiativeTag(battle, side)}<span class="unseen">上一回合：</span>${told.length > 0 ? told : '没有出手'}</p>`;
 }
 
 /** What does not fit here stands in full in the status pane. */

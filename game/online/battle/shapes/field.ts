@@ -27,7 +27,9 @@ import type {
   DuelRoundMemo,
   DuelStatusEffect,
   InitiativeState,
+  PowerChange,
   PreventedDamage,
+  RoundDeed,
   SummonLogEntry,
   UnitStats,
 } from '../../../duel/types.ts';
@@ -198,9 +200,14 @@ const prevented = record<PreventedDamage>(
   each(number, 'total', 'panel', 'scale', 'inverse', 'blocked', 'reduced', 'shield'),
 );
 
+const deed = record<RoundDeed>({ label: text, outcome: text });
+const powerChange = record<PowerChange>(each(number, 'hp', 'ce'));
+
 export const memo = record<DuelRoundMemo>({
   round: number,
   ...each(text, 'leftMiss', 'rightMiss', 'leftDelta', 'rightDelta'),
+  ...each(list(deed), 'leftDeeds', 'rightDeeds'),
+  ...each(powerChange, 'leftChange', 'rightChange'),
   ...each(prevented, 'leftMitigation', 'rightMitigation'),
   ...each(texts, 'leftStatuses', 'rightStatuses'),
   ...each(maybeText, 'stateHash', 'resolutionId'),

@@ -72,6 +72,18 @@ describe('a round against the CPU', () => {
     expect(battle.lastRoundMemo?.rightMitigation.total).toBe(0);
   });
 
+  it('tells card by card what each side did, and what it cost', () => {
+    const battle = startDuel();
+    playRound(battle, [blow(40, { label: '重拳' }), GUARD], [blow(5, { label: '散弹' })]);
+    const { leftDeeds, rightDeeds, rightChange } = battle.lastRoundMemo ?? {};
+    expect(leftDeeds?.slice(0, 2)).toEqual([
+      { label: '重拳', outcome: expect.stringMatching(/^打掉\d+$/) },
+      { label: '守', outcome: '' },
+    ]);
+    expect(rightDeeds?.[0]?.label).toBe('散弹');
+    expect(rightChange?.hp).toBeLessThan(-10);
+  });
+
   it("ends in the hand's round when the first hand decides", () => {
     const battle = startDuel();
     battle.resourceState.p1.hp = 5;
