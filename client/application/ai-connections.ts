@@ -1,6 +1,7 @@
 // Joins the AI to the subjects that ask it: each of them declares as a port what it needs.
 import { mergeGeneratedTerms } from '../../game/ai/duel/generated-terms.ts';
 import { buildAiFreeAnalysisFailureMessage } from '../../game/ai/life/free-action-reply.ts';
+import { AI_LOGIN_REQUIRED_MESSAGE } from '../../game/ai/replies/error.ts';
 import { refreshAiCredits } from '../ai/credits/account.ts';
 import { requestDuelAiAssistWithFallback } from '../ai/duel/assist.ts';
 import {
@@ -16,6 +17,7 @@ import { requestAiFreeInfluenceForTask } from '../ai/life/free-action.ts';
 import { generateAiNarrative } from '../ai/life/story.ts';
 import '../ai/index.ts';
 import { formatAiProviderFailureMessage } from '../ai/service/failure-messages.ts';
+import { hasLoginCardForAi } from '../ai/service/identity.ts';
 import { getAiProviderMode } from '../ai/service/provider-settings.ts';
 import { syncDuelAiAssistPanel } from '../ai/settings/assist-switch.ts';
 import { saveAiProviderSettings } from '../ai/settings/saving.ts';
@@ -39,6 +41,10 @@ import {
 connectAiFreeAnalyst({ requestAiFreeInfluenceForTask, buildAiFreeAnalysisFailureMessage });
 
 connectWorkbenchAi({
+  getObstacle() {
+    if (!hasLoginCardForAi()) return AI_LOGIN_REQUIRED_MESSAGE;
+    return getAiProviderMode() === 'off' ? '' : undefined;
+  },
   requestCustomDuelAtomicResolution,
   requestCustomDuelOcEffectInterpretation,
   addGeneratedDuelSpecialTerms(terms) {

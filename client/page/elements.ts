@@ -294,6 +294,7 @@ const single = {
   duelCustomEffectConditionOperator2: 'field',
   duelCustomEffectConditionThreshold2: 'field',
   duelCustomEffectAddBtn: 'button',
+  duelCustomEffectForms: 'element',
   duelCustomEffectList: 'element',
   // Effect text and one-line effect syntax
   duelCustomEffectNaturalText: 'field',
@@ -582,6 +583,7 @@ const lists = {
   tutorialBackdrops: ['[data-tutorial-close]', 'button'],
   customCharacterEntryButtons: ['[data-custom-character-entry]', 'element'],
   customEffectSyntaxExampleButtons: ['[data-custom-effect-syntax-example]', 'element'],
+  customEffectGuideSentences: ['[data-guide-sentence]', 'button'],
   duelWorkbenchScrollButtons: ['[data-duel-workbench-scroll]', 'element'],
   duelCustomRankSelects: ['[data-duel-custom-rank]', 'select'],
 } as const satisfies Record<string, readonly [selector: string, kind: keyof Kinds]>;

@@ -7,6 +7,8 @@ import type { DuelSpecialTermForAi } from '../../game/duel/types.ts';
 import { els } from '../page/elements.ts';
 
 export interface WorkbenchAi {
+  /** Why it cannot be asked: no words when the player has switched it off, and nothing when it can. */
+  getObstacle(): string | undefined;
   /** Answers the record with the AI's effects in the places of the fragments that it could resolve. */
   requestCustomDuelAtomicResolution(
     normalization: ChineseEffectNormalization,
@@ -24,9 +26,11 @@ export interface WorkbenchAi {
   addGeneratedDuelSpecialTerms(terms: readonly DuelSpecialTermForAi[]): void;
 }
 
-const askToLogIn = () => Promise.reject(new Error('登陆后才能使用AI功能哦'));
+const LOGIN_REQUIRED = '登陆后才能使用AI功能哦';
+const askToLogIn = () => Promise.reject(new Error(LOGIN_REQUIRED));
 
 export const workbenchAi: WorkbenchAi = {
+  getObstacle: () => LOGIN_REQUIRED,
   requestCustomDuelAtomicResolution: askToLogIn,
   requestCustomDuelOcEffectInterpretation: askToLogIn,
   refreshCredits: () => Promise.resolve(null),

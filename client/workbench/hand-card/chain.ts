@@ -1,11 +1,15 @@
 // The effect chain of the card on the form: a line with one stop an effect, and a hollow one for words that nobody
 // understood. Every change of the chain goes through here.
-import type { ChineseEffectNormalization } from '../../../game/authoring/effects/types.ts';
+import type {
+  ChineseEffectNormalization,
+  UnresolvedFragment,
+} from '../../../game/authoring/effects/types.ts';
 import {
   formatCustomDuelAtomicEffect,
   outlineEffect,
   previewEffectChain,
 } from '../../../game/authoring/hand-card/effect-words.ts';
+import { toCanonicalHandCard } from '../../../game/authoring/pool-card/hand-forms.ts';
 import { copyJson } from '../../../game/base/json.ts';
 import type { AtomicEffect } from '../../../game/duel/types.ts';
 import { state } from '../../../game/state/state.ts';
@@ -14,6 +18,12 @@ import { html, type Markup, show } from '../../page/markup.ts';
 import { renderHandCardBudget } from './budget.ts';
 
 export const effectChain = (): readonly AtomicEffect[] => state.pendingCustomDuelEffectTools ?? [];
+
+/** Of this card and of those that wait beside it. */
+export const listKnownEffects = (): AtomicEffect[] => [
+  ...effectChain(),
+  ...state.pendingCustomDuelHandCards.flatMap((card) => toCanonicalHandCard(card).effects),
+];
 
 /** The entry that is open in the effect editor. */
 export const editedEffect = (): AtomicEffect | undefined =>
@@ -30,6 +40,32 @@ export function setEffectChain(
   state.customDuelEffectNormalization = madeFrom;
   renderCustomDuelAtomicEffectList();
 }
+
+/** Begins the ids of the effects that were made from the player's words. */
+export const FROM_WORDS = 'source_';
+
+/**
+ * The words are read anew, and only what came from them is replaced. What the player has changed since the last
+ * reading stays, as long as his words say the same.
+ */
+export function replaceEffectsFromWords(
+  effects: AtomicEffect[],
+  madeFrom: ChineseEffectNormalization | null,
+): void {
+  const chain = effectChain();
+  const isOwn = ({ id }: AtomicEffect): boolean => !id.startsWith(FROM_WORDS);
+  const place = chain.findIndex((effect) => !isOwn(effect));
+  const read = effects.map((effect) => {
+    const before = lastRead.get(effect.id);
+    const current = chain.find(({ id }) => id === effect.id);
+    const isSame = before && JSON.stringify(before) === JSON.stringify(effect);
+    return isSame && current ? current : effect;
+  });
+  lastRead = new Map(effects.map((effect) => [effect.id, effect]));
+  setEffectChain(chain.filter(isOwn).toSpliced(place < 0 ? chain.length : place, 0, ...read), madeFrom);
+}
+
+let lastRead: ReadonlyMap<string, AtomicEffect> = new Map();
 
 export function moveEffect(index: number, step: -1 | 1): void {
   const chain = [...effectChain()];
@@ -61,22 +97,37 @@ export function renderCustomDuelAtomicEffectList(): void {
   const list = els.duelCustomEffectList;
   const chain = effectChain();
   const unresolved = state.customDuelEffectNormalization?.unresolved ?? [];
+  const known = listKnownEffects();
   const unfolded = [...(list?.querySelectorAll<HTMLElement>('details[open]') ?? [])].map(
     ({ dataset }) => dataset.effectId,
   );
   show(
     list,
     html`${chain.length === 0 && html`<li class="empty">暂无原子效果；普通伤害、防御和系数仍会按牌面生效。</li>`}
-      ${chain.map((effect, index) => stop(effect, index, unfolded.includes(effect.id)))}
-      ${unresolved.length > 0 && html`<li class="unread"><h4>待解析</h4><div class="clauses" tabindex="0">${unresolved.map(({ text }) => html`<p>${text}</p>`)}</div></li>`}`,
+      ${chain.map((effect, index) => stop(effect, index, unfolded.includes(effect.id), known))}
+      ${unresolved.length > 0 && html`<li class="unread"><h4>待解析</h4><div class="clauses" tabindex="0">${unresolved.map(openSentence)}</div></li>`}`,
   );
   show(els.duelCustomEffectDslPreview, html`${previewEffectChain(chain, unresolved)}`);
   show(els.duelCustomEffectAddBtn, html`${editedEffect() ? '保存效果' : '加入效果'}`);
   renderHandCardBudget();
 }
 
-function stop(effect: AtomicEffect, index: number, isUnfolded: boolean): Markup {
-  const { tool, occasion, name, facts, remarks } = outlineEffect(effect);
+/** A tap on the nearest sentence that works puts it in this one's place. */
+function openSentence({ text, reason, nearest }: UnresolvedFragment): Markup {
+  return html`<article>
+    <p>${text}</p>
+    ${reason && html`<p class="remark">${reason}</p>`}
+    ${nearest && html`<button type="button" class="plate" data-nearest="${nearest}" data-of="${text}">改写：${nearest}</button>`}
+  </article>`;
+}
+
+function stop(
+  effect: AtomicEffect,
+  index: number,
+  isUnfolded: boolean,
+  known: readonly AtomicEffect[],
+): Markup {
+  const { tool, occasion, name, facts, remarks } = outlineEffect(effect, known);
   return html`<li data-custom-effect-index="${index}" data-stop="${index + 1}">
     <details data-effect-id="${effect.id}" ${isUnfolded && 'open'}>
       <summary><div>

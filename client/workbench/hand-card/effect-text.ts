@@ -7,6 +7,7 @@ import {
   normalizeChineseEffectText,
 } from '../../../game/authoring/effects/normalizer.ts';
 import type { ChineseEffectNormalization } from '../../../game/authoring/effects/types.ts';
+import { listEffectDoubts } from '../../../game/authoring/hand-card/effect-doubts.ts';
 import {
   compileEffectLines,
   EFFECT_TEXT_BATCHES,
@@ -25,7 +26,15 @@ import { getAiCreditModelChoice } from '../../ai/service/model-choice.ts';
 import { els } from '../../page/elements.ts';
 import { announce } from '../../platform/page-events.ts';
 import { buildDuelAiFailureMessage, type RefusedInterpretationError, workbenchAi } from '../ai-port.ts';
-import { effectChain, setEffectChain } from './chain.ts';
+import { unfold } from '../status-line.ts';
+import {
+  effectChain,
+  FROM_WORDS,
+  listKnownEffects,
+  replaceEffectsFromWords,
+  setEffectChain,
+} from './chain.ts';
+import { readHandCardControls } from './controls.ts';
 import { renderCustomDuelEffectSemanticReview } from './review.ts';
 import { bringIntoSight, updateCustomDuelEffectNormalizeStatus as tell } from './status.ts';
 
@@ -38,13 +47,18 @@ export async function normalizeCustomDuelEffectText(): Promise<void> {
   }
   try {
     const run = readLocally(text);
-    bringIntoSight(els.duelCustomEffectList?.querySelector('li') ?? undefined);
-    if (!run.local.aiRequired) tell(`已由本地规则生成 ${effectChain().length} 个预设效果，无需调用 AI。`);
+    if (!run.local.aiRequired || workbenchAi.getObstacle() !== undefined) tellLocalResult(run);
     else if (shouldUseOcSemanticInterpreter(text, run.source, run.local)) await interpretWholeText(run);
     else await resolveFragments(run);
   } catch (error) {
     tell(messageOf(error, '中文效果识别失败。'), true);
   }
+}
+
+/** After a change that needs no AI. */
+export function readWordsAgain(): void {
+  const text = els.duelCustomEffectNaturalText?.value.trim() ?? '';
+  if (text !== '') tellLocalResult(readLocally(text));
 }
 
 /** The form goes on to another card: an answer that is still on its way must not reach that one. */
@@ -62,15 +76,6 @@ export function importCustomDuelEffectDsl(): void {
   bringIntoSight(els.duelCustomEffectNormalizeStatus);
 }
 
-export function fillCustomDuelEffectSyntaxExample(button: HTMLElement): void {
-  const example = button.dataset.customEffectSyntaxExample?.trim();
-  const textArea = els.duelCustomEffectNaturalText;
-  if (!example || !textArea) return;
-  textArea.value = example;
-  tell('示例已填入；点击“识别为预设效果”后才会解析，不会自动调用 AI。');
-  textArea.focus();
-}
-
 /** One press of the button. */
 interface Run {
   cardName: string;
@@ -81,19 +86,37 @@ interface Run {
 let currentRun: Run | undefined;
 
 function readLocally(text: string): Run {
-  const cardName = els.duelCustomHandName?.value ?? '';
-  const sourceId = cardName || 'custom-card';
+  const { fields } = readHandCardControls();
+  const sourceId = fields.name || 'custom-card';
+  const printed = { damage: Number(fields.damage), ce: Number(fields.ceCost) };
   const source = buildOcSourceDocument(text, { sourceId });
   state.customDuelEffectSourceDocument = source;
   state.customDuelEffectSemanticInterpretation = null;
   renderCustomDuelEffectSemanticReview();
-  currentRun = { cardName, source, local: normalizeChineseEffectText(text, { sourceId }) };
-  applyCustomDuelEffectNormalization(currentRun.local);
+  const local = normalizeChineseEffectText(text, { sourceId, printed });
+  currentRun = { cardName: fields.name, source, local };
+  applyCustomDuelEffectNormalization(local);
+  if (local.aiRequired) unfold(els.duelCustomEffectForms);
+  bringIntoSight(els.duelCustomEffectList?.querySelector('li') ?? undefined);
   return currentRun;
 }
 
+function tellLocalResult({ local }: Run): void {
+  const effects = compileUnderstoodEffects(local);
+  const doubtful = effects.filter((effect) => listEffectDoubts(effect, listKnownEffects()).length > 0).length;
+  const remark = doubtful > 0 ? `其中 ${doubtful} 个可能不如你所想，请看标注。` : '';
+  const open = local.unresolved.length;
+  if (open > 0)
+    tell(
+      `读懂了 ${effects.length} 个预设效果。${remark}还有 ${open} 句没有读懂，不会生效，原文已保留；原因和改法在下面。${workbenchAi.getObstacle() ?? ''}`,
+      true,
+    );
+  else if (effects.length === 0) tell('牌面上的数字已经这样写了，不需要预设效果。');
+  else tell(`已由本地规则生成 ${effects.length} 个预设效果，无需调用 AI。${remark}`);
+}
+
 function applyCustomDuelEffectNormalization(normalization: ChineseEffectNormalization): void {
-  setEffectChain(compileUnderstoodEffects(normalization), normalization);
+  replaceEffectsFromWords(compileUnderstoodEffects(normalization), normalization);
 }
 
 async function resolveFragments(run: Run): Promise<void> {
@@ -160,7 +183,8 @@ async function canAfford(run: Run, required: number): Promise<boolean> {
 function applyCustomDuelOcInterpretation(validation: OcInterpretationValidation): void {
   const { compiledEffects, clauseReports, batchCount = 1 } = validation;
   state.customDuelEffectSemanticInterpretation = validation;
-  setEffectChain(copyJson(compiledEffects), state.customDuelEffectNormalization);
+  const effects = copyJson(compiledEffects).map((effect) => ({ ...effect, id: `${FROM_WORDS}${effect.id}` }));
+  replaceEffectsFromWords(effects, state.customDuelEffectNormalization ?? null);
   renderCustomDuelEffectSemanticReview(validation);
   const count = (wanted: string) => clauseReports.filter(({ disposition }) => disposition === wanted).length;
   tell(

@@ -9,11 +9,8 @@ import {
   followCounterName,
   renderCustomDuelAtomicEffectFields,
 } from './effect-editor.ts';
-import {
-  fillCustomDuelEffectSyntaxExample,
-  importCustomDuelEffectDsl,
-  normalizeCustomDuelEffectText,
-} from './effect-text.ts';
+import { adoptNearestSentence, fillCustomDuelEffectSyntaxExample } from './effect-examples.ts';
+import { importCustomDuelEffectDsl, normalizeCustomDuelEffectText } from './effect-text.ts';
 import { editPendingCustomDuelHandCard } from './form.ts';
 import {
   addCustomDuelHandCard,
@@ -29,8 +26,12 @@ export function bindHandCardEditor(): void {
   onClick(els.duelCustomEffectAddBtn, addCustomDuelAtomicEffect);
   onClick(els.duelCustomEffectNormalizeBtn, normalizeCustomDuelEffectText);
   onClick(els.duelCustomEffectDslImportBtn, importCustomDuelEffectDsl);
-  for (const button of els.customEffectSyntaxExampleButtons)
+  for (const button of [...els.customEffectSyntaxExampleButtons, ...els.customEffectGuideSentences])
     onClick(button, () => fillCustomDuelEffectSyntaxExample(button));
+  onClick(els.duelCustomEffectList, ({ target }) => {
+    const button = target instanceof Element ? target.closest<HTMLElement>('[data-nearest]') : null;
+    if (button) adoptNearestSentence(button.dataset);
+  });
   onRowAction(els.duelCustomEffectList, {
     up: (index) => moveEffect(index, -1),
     down: (index) => moveEffect(index, 1),

@@ -1,11 +1,17 @@
 // A card's effect text, sentence by sentence: what the local rules understand becomes a tool node, and the rest
 // stays as unresolved words that are never carried out.
+import { isList } from '../../base/lists.ts';
 import { toSafeText } from '../../base/text.ts';
 import { authoredText } from '../../duel/authored.ts';
 import type { AtomicEffect } from '../../duel/types.ts';
 import { candidateToolsFor } from './candidates.ts';
 import { addRoot, compileAtomicEffectGraph, emptyGraph, toolNode } from './graph.ts';
-import { type Finding, recognizeSentence, stableIdentifier } from './sentence-rules.ts';
+import { uniqueNodeId } from './nodes.ts';
+import type { Finding } from './sentences/call.ts';
+import type { PrintedFigures } from './sentences/compile.ts';
+import { explainLimit } from './sentences/limits.ts';
+import { readSentence } from './sentences/sentence.ts';
+import { stableIdentifier } from './stable-id.ts';
 import {
   ATOMIC_NORMALIZATION_SCHEMA,
   type ChineseEffectNormalization,
@@ -16,7 +22,7 @@ import {
 
 export function normalizeChineseEffectText(
   input: unknown,
-  options?: { sourceId?: string },
+  options?: { sourceId?: string; printed?: PrintedFigures },
 ): ChineseEffectNormalization {
   const sourceText = toSafeText(input);
   const sourceId = authoredText(options?.sourceId);
@@ -27,19 +33,19 @@ export function normalizeChineseEffectText(
 
   for (const [index, sentence] of splitFragments(sourceText).entries()) {
     const idFor = (kind: string) => `${identifier}-${kind}-${index + 1}`;
-    const understood = recognizeSentence(sentence.text);
-    if (understood) {
-      addRoot(graph, toolNode(idFor(understood.kind), understood.call));
-      provenance.push(...understood.findings.map((finding) => toProvenance(finding, sentence)));
+    const understood = readSentence(sentence.text, { id: idFor('timer'), printed: options?.printed });
+    if (isList(understood)) {
+      for (const { kind, call, findings } of understood) {
+        addRoot(graph, toolNode(uniqueNodeId(graph.nodes, idFor(kind)), call));
+        provenance.push(...findings.map((finding) => toProvenance(finding, sentence)));
+      }
+      continue;
     }
-    const text = understood ? residualTextForFragment(sentence.text, understood.findings) : sentence.text;
-    if (text === '') continue;
     const fragment = {
       id: idFor('unresolved'),
-      text,
-      ...(understood && { sourceText: sentence.text }),
-      range: sentence.range,
-      candidateTools: candidateToolsFor(text),
+      ...sentence,
+      candidateTools: candidateToolsFor(sentence.text),
+      ...(understood ?? explainLimit(sentence.text)),
     };
     unresolved.push(fragment);
     addRoot(graph, { type: 'unresolved', children: {}, ...fragment });
@@ -76,21 +82,16 @@ function splitFragments(text: string): TextFragment[] {
   return Array.from(text.matchAll(SENTENCE), (match) => placed(match[0].trimEnd(), match.index));
 }
 
-function toProvenance({ field, rule, match, value }: Finding, sentence: TextFragment): ProvenanceEntry {
-  return { field, rule, ...placed(match[0], sentence.range.start + match.index), value, confidence: 1 };
+function toProvenance({ field, rule, span, value }: Finding, { text, range }: TextFragment): ProvenanceEntry {
+  return {
+    field,
+    rule,
+    ...placed(text.slice(span.start, span.end), range.start + span.start),
+    value,
+    confidence: 1,
+  };
 }
 
 function placed(text: string, start: number): TextFragment {
   return { text, range: { start, end: start + text.length } };
-}
-
-const PUNCTUATION = /[，,。！？!?；;：:（）()「」『』【】[\]\s]/g;
-const FILLERS = /[使令让为向对给]|自身|自己|己方/g;
-
-/** The words that gave no value, unless they are only those that hold a sentence together. */
-function residualTextForFragment(sentence: string, findings: readonly Finding[]): string {
-  const units = sentence.split('');
-  for (const { match } of findings) units.fill('', match.index, match.index + match[0].length);
-  const rest = units.join('').replace(PUNCTUATION, '');
-  return rest.replace(FILLERS, '') === '' ? '' : rest;
 }

@@ -64,11 +64,13 @@ export interface TextFragment {
   range: TextRange;
 }
 
-/** Words that no rule accounts for. The range is that of their whole sentence. */
+/** A sentence that no rule accounts for. */
 export interface UnresolvedFragment extends TextFragment {
   id: string;
-  /** The sentence, when the rest of it was understood. */
-  sourceText?: string;
+  /** Why not, for the player. */
+  reason?: string;
+  /** The nearest sentence that is understood. */
+  nearest?: string;
   candidateTools: AtomicToolId[];
 }
 

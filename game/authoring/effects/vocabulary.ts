@@ -32,7 +32,7 @@ const SYNTAX_EXAMPLES = [
   {
     id: 'status-self',
     label: '自身状态与增伤',
-    text: '回合开始，自己获得专注，持续1回合，造成伤害提高15%。',
+    text: '伤害前，自己获得专注，持续2回合，造成伤害提高30%。',
   },
   { id: 'counter-gain', label: '增加计数', text: '伤害后获得1层瑟珀球，上限3层。' },
   { id: 'counter-lose', label: '减少计数', text: '回合结束失去1层瑟珀球。' },

@@ -81,7 +81,7 @@ export function checkHandCardForm({ fields, effects }: HandCardForm): Outcome<Ca
       risk: fields.risk,
       cost: { ap: number('apCost'), ce: { mode: 'flat', value: number('ceCost') } },
       tags: distinct([...OWN_CARD_TAGS, ...splitCustomDuelList(fields.tags)]),
-      text: { summary: normalizeCustomDuelText(fields.summary) || `${name}：自定义特殊手札。` },
+      text: { summary: summaryOf(fields, name) },
       power: { attack: number('damage'), defense: number('block') },
       damage: {
         scope: memberOf(DAMAGE_SCOPES, fields.scope) ?? 'solo',
@@ -107,7 +107,9 @@ export function toHandCardForm(played: JsonRecord): HandCardForm {
     ...OWN_CARD_TAGS,
     buildCustomDuelSpecialHandTag(firstText(played.customCharacterId)),
   ];
-  const { summary } = card.text;
+  const effectText = firstText(played.effectSourceText, played.originalEffectDescription, card.text.summary);
+  const isOwnSummary =
+    card.text.summary !== normalizeCustomDuelText(effectText) && !isAutomatic(card.text.summary);
   return {
     fields: {
       name: card.name,
@@ -119,8 +121,8 @@ export function toHandCardForm(played: JsonRecord): HandCardForm {
       block: String(card.power.defense),
       stability: String(Math.round(100 * adjustedBy(card.effects, 'stability', olderEffects.stabilityDelta))),
       domainLoad: String(adjustedBy(card.effects, 'domainLoad', olderLoad)),
-      summary,
-      effectText: firstText(played.effectSourceText, played.originalEffectDescription, summary),
+      summary: isOwnSummary ? card.text.summary : '',
+      effectText: isAutomatic(effectText) ? '' : effectText,
       tags: uniqueStrings(played.tags ?? card.tags)
         .filter((tag) => !automaticTags.includes(tag))
         .join('、'),
@@ -132,6 +134,14 @@ export function toHandCardForm(played: JsonRecord): HandCardForm {
     effects: card.effects.filter(({ id }) => !memberOf(Object.values(ADJUSTMENT_IDS), id)),
   };
 }
+
+/** What its writer says of it: on the card's face, else in the text of its effects. */
+function summaryOf({ summary, effectText }: HandCardFields, name: string): string {
+  return normalizeCustomDuelText(summary) || normalizeCustomDuelText(effectText) || `${name}${AUTOMATIC}`;
+}
+
+const AUTOMATIC = '：自定义特殊手札。';
+const isAutomatic = (summary: string): boolean => summary.endsWith(AUTOMATIC);
 
 const NAME_LENGTH = 40;
 

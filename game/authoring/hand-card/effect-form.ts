@@ -15,7 +15,7 @@ import {
   type EffectToolField,
   findEffectTool,
 } from '../character/tools.ts';
-import { stableIdentifier } from '../effects/sentence-rules.ts';
+import { stableIdentifier } from '../effects/stable-id.ts';
 import { accept, refuse } from '../pool-card/outcome.ts';
 import type { Outcome } from '../pool-card/types.ts';
 

@@ -1,6 +1,6 @@
 // An effect chain in words: in short for the player, in full for whoever wants to know, and as the lines it compiles to.
 import { messageOf } from '../../base/errors.ts';
-import { ownEntry, recordOf } from '../../base/json.ts';
+import { type JsonRecord, ownEntry, recordOf } from '../../base/json.ts';
 import { toNumber } from '../../base/numbers.ts';
 import { normalizeAtomicEffects } from '../../duel/atomic-effects/protocol.ts';
 import { authoredText } from '../../duel/authored.ts';
@@ -11,6 +11,7 @@ import { createAtomicEffectGraph } from '../effects/graph.ts';
 import { InvalidGraphError } from '../effects/graph-check.ts';
 import { serializeAtomicEffectDsl, writeCondition, writeValue } from '../effects/line-writer.ts';
 import type { UnresolvedFragment } from '../effects/types.ts';
+import { isSameCounter, listEffectDoubts } from './effect-doubts.ts';
 import { isStabilityChange, toParamFields } from './effect-form.ts';
 
 export interface EffectOutline {
@@ -24,7 +25,11 @@ export interface EffectOutline {
   remarks: string[];
 }
 
-export function outlineEffect(effect: AtomicEffect): EffectOutline {
+/** `known` are the effects of all the character's cards; they know its counters by name. */
+export function outlineEffect(
+  effect: AtomicEffect,
+  known: readonly AtomicEffect[] = [effect],
+): EffectOutline {
   const { trigger, target, when, params } = effect;
   const name = authoredText(params.label ?? params.name);
   const fields = findEffectTool(effect.tool)?.fields ?? [];
@@ -37,8 +42,11 @@ export function outlineEffect(effect: AtomicEffect): EffectOutline {
       .filter((field) => isWorthTelling(field, effect, name !== ''))
       .map((field) => [field.label.replace(/（.*/, ''), tellValue(field, effect)]),
     remarks: [
-      ...(when.length > 0 ? [`当${when.map(writeCondition).join('且')}时`] : []),
+      ...(when.length > 0
+        ? [`当${when.map((condition) => tellCondition(recordOf(condition), known)).join('且')}时`]
+        : []),
       ...(isPostponed ? ['对战中在这张牌的伤害后结算'] : []),
+      ...listEffectDoubts(effect, known),
     ],
   };
 }
@@ -86,6 +94,7 @@ const TELLING_KEYS = [
     'resource',
     'amount',
     'rounds',
+    'delayRounds',
     'priority',
     'delta',
     'source',
@@ -109,6 +118,13 @@ const TELLING_KEYS = [
 ];
 
 const toolLabel = ({ tool }: AtomicEffect): string => findEffectTool(tool)?.label ?? tool;
+
+/** A counter goes by the name that a card has given it. */
+function tellCondition(condition: JsonRecord, known: readonly AtomicEffect[]): string {
+  if (!condition.counterId) return writeCondition(condition);
+  const label = known.find(({ params }) => isSameCounter(params, condition))?.params.label;
+  return writeCondition({ ...condition, source: authoredText(label) || condition.source });
+}
 
 const spell = (value: unknown): string => (typeof value === 'boolean' ? String(value) : writeValue(value));
 

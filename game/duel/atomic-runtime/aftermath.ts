@@ -16,7 +16,7 @@ import type {
 import { applyCustomAtomicPostOperation, runAtomicEffect } from './operations.ts';
 import { type AtomicPlay, isLostOnMiss, recordCustomAtomicEvent } from './play.ts';
 import { settleCustomAtomicDelegations } from './tools/delegations.ts';
-import { recountTimer, timerStatusId } from './tools/timers.ts';
+import { nameTimer, recountTimer, timerStatusId } from './tools/timers.ts';
 
 /** After the damage and the summon of a card. */
 export function applyCustomAtomicPostRuntime(
@@ -73,9 +73,10 @@ export function settleCustomAtomicTimers(
     recountTimer(timer, timer.ownerSide === actor.side ? actor : opponent, battle);
   return due.map(({ id: timerId, ownerSide, effect }) => {
     const [owner, other] = ownerSide === actor.side ? [actor, opponent] : [opponent, actor];
+    const name = nameTimer(timerId, owner);
     removeStatus(owner, timerStatusId(timerId));
     const result = applyCustomAtomicPostOperation(effect, { actor: owner, opponent: other, battle });
-    recordCustomAtomicEvent(battle, ownerSide, `预约效果「${timerId}」发动。`, { timerId });
+    recordCustomAtomicEvent(battle, ownerSide, `预约效果「${name}」发动。`, { timerId });
     return { timerId, result };
   });
 }

@@ -22,6 +22,9 @@ export interface CounterDefinition {
   allowExternalTarget: boolean;
 }
 
+/** Of a counter for which no card names another. */
+export const USUAL_COUNTER_CAP = 10;
+
 export type CounterDefinitionOptions = { [Field in keyof CounterDefinition]?: unknown };
 
 function defineCounter(
@@ -159,7 +162,9 @@ function findDefinition(
   ofCards: CardCounter | undefined,
 ): Readonly<CounterDefinition> | undefined {
   if (Object.hasOwn(COUNTER_DEFINITIONS, address)) return COUNTER_DEFINITIONS[address];
-  return ofCards ? defineCounter(ofCards.label || id, ofCards.max ?? 999) : customCounters.get(address);
+  return ofCards
+    ? defineCounter(ofCards.label || id, ofCards.max ?? USUAL_COUNTER_CAP)
+    : customCounters.get(address);
 }
 
 /** Keys come from cards too: an empty one takes its fallback, a blank one is refused. */

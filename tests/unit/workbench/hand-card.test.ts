@@ -86,12 +86,12 @@ it('accepts every example of the guide', async () => {
     [...document.querySelectorAll(`[data-guide-${kind}]`)].map((q) => q.textContent);
   for (const sentence of [...examples, ...quoted('sentence')]) {
     await say(sentence);
-    expect(told()).toBe('已由本地规则生成 1 个预设效果，无需调用 AI。');
+    expect(told()).toMatch(/^已由本地规则生成 \d 个预设效果，无需调用 AI。$/);
     addCard('例句');
   }
   compile(quoted('line').join('\n'));
   addCard('例行');
-  expect(state.pendingCustomDuelHandCards).toMatchObject(Array(7).fill({ effectTools: [{}] }));
+  expect(state.pendingCustomDuelHandCards).toMatchObject(Array(12).fill({ effectTools: expect.any(Array) }));
 });
 
 describe('the chain', () => {
@@ -145,8 +145,10 @@ describe('the list', () => {
 });
 
 describe('words that the local rules leave open', () => {
-  const SHORT = '获得1层甲。消耗2层甲。';
+  const SHORT = '获得1层甲。甲的层数翻倍。';
   const LONG = `命中后灼烧敌方，持续2回合。获得1层甲。${'那天下着雨。'.repeat(6)}`;
+
+  const ready = { getObstacle: () => undefined };
 
   function resolved(local: ChineseEffectNormalization) {
     const node = {
@@ -161,16 +163,20 @@ describe('words that the local rules leave open', () => {
   }
 
   it.each([
-    [SHORT, 'AI 补全失败，已保留本地确认结果和全部歧义原文：登陆后才能使用AI功能哦'],
-    [LONG, '语义整理未通过安全校验；已保留原文和本地确认结果：登陆后才能使用AI功能哦'],
-  ])('stay with a guest, beside what was understood: %s', async (text, message) => {
+    [SHORT, 1],
+    [LONG, 7],
+  ])('stay with a guest, beside what was understood: %s', async (text, open) => {
     await say(text);
-    expect([told(), labels(), els.duelCustomEffectNaturalText?.value]).toEqual([message, ['甲'], text]);
+    expect([labels(), els.duelCustomEffectNaturalText?.value]).toEqual([['甲'], text]);
+    expect(told()).toMatch(
+      new RegExp(`^读懂了 1 个预设效果。还有 ${open} 句没有读懂.*登陆后才能使用AI功能哦$`),
+    );
+    expect(els.duelCustomEffectForms).toHaveProperty('open', true);
     expect(els.duelCustomEffectList?.querySelector('.unread p')).not.toBeNull();
   });
 
   it('are completed by the AI, but never on the card that the player has gone on to', async () => {
-    connectWorkbenchAi({ requestCustomDuelAtomicResolution: async (local) => resolved(local) });
+    connectWorkbenchAi({ ...ready, requestCustomDuelAtomicResolution: async (local) => resolved(local) });
     await say(SHORT);
     expect([told(), labels()]).toEqual([
       '识别完成：本地规则与 AI 受限补丁共生成 2 个预设效果。',
@@ -195,7 +201,7 @@ describe('words that the local rules leave open', () => {
     const shortOf = vi.fn();
     listen('vesk-ai-credits-insufficient', (detail) => shortOf(detail));
     localStorage['vesk-ai-credit-model-choice-v1'] = 'pro';
-    connectWorkbenchAi({ requestCustomDuelOcEffectInterpretation: request });
+    connectWorkbenchAi({ ...ready, requestCustomDuelOcEffectInterpretation: request });
 
     connectWorkbenchAi({ refreshCredits: () => Promise.reject(new Error('offline')) });
     await say(LONG);
@@ -218,6 +224,7 @@ describe('words that the local rules leave open', () => {
 
   it('show a reading that did not pass, and play nothing of it', async () => {
     connectWorkbenchAi({
+      ...ready,
       async requestCustomDuelOcEffectInterpretation(sourceDocument) {
         const answer = answerTo(sourceDocument, [group([clause()])], { sourceHash: 'other' });
         const semanticValidation = validateOcEffectInterpretation(answer, { sourceDocument });

@@ -1,6 +1,7 @@
 // The tools that a player's card may use, in the order in which the editor offers them. The form, the check, the
 // one-line syntax, the repair and what the AI is told all follow this table.
 import type { AtomicToolId } from '../../../duel/atomic-effects/tools.ts';
+import { USUAL_COUNTER_CAP } from '../../../duel/counters/definitions.ts';
 import { OPERATOR_LABELS } from '../labels.ts';
 import { checkbox, line, number, select, type ToolRow } from './fields.ts';
 import { FORMULA_FIELDS } from './formula.ts';
@@ -50,7 +51,7 @@ export const TOOL_ROWS: Readonly<Record<EffectToolId, ToolRow>> = {
       ...COUNTER_ADDRESS,
       line('label', '中文名称', '自定义层数'),
       number('value', '设为', 1, [0, 999]),
-      number('max', '上限', 10, [1, 999]),
+      number('max', '上限', USUAL_COUNTER_CAP, [1, 999]),
       number('activationDelayRounds', '延迟生效回合', 0, [0, 20]),
       number('durationRounds', '生效持续回合（0=不限）', 0, [0, 99]),
     ],
@@ -61,7 +62,7 @@ export const TOOL_ROWS: Readonly<Record<EffectToolId, ToolRow>> = {
       ...COUNTER_ADDRESS,
       line('label', '中文名称', '自定义层数'),
       number('amount', '变化量', 1, [-999, 999]),
-      number('max', '上限', 10, [1, 999]),
+      number('max', '上限', USUAL_COUNTER_CAP, [1, 999]),
     ],
   },
   consume_counter: {

@@ -51,6 +51,8 @@ export function cancelTimer(use: ToolUse): AtomicOutcome {
   return { timerId };
 }
 
+const COUNTDOWN = /（\d+回合）$/;
+
 /** Brings the status that shows a waiting timer up to this turn. */
 export function recountTimer(
   { id, triggerRound }: AtomicTimer,
@@ -60,7 +62,12 @@ export function recountTimer(
   const status = findStatus(owner, timerStatusId(id));
   if (!status?.label) return;
   status.value = triggerRound - turnOf(battle);
-  status.label = status.label.replace(/（\d+回合）$/, `（${status.value}回合）`);
+  status.label = status.label.replace(COUNTDOWN, `（${status.value}回合）`);
+}
+
+/** As its countdown calls it. */
+export function nameTimer(timerId: string, owner: DuelResource): string {
+  return findStatus(owner, timerStatusId(timerId))?.label?.replace(COUNTDOWN, '') || timerId;
 }
 
 /** The editor has one set of fields for every timer, so `resource` also names the status. */

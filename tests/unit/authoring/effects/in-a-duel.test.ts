@@ -7,8 +7,7 @@ import {
   compileUnderstoodEffects,
   normalizeChineseEffectText,
 } from '../../../../game/authoring/effects/normalizer.ts';
-import { applyAtomicResolutionPatch } from '../../../../game/authoring/effects/resolution-patch.ts';
-import { stableIdentifier } from '../../../../game/authoring/effects/sentence-rules.ts';
+import { stableIdentifier } from '../../../../game/authoring/effects/stable-id.ts';
 import { listCounters } from '../../../../game/duel/counters/state.ts';
 import { readDuelCharacterCard } from '../../../../game/duel/fighters/character-card.ts';
 import { evaluateDuelCharacterCard } from '../../../../game/duel/fighters/evaluation/evaluate.ts';
@@ -70,24 +69,14 @@ describe('瑟珀球', () => {
     expect(seen).toEqual([1, 2, 3, 3, 2, 2, 1].map((count) => `瑟珀球 ${count}`));
   });
 
-  const counterId = stableIdentifier('counter', '瑟珀球');
-  const sentence = normalizeChineseEffectText('消耗2层瑟珀球。');
-  const node = { type: 'tool', tool: 'consume_counter', params: { counterId, label: '瑟珀球', amount: 2 } };
-  const answer = {
-    schema: 'vesk.atomic-effect-resolution-patch.v1',
-    resolutions: [{ unresolvedId: sentence.unresolved[0]?.id, action: 'replace', node }],
-  };
-
+  const line = parseAtomicEffectDsl(
+    `伤害后｜己方｜消耗计数〔命名空间=custom；计数器=${stableIdentifier('counter', '瑟珀球')}；名称=瑟珀球；层数=2〕`,
+  );
   it.each([
-    ['a sentence that the AI resolved', applyAtomicResolutionPatch(sentence, answer)],
-    [
-      'a line',
-      parseAtomicEffectDsl(
-        `伤害后｜己方｜消耗计数〔命名空间=custom；计数器=${counterId}；名称=瑟珀球；层数=2〕`,
-      ),
-    ],
-  ])('must be there before a card consumes it, by %s', (_, { graph }) => {
-    const { playRound, counters, refusal } = duelWith({ gain: GAIN, spend: compileAtomicEffectGraph(graph) });
+    ['a sentence', said('消耗2层瑟珀球。')],
+    ['a line', compileAtomicEffectGraph(line.graph)],
+  ])('must be there before a card consumes it, by %s', (_, spend) => {
+    const { playRound, counters, refusal } = duelWith({ gain: GAIN, spend });
     playRound('gain');
     expect(refusal('spend')).toBe('瑟珀球不足（需要 2，当前 1）');
     playRound('gain');

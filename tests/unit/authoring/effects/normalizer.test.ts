@@ -4,7 +4,7 @@ import {
   compileUnderstoodEffects,
   normalizeChineseEffectText,
 } from '../../../../game/authoring/effects/normalizer.ts';
-import { stableIdentifier } from '../../../../game/authoring/effects/sentence-rules.ts';
+import { stableIdentifier } from '../../../../game/authoring/effects/stable-id.ts';
 import { getChineseEffectSyntaxGuide } from '../../../../game/authoring/effects/vocabulary.ts';
 
 describe('a sentence', () => {
@@ -58,7 +58,7 @@ describe('a sentence', () => {
     expect(result.unresolved).toEqual([]);
   });
 
-  it.each(['获得灼烧。', '命中后获得「灼烧」。', '命中后，使敌方获得灼烧！', `获得1层${'球'.repeat(21)}。`])(
+  it.each(['获得灼烧。', '释放体内的力量，获得新生。', `获得1层${'球'.repeat(21)}。`])(
     'is not guessed at: %s',
     (text) => {
       const result = normalizeChineseEffectText(text);
@@ -71,22 +71,19 @@ describe('a sentence', () => {
 describe('a text', () => {
   it('keeps what was not understood, in its place', () => {
     const result = normalizeChineseEffectText(
-      ' 获得2层蓄力，失去1层护盾。。\r\n　😀反击！ ？获得「刃」，附加锋利',
+      ' 获得2层蓄力，失去1层护盾。。\r\n　😀反击！ ？命中后，附加「锋利」',
       { sourceId: 'Card 1' },
     );
     expect(result.graph.roots.map((id) => id.replace('source_card_1-', ''))).toEqual([
       'counter-1',
-      'unresolved-1',
+      'counter-1-2',
       'unresolved-2',
       'status-3',
-      'unresolved-3',
     ]);
     expect(result.unresolved).toMatchObject([
-      { text: '失去1层护盾', sourceText: '获得2层蓄力，失去1层护盾。', range: { start: 1, end: 15 } },
       { text: '😀反击！', range: { start: 19, end: 24 }, candidateTools: ['emit_battle_event'] },
-      { text: '获得刃' },
     ]);
-    expect(result.diagnostics).toEqual([{ code: 'ambiguous-fragments', message: '有 3 个片段需要补全' }]);
+    expect(result.diagnostics).toEqual([{ code: 'ambiguous-fragments', message: '有 1 个片段需要补全' }]);
     for (const { text, range } of result.provenance)
       expect(result.sourceText.slice(range.start, range.end)).toBe(text);
   });

@@ -1,0 +1,29 @@
+// Sentences that the page offers: a tap takes one over into the player's text.
+import { els } from '../../page/elements.ts';
+import { readWordsAgain } from './effect-text.ts';
+import { bringIntoSight, updateCustomDuelEffectNormalizeStatus as tell } from './status.ts';
+
+export function fillCustomDuelEffectSyntaxExample(button: HTMLElement): void {
+  const example = (button.dataset.customEffectSyntaxExample ?? button.textContent).trim();
+  const textArea = els.duelCustomEffectNaturalText;
+  if (!example || !textArea) return;
+  const written = textArea.value.trim();
+  // One example gives way to the next, but never a sentence of the player's own.
+  textArea.value = written === '' || listExamples().includes(written) ? example : `${written}\n${example}`;
+  tell('示例已填入；点击“识别为预设效果”后才会解析，不会自动调用 AI。');
+  textArea.focus();
+  bringIntoSight(textArea);
+}
+
+/** The sentence that was not understood gives way to the nearest one that is. */
+export function adoptNearestSentence({ nearest = '', of = '' }: DOMStringMap): void {
+  const textArea = els.duelCustomEffectNaturalText;
+  if (!textArea || !nearest) return;
+  textArea.value = textArea.value.replace(of, () => nearest);
+  readWordsAgain();
+}
+
+const listExamples = (): string[] => [
+  ...els.customEffectSyntaxExampleButtons.map(({ dataset }) => dataset.customEffectSyntaxExample ?? ''),
+  ...els.customEffectGuideSentences.map(({ textContent }) => textContent.trim()),
+];

@@ -1,0 +1,188 @@
+// From what a sentence states to the tools of the duel.
+import { USUAL_COUNTER_CAP } from '../../../duel/counters/definitions.ts';
+import { stableIdentifier } from '../stable-id.ts';
+import { type Compiled, callTool, type Draft, joined } from './call.ts';
+import { refuse } from './limits.ts';
+import type { ResourceChange, Statement } from './statements.ts';
+import { addStatus, compileModifiers, compileStatus, isLasting, modifyBlow } from './status.ts';
+
+/** What the card prints beside its text. A sentence that repeats it is true already. */
+export interface PrintedFigures {
+  damage: number;
+  ce: number;
+}
+
+export interface CompileOptions {
+  /** Begins the ids of its timers, which belong to this sentence alone. */
+  id: string;
+  printed?: PrintedFigures | undefined;
+}
+
+export function compileDraft(draft: Draft, options: CompileOptions): Compiled {
+  const { statement, frame, rounds, modifiers } = draft;
+  const isRepeatable = statement.is === 'resource' || statement.is === 'printed';
+  if (frame.everyRound && !(isRepeatable && rounds))
+    return refuse('效果只在打出这张牌时发生一次；要重复，请写明持续几回合', '每回合恢复5点体力，持续3回合。');
+  const isBlow = statement.is === 'blow' || (statement.is === 'modifier' && !rounds && !isLasting(modifiers));
+  if (frame.opponentStatus && !isBlow)
+    return refuse('对方的状态只能作为伤害变化的条件', '敌方有灼烧时，伤害提高20%。');
+  if (frame.delay && !(isRepeatable || statement.is === 'status' || statement.is === 'modifier'))
+    return refuse('只有体力、咒力和状态能推迟', '2回合后恢复30点体力。');
+
+  switch (statement.is) {
+    case 'status':
+      return compileStatus({ ...draft, statement });
+    case 'modifier':
+      return compileModifiers({ ...draft, statement: { ...statement, span: draft.span } });
+    case 'blow':
+      return modifyBlow(draft, statement);
+    case 'printed':
+      return comparePrinted(statement, draft, options);
+    case 'resource':
+      return changeResource(statement, draft, options);
+    case 'drain': {
+      const change = { ...statement, is: 'resource' } as const;
+      return joined([
+        changeResource({ ...change, target: 'opponent', amount: 0 - statement.amount }, draft, options),
+        changeResource({ ...change, target: 'self' }, draft, options),
+      ]);
+    }
+    case 'perLayer':
+      return addPerLayer(statement, draft);
+    case 'hpCost': {
+      const { amount, ratio } = statement;
+      return callTool('pay_hp_cost', { amount, ratio, nonlethal: true }, draft);
+    }
+    case 'counter':
+      return changeCounter(statement, draft);
+    case 'spend':
+      return callTool('consume_counter', { ...counterOf(statement.label), amount: statement.amount }, draft);
+    case 'clear':
+      return callTool('set_counter', { ...counterOf(statement.label), value: 0, max: 1 }, draft);
+    case 'cure': {
+      const { label, target } = statement;
+      return callTool('remove_status', { statusId: stableIdentifier('status', label) }, draft, { target });
+    }
+    case 'summon': {
+      const { label: name, maxHp = 120, attack = 30, defense = 10 } = statement;
+      const durationRounds = rounds?.value ?? 0;
+      const summonId = stableIdentifier('summon', name);
+      return callTool('summon_unit', { summonId, name, maxHp, attack, defense, durationRounds }, draft);
+    }
+    case 'gate':
+      return demandValues(statement.isOpen, draft);
+    default:
+      return undefined;
+  }
+}
+
+const counterOf = (label: string) => ({
+  namespace: 'custom',
+  counterId: stableIdentifier('counter', label),
+  label,
+});
+
+/** An ordinary gain without a cap leaves it to the other cards that name the counter, and to the duel. */
+function changeCounter(
+  { label, amount, max, target }: Extract<Statement, { is: 'counter' }>,
+  draft: Draft,
+): Compiled {
+  if (amount === 0) return refuse(NOTHING);
+  const { span } = draft;
+  const cap = max ?? (amount < 0 || amount > USUAL_COUNTER_CAP ? Math.abs(amount) : undefined);
+  const params = { ...counterOf(label), amount, ...(cap !== undefined && { max: cap }) };
+  return callTool('adjust_counter', params, draft, {
+    target,
+    findings: [
+      { field: 'params.amount', rule: amount < 0 ? 'counter-lose' : 'counter-gain', span, value: amount },
+      { field: 'params.label', rule: 'counter-label', span, value: label },
+      ...(max === undefined ? [] : [{ field: 'params.max', rule: 'counter-max', span, value: max }]),
+    ],
+  });
+}
+
+/** The counter is read before the blow, and so before the card spends it. */
+function addPerLayer({ label, share, flat }: Extract<Statement, { is: 'perLayer' }>, draft: Draft): Compiled {
+  if (!label) return refuse('没有写明是哪个计数的层数', '每层剑意使伤害提高10%。');
+  const { namespace, counterId } = counterOf(label);
+  const source = { sourceA: 'self.counter', sourceANamespace: namespace, sourceACounterId: counterId };
+  const change =
+    share > 0 ? { mode: 'multiply', offset: 1, multiplier: share } : { mode: 'add', multiplier: flat };
+  return callTool('compute_action_value', { field: 'damage', ...source, ...change }, draft);
+}
+
+const NOTHING = '数值是 0，什么也不会发生';
+/** Each round is an effect of its own, and a card holds twelve. */
+const MOST_TIMES = 5;
+
+function changeResource(
+  { resource, target, amount, basis, ratio = 0 }: ResourceChange,
+  draft: Draft,
+  { id }: CompileOptions,
+): Compiled {
+  const { frame, rounds, status } = draft;
+  if (amount === 0 && ratio === 0) return refuse(NOTHING);
+  if (rounds && !frame.everyRound)
+    return refuse('体力和咒力只变化一次；要重复，请写“每回合”', '每回合恢复5点体力，持续3回合。');
+  if (basis && (frame.delay || frame.everyRound))
+    return refuse('以后才发生的变化只能写点数', '2回合后恢复30点体力。');
+  const change = () =>
+    callTool('adjust_resource', { resource, amount, basis: basis ?? 'flat', ratio }, draft, { target });
+  const words = `${resource === 'hp' ? '体力' : '咒力'}${amount < 0 ? '' : '+'}${amount}`;
+  const schedule = (delayRounds: number) => {
+    const timer = { timerId: `${id}-${delayRounds}`, delayRounds, label: status?.label ?? words };
+    const params = { ...timer, scheduledTool: 'adjust_resource', resource, amount };
+    return callTool('schedule_effect', params, draft, { target });
+  };
+  if (frame.delay) return schedule(frame.delay);
+  if (!frame.everyRound || !rounds) return change();
+
+  const times = rounds.value;
+  if (times < 1 || times > MOST_TIMES) return refuse(`每回合重复的效果只能写 1 到 ${MOST_TIMES} 回合`);
+  const later = Array.from({ length: times - 1 }, (_, index) => schedule(index + 1));
+  const isNamed = status && !status.needsFigures;
+  return joined([
+    ...(isNamed ? [addStatus(draft, status.label, target, times, [])] : []),
+    change(),
+    ...later,
+  ]);
+}
+
+/** Damage and price stand on the card. Only what comes later is an effect. */
+function comparePrinted(
+  { figure, amount, isForAll }: Extract<Statement, { is: 'printed' }>,
+  draft: Draft,
+  options: CompileOptions,
+): Compiled {
+  const { when, moment, delay, everyRound } = draft.frame;
+  if (delay || everyRound) {
+    const change = { is: 'resource', amount: 0 - amount } as const;
+    return figure === 'damage'
+      ? changeResource({ ...change, resource: 'hp', target: 'opponent' }, draft, options)
+      : changeResource({ ...change, resource: 'ce', target: 'self' }, draft, options);
+  }
+  const label = figure === 'damage' ? '伤害' : 'CE（咒力）消耗';
+  if (when.length > 0 || moment?.trigger === 'on-miss') return refuse(`“${label}”印在牌面上，不能带条件`);
+  if (options.printed?.[figure] === amount)
+    return isForAll ? callTool('set_targeting', { scope: 'all-enemies', damageScale: 1 }, draft) : [];
+  return refuse(`这是牌面上的数字：请把“${label}”填成 ${amount}`);
+}
+
+const OPPOSITES = { '>=': '<', '>': '<=', '<=': '>', '<': '>=' } as const;
+
+/** What the sentence named as a condition becomes a demand of the whole card. */
+function demandValues(isOpen: boolean, draft: Draft): Compiled {
+  const { when, moment } = draft.frame;
+  if (when.length === 0 || moment || (!isOpen && when.length > 1)) return undefined;
+  return joined(
+    when.map(({ source, operator = '>=', threshold }) => {
+      if (source === 'self.counter') return refuse('层数门槛要写成消耗', '消耗3层剑意。');
+      const wanted = isOpen || operator === '==' ? operator : OPPOSITES[operator];
+      return callTool(
+        'require_value',
+        { source, operator: wanted, threshold },
+        { ...draft, frame: { when: [] } },
+      );
+    }),
+  );
+}

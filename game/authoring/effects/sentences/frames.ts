@@ -1,0 +1,177 @@
+// What stands before a statement and says when it holds: a moment, a condition, a delay.
+import type { AtomicTrigger } from '../../../duel/atomic-effects/tools.ts';
+import type { AtomicCondition } from '../../../duel/types.ts';
+import { stableIdentifier } from '../stable-id.ts';
+import { type Clause, part, type Span, spanOf } from './clause.ts';
+import { isName, NAME, NUMBER, numberIn, personOf, SHARE, shareIn, WHO } from './words.ts';
+
+export interface Frame {
+  moment?: { trigger: AtomicTrigger; span: Span };
+  when: AtomicCondition[];
+  /** Rounds to wait. */
+  delay?: number;
+  everyRound?: boolean;
+  thisRound?: boolean;
+  /** A status that the opponent must bear. */
+  opponentStatus?: string;
+}
+
+/** Moves what it understands from the head of the clause into the frame. Nothing for a clause that contradicts it. */
+export function readFrames(clause: Clause, frame: Frame): Clause | undefined {
+  let rest = clause;
+  for (;;) {
+    rest = drop(rest, CONNECTIVES);
+    const reader = FRAMES.find(({ pattern }) => pattern.test(rest.text));
+    const match = reader?.pattern.exec(rest.text);
+    if (!reader || !match) return rest;
+    const words = part(rest, 0, match[0].length);
+    if (!reader.read(frame, match.groups ?? {}, spanOf(words))) return undefined;
+    rest = part(rest, match[0].length);
+  }
+}
+
+export const isEmptyFrame = ({ when, ...others }: Frame): boolean =>
+  when.length === 0 && Object.keys(others).length === 0;
+
+type Groups = Readonly<Record<string, string | undefined>>;
+
+interface FrameReader {
+  pattern: RegExp;
+  /** False when the frame already says otherwise. */
+  read(frame: Frame, groups: Groups, span: Span): boolean;
+}
+
+const CONNECTIVES =
+  /^(?:代价是?|但是?|不过|则|就|那么|便|再|还|也|会|将|可以(?!使用|打出)|立即|立刻|马上|自动|此外|另外|接下来)+/;
+
+function drop(clause: Clause, pattern: RegExp): Clause {
+  return part(clause, pattern.exec(clause.text)?.[0].length ?? 0);
+}
+
+const IF = '(?:只有|只要)?(?:当|如果|若|假如|要是|在)?';
+const THEN = '(?:的时候|的情况下|时|的话)?(?:则|就|才(?=能|可))?';
+const CARD = '(?:这张牌|这张手札|此牌|本牌|该牌|这一击|这次攻击|本次攻击|攻击)?';
+const AFTER = '(?:之后|以后|后|时)';
+
+const MOMENTS: readonly (readonly [AtomicTrigger, string])[] = [
+  ['on-miss', `(?:未命中|没有?命中|未击中|落空|被闪避|被躲开)${AFTER}`],
+  ['on-hit', `(?:命中|击中|打中)(?:${WHO})?${AFTER}`],
+  ['pre-damage', `(?:${WHO})?(?:伤害|攻击|出手)前`],
+  ['post-damage', '(?:造成伤害|伤害|攻击|结算|使用|打出|发动|释放|出牌)(?:之后|以后|后)'],
+  ['turn-start', '(?:本|当前|这个?)?回合(?:开始(?:时|后)?|初)'],
+  ['turn-end', '(?:本|当前|这个?)?回合(?:结束(?:时|后|前)?|末)'],
+];
+
+const FIGURES = { 体: 'hpRatio', 生: 'hpRatio', 血: 'hpRatio', 咒: 'ceRatio' } as const;
+
+/** What is compared stands before the word, or, like 以上, after the figure. */
+const COMPARISONS: readonly (readonly [NonNullable<AtomicCondition['operator']>, string])[] = [
+  ['>=', '大于等于|不低于|不少于|不小于|至少|达到|以上'],
+  ['<=', '小于等于|不高于|不超过|不多于|不大于|至多|以下'],
+  ['>', '大于|高于|多于|超过'],
+  ['<', '小于|低于|少于|不足|不到'],
+  ['==', '等于'],
+];
+const COMPARE = COMPARISONS.map(([, words]) => words).join('|');
+const operatorOf = (word: string) =>
+  COMPARISONS.find(([, words]) => new RegExp(`^(?:${words})$`).test(word))?.[0] ?? '>=';
+
+const FRAMES: readonly FrameReader[] = [
+  ...MOMENTS.map(([trigger, words]) => ({
+    pattern: new RegExp(`^(?:每次|每当|${IF})${CARD}(?:${words})`),
+    read: (frame: Frame, _: Groups, span: Span) => setMoment(frame, trigger, span),
+  })),
+  // A card's effects happen when it is played anyway.
+  {
+    pattern: new RegExp(`^(?:使用|打出|发动|释放|出牌|攻击)(?:这张牌|此牌|本牌|${WHO})?时`),
+    read: () => true,
+  },
+  {
+    pattern: /^(?:若|如果)(?:能)?(?:命中|击中)(?:的话)?(?=则|就|$)/,
+    read: (frame, _, span) => setMoment(frame, 'on-hit', span),
+  },
+  {
+    pattern: new RegExp(
+      `^${IF}(?<who>${WHO})?的?(?:当前|剩余)?(?<figure>体力|体势|生命|血|咒力)(?:值|量)?(?:比例|百分比)?(?:在|处于)?(?<compare>${COMPARE})?(?<share>${SHARE})(?<bound>以上|以下)?${THEN}`,
+    ),
+    read(frame, { who, figure = '', compare, share = '', bound }) {
+      const word = compare ?? bound;
+      const figureKey = FIGURES[figure.charAt(0) as keyof typeof FIGURES];
+      if (!word || (compare && bound)) return false;
+      const side = personOf(who ?? '') === 'self' ? 'self' : 'opponent';
+      frame.when.push({
+        source: `${side}.${figureKey}`,
+        operator: operatorOf(word),
+        threshold: shareIn(share),
+      });
+      return true;
+    },
+  },
+  {
+    pattern: new RegExp(
+      `^${IF}(?:从|自)?第(?<round>${NUMBER})(?:个)?回合(?<bound>起|开始(?!时)|及以后|及之后|之后|以后|后|以内|之前|前)${THEN}`,
+    ),
+    read(frame, { round = '', bound = '' }) {
+      const operator = /^(?:之后|以后|后)$/.test(bound)
+        ? '>'
+        : /前/.test(bound)
+          ? '<'
+          : bound === '以内'
+            ? '<='
+            : '>=';
+      frame.when.push({ source: 'round', operator, threshold: numberIn(round) });
+      return true;
+    },
+  },
+  {
+    pattern: new RegExp(
+      `^${IF}(?:自己|自身)?的?(?:(?<label>${NAME})(?:层数)?(?<compare>${COMPARE}|满)(?<count>${NUMBER})层(?:以上)?|(?:有|拥有|持有)(?<least>${NUMBER})层(?:以上|或以上)?的?(?<held>${NAME}))(?:的时候|的情况下|时|后)(?:则|就)?`,
+    ),
+    read(frame, { label, compare = '', count, least, held }) {
+      const name = label ?? held ?? '';
+      if (!isName(name)) return false;
+      frame.when.push({
+        source: 'self.counter',
+        namespace: 'custom',
+        counterId: stableIdentifier('counter', name),
+        operator: compare === '满' ? '>=' : operatorOf(compare),
+        threshold: numberIn(count ?? least ?? ''),
+      });
+      return true;
+    },
+  },
+  {
+    pattern: new RegExp(
+      `^${IF}(?:敌方|敌人|对方|对手|目标)(?:身上)?(?:有|带有|拥有|处于)(?<status>${NAME})(?:状态)?(?:的时候|的情况下|时)(?:则|就)?`,
+    ),
+    read(frame, { status = '' }) {
+      if (frame.opponentStatus || !isName(status)) return false;
+      frame.opponentStatus = stableIdentifier('status', status);
+      return true;
+    },
+  },
+  {
+    pattern: new RegExp(
+      `^(?:在)?(?:(?<rounds>${NUMBER})个?(?:回合|轮)(?:之后|以后|后)|下一?个?回合(?:开始时?)?)`,
+    ),
+    read(frame, { rounds }) {
+      if (frame.delay || frame.moment) return false;
+      frame.delay = rounds ? numberIn(rounds) : 1;
+      return true;
+    },
+  },
+  {
+    pattern: /^(?:接下来|之后)?每个?回合(?:开始|结束)?(?:时|后|都)?/,
+    read: (frame) => (frame.everyRound = !(frame.everyRound || frame.moment)),
+  },
+  {
+    pattern: /^(?:在)?(?:本|这个?)回合(?:内|中)?/,
+    read: (frame) => (frame.thisRound = !frame.thisRound),
+  },
+];
+
+function setMoment(frame: Frame, trigger: AtomicTrigger, span: Span): boolean {
+  if (frame.moment || frame.delay || frame.everyRound) return false;
+  frame.moment = { trigger, span };
+  return true;
+}

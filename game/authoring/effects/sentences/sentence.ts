@@ -1,0 +1,179 @@
+// A whole sentence becomes effects, or none of it does: a condition that nobody understood would otherwise be
+// dropped, and its effect would hold always.
+import type { AtomicTarget } from '../../../duel/atomic-effects/tools.ts';
+import { type Compiled, type Draft, joined } from './call.ts';
+import { type Clause, part, type Span, spanOf, splitClauses } from './clause.ts';
+import { type CompileOptions, compileDraft } from './compile.ts';
+import { type Frame, isEmptyFrame, readFrames } from './frames.ts';
+import { isRefusal, type Refusal, refuse } from './limits.ts';
+import { type Persons, readStatement, type Statement } from './statements.ts';
+import { personOf, WHO } from './words.ts';
+
+/** Nothing for a sentence that no rule covers. */
+export function readSentence(sentence: string, options: CompileOptions): Compiled {
+  const drafts = sentence.length > LONGEST_RULE ? undefined : readDrafts(sentence);
+  if (!drafts || isRefusal(drafts)) return drafts;
+  const { id } = options;
+  return joined(drafts.map((draft, index) => compileDraft(draft, { ...options, id: `${id}-${index + 1}` })));
+}
+
+const LONGEST_RULE = 200;
+
+function readDrafts(sentence: string): Draft[] | Refusal | undefined {
+  const reading: Reading = { drafts: [], frame: { when: [] }, isFrameUsed: false };
+  for (const clause of splitClauses(sentence)) {
+    const rest = readHead(clause, reading);
+    if (!rest) return undefined;
+    if (rest.text === '') continue;
+    reading.isFrameUsed = true;
+    const answer = addStatement(rest, reading);
+    if (answer !== 'added') return answer;
+  }
+  const { drafts, isFrameUsed, rounds } = reading;
+  return isFrameUsed && !rounds && drafts.length > 0 ? drafts : undefined;
+}
+
+interface Reading {
+  drafts: Draft[];
+  /** What the next statement stands under. */
+  frame: Frame;
+  isFrameUsed: boolean;
+  /** 持续2回合 before the status that it belongs to. */
+  rounds?: Measured | undefined;
+  /** Who acted last: 敌方获得灼烧，失去10点体力 does not say who loses. */
+  topic?: AtomicTarget | undefined;
+}
+
+interface Measured {
+  value: number;
+  span: Span;
+}
+
+/** A moment is kept until another comes; a condition ends with its statements, so a new one would be ambiguous. */
+function readHead(clause: Clause, reading: Reading): Clause | undefined {
+  const next: Frame = reading.isFrameUsed ? { when: [] } : reading.frame;
+  const rest = readFrames(clause, next);
+  if (!rest || !reading.isFrameUsed || isEmptyFrame(next)) return rest;
+  if (reading.frame.when.length > 0 || reading.frame.opponentStatus) return undefined;
+  reading.frame = { ...(reading.frame.moment && { moment: reading.frame.moment }), ...next };
+  reading.isFrameUsed = false;
+  return rest;
+}
+
+const PERSON = new RegExp(`^(?<link>使得?|令|让|给|对|为|向|从)?(?<who>${WHO})(?:身上)?的?`);
+
+/** Who stands directly before the verb receives. */
+function readPersons(clause: Clause): { persons: Persons; target?: Span; rest: Clause } {
+  const persons: Persons = {};
+  let rest = clause;
+  let target: Span | undefined;
+  for (let match = PERSON.exec(rest.text); match; match = PERSON.exec(rest.text)) {
+    const { link = '', who = '' } = match.groups ?? {};
+    if (link === '' && persons.subject) break;
+    if (/[给对为向从]/.test(link)) persons.receiver = personOf(who);
+    else Object.assign(persons, { subject: personOf(who), isCaused: link !== '' });
+    target = spanOf(part(rest, link.length, link.length + who.length));
+    rest = part(rest, match[0].length);
+  }
+  return { persons, rest, ...(target && { target }) };
+}
+
+function addStatement(clause: Clause, reading: Reading): 'added' | Refusal | undefined {
+  const { persons, rest, target } = readPersons(clause);
+  if (reading.topic) persons.topic = reading.topic;
+  const statement = readStatement(rest.text.replace(/^(?:都|会|将|立即|立刻)/, ''), persons);
+  if (!statement || isRefusal(statement)) return statement;
+  const span = spanOf(rest);
+  // 敌方的上限5层 says nothing about what is already told.
+  if (FACTS.includes(statement.is) && (persons.subject || persons.receiver)) return undefined;
+  const added = addFact(statement, span, reading);
+  if (added || FACTS.includes(statement.is)) return added;
+  if (isUnclear(statement, clause, reading)) return refuse('没有写明是谁的');
+  if (persons.subject) reading.topic = persons.subject;
+  const { drafts, frame, rounds } = reading;
+  delete reading.rounds;
+  if (statement.is === 'perLayer') statement.label ??= nameLastCounter(drafts);
+  drafts.push({
+    statement,
+    frame,
+    modifiers: statement.is === 'modifier' ? [{ ...statement, span }] : [],
+    span,
+    ...(target && { target }),
+    ...(rounds && { rounds }),
+    ...takeName(statement, reading),
+  });
+  return 'added';
+}
+
+const FACTS: readonly Statement['is'][] = ['also', 'rounds', 'cap', 'summoned'];
+
+function nameLastCounter(drafts: readonly Draft[]): string | undefined {
+  const counters = drafts.flatMap(({ statement }) =>
+    statement.is === 'counter' || statement.is === 'spend' || statement.is === 'clear' ? statement.label : [],
+  );
+  return counters.at(-1);
+}
+
+/** Somebody else has just acted, and now nobody is named. */
+function isUnclear(statement: Statement, { text }: Clause, { topic }: Reading): boolean {
+  if (topic === undefined || topic === 'self' || new RegExp(WHO).test(text)) return false;
+  return 'target' in statement && (statement.target === undefined || statement.target === 'self');
+}
+
+/** 使敌方流血，每回合失去5点体力: the status is the name of what happens every round. */
+function takeName(statement: Statement, { drafts, frame }: Reading): Pick<Draft, 'status' | 'rounds'> {
+  const before = drafts.at(-1);
+  const status = before?.statement;
+  if (!before || status?.is !== 'status' || statement.is !== 'resource' || !frame.everyRound) return {};
+  if (status.target !== statement.target) return {};
+  const rounds =
+    before.rounds ?? (status.rounds > 0 ? { value: status.rounds, span: before.span } : undefined);
+  if (before.modifiers.length > 0) return rounds ? { rounds } : {};
+  drafts.pop();
+  return { status, ...(rounds && { rounds }) };
+}
+
+/** Whether the statement says more about the effect before it. */
+function addFact(statement: Statement, span: Span, reading: Reading): 'added' | Refusal | undefined {
+  const draft = reading.drafts.at(-1);
+  const main = draft?.statement;
+  switch (statement.is) {
+    case 'rounds': {
+      const rounds = { value: statement.rounds, span };
+      if (reading.rounds || draft?.rounds) return refuse('写了两个持续时间');
+      if (draft && main && LASTING.includes(main.is)) draft.rounds = rounds;
+      else reading.rounds = rounds;
+      return 'added';
+    }
+    case 'also':
+      if (!draft || main?.is !== 'resource' || main.basis) return undefined;
+      reading.drafts.push({
+        ...draft,
+        statement: {
+          ...main,
+          resource: statement.resource,
+          amount: Math.sign(main.amount) * statement.amount,
+        },
+        span,
+      });
+      return 'added';
+    case 'cap':
+      if (main?.is !== 'counter' || main.max !== undefined) return undefined;
+      main.max = statement.max;
+      return 'added';
+    case 'summoned':
+      if (main?.is !== 'summon' || main[statement.figure] !== undefined) return undefined;
+      main[statement.figure] = statement.amount;
+      return 'added';
+    case 'modifier':
+      if (!draft || draft.frame !== reading.frame || !(main?.is === 'status' || main?.is === 'modifier'))
+        return undefined;
+      if (statement.target && statement.target !== (main.target ?? 'self')) return undefined;
+      draft.modifiers.push({ ...statement, span });
+      return 'added';
+    default:
+      return undefined;
+  }
+}
+
+const LASTING: readonly Statement['is'][] = ['status', 'modifier', 'summon', 'resource', 'printed'];

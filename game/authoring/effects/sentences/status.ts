@@ -1,0 +1,147 @@
+// What lasts: a status with its figures, or figures that stand alone.
+import type { JsonRecord } from '../../../base/json.ts';
+import { roundStored } from '../../../base/numbers.ts';
+import type { AtomicTarget, AtomicTrigger } from '../../../duel/atomic-effects/tools.ts';
+import { stableIdentifier } from '../stable-id.ts';
+import { type Compiled, callTool, type Draft, type Finding, joined, type Modifier } from './call.ts';
+import { refuse } from './limits.ts';
+import type { ModifiedFigure, Statement } from './statements.ts';
+import { isFigure } from './words.ts';
+
+const DEFAULT_ROUNDS = 2;
+
+/** Names that promise damage. */
+const HURTS = /毒|血|烧|燃|灼/;
+
+/** Which field a percentage changes, and what it is added to. */
+const MODIFIED = {
+  incoming: { key: 'incomingHpScale', rule: 'incoming-damage-percent', from: 1, name: '受到伤害' },
+  outgoing: { key: 'outgoingScale', rule: 'outgoing-damage-percent', from: 1, name: '造成伤害' },
+  blow: { key: 'outgoingScale', rule: 'outgoing-damage-percent', from: 1, name: '造成伤害' },
+  hit: { key: 'hitRateModifier', rule: 'hit-rate-percent', from: 0, name: '命中率' },
+  evasion: { key: 'evasionBonus', rule: 'evasion-percent', from: 0, name: '闪避' },
+} as const satisfies Record<ModifiedFigure, object>;
+
+export function compileStatus(draft: Draft<Extract<Statement, { is: 'status' }>>): Compiled {
+  const { statement, modifiers, rounds, frame, span } = draft;
+  const { label, target, rounds: inline } = statement;
+  if (inline && rounds) return refuse('写了两个持续时间');
+  if (modifiers.length === 0 && statement.needsFigures)
+    return refuse(
+      `只说“${label}”不会改变对战，请写明它改变什么`,
+      HURTS.test(label)
+        ? `使敌方${label}，每回合失去5点体力，持续3回合。`
+        : `使敌方获得${label}，持续2回合，造成伤害降低30%。`,
+    );
+  if (modifiers.length === 0 && isFigure(label))
+    return refuse(`没有写明“${label}”改变多少`, '自己获得护盾，持续2回合，受到伤害降低30%。');
+  const written = inline || rounds?.value || (frame.thisRound ? 1 : 0);
+  // A bare 获得力量 is as likely to be story as rule.
+  if (!(written || modifiers.length > 0 || frame.moment || frame.when.length > 0))
+    return refuse(
+      `没有写明“${label}”持续几回合、改变什么`,
+      `${target === 'self' ? '自己' : '敌方'}获得${label}，持续2回合，造成伤害${target === 'self' ? '提高' : '降低'}20%。`,
+    );
+  return addStatus(draft, label, target, written || DEFAULT_ROUNDS, [
+    { field: 'params.label', rule: 'status-label', span, value: label },
+    ...(inline ? [{ field: 'params.rounds', rule: 'status-inline-rounds', span, value: inline }] : []),
+  ]);
+}
+
+/** Figures without a status hold for a while, for this round, or for this very card. */
+export function compileModifiers(draft: Draft<Modifier>): Compiled {
+  const { statement, modifiers, rounds, frame } = draft;
+  const { figure, change, target = 'self' } = statement;
+  const name = MODIFIED[figure].name + (change < 0 ? '降低' : '提高');
+  const isOfCard = target === 'self' && (frame.thisRound || !isLasting(modifiers));
+  if (!(rounds || frame.delay) && isOfCard) return changeCard(draft);
+  if (!(rounds || frame.delay || frame.thisRound))
+    return refuse('没有写明持续几回合', `${target === 'self' ? '自己' : '敌方'}${name}20%，持续2回合。`);
+  // Nobody weakens himself without saying so.
+  if (!statement.target && change < 0 !== (figure === 'incoming'))
+    return refuse('没有写明是谁的', `敌方${name}20%，持续2回合。`);
+  return addStatus(draft, name, target, rounds?.value || 1, []);
+}
+
+export const isLasting = (modifiers: readonly Modifier[]): boolean =>
+  modifiers.some(({ figure }) => figure === 'incoming' || figure === 'evasion');
+
+export function addStatus(
+  draft: Draft,
+  label: string,
+  target: AtomicTarget,
+  rounds: number,
+  findings: Finding[],
+): Compiled {
+  const delay = draft.frame.delay ?? 0;
+  const changes = readChanges(draft.modifiers);
+  if (!changes) return refuse('同一个数值写了两次');
+  const params: JsonRecord = {
+    statusId: stableIdentifier('status', label),
+    label,
+    value: 1,
+    // It ages while it waits.
+    rounds: rounds + delay,
+    outgoingScale: 1,
+    incomingHpScale: 1,
+    hitRateModifier: 0,
+    evasionBonus: 0,
+    stacking: 'refresh',
+    ...(delay > 0 && { activationDelayRounds: delay }),
+  };
+  for (const { key, value } of changes) params[key] = value;
+  const lasting = draft.rounds;
+  return callTool('add_status', params, draft, {
+    target,
+    ...(isForThisBlow(draft, target) && { usualTrigger: 'pre-damage' satisfies AtomicTrigger }),
+    findings: [
+      ...findings,
+      ...(lasting
+        ? [{ field: 'params.rounds', rule: 'status-rounds', span: lasting.span, value: rounds }]
+        : []),
+      ...changes.map(({ key, ...change }) => ({ field: `params.${key}`, ...change })),
+    ],
+  });
+}
+
+/** 伤害提高20%，持续2回合 begins with the card that says it. */
+const isForThisBlow = ({ statement, frame }: Draft, target: AtomicTarget): boolean =>
+  frame.thisRound === true || (statement.is === 'modifier' && target === 'self');
+
+/** Nothing when two of them speak of the same figure. */
+function readChanges(modifiers: readonly Modifier[]) {
+  const changes = modifiers.map(({ figure, change, span }) => {
+    const { key, rule, from } = MODIFIED[figure];
+    return { key, rule, span, value: roundStored(from + change, 6) };
+  });
+  return new Set(changes.map(({ key }) => key)).size === changes.length ? changes : undefined;
+}
+
+/** A card's own guard is up before anybody acts, and so it holds for the whole round. */
+function changeCard(draft: Draft): Compiled {
+  const changes = readChanges(draft.modifiers);
+  if (!changes) return refuse('同一个数值写了两次');
+  const { opponentStatus } = draft.frame;
+  return joined(
+    changes.map(({ key, value }) => {
+      if (key === 'outgoingScale') return modifyBlow(draft, { multiplier: value });
+      if (opponentStatus) return refuse('对方的状态只能作为伤害变化的条件', '敌方有灼烧时，伤害提高20%。');
+      const mode = key === 'incomingHpScale' ? 'multiply' : 'add';
+      return callTool(
+        'compute_action_value',
+        { field: key, mode, multiplier: value, ...(value < 0 && { minimum: -1 }) },
+        draft,
+      );
+    }),
+  );
+}
+
+export function modifyBlow(
+  draft: Draft,
+  { multiplier = 1, flat = 0, penetrationRatio = 0 }: Omit<Extract<Statement, { is: 'blow' }>, 'is'>,
+): Compiled {
+  const requiredTargetStatusId = draft.frame.opponentStatus;
+  const params = { multiplier, flat, penetrationRatio };
+  if (!requiredTargetStatusId) return callTool('modify_damage', params, draft);
+  return callTool('modify_damage', { ...params, requiredTargetStatusId }, draft, { target: 'opponent' });
+}

@@ -1,0 +1,69 @@
+// The everyday words of effect texts: who, how many, what a fighter has. All are parts of patterns, and each
+// pattern answers for a whole clause.
+import type { AtomicTarget } from '../../../duel/atomic-effects/tools.ts';
+
+/** A longer word stands before the shorter one that it begins with. */
+const PERSONS: readonly (readonly [AtomicTarget, string])[] = [
+  ['all-enemies', '(?:所有|全体|全部)(?:敌方|敌人|对手)|(?:敌方|敌人|对手)(?:全体|全员)'],
+  ['opponent', '敌方|对方|敌人|目标|对手'],
+  ['self', '自身|自己|己方|我方|使用者|我'],
+];
+export const WHO = PERSONS.map(([, words]) => words).join('|');
+
+export function personOf(word: string): AtomicTarget {
+  return PERSONS.find(([, words]) => new RegExp(`^(?:${words})$`).test(word))?.[0] ?? 'self';
+}
+
+/** Digits, or what people count aloud with. */
+export const NUMBER = String.raw`\d+(?:\.\d+)?|[零一二两三四五六七八九十百]+`;
+export const SHARE = `(?:${NUMBER})%|(?:${NUMBER})成|一半`;
+/** Of a status, a counter, a summon. */
+export const NAME = String.raw`[\u3400-\u9fff\w-]{1,20}?`;
+export const ROUNDS = `(?:${NUMBER})个?(?:回合|轮)`;
+
+const DIGITS = '零一二三四五六七八九';
+
+/** Enough digits would spell infinity, which no file can hold. */
+export function numberIn(written: string): number {
+  const digits = /\d+(?:\.\d+)?/.exec(written);
+  if (digits) return Math.min(Number(digits[0]), Number.MAX_SAFE_INTEGER);
+  let [total, digit] = [0, 0];
+  for (const sign of written.replaceAll('两', '二')) {
+    const value = DIGITS.indexOf(sign);
+    if (value >= 0) digit = value;
+    else if (sign === '十' || sign === '百') {
+      total += (digit || 1) * (sign === '十' ? 10 : 100);
+      digit = 0;
+    }
+  }
+  return total + digit;
+}
+
+/** 30%, 三成 and 一半, as parts of one. */
+export function shareIn(written: string): number {
+  if (written === '一半') return 0.5;
+  return numberIn(written) / (written.endsWith('成') ? 10 : 100);
+}
+
+const RESOURCES = { hp: '体力值?|体势值?|生命值?|血量?|气血|hp', ce: '咒力值?|咒能|蓝量?|ce' };
+export const RESOURCE = Object.values(RESOURCES).join('|');
+export const resourceOf = (word: string): 'hp' | 'ce' =>
+  new RegExp(`^(?:${RESOURCES.hp})$`, 'i').test(word) ? 'hp' : 'ce';
+
+/** What holds an amount or a condition, or speaks of several things, is no name, and neither is a figure. */
+export function isName(word: string): boolean {
+  return !(AMOUNT.test(word) || CONDITION.test(word) || SEVERAL.test(word) || NO_NAMES.test(word));
+}
+
+/** As the name of a status these promise what only a figure can keep. */
+export const isFigure = (word: string): boolean =>
+  /伤害|攻击力|防御|命中率|闪避率|护盾|免疫|无敌|减伤|增伤|加成/.test(word);
+
+const AMOUNT =
+  /^[-+\d]|^[一二两三四五六七八九十百几半多]+[张次个只名枚份倍成轮]|(?:\d|[一二两三四五六七八九十百几半]+)(?:[点层%]|回合)|大量|少量|若干|一些|双倍/;
+/** 满月时灼烧 holds only at times, and 不会灼烧 never. 时停 and 限时强化 are names. */
+const CONDITION =
+  /不会|不能|不可|不再|无法|没有|禁止|如果|假如|除了|除非|只有|只要|仅|约|可能|直到|(?<=[^限临实暂瞬延超])时(?![间空停光刻])|后$/;
+const SEVERAL =
+  /或|敌方|敌人|对方|对手|自己|自身|己方|全部|所有|随机|概率|几率|回合|每|负面|正面|增益|减益|任意|召唤物/;
+const NO_NAMES = new RegExp(`^(?:${RESOURCE}|(?:最大|当前).*|.*手?牌|.*手札|行动点|优势|胜利)$`, 'i');

@@ -1,0 +1,83 @@
+// What the player should know about an effect that is sound, and yet may not do what he expects.
+import { type JsonRecord, recordOf } from '../../base/json.ts';
+import { readNumber } from '../../base/numbers.ts';
+import { authoredText } from '../../duel/authored.ts';
+import type { AtomicEffect } from '../../duel/types.ts';
+
+/** `known` are the effects of all cards that the character has or will have. */
+export function listEffectDoubts(effect: AtomicEffect, known: readonly AtomicEffect[]): string[] {
+  return [...doubtStatus(effect), ...doubtCounters(effect, known), ...doubtRequiredStatus(effect, known)];
+}
+
+/** A status in which every figure is as if it were not there. */
+function isNameOnly({ tool, params }: AtomicEffect): boolean {
+  return (
+    tool === 'add_status' &&
+    Object.entries(NEUTRAL).every(([key, neutral]) => readNumber(params[key] ?? neutral) === neutral)
+  );
+}
+
+const NEUTRAL = {
+  outgoingScale: 1,
+  incomingHpScale: 1,
+  incomingCeScale: 1,
+  techniqueWeightScale: 1,
+  domainLoadScale: 1,
+  hitRateModifier: 0,
+  evasionBonus: 0,
+};
+
+function doubtStatus(effect: AtomicEffect): string[] {
+  const { tool, trigger, params } = effect;
+  if (isNameOnly(effect)) return ['只挂上名称，不改变任何数值'];
+  const isBrief = tool === 'add_status' && readNumber(params.rounds) === 1 && trigger !== 'pre-damage';
+  return isBrief ? ['打出之后才挂上，本回合结束就消失；要影响下一回合，请写持续2回合'] : [];
+}
+
+const COUNTER_SOURCES = ['counter', 'self.counter'];
+const FORMULA_SOURCES = { sourceA: 'sourceA', sourceB: 'sourceB', growthSource: 'growth' };
+
+function doubtCounters(effect: AtomicEffect, known: readonly AtomicEffect[]): string[] {
+  const read = countersReadBy(effect);
+  if (read.some(({ counterId }) => !counterId)) return ['没有写明读取哪个计数器，它会算作 0'];
+  return read.every((counter) => isOfTechnique(counter) || known.some((other) => isGain(other, counter)))
+    ? []
+    : ['还没有手札增加它要用的计数'];
+}
+
+/** In the conditions, in a formula, or as what the tool itself is about. */
+function countersReadBy({ tool, when, params }: AtomicEffect): JsonRecord[] {
+  const inFormula = Object.entries(FORMULA_SOURCES)
+    .filter(([source]) => params[source] === 'self.counter')
+    .map(([, prefix]) => ({
+      namespace: params[`${prefix}Namespace`],
+      counterId: params[`${prefix}CounterId`],
+    }));
+  return [
+    ...when.map(recordOf).filter(({ source }) => COUNTER_SOURCES.includes(authoredText(source))),
+    ...inFormula,
+    ...(tool === 'consume_counter' || tool === 'register_counter_modifier' ? [params] : []),
+  ];
+}
+
+const isOfTechnique = ({ namespace }: JsonRecord): boolean => Boolean(namespace) && namespace !== 'custom';
+
+export const isSameCounter = (one: JsonRecord, other: JsonRecord): boolean =>
+  authoredText(one.counterId) === authoredText(other.counterId) &&
+  authoredText(one.namespace) === authoredText(other.namespace);
+
+const isGain = ({ tool, params }: AtomicEffect, counter: JsonRecord): boolean =>
+  isSameCounter(params, counter) &&
+  ((tool === 'adjust_counter' && readNumber(params.amount ?? 1) > 0) ||
+    (tool === 'set_counter' && readNumber(params.value ?? 1) > 0));
+
+/** Ids of this form come from names. Any other may be a status of the duel's own. */
+const NAMED_STATUS = /^status_/;
+
+function doubtRequiredStatus({ tool, params }: AtomicEffect, known: readonly AtomicEffect[]): string[] {
+  const wanted = authoredText(
+    params.requiredTargetStatusId || (tool === 'require_status' && params.statusId),
+  );
+  const isGiven = known.some((other) => other.tool.startsWith('add_') && other.params.statusId === wanted);
+  return NAMED_STATUS.test(wanted) && !isGiven ? ['还没有手札挂上它要求的状态'] : [];
+}

@@ -1,0 +1,93 @@
+// What players write, and what the workbench then shows them. A sentence is read whole or not at all.
+import { expect, it } from 'vitest';
+import {
+  compileUnderstoodEffects,
+  normalizeChineseEffectText,
+} from '../../../../game/authoring/effects/normalizer.ts';
+import { explainLimit, LIMITS } from '../../../../game/authoring/effects/sentences/limits.ts';
+import { outlineEffect } from '../../../../game/authoring/hand-card/effect-words.ts';
+
+const read = (text: string) => normalizeChineseEffectText(text, { printed: { damage: 30, ce: 10 } });
+
+function shown(text: string): string[] {
+  const effects = compileUnderstoodEffects(read(text));
+  return effects.map((effect) => {
+    const { tool, occasion, name, facts, remarks } = outlineEffect(effect, effects);
+    const values = facts.map(([label, value]) => `${label}${value}`);
+    const conditions = remarks.filter((remark) => remark.startsWith('当'));
+    return [tool, occasion, name, ...values, ...conditions].filter(Boolean).join(' ');
+  });
+}
+
+it.each([
+  ['恢复20点体力。', '调整资源 伤害后 · 己方 资源体力 固定变化量+20'],
+  ['命中后，自己获得50点咒力！', '调整资源 命中后 · 己方 资源咒力 固定变化量+50'],
+  ['敌方咒力减少20点', '调整资源 伤害后 · 敌方 资源咒力 固定变化量-20'],
+  ['对方攻击前，自己获得闪避，持续1回合，闪避提高50%', '添加状态 伤害前 · 己方 闪避 持续回合1 闪避加成0.5'],
+  ['自己受到的伤害降低30%，持续两回合', '添加状态 伤害前 · 己方 受到伤害降低 持续回合2 承伤倍率0.7'],
+  ['赋予敌方「诅咒」，持续3回合，命中率降低20%', '添加状态 伤害后 · 敌方 诅咒 持续回合3 命中修正-0.2'],
+  ['每次攻击后获得1层剑意', '增减计数器 伤害后 · 己方 剑意 变化量+1'],
+  [
+    '当自己体力低于50%时，获得狂暴，造成伤害提高30%',
+    '添加状态 伤害后 · 己方 狂暴 持续回合2 伤害倍率1.3 当己方体力比例小于0.5时',
+  ],
+  ['体力高于一半时才能使用', '要求数值条件 可用性 · 己方 读取值自身体力比例 比较大于 阈值0.5'],
+  ['2回合后恢复30点体力', /^预约效果 伤害后 · 己方 体力\+30 延迟回合2 .*数值\+30$/],
+  ['附加10点伤害', /^修改本次伤害 伤害前 · 己方 .*固定追加10/],
+  ['消耗20点体力', '支付体力代价 伤害前 · 己方 固定体力20'],
+])('is understood: %s', (text, effect) => {
+  expect(shown(text)).toEqual([effect instanceof RegExp ? expect.stringMatching(effect) : effect]);
+  expect(read(text).unresolved).toEqual([]);
+});
+
+it('says several things in one sentence, and knows whom each of them meets', () => {
+  expect(shown('命中后，自己获得1层剑意，上限5层，使敌方流血，每回合失去5点体力，持续2回合。')).toEqual([
+    '增减计数器 命中后 · 己方 剑意 变化量+1 上限5',
+    '调整资源 命中后 · 敌方 资源体力 固定变化量-5',
+    expect.stringMatching(/^预约效果 命中后 · 敌方 流血 延迟回合1 .*数值-5$/),
+  ]);
+});
+
+it.each([
+  ['有50%概率获得狂暴，持续2回合，造成伤害提高20%。', '没有概率'],
+  ['自己不会获得灼烧。', '否定'],
+  ['满月之夜，恢复20点体力。', '没有读懂'],
+  ['获得50点护盾。', '没有护盾'],
+  ['命中后获得一张手牌。', '手牌'],
+  ['命中后，使敌方眩晕1回合。', '只说“眩晕”不会改变对战'],
+  ['命中后未命中时获得20点咒力。', '没有读懂'],
+  ['获得狂暴，持续2回合，持续3回合，造成伤害提高20%。', '两个持续时间'],
+  ['使敌方获得灼烧，持续2回合，获得10点咒力。', '没有写明是谁的'],
+  ['造成50点伤害。', '请把“伤害”填成 50'],
+  ['每回合恢复5点体力。', '持续几回合'],
+  ['恢复0点体力。', '数值是 0'],
+])('is left open with a reason, and nothing of it is played: %s', (text, reason) => {
+  const { unresolved, aiRequired } = read(text);
+  expect([shown(text), aiRequired]).toEqual([[], true]);
+  expect(unresolved).toMatchObject([{ text, reason: expect.stringContaining(reason) }]);
+});
+
+it('needs no effect for what the card prints', () => {
+  expect(read('对敌方造成30点伤害。消耗10点咒力。')).toMatchObject({
+    graph: { roots: [] },
+    aiRequired: false,
+  });
+});
+
+it('offers only sentences that are understood', () => {
+  const refused = [
+    '使敌方眩晕。',
+    '失去一半体力。',
+    '敌方受到伤害提高10%。',
+    '下回合获得1层剑意。',
+    '获得减伤，持续2回合。',
+  ];
+  const offered = [
+    ...LIMITS.flatMap(([, , nearest]) => nearest ?? []),
+    ...refused.flatMap((text) => read(text).unresolved.map(({ nearest }) => nearest)),
+  ];
+  expect(offered.length).toBeGreaterThan(refused.length + 10);
+  for (const sentence of offered)
+    expect([sentence, read(sentence ?? '?').unresolved]).toEqual([sentence, []]);
+  expect(explainLimit('变得更强。')).not.toHaveProperty('nearest');
+});
