@@ -15,12 +15,14 @@ export function defineCardCounters(battle: DuelBattle): void {
     const address = `${namespace}:${counterId}`;
     // A modifier's label names the modifier.
     const label = tool === 'register_counter_modifier' ? '' : textParam(params.label);
-    counters[address] = merged(counters[address], label, numberParam(params.max, -1));
+    // What a card takes away says nothing of how much there may be.
+    const cap = numberParam(params.amount) < 0 ? -1 : numberParam(params.max, -1);
+    counters[address] = merged(counters[address], label, cap);
   }
   if (Object.keys(counters).length > 0) battle.cardCounters = counters;
 }
 
-/** The first name and the largest cap: a card that only takes one stack away is written with a cap of 1. */
+/** The first name and the largest cap. */
 function merged(known: CardCounter | undefined, label: string, cap: number): CardCounter {
   const max = Math.max(known?.max ?? -1, cap);
   return { label: known?.label || label, ...(max >= 0 && { max }) };

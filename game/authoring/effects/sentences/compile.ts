@@ -58,7 +58,7 @@ export function compileDraft(draft: Draft, options: CompileOptions): Compiled {
     case 'spend':
       return callTool('consume_counter', { ...counterOf(statement.label), amount: statement.amount }, draft);
     case 'clear':
-      return callTool('set_counter', { ...counterOf(statement.label), value: 0, max: 1 }, draft);
+      return callTool('set_counter', { ...counterOf(statement.label), value: 0 }, draft);
     case 'cure': {
       const { label, target } = statement;
       return callTool('remove_status', { statusId: stableIdentifier('status', label) }, draft, { target });

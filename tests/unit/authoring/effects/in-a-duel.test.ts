@@ -87,6 +87,20 @@ describe('瑟珀球', () => {
   });
 });
 
+it('stops a counter at ten when no card names a cap, and at the cap when one does', () => {
+  const counts = (...texts: string[]) => {
+    const { playRound, counters } = duelWith(
+      Object.fromEntries(texts.map((text, index) => [`card${index}`, said(text)])),
+    );
+    return Array.from({ length: 4 }, () => {
+      playRound('card0');
+      return counters()[0];
+    });
+  };
+  expect(counts('获得4层剑意。', '失去1层剑意。')).toEqual(['剑意 4', '剑意 8', '剑意 10', '剑意 10']);
+  expect(counts('获得2层剑意。', '获得1层剑意，上限3层。')).toEqual(['剑意 2', '剑意 3', '剑意 3', '剑意 3']);
+});
+
 describe('灼烧', () => {
   it('lasts two rounds, in which blows hurt a fifth more', () => {
     const { playRound } = duelWith({
@@ -99,4 +113,25 @@ describe('灼烧', () => {
     expect(first).toBeCloseTo(healed);
     expect(burning / healed).toBeCloseTo(1.2, 1);
   });
+});
+
+it.each([
+  ['敌方有灼烧时，伤害提高50%。', '使敌方获得灼烧，持续2回合。', 1.5],
+  ['剑意达到3层时，伤害翻倍。', '获得3层剑意。', 2],
+  ['消耗全部剑意，每层增加20点伤害。', '获得2层剑意。', 2],
+  ['第2回合起，伤害提高50%。', '恢复10点体力。', 1.5],
+])('waits for its condition: %s', (sentence, condition, factor) => {
+  const { playRound } = duelWith({ blow: said(sentence), condition: said(condition) });
+  const [before = 0, , after = 0, stake = 0] = ['blow', 'condition', 'blow', undefined].map(
+    (id) => playRound(id).lost,
+  );
+  expect((after - stake) / (before - stake)).toBeCloseTo(factor, 0);
+});
+
+it('hurts in each of its rounds, and in no other', () => {
+  const { playRound } = duelWith({ bleed: said('使敌方流血，每回合失去5点体力，持续3回合。'), blow: [] });
+  const [first = 0, ...others] = ['bleed', 'blow', 'blow', 'blow'].map((id) =>
+    Math.round(playRound(id).lost),
+  );
+  expect(others).toEqual([first, first, first - 5]);
 });
