@@ -2,7 +2,7 @@
 import { accessSync, constants } from 'node:fs';
 import { delimiter, join } from 'node:path';
 
-const names = [
+const chromiums = [
   'chromium-headless-shell',
   'chromium',
   'chromium-browser',
@@ -10,10 +10,16 @@ const names = [
   'google-chrome-stable',
   'microsoft-edge',
 ];
+const firefoxes = ['firefox-esr', 'firefox'];
 
 /** The path of an installed Chromium: `$CHROMIUM`, else the first known one on PATH, else undefined. */
-export function findBrowser() {
-  if (process.env.CHROMIUM) return process.env.CHROMIUM;
+export const findBrowser = () => process.env.CHROMIUM || findOnPath(chromiums);
+
+/** The path of an installed Firefox: `$FIREFOX`, else the first known one on PATH, else undefined. */
+export const findFirefox = () => process.env.FIREFOX || findOnPath(firefoxes);
+
+/** @param {string[]} names */
+function findOnPath(names) {
   const folders = (process.env.PATH ?? '').split(delimiter);
   for (const name of names) {
     const found = folders.map((folder) => join(folder, name)).find(isExecutable);

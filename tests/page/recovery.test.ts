@@ -1,5 +1,6 @@
 // What a player meets when the server is busy or files do not arrive: a plain word, and a way on.
 import type { Page } from '@playwright/test';
+import { openBattlePage, pickFighters } from './duel-player.ts';
 import { expect, test } from './page-test.ts';
 
 interface Trouble {
@@ -56,11 +57,23 @@ test('a server that is silent at first is asked again', async ({ page }) => {
   await isInside(page);
 });
 
-test('without the entry itself the gate asks for a reload', async ({ page }) => {
+test('without the entry itself the next tap loads the page anew, and leads in', async ({ page }) => {
   await lose(page, { files: /modules\/entry/, times: 1 });
   await page.goto('./');
-  await expect(status(page)).toHaveText('登录模块加载失败：网络异常。请刷新页面重试。');
-  await tapGuestWay(page);
+  await expect(status(page)).toHaveText('登录模块加载失败：网络异常。请点击重试。');
+  await page.getByRole('button', { name: '知道了' }).click();
+  await guestWay(page).click();
+  await isInside(page);
+});
+
+test('a tap on the gate before its code has come is answered once it has', async ({ page }) => {
+  await page.route(/chunks\/gate-/, async (route) => {
+    await status(page).filter({ hasText: '正在加载登录模块，请稍候……' }).waitFor();
+    await route.continue();
+  });
+  await page.goto('./', { waitUntil: 'commit' });
+  await page.getByRole('button', { name: '知道了' }).click();
+  await guestWay(page).click();
   await isInside(page);
 });
 
@@ -103,7 +116,7 @@ for (const { name, files, message } of [
   {
     name: 'what the runtime chunks share',
     files: /chunks\/runtime-/,
-    message: '网络异常，未能载入 modules/',
+    message: '网络异常，网站代码没有载齐',
   },
   {
     name: 'a critical module',
@@ -147,6 +160,37 @@ test('wheels without their list are fetched again at the next tap', async ({ pag
   await page.unrouteAll();
   await guestWay(page).click();
   await isInside(page);
+});
+
+test('after a gap in the network the rest of the game still arrives', async ({ page }) => {
+  const missing = page.getByText('网络不稳，还没有载入：对战、联机和社区等页面。正在重试。');
+  await lose(page, { files: /modules\/main|chunks\/application-/, times: 3 });
+  await tapGuestWay(page);
+  await isInside(page);
+  await expect(missing).toBeVisible();
+  await expect(missing).toBeHidden();
+  await openBattlePage(page, '单人对战');
+  await expect(page.getByRole('button', { name: '开始单人对战' })).toBeVisible();
+});
+
+test('no duel starts without its rules, and once they are there it is counted with them', async ({
+  page,
+}) => {
+  const lost = /runtime\/resource-rules/;
+  await lose(page, { files: lost, times: Number.POSITIVE_INFINITY });
+  await tapGuestWay(page);
+  await expect(page.getByText('网络不稳，还没有载入：对战数据。正在重试。')).toBeVisible();
+  await openBattlePage(page, '单人对战');
+  await pickFighters(page, '布拉斯（维林）', '摩沃恩（维林）');
+  const refusal = page.waitForEvent('dialog');
+  const press = page.getByRole('button', { name: '开始单人对战' }).click();
+  await (await refusal).accept();
+  await press;
+  expect((await refusal).message()).toContain('对战数据还没有载齐');
+  await page.unroute(lost);
+  await expect(page.getByText('网络不稳')).toBeHidden();
+  await page.getByRole('button', { name: '开始单人对战' }).click();
+  await expect(page.locator('#duelBattle')).toContainText('366');
 });
 
 test('when the rest never arrives, the wheel stays, and nothing asks for it in circles', async ({ page }) => {

@@ -27,15 +27,25 @@ test('the gate is light, no code comes twice, and pages that nobody has opened a
     const files = performance.getEntries().filter((entry) => entry instanceof PerformanceResourceTiming);
     const beforeRuntime = files.slice(
       0,
-      files.findIndex(({ name }) => name.includes('modules/tools.js')),
+      files.findIndex(({ name }) => name.includes('chunks/runtime-')),
     );
     return beforeRuntime.reduce((sum, { transferSize }) => sum + transferSize, 0);
   });
   expect(gateBytes).toBeGreaterThan(50_000);
   expect(gateBytes).toBeLessThan(MOST_GATE_BYTES);
 
-  // The same file under two addresses would also run twice.
-  expect(asked.filter((path, place) => path.endsWith('.js') && asked.indexOf(path) < place)).toEqual([]);
+  // The same file under two addresses would also run twice. What the browser has already costs nothing.
+  const code = await page.evaluate(() =>
+    performance
+      .getEntriesByType('resource')
+      .filter(
+        (entry) =>
+          entry instanceof PerformanceResourceTiming && entry.encodedBodySize > 0 && entry.transferSize > 0,
+      )
+      .map(({ name }) => new URL(name).pathname)
+      .filter((path) => path.endsWith('.js')),
+  );
+  expect(code.filter((path, place) => code.indexOf(path) < place)).toEqual([]);
   const atEveryStart =
     /runtime-api\.js|bootstrap-admission|usage-stats|(points|velin)-leaderboard|season-2\/state/;
   expect(asked.filter((path) => path.startsWith('/api/') && !atEveryStart.test(path))).toEqual([]);

@@ -32,8 +32,21 @@ export interface StartOptions
   cpuComputeMode?: string;
 }
 
+let isHolding = false;
+
+/** While some of the duel's documents are missing, every battle would be counted wrongly. */
+export function holdDuels(isHeld: boolean): void {
+  isHolding = isHeld;
+}
+
+export const areDuelsHeld = (): boolean => isHolding;
+
 export function startDuelBattle(options: StartOptions = {}): void {
   const mode = options.mode === 'online' ? 'online' : 'solo';
+  if (isHolding) {
+    window.alert('对战数据还没有载齐，现在开战会算错。正在重新载入，请稍后再开始。');
+    return;
+  }
   if (mode === 'solo' && isOnlineDuelModeActive() && !options.allowOnline) {
     sendBackToRoom();
     return;

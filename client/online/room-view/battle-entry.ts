@@ -11,7 +11,7 @@ import type { OnlineSide } from '../../../game/online/sides.ts';
 import type { OnlineRoom } from '../../../game/online/types.ts';
 import { state } from '../../../game/state/state.ts';
 import { setBattleMode } from '../../duel/battle-page/battle-page.ts';
-import { startDuelBattle } from '../../duel/runtime/start.ts';
+import { areDuelsHeld, startDuelBattle } from '../../duel/runtime/start.ts';
 import { startOnlineKarveltGauntletBattle } from '../../gauntlet/start.ts';
 import { loginCard } from '../../login-card/port.ts';
 import { els } from '../../page/elements.ts';
@@ -66,7 +66,8 @@ export function enterBattleView(room: OnlineRoom, side: OnlineSide): void {
   }
 }
 
-export const isDuelRuntimeReadyForOnline = (): boolean => loginCard().isRuntimeReady?.() === true;
+export const isDuelRuntimeReadyForOnline = (): boolean =>
+  loginCard().isRuntimeReady?.() === true && !areDuelsHeld();
 
 export function cancelBattleViewRetry(): void {
   clearTimeout(retry.timer);

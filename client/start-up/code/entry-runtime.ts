@@ -3,11 +3,13 @@
 import { ENTRY_BUILD_VERSION } from '../../../game/base/build.ts';
 import { messageOf } from '../../../game/base/errors.ts';
 import { lookUp, publish } from '../../../game/registry/namespaces.ts';
+import { tellArrived, tellMissing } from '../../page/missing-notice.ts';
 import { announce } from '../../platform/page-events.ts';
 import { once } from '../once.ts';
 import { CRITICAL_MODULES, FIGHT_MODULE } from './critical-modules.ts';
+import { insist } from './insist.ts';
 import { createChunkLoader, RUNTIME_CHUNKS, type RuntimeChunk } from './runtime-chunks.ts';
-import { fetchCodeAhead, siteFileAddress, siteModules } from './site-files.ts';
+import { fetchCode, siteFileAddress, siteModules } from './site-files.ts';
 
 const addressOf = ({ id, path }: RuntimeChunk): string => siteFileAddress(path, { runtime: id });
 
@@ -39,18 +41,27 @@ export const loadRuntimeChunks = once(async () => {
 });
 
 /** Fetches, without running it, all code between the login gate and the first wheel. */
-export function fetchRuntimeAhead(): void {
-  fetchCodeAhead('runtime', [
+export function fetchRuntime(): Promise<void> {
+  return fetchCode('runtime', [
     ...[...CRITICAL_MODULES, FIGHT_MODULE].map((name) => siteFileAddress(name)),
     ...RUNTIME_CHUNKS.map(addressOf),
   ]);
 }
 
-/** Everything beyond the wheel page; it initializes itself before the load completes. */
+/**
+ * Everything beyond the wheel page; it initializes itself before the load completes. The player is already playing, so
+ * a network that fails is waited for however long it takes.
+ */
 export const loadFullApplication = once(async () => {
   try {
-    fetchCodeAhead('application', [siteFileAddress('modules/main')]);
-    const application = await siteModules.load<object>('modules/main');
+    const application = await insist(
+      async () => {
+        await fetchCode('application', [siteFileAddress('modules/main')]);
+        return siteModules.load<object>('modules/main');
+      },
+      { onLoss: () => tellMissing('pages') },
+    );
+    tellArrived('pages');
     const ready = Object.freeze({ buildVersion: ENTRY_BUILD_VERSION, application });
     publish('__VESK_APPLICATION_READY__', ready);
     window.dispatchEvent(new CustomEvent('vesk-application-ready', { detail: ready }));

@@ -1,6 +1,8 @@
 // The seven runtime chunks. They must run completely and strictly in this order; the last one registers the
 // runtime initializer and starts it. Two loaders use them: the entry's and the full application's.
 
+import { noteLostFile } from './site-files.ts';
+
 export interface RuntimeChunk {
   id: string;
   path: string;
@@ -47,7 +49,14 @@ export function createChunkLoader({ timeoutMs, resourceName, addressOf }: ChunkL
         reject(new Error(`${resourceName}加载${trouble}：${chunk.id}。请检查网络后重试。`));
       };
       const timer = setTimeout(() => fail('超时'), timeoutMs);
-      script.addEventListener('error', () => fail('失败'), { once: true });
+      script.addEventListener(
+        'error',
+        () => {
+          noteLostFile(chunk.path);
+          fail('失败');
+        },
+        { once: true },
+      );
       script.addEventListener(
         'load',
         () => {

@@ -1,19 +1,36 @@
-// The code files that stand at fixed addresses, as the loaders name them. Their shared code has hashed names
-// and a place of its own in the build; the page carries the list of it, so that all of it can be fetched at
-// once instead of one import after another.
+// The code files that stand at fixed addresses, as the loaders name them. Their shared code has hashed names and a
+// place of its own in the build; the page carries the list of it.
+//
+// Firefox and Safari remember a module that did not arrive, and never ask for it again. So shared code is fetched as
+// a plain file first, as often as it takes, and imported only once the browser has it. The files at fixed addresses
+// are tiny: after a loss they simply get another address.
 import { ENTRY_BUILD_VERSION } from '../../../game/base/build.ts';
 import { messageOf } from '../../../game/base/errors.ts';
-import { isRecord, parseJson } from '../../../game/base/json.ts';
+import { isRecord, listOf, parseJson } from '../../../game/base/json.ts';
+import { withinTime } from '../../platform/http.ts';
+import { LostOnTheWay } from './insist.ts';
 
 /** What is fetched together: for the login gate, for the runtime, for the full application. */
 export type CodeGroup = 'login' | 'runtime' | 'application';
 
+/** For one shared file, which is some hundred kilobytes at most. */
+const FILE_TIMEOUT_MS = 60_000;
+
+const losses = new Map<string, number>();
+
 /** Always resolved against the page: the loaders themselves move when the site is built. */
 export function siteFileAddress(name: string, parameters: Readonly<Record<string, string>> = {}): string {
   const address = new URL(`${name}.js`, document.baseURI);
-  for (const [key, value] of Object.entries({ v: ENTRY_BUILD_VERSION, ...parameters }))
+  const lost = losses.get(name);
+  const again = lost ? { again: String(lost) } : {};
+  for (const [key, value] of Object.entries({ v: ENTRY_BUILD_VERSION, ...parameters, ...again }))
     address.searchParams.set(key, value);
   return address.href;
+}
+
+/** Its next address is a new one. */
+export function noteLostFile(name: string): void {
+  losses.set(name, (losses.get(name) ?? 0) + 1);
 }
 
 export const siteModules = {
@@ -24,21 +41,44 @@ export const siteModules = {
     } catch (error) {
       // Each browser words a file that did not arrive in its own way; what a module itself threw passes.
       if (!/import/i.test(messageOf(error))) throw error;
-      throw new Error(`网络异常，未能载入 ${name}`, { cause: error });
+      noteLostFile(name);
+      throw new LostOnTheWay(`网络异常，未能载入 ${name}`, { cause: error });
     }
   },
 };
 
-/** Fetches the group's code and these files without running any of it. */
-export function fetchCodeAhead(group: CodeGroup, addresses: readonly string[]): void {
+const arrivals = new Map<string, Promise<void>>();
+
+/** Brings the group's shared code and these files into the browser without running any of it. */
+export async function fetchCode(group: CodeGroup, addresses: readonly string[]): Promise<void> {
   const lists = parseJson(document.getElementById('veskCodeFiles')?.textContent);
-  const shared = isRecord(lists) ? lists[group] : undefined;
-  for (const file of [...addresses, ...(Array.isArray(shared) ? shared : [])]) {
-    const href = new URL(String(file), document.baseURI).href;
-    if (document.head.querySelector(`link[href="${CSS.escape(href)}"]`)) continue;
-    const link = document.createElement('link');
-    link.rel = 'modulepreload';
-    link.href = href;
-    document.head.append(link);
+  const shared = isRecord(lists) ? listOf(lists[group]).map(String) : [];
+  await Promise.all(
+    shared.map((file) => {
+      const address = new URL(file, document.baseURI).href;
+      const arrival = arrivals.get(address) ?? fetchFile(address);
+      arrivals.set(address, arrival);
+      return arrival;
+    }),
+  );
+  addresses.forEach(preload); // only now: a browser may go on to what a preloaded module imports
+}
+
+async function fetchFile(address: string): Promise<void> {
+  try {
+    await withinTime(FILE_TIMEOUT_MS, async (signal) => {
+      const reply = await fetch(address, { signal });
+      if (!reply.ok) throw new Error(`${address} ${reply.status}`);
+      await reply.arrayBuffer();
+    });
+    preload(address); // from the browser's cache, so that it is compiled before it is needed
+  } catch (error) {
+    arrivals.delete(address);
+    throw new LostOnTheWay('网络异常，网站代码没有载齐', { cause: error });
   }
+}
+
+function preload(href: string): void {
+  if (document.head.querySelector(`link[href="${CSS.escape(href)}"]`)) return;
+  document.head.append(Object.assign(document.createElement('link'), { rel: 'modulepreload', href }));
 }

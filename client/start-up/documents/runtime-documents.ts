@@ -10,6 +10,7 @@ import type { StrengthDocument } from '../../../game/life-wheel/strength/strengt
 import type { WheelFlowConfig, WheelsDocument } from '../../../game/life-wheel/types.ts';
 import { warn } from '../../platform/console.ts';
 import { announce } from '../../platform/page-events.ts';
+import { insist, LostOnTheWay } from '../code/insist.ts';
 import { once } from '../once.ts';
 import { loadDirectBattleCards, requestAfresh } from './battle-documents.ts';
 import { loadCharacterCards } from './character-cards.ts';
@@ -63,6 +64,24 @@ export type OptionalRuntimeData = {
   [Key in keyof typeof OPTIONAL_DOCUMENTS]: ReturnType<(typeof OPTIONAL_DOCUMENTS)[Key]['check']>;
 };
 
+/** Whatever else is lacking shows as a gap; without these a duel would be counted wrongly. */
+const lostBattleDocuments = new Set<keyof typeof DUEL_DOCUMENTS>();
+
+export const isBattleDataComplete = (): boolean => lostBattleDocuments.size === 0;
+
+/** Asks for the lost ones until all are there, and puts them in their places. */
+export function recoverBattleDocuments(data: OptionalRuntimeData): Promise<void> {
+  return insist(async () => {
+    for (const key of lostBattleDocuments) {
+      const document = await loadDocument(DUEL_DOCUMENTS[key]).catch((cause: unknown) => {
+        throw new LostOnTheWay(DUEL_DOCUMENTS[key].path, { cause });
+      });
+      Object.assign(data, { [key]: document });
+      lostBattleDocuments.delete(key);
+    }
+  });
+}
+
 /** Never fails; what could not be loaded is announced and replaced. */
 export async function loadOptionalRuntimeData(): Promise<OptionalRuntimeData> {
   const entries = await Promise.all(
@@ -75,12 +94,17 @@ export async function loadOptionalRuntimeData(): Promise<OptionalRuntimeData> {
     }),
   );
   const failures = entries.flatMap(({ key, error }) => (error === undefined ? [] : [{ key, error }]));
+  lostBattleDocuments.clear();
+  for (const { key } of failures) if (isBattleDocument(key)) lostBattleDocuments.add(key);
   if (failures.length > 0) {
     warn('Optional runtime resources degraded; the core site remains available.', failures);
     announce('vesk-runtime-optional-degraded', { buildVersion: APP_BUILD_VERSION, failures });
   }
   return Object.fromEntries(entries.map(({ key, document }) => [key, document])) as OptionalRuntimeData;
 }
+
+const isBattleDocument = (key: string): key is keyof typeof DUEL_DOCUMENTS =>
+  Object.hasOwn(DUEL_DOCUMENTS, key);
 
 /** The documents of direct battle are never taken from a cache. */
 async function loadDocument(kind: DocumentKind<unknown>): Promise<unknown> {

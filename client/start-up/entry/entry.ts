@@ -1,15 +1,17 @@
 // The application's entry: turns the page into a working login gate and loads everything else on demand.
 import { ENTRY_BUILD_VERSION } from '../../../game/base/build.ts';
 import { publish } from '../../../game/registry/namespaces.ts';
+import { setEntryLoginStatus } from '../../login-card/status-lines.ts';
 import { AppShell } from '../../platform/app-shell.ts';
 import { DiagnosticsModule } from '../../platform/diagnostics.ts';
 import { announce } from '../../platform/page-events.ts';
 import { loadCriticalModules } from '../code/critical-modules.ts';
-import { fetchRuntimeAhead, loadFullApplication, loadRuntimeChunks } from '../code/entry-runtime.ts';
+import { fetchRuntime, loadFullApplication, loadRuntimeChunks } from '../code/entry-runtime.ts';
+import { insist } from '../code/insist.ts';
 import { loadCriticalRuntimeData } from '../documents/runtime-documents.ts';
 import { completeBootstrapAdmission, ensureBootstrapAdmission } from './admission.ts';
 import { createEntryAdmissionQueue } from './entry-queue.ts';
-import { loadLoginCardModule, wireLoginCardAdmission } from './login-module.ts';
+import { GATE_TRIES, loadLoginCardModule, wireLoginCardAdmission } from './login-module.ts';
 
 const enqueue = createEntryAdmissionQueue();
 
@@ -22,8 +24,14 @@ export function requestRuntimeBootstrap({
   return enqueue(async () => {
     announce('vesk-runtime-bootstrap-start', { buildVersion: ENTRY_BUILD_VERSION, reason });
     await ensureBootstrapAdmission();
-    fetchAhead();
-    await loadCriticalModules();
+    loadCriticalRuntimeData().catch(() => {}); // whoever waits for the documents asks again
+    await insist(
+      async () => {
+        await fetchRuntime();
+        await loadCriticalModules();
+      },
+      { tries: GATE_TRIES, onLoss: () => setEntryLoginStatus('网络不稳，正在重新载入网站代码……') },
+    );
     const result = await loadRuntimeChunks();
     await completeBootstrapAdmission();
     return result;
@@ -45,16 +53,10 @@ export async function startEntry(): Promise<void> {
   DiagnosticsModule.initialize();
   await AppShell.initialize();
   wireLoginCardAdmission();
-  await loadLoginCardModule().then(
-    fetchAhead, // while the player still reads the gate
-    () => {}, // told in the gate's status line
-  );
-}
-
-/** Fetches what lies between the gate and the first wheel, all at once; those who need it find it there. */
-function fetchAhead(): void {
-  fetchRuntimeAhead();
-  loadCriticalRuntimeData().catch(() => {}); // whoever waits for the documents asks again
+  // What lies between the gate and the first wheel arrives while the player still reads the gate.
+  await loadLoginCardModule()
+    .then(() => Promise.all([fetchRuntime(), loadCriticalRuntimeData()]))
+    .catch(() => {}); // told in the gate's status line; and whoever needs the rest asks again
 }
 
 declare module '../../../game/registry/namespaces.ts' {

@@ -1,9 +1,11 @@
 // The login module loads after the admission. Until it has, the gate's controls are watched, so that an early
 // tap is carried out instead of lost.
 import { describeError } from '../../../game/base/errors.ts';
+import { lookUp } from '../../../game/registry/namespaces.ts';
 import { loginCard } from '../../login-card/port.ts';
 import { setEntryLoginStatus } from '../../login-card/status-lines.ts';
-import { fetchCodeAhead, siteFileAddress, siteModules } from '../code/site-files.ts';
+import { insist } from '../code/insist.ts';
+import { fetchCode, siteFileAddress, siteModules } from '../code/site-files.ts';
 import { once } from '../once.ts';
 import { ensureBootstrapAdmission } from './admission.ts';
 
@@ -11,11 +13,19 @@ export interface LoginCardSiteModule {
   LoginCardModule: { initialize(): unknown };
 }
 
+/** Then the gate says what is wrong, and waits for a tap. */
+export const GATE_TRIES = 4;
+
 export const loadLoginCardModule = once(async () => {
   try {
     await ensureBootstrapAdmission();
-    fetchCodeAhead('login', [siteFileAddress('modules/login-card')]);
-    const module = await siteModules.load<LoginCardSiteModule>('modules/login-card');
+    const module = await insist(
+      async () => {
+        await fetchCode('login', [siteFileAddress('modules/login-card')]);
+        return siteModules.load<LoginCardSiteModule>('modules/login-card');
+      },
+      { tries: GATE_TRIES, onLoss: () => setEntryLoginStatus('网络不稳，正在重新载入登录模块……') },
+    );
     module.LoginCardModule.initialize();
     return module;
   } catch (error) {
@@ -59,8 +69,16 @@ export function wireLoginCardAdmission(): void {
   });
   capture(fileInput, 'change', (input) => {
     setEntryLoginStatus('正在读取登录卡，请稍候……');
-    whenLoaded(() => input.dispatchEvent(new Event('change', { bubbles: true })));
+    whenLoaded(() => repeatChange(input));
   });
+
+  const early = document.getElementById(lookUp('__VESK_TAKE_EARLY_TAP__')?.() ?? '');
+  if (early === fileInput) repeatChange(early);
+  else early?.click();
+}
+
+function repeatChange(input: HTMLElement | null): void {
+  input?.dispatchEvent(new Event('change', { bubbles: true }));
 }
 
 function capture(

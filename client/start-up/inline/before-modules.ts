@@ -4,6 +4,9 @@ import { APP_BUILD_VERSION } from '../../../game/base/build.ts';
 import { publish } from '../../../game/registry/namespaces.ts';
 import { setEntryLoginStatus } from '../../login-card/status-lines.ts';
 import { hasDesktopBridge, phoneBridge } from '../../platform/native-bridges.ts';
+import { sessionStore } from '../../platform/storage.ts';
+
+const TAP_KEY = 'vesk.gate-tap';
 
 /** Pages under `/preview` ask a back end of their own. */
 export function fixBackendBasePath(path = window.location.pathname): void {
@@ -37,11 +40,38 @@ export function bootBehindSplash(): void {
   endIn(5200)();
 }
 
-/** Without the entry no control of the login gate works, and only a new try of the whole page helps. */
-export function tellMissingEntry(): void {
+/**
+ * Until the entry listens to the gate's controls, the last tap is kept for it. An entry that did not arrive never
+ * will: then the next tap loads the page anew, and is carried out there.
+ */
+export function keepEarlyTaps(): void {
+  let kept = sessionStore.read(TAP_KEY) ?? '';
+  sessionStore.remove(TAP_KEY);
+  let isEntryLost = false;
+
+  const keep = (event: Event): void => {
+    const control =
+      event.target instanceof Element &&
+      event.target.closest('#loginCardGateActions button, #loginCardFileInput');
+    if (!control || (event.type === 'change') !== (control.id === 'loginCardFileInput')) return;
+    event.preventDefault();
+    event.stopImmediatePropagation();
+    kept = control.id;
+    if (isEntryLost) {
+      sessionStore.write(TAP_KEY, kept);
+      window.location.reload();
+    } else setEntryLoginStatus('正在加载登录模块，请稍候……');
+  };
+  for (const type of ['click', 'change']) window.addEventListener(type, keep, { capture: true });
+  publish('__VESK_TAKE_EARLY_TAP__', () => {
+    for (const type of ['click', 'change']) window.removeEventListener(type, keep, { capture: true });
+    return kept;
+  });
+
   const tell = ({ target }: Event): void => {
-    if (target instanceof HTMLScriptElement && target.src.includes('/modules/entry'))
-      setEntryLoginStatus('登录模块加载失败：网络异常。请刷新页面重试。', true);
+    if (!(target instanceof HTMLScriptElement && target.src.includes('/modules/entry'))) return;
+    isEntryLost = true;
+    setEntryLoginStatus('登录模块加载失败：网络异常。请点击重试。', true);
   };
   window.addEventListener('error', tell, { capture: true }); // a file's failure does not bubble
 }
@@ -68,6 +98,8 @@ declare module '../../../game/registry/namespaces.ts' {
   interface Namespaces {
     /** "/preview" or empty: stands before every path of the game server. */
     __VESK_BACKEND_BASE_PATH__: string;
+    /** The control of the gate that was used before the entry listened, by its id; asked once. */
+    __VESK_TAKE_EARLY_TAP__: () => string;
     __VESK_LOAD_ONLINE_CHARACTER_CARDS__: () => Promise<unknown>;
     __VESK_ONLINE_CHARACTER_CARDS_PROMISE__: Promise<unknown>;
   }

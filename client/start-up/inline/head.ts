@@ -2,13 +2,13 @@
 import {
   bootBehindSplash,
   fixBackendBasePath,
+  keepEarlyTaps,
   offerOnlineCharacterCards,
-  tellMissingEntry,
 } from './before-modules.ts';
 import { leaveMirror } from './mirror-redirect.ts';
 
 fixBackendBasePath();
 bootBehindSplash();
-tellMissingEntry();
+keepEarlyTaps();
 void leaveMirror();
 offerOnlineCharacterCards();

@@ -7,12 +7,15 @@ import { buildOptionEffectIndex } from '../../../game/life-wheel/story/option-ef
 import type { SettingsSlice } from '../../../game/state/settings.ts';
 import { state } from '../../../game/state/state.ts';
 import { loginCard } from '../../login-card/port.ts';
+import { tellArrived, tellMissing } from '../../page/missing-notice.ts';
 import { announce } from '../../platform/page-events.ts';
 import {
   type CriticalRuntimeData,
+  isBattleDataComplete,
   loadCriticalRuntimeData,
   loadOptionalRuntimeData,
   type OptionalRuntimeData,
+  recoverBattleDocuments,
 } from '../documents/runtime-documents.ts';
 
 /** Everything that the sequence asks of the page's subjects, in the order in which it asks. */
@@ -41,6 +44,7 @@ export interface RuntimeServices {
   registerDuelModuleBoundaries(): void;
   registerAiPromptAssets(rules: JsonRecord, templates: JsonRecord, cardPrompt: JsonRecord): JsonRecord;
 
+  holdDuels(isHeld: boolean): void;
   initializeDuelCustomPanel(): void;
   initializeBattlePage(): void;
   syncDuelModeIsolation(): void;
@@ -62,7 +66,8 @@ export async function init(services: RuntimeServices): Promise<void> {
   await services.loadFullApplication();
   services.registerSiteModuleBoundaries();
   services.registerDuelModuleBoundaries();
-  keepOptionalDocuments(await loadOptionalRuntimeData(), services);
+  const documents = await loadOptionalRuntimeData();
+  keepOptionalDocuments(documents, services);
 
   services.initializeDuelCustomPanel();
   services.initializeBattlePage();
@@ -72,6 +77,23 @@ export async function init(services: RuntimeServices): Promise<void> {
 
   loginCard().syncRuntimeReady?.();
   announce('vesk-runtime-ready', readiness);
+  announceCharacterPool();
+  if (!isBattleDataComplete()) void completeBattleData(documents, services);
+}
+
+/** No duel starts meanwhile: without its rules it would be counted wrongly. */
+async function completeBattleData(documents: OptionalRuntimeData, services: RuntimeServices): Promise<void> {
+  services.holdDuels(true);
+  tellMissing('battle-data');
+  await recoverBattleDocuments(documents);
+  keepOptionalDocuments(documents, services);
+  services.holdDuels(false);
+  tellArrived('battle-data');
+  services.renderDuelMode();
+  announceCharacterPool();
+}
+
+function announceCharacterPool(): void {
   const officialCards = state.characterCards?.cards;
   announce('vesk-duel-character-pool-changed', {
     source: 'runtime-ready',

@@ -11,6 +11,7 @@ import {
   readDuelCpuDifficulty,
   readDuelVisualSettings,
 } from '../../duel/look/duel-settings.ts';
+import { holdDuels } from '../../duel/runtime/start.ts';
 import { renderDuelMode } from '../../duel/view/schedule.ts';
 import { syncDuelModeIsolation } from '../../duel/view/set-up/status-lines.ts';
 import { incrementUsageStat, readUsageStats } from '../../usage/usage-stats.ts';
@@ -56,6 +57,7 @@ const services: RuntimeServices = {
   registerSiteModuleBoundaries,
   registerDuelModuleBoundaries,
   registerAiPromptAssets: (...documents) => aiService.registerAiPromptAssets(...documents),
+  holdDuels,
   initializeDuelCustomPanel: () => workbench.initializeDuelCustomPanel(),
   initializeBattlePage: () => void lookUp('VeskBattlePage')?.initialize(),
   syncDuelModeIsolation,
