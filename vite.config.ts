@@ -54,13 +54,22 @@ const fixedFilesAreLeaves: Plugin = {
 const apiInDev: Plugin = {
   name: 'api-in-dev',
   configureServer(server) {
+    const load = (file: string) => server.ssrLoadModule(resolve(import.meta.dirname, 'server', file));
     server.middlewares.use((request, response, next) => {
       const answer = async (): Promise<void> => {
-        const file = resolve(import.meta.dirname, 'server/api.ts');
-        const { handleApi } = (await server.ssrLoadModule(file)) as typeof import('./server/api.ts');
+        const { handleApi } = (await load('api.ts')) as typeof import('./server/api.ts');
         if (!(await handleApi(request, response))) next();
       };
       answer().catch(next);
+    });
+    server.httpServer?.once('listening', async () => {
+      const folder = (await load('data-folder.ts')) as typeof import('./server/data-folder.ts');
+      const address = server.httpServer?.address();
+      const port = typeof address === 'object' && address ? address.port : '';
+      const taken = (await folder.findOtherServer()) ?? folder.claimDataFolder(`http://localhost:${port}`);
+      if (!taken) return;
+      process.stderr.write(taken);
+      process.exit(1);
     });
   },
 };

@@ -8,6 +8,7 @@ import { anything, record, type Shape, text } from '../game/base/shape.ts';
 import { settings } from './settings.ts';
 
 const SET_ASIDE = '.damaged-';
+const UNFINISHED = '.new';
 
 /** Records are never changed in place: whoever changes one sets a new one, so a failed write changes nothing. */
 export interface Table<Row> {
@@ -21,7 +22,14 @@ export interface Table<Row> {
   hasSetAside(key: string): boolean;
 }
 
-/** The folder is read when the table is first used. */
+const readings: (() => unknown)[] = [];
+
+/** Thousands of records take seconds, for which nobody should wait who has come already. */
+export function readAllTables(): void {
+  for (const read of readings) read();
+}
+
+/** The folder is read when the table is first used, unless all have been read before. */
 export function openTable<Row>(name: string, isRow: Shape<Row>): Table<Row> {
   const folder = join(settings.dataFolder, name);
   let loaded: Map<string, Row> | undefined;
@@ -29,6 +37,7 @@ export function openTable<Row>(name: string, isRow: Shape<Row>): Table<Row> {
     loaded ??= readFolder(folder, isRow);
     return loaded;
   };
+  readings.push(rows);
 
   return {
     get: (key) => rows().get(key),
@@ -43,8 +52,8 @@ export function openTable<Row>(name: string, isRow: Shape<Row>): Table<Row> {
       const known = rows();
       const file = fileOf(folder, key);
       mkdirSync(folder, { recursive: true, mode: 0o700 });
-      writeFileSync(`${file}.new`, JSON.stringify({ key, row }), { flush: true });
-      renameSync(`${file}.new`, file);
+      writeFileSync(file + UNFINISHED, JSON.stringify({ key, row }), { flush: true });
+      renameSync(file + UNFINISHED, file);
       known.set(key, row);
     },
     delete(key) {
@@ -62,6 +71,8 @@ const isStored = record<{ key: string; row: unknown }>({ key: text, row: anythin
 
 function readFolder<Row>(folder: string, isRow: Shape<Row>): Map<string, Row> {
   const rows = new Map<string, Row>();
+  // Of a write that was cut short, and so never confirmed.
+  for (const file of filesIn(folder).filter((name) => name.endsWith(UNFINISHED))) rmSync(file);
   for (const file of filesIn(folder).filter((name) => name.endsWith('.json'))) {
     const stored = parseJson(readFileSync(file, 'utf8'));
     // Under a damaged key it would pass for another record, and leave its own place free for the taking.

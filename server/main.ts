@@ -3,6 +3,8 @@ import { createServer } from 'node:http';
 import { fileURLToPath } from 'node:url';
 import { adminEntryPath } from './admin-session.ts';
 import { addressOf, handleApi } from './api.ts';
+import { claimDataFolder, findOtherServer } from './data-folder.ts';
+import { readAllTables } from './disk.ts';
 import { Refusal, refusalAnswer, send } from './http.ts';
 import { settings } from './settings.ts';
 import { sendSiteFile } from './site-files.ts';
@@ -30,6 +32,9 @@ server.on('clientError', (_error, socket) => {
 server.on('listening', () => {
   const address = server.address();
   const origin = `http://127.0.0.1:${typeof address === 'object' && address ? address.port : ''}`;
+  const taken = claimDataFolder(origin);
+  if (taken) return giveWay(taken);
+  readAllTables();
   process.stdout.write(`${origin}/\n`);
   if (adminEntryPath()) process.stdout.write(`管理员入口（仅可使用一次）：${origin}${adminEntryPath()}\n`);
 });
@@ -41,4 +46,13 @@ server.on('error', (error: NodeJS.ErrnoException) => {
     process.exitCode = 1;
   }
 });
-server.listen(settings.port ?? 8080, '127.0.0.1');
+
+const taken = await findOtherServer();
+if (taken) giveWay(taken);
+else server.listen(settings.port ?? 8080, '127.0.0.1');
+
+function giveWay(reason: string): void {
+  process.stderr.write(reason);
+  process.exitCode = 1;
+  server.close();
+}

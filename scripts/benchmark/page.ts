@@ -35,7 +35,7 @@ interface Visit {
 
 export async function measurePage(): Promise<string[]> {
   const server = spawn(process.execPath, ['dist/server/main.js'], {
-    env: { ...process.env, PORT: '0' },
+    env: { ...process.env, PORT: '0', DATA_DIR: 'dist/benchmark-data' },
     stdio: ['ignore', 'pipe', 'inherit'],
   });
   const executablePath = findBrowser();

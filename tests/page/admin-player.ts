@@ -6,9 +6,9 @@ import { test as base } from './page-test.ts';
 /** A server of its own, since the address that lets an administrator in works once. */
 export const test = base.extend<{ entrance: string }>({
   // biome-ignore lint/correctness/noEmptyPattern: Playwright reads the names from this pattern.
-  entrance: async ({}, use) => {
+  entrance: async ({}, use, info) => {
     const server = spawn('node', ['dist/server/main.js'], {
-      env: { ...process.env, PORT: '0', ADMIN_NAME: '值班员' },
+      env: { ...process.env, PORT: '0', ADMIN_NAME: '值班员', DATA_DIR: info.outputPath('server-data') },
     });
     const address = await new Promise<string>((resolve) => {
       let said = '';

@@ -38,7 +38,8 @@ export async function runServer(
   running.stderr.on('data', (text) => {
     complaints += text;
   });
-  const address = String(await Promise.race([once(running.stdout, 'data'), ended.then(() => complaints)]));
+  const failed = ended.then(() => Promise.reject(new Error(complaints)));
+  const address = String(await Promise.race([once(running.stdout, 'data'), failed]));
   return {
     origin: new URL(address).origin,
     dataFolder,

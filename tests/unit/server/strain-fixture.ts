@@ -79,9 +79,9 @@ export async function furnish(server: BuiltServer): Promise<Aimed[]> {
 }
 
 export const filesOf = ({ dataFolder }: BuiltServer): string[] =>
-  readdirSync(dataFolder).flatMap((table) =>
-    readdirSync(join(dataFolder, table)).map((name) => join(dataFolder, table, name)),
-  );
+  readdirSync(dataFolder, { recursive: true, withFileTypes: true })
+    .filter((entry) => entry.isFile())
+    .map(({ parentPath, name }) => join(parentPath, name));
 
 /** Another whenever a record has been written or deleted. */
 export const stateOfDisk = (server: BuiltServer): string =>

@@ -279,7 +279,12 @@ it('has lost nothing that it confirmed when it is killed in the middle of writin
       expect(recordsOf(card.characters)).toHaveLength(2);
     }
   }
+  expect(filesOf(server).filter((file) => file.endsWith('.new'))).toEqual([]);
   for (const post of posts)
     expect((await ask({ method: 'GET', path: `/api/debate-forum/posts/${post}/replies` })).status).toBe(200);
   expect(server.complaints()).toBe('');
+});
+
+it('gives way to the server that has its data folder already', async () => {
+  await expect(runServer(folder, server.dataFolder)).rejects.toThrow(server.origin);
 });
