@@ -4,8 +4,9 @@ import { oncePerRecord } from '../../game/base/remember.ts';
 import { evaluateDuelCharacterCard } from '../../game/duel/fighters/evaluation/evaluate.ts';
 import { getDuelCharacterCards } from '../../game/duel/fighters/pool/pool.ts';
 import type { DuelCharacterCard } from '../../game/duel/types.ts';
-import { cardOfSnapshot, seatCharacterOf } from '../../game/online/room/characters.ts';
+import { cardOfSnapshot, NO_CHARACTER } from '../../game/online/room/characters.ts';
 import type { SeatCharacter } from '../../game/online/types.ts';
+import { admitCharacter } from '../rooms/characters.ts';
 import type { RankedEntrant } from './queue.ts';
 
 /** It fields the shipped character nearest in power, but never the player's own. */
@@ -18,7 +19,7 @@ export function cpuOpponentFor({ characterId, characterSnapshot }: SeatCharacter
     playerId: `bot_${randomUUID()}`,
     displayName: '战术人机',
     cardId: '',
-    character: seatCharacterOf(nearest),
+    character: admitCharacter({ ...NO_CHARACTER, characterId: nearest?.characterId ?? '' }),
   };
 }
 

@@ -1,4 +1,5 @@
 // Which character a seat gets for the one that a request names. Nothing that its sender worked out is believed.
+import { checkCardCount } from '../../game/authoring/pool-card/build.ts';
 import { normalizeCustomDuelDirectHandCardShape } from '../../game/authoring/pool-card/hand-shape.ts';
 import { normalizeLoginCardCharacterForPool } from '../../game/duel/fighters/pool/login-cards.ts';
 import { findDuelCharacterCard } from '../../game/duel/fighters/pool/pool.ts';
@@ -15,36 +16,53 @@ import { findCharacter } from '../accounts/roster.ts';
 import type { Account } from '../accounts/store.ts';
 import { Refusal } from '../http.ts';
 
-/** In characters of JSON. An answer repeats a seat's character a dozen times, to everybody, at every poll. */
-const LARGEST_CHARACTER = 500_000;
+/** In characters of JSON: the fullest hand card that the workbench can make, and all that a character has besides. */
+const LARGEST_HAND_CARD = 25_000;
+const LARGEST_PERSON = 40_000;
 
 /** None for an id that is not shipped and came without a snapshot. */
 export function admitCharacter(sent: SeatCharacter): SeatCharacter {
   const characterId = getOnlinePlayerCharacterId(sent);
   if (!characterId) return NO_CHARACTER;
-  const own = sent.characterSnapshot && withoutClaims({ ...sent.characterSnapshot, characterId });
-  return seatCharacterOf(findDuelCharacterCard(characterId, []) ?? (own && withinLimit(own)));
+  const own =
+    sent.characterSnapshot && withoutClaims({ ...cardOfSnapshot(sent.characterSnapshot), characterId });
+  return seatOf(findDuelCharacterCard(characterId, []) ?? (own && withinLimits(own)));
 }
 
 /** For points only the id counts: a shipped character, or one that is stored with the card and keeps its budget. */
 export function admitRankedCharacter(characterId: string, account: Account, now: number): SeatCharacter {
   const shipped = findDuelCharacterCard(characterId, []);
-  if (shipped) return seatCharacterOf(shipped);
+  if (shipped) return seatOf(shipped);
   const stored = findCharacter(account, characterId);
   if (!stored) throw new Refusal(422, 'CHARACTER_NOT_RANKED', '积分赛只能使用官方角色或已存入登录卡的角色。');
   const { rankedAllowed, reason } = assessCharacter(stored.card);
   if (!rankedAllowed) throw new Refusal(422, 'CHARACTER_NOT_RANKED', reason);
   const handOver = { ownerId: '', now, shapeHandCard: normalizeCustomDuelDirectHandCardShape };
   const card = normalizeLoginCardCharacterForPool(asAssessed(stored.card, characterId), handOver);
-  return seatCharacterOf(withinLimit(withoutClaims(card)));
+  return seatOf(withinLimits(withoutClaims(card)));
 }
 
-function withinLimit(card: DuelCharacterCard): DuelCharacterCard {
-  if (JSON.stringify(cardOfSnapshot(card)).length <= LARGEST_CHARACTER) return card;
-  throw new Refusal(422, 'CHARACTER_TOO_LARGE', '这个角色的数据过大，无法带入房间。');
+/** The card alone. A room repeats it a dozen times, and whoever fights evaluates it himself. */
+function seatOf(card: DuelCharacterCard | null | undefined): SeatCharacter {
+  const { characterId, characterSnapshot } = seatCharacterOf(card);
+  return { characterId, characterSnapshot: characterSnapshot && cardOfSnapshot(characterSnapshot) };
 }
 
-/** Gauges and strength are derived again, and whose login card it lies on is nobody else's business. */
+/** Else one request of a stranger could hold up everybody's battle. */
+function withinLimits(card: DuelCharacterCard): DuelCharacterCard {
+  const { customHandCards = [], ...person } = card;
+  const [fault] = checkCardCount(customHandCards.length);
+  if (fault) throw new Refusal(422, 'CHARACTER_TOO_LARGE', `${fault.message}。`);
+  const weigh = (part: object): number => JSON.stringify(part).length;
+  if (weigh(person) > LARGEST_PERSON || customHandCards.some((each) => weigh(each) > LARGEST_HAND_CARD))
+    throw new Refusal(422, 'CHARACTER_TOO_LARGE', '这个角色的数据过大，无法带入房间。');
+  return card;
+}
+
+/**
+ * Gauges and strength are derived again, and whose login card it lies on is nobody else's business. The workbench's
+ * own records tell it all twice more, and no duel reads them.
+ */
 function withoutClaims({
   hp: _hp,
   maxHp: _maxHp,
@@ -53,6 +71,9 @@ function withoutClaims({
   debugManualCombatScore: _score,
   debugManualCombatUnit: _unit,
   __loginCardOwnerId: _cardId,
+  canonicalV3: _record,
+  canonicalSnapshot: _sealed,
+  canonicalValidation: _verdict,
   ...card
 }: DuelCharacterCard & Partial<Record<'maxHp' | 'ce' | 'maxCe', unknown>>): DuelCharacterCard {
   return card;

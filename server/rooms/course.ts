@@ -1,21 +1,31 @@
 // What follows by itself once a room has changed, or time has passed: a battle starts, a turn is settled, a result
 // is told, a silent player forfeits, a forgotten room goes.
 import { recordFor } from '../../game/base/json.ts';
-import { DUEL_SIDES, type DuelBattle } from '../../game/duel/types.ts';
+import { DUEL_SIDES, type DuelBattle, type DuelSide } from '../../game/duel/types.ts';
 import { snapshotForSeats } from '../../game/online/battle/snapshot.ts';
 import { isKarveltRoom, isPointsCompetitionRoom, isTurnPhase } from '../../game/online/room/kinds.ts';
 import { appendLog } from '../../game/online/room/log.ts';
 import { openTurn, settleRoom, touch } from '../../game/online/room/phases.ts';
+import { findSeat, seatsOf } from '../../game/online/room/seats.ts';
 import { applyCompetitionBattleResult, forfeit } from '../../game/online/rules/competition.ts';
 import { lockPlan } from '../../game/online/rules/turns.ts';
 import { isBotId, seatName } from '../../game/online/sides.ts';
-import type { CompetitionResultPayload, OnlineBattleState, OnlineRoom } from '../../game/online/types.ts';
+import type {
+  CompetitionResultPayload,
+  OnlineBattleState,
+  OnlinePlayer,
+  OnlineRoom,
+} from '../../game/online/types.ts';
 import { type Fight, pickCpuPlan, playTurn, startFight } from './fight.ts';
 import { type Hall, type KeptRoom, randomCode } from './hall.ts';
 
 const ROOM_LIFE_MS = 120 * 60_000;
+/** A page asks for its room every two seconds, and one that nobody looks at once a minute. */
+const SILENCE_IS_ABSENCE_MS = 30_000;
 /** Else whoever is losing closes his page, and the other can only leave and lose. */
 const SILENCE_FORFEITS_MS = 180_000;
+/** So long the server must have listened in vain: it may have been held up itself, or its machine have slept. */
+const LISTENED_FOR_MS = 20_000;
 
 /** The last step of every change. Afterwards the room is one that a page's phase step leaves alone. */
 export function followChange(hall: Hall, kept: KeptRoom): void {
@@ -42,6 +52,7 @@ export function followChange(hall: Hall, kept: KeptRoom): void {
 export function followTime(hall: Hall): void {
   const now = hall.now();
   for (const [roomId, kept] of hall.rooms) {
+    noticeAbsence(kept, now);
     forfeitSilentSeat(hall, kept, now);
     if (now - kept.askedAt >= ROOM_LIFE_MS) hall.rooms.delete(roomId);
   }
@@ -58,7 +69,8 @@ function startGame(hall: Hall, kept: KeptRoom, state: OnlineBattleState): void {
 
   state.authoritativeResolverSide = 'server';
   state.authoritativeReporterSide = 'server';
-  for (const side of DUEL_SIDES) kept.heardAt.set(room.players[side].playerId, hall.now());
+  for (const { playerId } of Object.values(room.players))
+    if (!isBotId(playerId)) kept.heardAt.set(playerId, hall.now());
   kept.game.fight = startFight(room, randomCode(hall), hall.now);
 }
 
@@ -128,16 +140,38 @@ function reportResult(hall: Hall, { room, game, cardIds }: KeptRoom): void {
   });
 }
 
+/** Before his request is answered. Whoever was missed is there again, unless he goes for good. */
+export function noteCall({ room, heardAt, missedAt }: KeptRoom, playerId: string, now: number): void {
+  const seat = findSeat(room, playerId);
+  if (!seat) return;
+  heardAt.set(playerId, now);
+  if (missedAt.delete(playerId)) setConnected(room, seat, true, now);
+}
+
+function noticeAbsence({ room, heardAt, missedAt }: KeptRoom, now: number): void {
+  for (const seat of seatsOf(room)) {
+    const { playerId, connected } = seat;
+    if (!connected || now - (heardAt.get(playerId) ?? now) < SILENCE_IS_ABSENCE_MS) continue;
+    missedAt.set(playerId, now);
+    setConnected(room, seat, false, now);
+  }
+}
+
+function setConnected(room: OnlineRoom, seat: OnlinePlayer, connected: boolean, now: number): void {
+  seat.connected = connected;
+  touch(settleRoom(room, now), now);
+}
+
 /** Of two silent seats, the one that fell silent first. */
 function forfeitSilentSeat(hall: Hall, kept: KeptRoom, now: number): void {
-  const { room, heardAt } = kept;
+  const { room, heardAt, missedAt } = kept;
   if (!isPointsCompetitionRoom(room) || !isTurnPhase(room)) return;
-  const [silent] = DUEL_SIDES.filter((side) => !isBotId(room.players[side].playerId))
-    .map((side) => ({ side, silence: now - (heardAt.get(room.players[side].playerId) ?? now) }))
-    .filter(({ silence }) => silence >= SILENCE_FORFEITS_MS)
-    .sort((one, other) => other.silence - one.silence);
+  const since = (times: Map<string, number>, side: DuelSide): number =>
+    now - (times.get(room.players[side].playerId) ?? now);
+  const [silent] = DUEL_SIDES.filter(
+    (side) => since(heardAt, side) >= SILENCE_FORFEITS_MS && since(missedAt, side) >= LISTENED_FOR_MS,
+  ).sort((one, other) => since(heardAt, other) - since(heardAt, one));
   if (!silent) return;
-  room.players[silent.side].connected = false;
-  forfeit(room, silent.side, now);
+  forfeit(room, silent, now);
   followChange(hall, kept);
 }

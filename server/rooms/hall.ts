@@ -23,6 +23,8 @@ export interface KeptRoom {
   /** By player id: the login card that he came with, and when he last called. */
   cardIds: Map<string, string>;
   heardAt: Map<string, number>;
+  /** When it was noticed that he no longer calls. */
+  missedAt: Map<string, number>;
   askedAt: number;
   aliasSalt: string;
 }
@@ -50,6 +52,7 @@ export function openRoom(hall: Hall, wantedCode: string, wishes: RoomWishes, own
     room: createRoomObject(roomId, wishes, owner, now),
     cardIds: new Map(),
     heardAt: new Map(),
+    missedAt: new Map(),
     askedAt: now,
     aliasSalt: randomCode(hall),
   };

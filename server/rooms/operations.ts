@@ -15,7 +15,7 @@ import {
 import { isKarveltRoom, isPointsCompetitionRoom, isTurnPhase } from '../../game/online/room/kinds.ts';
 import { resetRoomToPreparingForNewGame } from '../../game/online/room/phases.ts';
 import { buildCompetitionResultPayload } from '../../game/online/room/read-battle.ts';
-import { findSeat, getPlayerSide } from '../../game/online/room/seats.ts';
+import { getPlayerSide } from '../../game/online/room/seats.ts';
 import { authorizeSide, RoomRefusal } from '../../game/online/rules/caller.ts';
 import { addPostBattleComment, startCompetition } from '../../game/online/rules/competition.ts';
 import {
@@ -30,7 +30,7 @@ import { isBotId } from '../../game/online/sides.ts';
 import type { OnlineRoom } from '../../game/online/types.ts';
 import type { Account } from '../accounts/store.ts';
 import { battleCommand } from './commands.ts';
-import { followChange, followTime } from './course.ts';
+import { followChange, followTime, noteCall } from './course.ts';
 import { ensureDuelDocuments } from './documents.ts';
 import { type Hall, requireRoom } from './hall.ts';
 import { listLobbyRooms, publishRoomToLobby } from './lobby.ts';
@@ -57,7 +57,7 @@ export function operate(hall: Hall, envelope: OnlineRequestEnvelope, card?: Acco
   const { room } = kept;
   const now = hall.now();
   kept.askedAt = now;
-  if (findSeat(room, playerId)) kept.heardAt.set(playerId, now);
+  noteCall(kept, playerId, now);
   if (isUpToDateSpectator(room, envelope)) return NOT_MODIFIED;
   const { changed } = OPERATIONS[operation]({ kept, room, caller: { playerId, side }, card, payload, now });
   if (changed) followChange(hall, kept);

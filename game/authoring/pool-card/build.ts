@@ -141,7 +141,7 @@ function validate(card: UnvalidatedCard) {
 }
 
 /** The canonical record holds no more, so a further card would be played without being paid for. */
-function checkCardCount(count: number): ValidationIssue[] {
+export function checkCardCount(count: number): ValidationIssue[] {
   if (count <= MAX_CHARACTER_CARDS) return [];
   const message = `每个角色最多 ${MAX_CHARACTER_CARDS} 张特殊手札，当前有 ${count} 张`;
   return [{ path: 'cards', code: 'card-limit', message }];

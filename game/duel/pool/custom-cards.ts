@@ -12,10 +12,10 @@ import { readAuthoredCard } from './authored/card.ts';
 export function buildCustomDuelSpecialActions(actor: DuelResource): DuelAction[] {
   const character = findOwnCard(actor.characterCardProfile);
   if (!character) return [];
-  const actions: DuelAction[] = [];
+  const actions = new Map<string, DuelAction>();
   for (const action of readCardsOf(character))
-    if (!namesBattleCard(action) && !actions.some(({ id }) => id === action.id)) actions.push(action);
-  return actions;
+    if (!namesBattleCard(action) && !actions.has(action.id)) actions.set(action.id, action);
+  return [...actions.values()];
 }
 
 const readCardsOf = oncePerRecord(({ customHandCards = [], characterId }: DuelCharacterCard) =>

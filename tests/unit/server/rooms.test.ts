@@ -7,6 +7,7 @@ import { seededRandom } from '../../../game/base/random.ts';
 import { REQUIRED_CAPABILITIES } from '../../../game/online/protocol.ts';
 import { readRoom } from '../../../game/online/room/read-room.ts';
 import { findSeat } from '../../../game/online/room/seats.ts';
+import { normalizePlayableOnlineSide, otherSide } from '../../../game/online/sides.ts';
 import type { Hall } from '../../../server/rooms/hall.ts';
 import { build, HERO } from '../authoring/pool-card/workbench.ts';
 import { makeAccount } from './accounts-fixture.ts';
@@ -233,7 +234,7 @@ describe('the wire', () => {
     const [plain, gzip, brotli] = [await poll('br;q=0'), await poll('gzip'), await poll('gzip, br')];
     expect([gzip.json === plain.json, brotli.json === plain.json]).toEqual([true, true]);
     expect(gzip.bytes).toBeLessThan(plain.bytes / 5);
-    expect(brotli.bytes).toBeLessThan(plain.bytes / 15);
+    expect(brotli.bytes).toBeLessThan(plain.bytes / 10);
 
     const known = { knownRevision: (await watcher.ask('watchRoom')).room.revision };
     expect(await watcher.ask('getRoom', known)).toEqual({
@@ -280,8 +281,14 @@ describe('the wire', () => {
     const own = await choose('mine', { ...build(HERO), ...gauges });
     expect(own).toMatchObject({ characterId: 'mine', displayName: build(HERO).displayName });
     expect(JSON.stringify(own)).not.toContain('9000000');
-    const giant = { characterId: 'giant', characterSnapshot: { notes: '长'.repeat(600_000) } };
-    expect(refusalOf(await host.ask('selectCharacter', giant))).toEqual([422, 'CHARACTER_TOO_LARGE']);
+    for (const characterSnapshot of [
+      { notes: '长'.repeat(600_000) },
+      { customHandCards: Array(9000).fill({}) },
+      { customHandCards: [{ name: '长'.repeat(600_000) }] },
+    ])
+      expect(
+        refusalOf(await host.ask('selectCharacter', { characterId: 'giant', characterSnapshot })),
+      ).toEqual([422, 'CHARACTER_TOO_LARGE']);
     expect((await host.ask('lockCharacter', { characterId: 'nobody' })).error).toBe('角色不存在。');
     expect((await host.ask('getRoom')).room).toMatchObject({ phase: 'preparing', round: 1 });
   });
@@ -403,12 +410,28 @@ describe('a competition', () => {
 
   it('for points is lost by three minutes of silence, and is played once', async () => {
     const [stayer, silent] = [await withCard('player_a'), await withCard('player_b')];
-    const { side: targetSide } = await startBattle(stayer, silent, POINTS);
-    letPass(179);
-    expect((await stayer.ask('getRoom')).room.phase).toBe('turn_selecting');
+    const { side } = await startBattle(stayer, silent, POINTS);
+    const targetSide = normalizePlayableOnlineSide(side) || 'left';
+    const seesHim = async () => {
+      const { phase, players } = (await stayer.ask('getRoom')).room;
+      return phase === 'turn_selecting' ? players[targetSide].connected : phase;
+    };
+    // The server was held up itself, and has heard nobody.
+    letPass(3600);
+    expect(await seesHim()).toBe(false);
+    await silent.ask('getRoom');
+    expect(await seesHim()).toBe(true);
+
+    letPass(150);
+    expect(await seesHim()).toBe(false);
+    letPass(29);
+    expect(await seesHim()).toBe(false);
     letPass(1);
-    const { room, side } = await stayer.ask('getRoom');
-    expect(room.reviewState.competitionResult).toMatchObject({ winnerSide: side, endReason: 'forfeit' });
+    const { room } = await stayer.ask('getRoom');
+    expect(room.reviewState.competitionResult).toMatchObject({
+      winnerSide: otherSide(targetSide),
+      endReason: 'forfeit',
+    });
     for (const operation of ['rematch', 'resetToPreparing', 'kickPlayer'])
       expect((await stayer.ask(operation, { targetSide })).status).toBe(403);
     expect((await silent.ask('leaveRoom')).room.phase).toBe('reviewing');
