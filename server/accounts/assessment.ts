@@ -1,11 +1,17 @@
 // Whether a character may play ranked: an official one always, a player's own when it keeps within its budget.
 import { migrateLegacyCustomCharacter } from '../../game/authoring/character/character.ts';
+import type { CardV3Record } from '../../game/authoring/character/types.ts';
 import { validateCardV3 } from '../../game/authoring/character/validation.ts';
 import { validateWithAllCards } from '../../game/authoring/pool-card/build.ts';
 import { toCanonicalHandCard, toPlayedHandCard } from '../../game/authoring/pool-card/hand-forms.ts';
 import { normalizeCustomDuelHandCardsForCharacter } from '../../game/authoring/pool-card/own-hand.ts';
 import { type JsonRecord, pickFields, recordsOf } from '../../game/base/json.ts';
+import { amountParam } from '../../game/duel/atomic-effects/parameters.ts';
+import { readDuelCharacterCard } from '../../game/duel/fighters/character-card.ts';
+import { evaluateDuelCharacterCard } from '../../game/duel/fighters/evaluation/evaluate.ts';
 import roster from '../../site/public/data/character-cards-v0.1.json' with { type: 'json' };
+import { ensureDuelDocuments } from '../rooms/documents.ts';
+import { type Author, asPrinted } from './printed-worth.ts';
 import type { PowerAssessment } from './store.ts';
 
 const PLAYED_FIELDS = [
@@ -32,7 +38,9 @@ export const findOfficialName = (id: string | undefined): string | undefined =>
 export function assessCharacter(card: Readonly<JsonRecord>): PowerAssessment {
   const cards = handCardsOf(card);
   const played = migrateLegacyCustomCharacter({ ...pickFields(card, PLAYED_FIELDS), cards });
-  const [fault] = validateWithAllCards(played, cards.length).errors;
+  const author = authorOf(card, played.cards);
+  const priced = { ...played, cards: played.cards.map((each) => asPrinted(each, author)) };
+  const [fault] = [played, priced].flatMap((each) => validateWithAllCards(each, cards.length).errors);
   if (fault) return { rankedAllowed: false, reason: `该角色未通过战力评估：${fault.message}。` };
   return { rankedAllowed: true, reason: '已通过战力评估。' };
 }
@@ -44,6 +52,23 @@ export function asAssessed(card: Readonly<JsonRecord>, characterId: string): Jso
     ...card,
     baseStats: migrateLegacyCustomCharacter({ baseStats: card.baseStats }).stats,
     customHandCards: normalizeCustomDuelHandCardsForCharacter(played, characterId, ''),
+  };
+}
+
+function authorOf(card: Readonly<JsonRecord>, cards: readonly CardV3Record[]): Author {
+  ensureDuelDocuments();
+  const { raw } = evaluateDuelCharacterCard(readDuelCharacterCard(card));
+  const counts = cards.flatMap(({ effects }) =>
+    effects.flatMap(({ params }) => [params.value, params.amount].map((count) => amountParam(count))),
+  );
+  const scores: Readonly<JsonRecord> = { ...raw, controlLevel: raw.controlScore };
+  return {
+    scoreOf(source) {
+      const score = scores[source.replace(/^self\./, '')];
+      return typeof score === 'number' ? score : undefined;
+    },
+    strongestAttack: Math.max(0, ...cards.map(({ power }) => power.attack)),
+    highestCount: Math.max(10, ...counts),
   };
 }
 

@@ -1,6 +1,7 @@
 // Which character a seat gets for the one that a request names. Nothing that its sender worked out is believed.
 import { checkCardCount } from '../../game/authoring/pool-card/build.ts';
 import { normalizeCustomDuelDirectHandCardShape } from '../../game/authoring/pool-card/hand-shape.ts';
+import type { JsonRecord } from '../../game/base/json.ts';
 import { normalizeLoginCardCharacterForPool } from '../../game/duel/fighters/pool/login-cards.ts';
 import { findDuelCharacterCard } from '../../game/duel/fighters/pool/pool.ts';
 import type { DuelCharacterCard } from '../../game/duel/types.ts';
@@ -35,11 +36,22 @@ export function admitRankedCharacter(characterId: string, account: Account, now:
   if (shipped) return seatOf(shipped);
   const stored = findCharacter(account, characterId);
   if (!stored) throw new Refusal(422, 'CHARACTER_NOT_RANKED', '积分赛只能使用官方角色或已存入登录卡的角色。');
-  const { rankedAllowed, reason } = assessCharacter(stored.card);
+  return judge(stored.card, characterId, now);
+}
+
+/** For a formal competition, which asks for no login card. */
+export function admitCompetitor(sent: SeatCharacter, now: number): SeatCharacter {
+  const admitted = admitCharacter(sent);
+  const { characterId, characterSnapshot: card } = admitted;
+  return card && !findDuelCharacterCard(characterId, []) ? judge({ ...card }, characterId, now) : admitted;
+}
+
+function judge(card: Readonly<JsonRecord>, characterId: string, now: number): SeatCharacter {
+  const { rankedAllowed, reason } = assessCharacter(card);
   if (!rankedAllowed) throw new Refusal(422, 'CHARACTER_NOT_RANKED', reason);
   const handOver = { ownerId: '', now, shapeHandCard: normalizeCustomDuelDirectHandCardShape };
-  const card = normalizeLoginCardCharacterForPool(asAssessed(stored.card, characterId), handOver);
-  return seatOf(withinLimits(withoutClaims(card)));
+  const judged = normalizeLoginCardCharacterForPool(asAssessed(card, characterId), handOver);
+  return seatOf(withinLimits(withoutClaims(judged)));
 }
 
 /** The card alone. A room repeats it a dozen times, and whoever fights evaluates it himself. */

@@ -1,4 +1,4 @@
-// The server fights by the same documents as the page. They are read once, when the first room needs them.
+// The server fights by the same documents as the page. They are read once, when a fighter is first needed.
 import '../../game/duel/index.ts';
 import { existsSync, readFileSync } from 'node:fs';
 import { loadDuelDocuments } from '../../game/duel/documents/loading.ts';

@@ -9,7 +9,7 @@ import {
   readSeatCharacter,
   readSeatCharacters,
 } from '../../game/online/room/characters.ts';
-import { isPointsCompetitionRoom } from '../../game/online/room/kinds.ts';
+import { isFormalCompetitionRoom, isPointsCompetitionRoom } from '../../game/online/room/kinds.ts';
 import { competitionTypeOf, type RoomWishes } from '../../game/online/room/new-room.ts';
 import { readCompetitionIdentity } from '../../game/online/room/read-seats.ts';
 import { type Entrant, findSeat, seatsOf } from '../../game/online/room/seats.ts';
@@ -21,7 +21,7 @@ import { isKarveltSide } from '../../game/online/sides.ts';
 import type { SeatCharacter } from '../../game/online/types.ts';
 import { type Account, findAccount } from '../accounts/store.ts';
 import { Refusal } from '../http.ts';
-import { admitCharacter, admitRankedCharacter } from './characters.ts';
+import { admitCharacter, admitCompetitor, admitRankedCharacter } from './characters.ts';
 import { type Hall, type KeptRoom, openRoom } from './hall.ts';
 import type { Operation, RoomRequest } from './request.ts';
 
@@ -47,7 +47,7 @@ export function createRoom(
   const owner =
     competitionTypeOf(wishes) === 'points'
       ? readRankedEntrant(playerId, sent, requireAccount(card), hall.now())
-      : readEntrant(playerId, sent);
+      : readEntrant(playerId, sent, admitCharacter);
   const kept = openRoom(hall, normalizeRoomId(proposed.roomId), wishes, owner);
   if (card) kept.cardIds.set(playerId, card.cardId);
   return kept;
@@ -60,7 +60,7 @@ export const join: Operation = (request) => {
   const sent = recordOf(payload.player);
   const entrant = isPointsCompetitionRoom(room)
     ? readRankedEntrant(playerId, sent, requireUnseatedCard(request), now)
-    : readEntrant(playerId, sent);
+    : readEntrant(playerId, sent, (character) => admitForRoom(character, request));
   const outcome = joinRoom(room, entrant, now);
   kept.cardIds.set(playerId, card?.cardId ?? '');
   return outcome;
@@ -94,13 +94,17 @@ export const fillBots: Operation = ({ room, caller, payload, now }) => {
   return fillKarveltBots(room, caller, bots, now);
 };
 
-function readEntrant(playerId: string, sent: Readonly<JsonRecord>): Entrant {
+function readEntrant(
+  playerId: string,
+  sent: Readonly<JsonRecord>,
+  admit: (character: SeatCharacter) => SeatCharacter,
+): Entrant {
   const characters = readSeatCharacters(sent);
   return {
     playerId,
     displayName: cutText(40, sent.displayName),
-    character: admitCharacter(characters),
-    ally: admitCharacter(allyOf(characters)),
+    character: admit(characters),
+    ally: admit(allyOf(characters)),
     competitionIdentity: readCompetitionIdentity(sent.competitionIdentity),
   };
 }
@@ -121,15 +125,19 @@ function readRankedEntrant(
 }
 
 /** In a points room the card counts with which the seat was taken. */
-function admitForSeat(sent: SeatCharacter, { kept, room, caller, now }: RoomRequest): SeatCharacter {
+function admitForSeat(sent: SeatCharacter, request: RoomRequest): SeatCharacter {
+  const { kept, room, caller, now } = request;
   if (isPointsCompetitionRoom(room)) {
     const account = requireAccount(findAccount(kept.cardIds.get(caller.playerId) ?? ''));
     return admitRankedCharacter(getOnlinePlayerCharacterId(sent), account, now);
   }
-  const character = admitCharacter(sent);
+  const character = admitForRoom(sent, request);
   if (!character.characterSnapshot) throw new RoomRefusal('INVALID_REQUEST', '角色不存在。');
   return character;
 }
+
+const admitForRoom = (sent: SeatCharacter, { room, now }: RoomRequest): SeatCharacter =>
+  isFormalCompetitionRoom(room) ? admitCompetitor(sent, now) : admitCharacter(sent);
 
 function requireUnseatedCard({ kept, room, card }: RoomRequest): Account {
   const account = requireAccount(card);

@@ -113,13 +113,16 @@ function computeValue(card: DuelAction, { params }: AtomicEffect, view: AtomicVi
   const field = COMPUTED_FIELDS.get(name);
   if (!field) return;
   const computed = evaluateCustomAtomicFormula(params, view);
-  const combine = COMBINATIONS.get(params.mode);
-  field.write(card, withinReason(combine ? combine(field.read(card), computed) : computed), params);
+  field.write(card, combineWithComputed(params.mode, field.read(card), computed), params);
   if (params.finalFormula === true && (name === 'damage' || name === 'block') && card.scaling)
     card.scaling = { ...card.scaling, ...NEUTRAL_PANEL_SCALING };
 }
 
 /** Any other mode sets the value. */
+export function combineWithComputed(mode: unknown, current: number, computed: number): number {
+  return withinReason(COMBINATIONS.get(mode)?.(current, computed) ?? computed);
+}
+
 const COMBINATIONS = new Map<unknown, (current: number, computed: number) => number>([
   ['multiply', (current, computed) => current * computed],
   ['add', (current, computed) => current + computed],

@@ -54,17 +54,28 @@ export function passesCustomAtomicCondition(condition: AtomicCondition, view: At
   return !source || COMPARISONS[operator](readSource(source, view, { namespace, counterId }), threshold);
 }
 
-/** offset + multiplier × A^a × B^b × base^growth, held between the formula's bounds. */
 export function evaluateCustomAtomicFormula(params: JsonRecord, view: AtomicView): number {
-  const read = (source: unknown, prefix: string): number =>
-    readSource(textParam(source, 'constant'), view, {
-      namespace: keyParam(params[`${prefix}Namespace`]),
-      counterId: keyParam(params[`${prefix}CounterId`]),
-    });
-  const factor = (name: string): number =>
-    Math.max(0, read(params[name], name)) ** numberParam(params[`${name}Exponent`], 1);
-  const grows = textParam(params.growthSource, 'none') !== 'none';
-  const growth = grows ? amountParam(params.growthBase, 1) ** read(params.growthSource, 'growth') : 1;
+  return computeAtomicFormula(params, (source, place) =>
+    readSource(source, view, {
+      namespace: keyParam(params[`${place}Namespace`]),
+      counterId: keyParam(params[`${place}CounterId`]),
+    }),
+  );
+}
+
+type FormulaPlace = 'sourceA' | 'sourceB' | 'growth';
+
+/** offset + multiplier × A^a × B^b × base^growth, held between the formula's bounds. */
+export function computeAtomicFormula(
+  params: JsonRecord,
+  read: (source: string, place: FormulaPlace) => number,
+): number {
+  const factor = (place: 'sourceA' | 'sourceB'): number =>
+    Math.max(0, read(textParam(params[place], 'constant'), place)) **
+    numberParam(params[`${place}Exponent`], 1);
+  const growthSource = textParam(params.growthSource, 'none');
+  const growth =
+    growthSource === 'none' ? 1 : amountParam(params.growthBase, 1) ** read(growthSource, 'growth');
   const value =
     numberParam(params.offset) +
     numberParam(params.multiplier, 1) * factor('sourceA') * factor('sourceB') * growth;

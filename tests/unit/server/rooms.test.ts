@@ -299,6 +299,9 @@ describe('a competition', () => {
     await watcher.create({ competitionRoom: true });
     for (const [place, player] of [host, guest].entries()) {
       await player.ask('joinRoom');
+      const giant = { customHandCards: [{ name: '灭世', power: { attack: 99999 } }] };
+      const chosen = await player.ask('selectCharacter', { characterId: 'giant', characterSnapshot: giant });
+      expect(refusalOf(chosen)).toEqual([422, 'CHARACTER_NOT_RANKED']);
       await player.ask('lockCharacter', {
         characterId: UNEVEN_IDS[place],
         preBattleDeclaration: '<b>来</b>',
