@@ -1,7 +1,19 @@
 // What the server keeps over a restart. A table is a folder in the data folder, a record one file in it. A record is
 // on the disk, whole, before `set` returns: what has been confirmed survives even a server that is killed.
 import { createHash } from 'node:crypto';
-import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  closeSync,
+  existsSync,
+  fsyncSync,
+  mkdirSync,
+  openSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  writeFileSync,
+  writeSync,
+} from 'node:fs';
 import { join } from 'node:path';
 import { parseJson } from '../game/base/json.ts';
 import { anything, record, type Shape, text } from '../game/base/shape.ts';
@@ -22,11 +34,11 @@ export interface Table<Row> {
   hasSetAside(key: string): boolean;
 }
 
-const readings: (() => unknown)[] = [];
+const preparations: (() => unknown)[] = [];
 
-/** Thousands of records take seconds, for which nobody should wait who has come already. */
-export function readAllTables(): void {
-  for (const read of readings) read();
+/** Reads all tables. Thousands of records take seconds, for which nobody should wait who has come already. */
+export function prepareDisk(): void {
+  for (const prepare of preparations) prepare();
 }
 
 /** The folder is read when the table is first used, unless all have been read before. */
@@ -37,7 +49,7 @@ export function openTable<Row>(name: string, isRow: Shape<Row>): Table<Row> {
     loaded ??= readFolder(folder, isRow);
     return loaded;
   };
-  readings.push(rows);
+  preparations.push(rows);
 
   return {
     get: (key) => rows().get(key),
@@ -61,6 +73,42 @@ export function openTable<Row>(name: string, isRow: Shape<Row>): Table<Row> {
       rows().delete(key);
     },
   };
+}
+
+/** A list whose place on the disk is taken beforehand, so that it can be written when nothing else can. */
+export interface Reserve<Entry> {
+  read(): Entry[] | undefined;
+  /** What finds no room is lost with a restart. */
+  write(entries: readonly Entry[]): void;
+}
+
+const RESERVED_BYTES = 64 * 1024;
+
+export function openReserve<Entry>(name: string, areEntries: Shape<Entry[]>): Reserve<Entry> {
+  const file = join(settings.dataFolder, `${name}.json`);
+  const write = (json: string): void => {
+    const blank = Buffer.alloc(Math.max(RESERVED_BYTES, Buffer.byteLength(json)), ' ');
+    blank.write(json);
+    const place = openSync(file, existsSync(file) ? 'r+' : 'w', 0o600);
+    writeSync(place, blank, 0, blank.length, 0);
+    fsyncSync(place);
+    closeSync(place);
+  };
+  const reserve: Reserve<Entry> = {
+    read() {
+      const stored = existsSync(file) ? parseJson(readFileSync(file, 'utf8')) : undefined;
+      return areEntries(stored) ? stored : undefined;
+    },
+    write(entries) {
+      try {
+        write(JSON.stringify(entries));
+      } catch (error) {
+        process.stderr.write(`${file} 无法写入：${String(error)}\n`);
+      }
+    },
+  };
+  preparations.push(() => existsSync(file) || reserve.write([]));
+  return reserve;
 }
 
 /** Keys come from clients, so no key is ever a file's name. */

@@ -4,7 +4,7 @@ import { fileURLToPath } from 'node:url';
 import { adminEntryPath } from './admin-session.ts';
 import { addressOf, handleApi } from './api.ts';
 import { claimDataFolder, findOtherServer } from './data-folder.ts';
-import { readAllTables } from './disk.ts';
+import { prepareDisk } from './disk.ts';
 import { Refusal, refusalAnswer, send } from './http.ts';
 import { settings } from './settings.ts';
 import { sendSiteFile } from './site-files.ts';
@@ -34,7 +34,7 @@ server.on('listening', () => {
   const origin = `http://127.0.0.1:${typeof address === 'object' && address ? address.port : ''}`;
   const taken = claimDataFolder(origin);
   if (taken) return giveWay(taken);
-  readAllTables();
+  prepareDisk();
   process.stdout.write(`${origin}/\n`);
   if (adminEntryPath()) process.stdout.write(`管理员入口（仅可使用一次）：${origin}${adminEntryPath()}\n`);
 });

@@ -1,18 +1,20 @@
 // A decided points battle goes onto both cards' records.
 import { roundTo } from '../../game/base/numbers.ts';
-import { number, record, text } from '../../game/base/shape.ts';
+import { dictionary, number, optional, record, text } from '../../game/base/shape.ts';
 import { dayInChina } from '../../game/base/time.ts';
-import { DUEL_SIDES } from '../../game/duel/types.ts';
-import { type ScoredBattle, scoreAfter } from '../../game/online/points/scoring.ts';
-import { otherSide } from '../../game/online/sides.ts';
-import type { BothSides, WinnerSide } from '../../game/online/types.ts';
+import { scoreAfter } from '../../game/online/points/scoring.ts';
 import { findStanding, newStanding, saveStanding } from '../accounts/standings.ts';
 import { openTable } from '../disk.ts';
 
-export interface Contender {
-  /** Empty for the CPU. */
+/** As one of its two cards sees it. */
+export interface PointsMatch {
   cardId: string;
+  /** Empty for the CPU. */
+  opponentId: string;
   power: number;
+  opponentPower: number;
+  outcome: 'win' | 'loss' | 'draw';
+  at: number;
 }
 
 /** A card's last day of play. */
@@ -21,58 +23,44 @@ interface PointsDay {
   /** What its wins brought. */
   gain: number;
   cpuMatches: number;
+  /** How often it has beaten whom, by card id. */
+  wins?: Record<string, number>;
 }
 
-const days = openTable('points-days', record<PointsDay>({ day: text, gain: number, cpuMatches: number }));
-
-/** It changes one record, or throws and has changed nothing, so it may be tried again. */
-export type Write = () => unknown;
-
-/** For each card, the writes that book the match. */
-export function bookingsOf(
-  { sides, winnerSide }: { sides: BothSides<Contender>; winnerSide: WinnerSide },
-  now: number,
-): Write[][] {
-  const isDraw = winnerSide === 'draw' || winnerSide === '';
-  return DUEL_SIDES.filter((side) => sides[side].cardId).map((side) => {
-    const decided = winnerSide === side ? 'win' : 'loss';
-    return bookingOf(sides[side], sides[otherSide(side)], isDraw ? 'draw' : decided, now);
-  });
-}
+const days = openTable(
+  'points-days',
+  record<PointsDay>({ day: text, gain: number, cpuMatches: number, wins: optional(dictionary(number)) }),
+);
 
 export function todayOf(cardId: string, now: number): Readonly<PointsDay> {
   const [day, kept] = [dayInChina(now), days.get(cardId)];
   return kept?.day === day ? kept : { day, gain: 0, cpuMatches: 0 };
 }
 
-function bookingOf(
-  { cardId, power }: Contender,
-  opponent: Contender,
-  outcome: ScoredBattle['outcome'],
-  now: number,
-): Write[] {
-  const isCpu = opponent.cardId === '';
-  let gained = 0;
-  function writeStanding(): void {
-    const before = findStanding(cardId) ?? newStanding(cardId);
-    const score = scoreAfter(before.score, {
-      outcome,
-      power,
-      opponentPower: opponent.power,
-      earlierCpuMatches: isCpu ? todayOf(cardId, now).cpuMatches : undefined,
-    });
-    gained = Math.max(0, score - before.score);
-    saveStanding({
-      ...before,
-      score,
-      battleCount: before.battleCount + 1,
-      winCount: before.winCount + Number(outcome === 'win'),
-      lossCount: before.lossCount + Number(outcome === 'loss'),
-    });
-  }
-  function writeDay(): void {
-    const { day, gain, cpuMatches } = todayOf(cardId, now);
-    days.set(cardId, { day, gain: roundTo(gain + gained, 1), cpuMatches: cpuMatches + Number(isCpu) });
-  }
-  return [writeStanding, writeDay];
+/** Answers what the card has gained. Like `bookDay`, it writes one record, or throws and has changed nothing. */
+export function bookStanding({ cardId, opponentId, at, ...match }: PointsMatch): number {
+  const { cpuMatches, wins = {} } = todayOf(cardId, at);
+  const before = findStanding(cardId) ?? newStanding(cardId);
+  const isCpu = opponentId === '';
+  const timesMet = isCpu ? cpuMatches : (wins[opponentId] ?? 0);
+  const score = scoreAfter(before.score, { ...match, isCpu, timesMet });
+  saveStanding({
+    ...before,
+    score,
+    battleCount: before.battleCount + 1,
+    winCount: before.winCount + Number(match.outcome === 'win'),
+    lossCount: before.lossCount + Number(match.outcome === 'loss'),
+  });
+  return Math.max(0, score - before.score);
+}
+
+export function bookDay({ cardId, opponentId, outcome, at }: PointsMatch, gained: number): void {
+  const { day, gain, cpuMatches, wins = {} } = todayOf(cardId, at);
+  const won = opponentId && outcome === 'win' ? { [opponentId]: (wins[opponentId] ?? 0) + 1 } : {};
+  days.set(cardId, {
+    day,
+    gain: roundTo(gain + gained, 1),
+    cpuMatches: cpuMatches + Number(opponentId === ''),
+    wins: { ...wins, ...won },
+  });
 }

@@ -1,35 +1,92 @@
-// What a battle's result earns: points and AI credits. A write that the disk refuses stays owed, and is tried again
-// with the next request.
+// What a battle's result earns: points and AI credits. A write that the disk refuses stays owed, also over a restart,
+// and is tried again with the next request.
+import { list, number, oneOf, optional, record, text } from '../../game/base/shape.ts';
+import { DUEL_SIDES } from '../../game/duel/types.ts';
+import { otherSide } from '../../game/online/sides.ts';
 import { rewardBattle } from '../ai/ledger.ts';
-import { bookingsOf, type Write } from './booking.ts';
+import { openReserve } from '../disk.ts';
+import { bookDay, bookStanding, type PointsMatch } from './booking.ts';
 import type { BattleResult } from './hall.ts';
 
-/** Each is one card's writes, to be made in their order. */
-let debts: Write[][] = [];
+interface Debt extends PointsMatch {
+  owed: 'points' | 'credits';
+  battleId: string;
+  /** By how much the standing has risen, once that is written. */
+  gained?: number;
+}
+
+const reserve = openReserve(
+  'owed',
+  list(
+    record<Debt>({
+      owed: oneOf('points', 'credits'),
+      battleId: text,
+      cardId: text,
+      opponentId: text,
+      power: number,
+      opponentPower: number,
+      outcome: oneOf('win', 'loss', 'draw'),
+      at: number,
+      gained: optional(number),
+    }),
+  ),
+);
+let debts: Debt[] | undefined;
 
 export function payRewards(result: BattleResult): void {
-  debts.push(...(result.isForPoints ? bookingsOf(result, result.at) : []), ...creditGrantsOf(result));
-  payDebts();
+  const earned = debtsOf(result);
+  const owed = earned.filter((debt) => !pay(debt));
+  for (const { battleId, cardId } of owed)
+    process.stderr.write(`对局 ${battleId} 的结果尚未记入 ${cardId.slice(0, 6)}…，稍后重试。\n`);
+  if (owed.length > 0) keep([...(debts ?? []), ...owed]);
 }
 
 export function payDebts(): void {
-  debts = debts.map(makeWrites).filter((owed) => owed.length > 0);
+  debts ??= reserve.read() ?? [];
+  if (debts.length === 0) return;
+  const before = JSON.stringify(debts);
+  const left = debts.filter((debt) => !pay(debt));
+  if (JSON.stringify(left) !== before) keep(left);
 }
 
-/** Answers those from the first that failed on. */
-function makeWrites(writes: Write[]): Write[] {
-  for (const [place, write] of writes.entries())
-    try {
-      write();
-    } catch (error) {
-      process.stderr.write(`对局结果尚未入账，稍后重试：${String(error)}\n`);
-      return writes.slice(place);
+function keep(left: Debt[]): void {
+  debts = left;
+  reserve.write(left);
+}
+
+/** Whether all of it is written. */
+function pay(debt: Debt): boolean {
+  try {
+    if (debt.owed === 'credits') rewardBattle(debt.cardId, 'online', debt.battleId, Date.now());
+    else {
+      debt.gained ??= bookStanding(debt);
+      bookDay(debt, debt.gained);
     }
-  return [];
+    return true;
+  } catch {
+    return false; // the disk is full, or away
+  }
 }
 
-/** For a battle between two different cards that was fought to its end. */
-function creditGrantsOf({ sides: { left, right }, isForfeit, battleId }: BattleResult): Write[][] {
-  if (isForfeit || !left.cardId || !right.cardId || left.cardId === right.cardId) return [];
-  return [left, right].map(({ cardId }) => [() => rewardBattle(cardId, 'online', battleId, Date.now())]);
+/** Credits are for a battle between two different cards that was fought to its end. */
+function debtsOf({ sides, winnerSide, isForfeit, isForPoints, battleId, at }: BattleResult): Debt[] {
+  const { left, right } = sides;
+  const earnsCredits = !isForfeit && left.cardId && right.cardId && left.cardId !== right.cardId;
+  return DUEL_SIDES.filter((side) => sides[side].cardId).flatMap((side) => {
+    const [own, other] = [sides[side], sides[otherSide(side)]];
+    const isDecided = winnerSide === 'left' || winnerSide === 'right';
+    const debt = {
+      cardId: own.cardId,
+      opponentId: other.cardId,
+      power: own.power,
+      opponentPower: other.power,
+      outcome: isDecided ? (winnerSide === side ? 'win' : 'loss') : 'draw',
+      at,
+      battleId,
+    } as const;
+    return [
+      ...(isForPoints ? [{ ...debt, owed: 'points' } as const] : []),
+      ...(earnsCredits ? [{ ...debt, owed: 'credits' } as const] : []),
+    ];
+  });
 }

@@ -11,13 +11,15 @@ export interface ScoredBattle {
   outcome: 'win' | 'loss' | 'draw';
   power: number;
   opponentPower: number;
-  /** How often the card has met the CPU before on this day; absent against a person. */
-  earlierCpuMatches?: number | undefined;
+  isCpu: boolean;
+  /** How often on this day the card has met the CPU before, or has beaten this very opponent. */
+  timesMet: number;
 }
 
+/** A defeat by a person costs the same each time. */
 export function scoreAfter(score: number, battle: ScoredBattle): number {
-  const { outcome, power, opponentPower, earlierCpuMatches } = battle;
+  const { outcome, power, opponentPower, isCpu, timesMet } = battle;
   const change = { win: power > CRUSHING * opponentPower ? WIN / 3 : WIN, loss: LOSS, draw: 0 }[outcome];
-  const share = earlierCpuMatches === undefined ? 1 : CPU_SHARE / 2 ** earlierCpuMatches;
+  const share = (isCpu ? CPU_SHARE : 1) / (isCpu || outcome === 'win' ? 2 ** timesMet : 1);
   return Math.max(0, roundTo(score + change * share, 1));
 }

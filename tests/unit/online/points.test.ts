@@ -94,10 +94,12 @@ test.each([
   [30, { outcome: 'loss', power: 900 }, 24],
   [4, { outcome: 'loss', power: 100 }, 0],
   [30, { outcome: 'draw', power: 100 }, 30],
-  [30, { outcome: 'win', power: 100, earlierCpuMatches: 0 }, 34.2],
-  [30, { outcome: 'win', power: 100, earlierCpuMatches: 1 }, 32.1],
+  [30, { outcome: 'win', power: 100, timesMet: 2 }, 33],
+  [30, { outcome: 'loss', power: 100, timesMet: 2 }, 24],
+  [30, { outcome: 'win', power: 100, isCpu: true }, 34.2],
+  [30, { outcome: 'win', power: 100, isCpu: true, timesMet: 1 }, 32.1],
 ] as const)('%d points after %o are %d', (score, battle, after) => {
-  expect(scoreAfter(score, { opponentPower: 100, ...battle })).toBe(after);
+  expect(scoreAfter(score, { opponentPower: 100, isCpu: false, timesMet: 0, ...battle })).toBe(after);
 });
 
 describe('the queue', () => {

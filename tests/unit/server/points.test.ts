@@ -1,3 +1,5 @@
+import { rmSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { JsonRecord } from '../../../game/base/json.ts';
 import { publicIdOf, readPointsLeaderboard } from '../../../game/online/points/board.ts';
@@ -85,6 +87,31 @@ test('two cards are paired, the first to leave loses, and the points outlast a r
   expect((await readBoard('?limit=1')).totalEntries).toHaveLength(1);
   letPass(14 * 3600);
   expect((await readBoard()).dailyGainEntries).toEqual([]);
+});
+
+test('a win that the disk refused is booked after a restart, and the next over the same card counts half', async () => {
+  const [winner, friend] = [await queued('甲'), await queued('乙')];
+  const winOnce = async () => {
+    await winner.poll();
+    await winner.accept();
+    const { match } = await friend.accept();
+    await friend.inRoom(match?.roomId).ask('leaveRoom');
+  };
+  const scores = async () => (await readBoard()).totalEntries.map(({ score }) => score);
+  const folder = join(server.dataFolder, 'competition-cards');
+  const said = vi.spyOn(process.stderr, 'write').mockReturnValue(true);
+  expect(await scores()).toEqual([]);
+  writeFileSync(folder, 'no folder');
+  await winOnce();
+  expect(await scores()).toEqual([]);
+  expect(said).toHaveBeenCalledTimes(2);
+  rmSync(folder);
+  server = await server.restart();
+  expect(await scores()).toEqual([42, 24]);
+
+  for (const player of [winner, friend]) await player.join();
+  await winOnce();
+  expect(await scores()).toEqual([48, 18]);
 });
 
 test('the CPU comes after half a minute, never for a qualifier, and counts less each time of a day', async () => {
