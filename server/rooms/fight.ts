@@ -121,17 +121,18 @@ export function playTurn(fight: Fight, plans: Plans): void {
 const CPU = { difficulty: 'hard' } as const;
 
 /**
- * The duel's chance has 32 bits of state, and three of the rolls that its log shows give them away. So each round and
- * each deal gets its own, which cannot be worked out from an earlier one.
+ * The duel's chance has 32 bits of state, and a hand, or three of the rolls that the log shows, give them away. So each
+ * round and each side's deal gets its own, which cannot be worked out from another.
  */
 function renewChance(battle: DuelBattle): void {
   battle.onlineBattleSeed = digestOf(battle.onlineBattleSeed);
+  battle.seed = digestOf(battle.seed + battle.onlineBattleSeed);
   battle.dealRng = createDuelDealRng(battle.onlineBattleSeed);
 }
 
 function dealTurn(battle: DuelBattle): void {
-  renewChance(battle);
   for (const side of DUEL_SIDES) {
+    renewChance(battle);
     resetDuelApForTurn(battle, side);
     listCardsOnOffer(battle, side);
     for (const [place, card] of cardsHeldBy(battle, side).entries())

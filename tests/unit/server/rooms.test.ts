@@ -215,7 +215,7 @@ describe('the wire', () => {
   it('shows no roll from which a later one follows', async () => {
     await startBattle(host, guest);
     const battle = hall.rooms.get(ROOM)?.game?.fight?.battle;
-    const chance = () => [battle?.onlineBattleSeed, battle?.dealRng];
+    const chance = () => [battle?.onlineBattleSeed, battle?.seed, battle?.dealRng];
     const before = chance();
     await host.pass();
     const told = JSON.stringify(await guest.pass());
