@@ -10,7 +10,7 @@ import { amountParam } from '../../game/duel/atomic-effects/parameters.ts';
 import { readDuelCharacterCard } from '../../game/duel/fighters/character-card.ts';
 import { evaluateDuelCharacterCard } from '../../game/duel/fighters/evaluation/evaluate.ts';
 import roster from '../../site/public/data/character-cards-v0.1.json' with { type: 'json' };
-import { ensureDuelDocuments } from '../rooms/documents.ts';
+import { ensureDuelDocuments } from '../duel-documents.ts';
 import { type Author, asPrinted } from './printed-worth.ts';
 import type { PowerAssessment } from './store.ts';
 

@@ -12,10 +12,10 @@ import {
 import { findSeat } from '../../game/online/room/seats.ts';
 import { isBotId, normalizePlayableOnlineSide } from '../../game/online/sides.ts';
 import { askingCard, requireCard } from '../accounts/asking.ts';
+import { ensureDuelDocuments } from '../duel-documents.ts';
 import { type Answer, type Body, type Call, Refusal, type Route, textOf } from '../http.ts';
 import { admitRankedCharacter } from '../rooms/characters.ts';
 import { followTime } from '../rooms/course.ts';
-import { ensureDuelDocuments } from '../rooms/documents.ts';
 import { openRankedRoom } from '../rooms/ranked.ts';
 import { payDebts } from '../rooms/rewards.ts';
 import { hall } from '../rooms/route.ts';

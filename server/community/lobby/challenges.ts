@@ -6,8 +6,8 @@ import { requireCard } from '../../accounts/asking.ts';
 import { findCharacter } from '../../accounts/roster.ts';
 import type { Account } from '../../accounts/store.ts';
 import { openTable } from '../../disk.ts';
+import { ensureDuelDocuments } from '../../duel-documents.ts';
 import { type Answer, type Call, Refusal, type Route, textOf } from '../../http.ts';
-import { ensureDuelDocuments } from '../../rooms/documents.ts';
 import {
   found,
   isOwn,

@@ -11,8 +11,8 @@ import {
 import { evaluateDuelCharacterCard } from '../../../game/duel/fighters/evaluation/evaluate.ts';
 import { wholeNumber } from '../../../game/login-card/fields.ts';
 import { askingCard, requireCard } from '../../accounts/asking.ts';
+import { ensureDuelDocuments } from '../../duel-documents.ts';
 import { type Answer, type Call, Refusal, type Route } from '../../http.ts';
-import { ensureDuelDocuments } from '../../rooms/documents.ts';
 import { forgetComments } from '../comments.ts';
 import { forgetLikes } from '../likes.ts';
 import { limitedText, limitOf, newestFirst, newId, nextMoment, readWriting, requireOwn } from '../writing.ts';

@@ -1,11 +1,11 @@
 // The server fights by the same documents as the page. They are read once, when a fighter is first needed.
-import '../../game/duel/index.ts';
+import '../game/duel/index.ts';
 import { existsSync, readFileSync } from 'node:fs';
-import { loadDuelDocuments } from '../../game/duel/documents/loading.ts';
-import { state } from '../../game/state/state.ts';
+import { loadDuelDocuments } from '../game/duel/documents/loading.ts';
+import { state } from '../game/state/state.ts';
 
-/** Beside the built server, or in the sources. */
-const SITES = ['../site/', '../../site/public/'];
+/** In the sources, or beside the built server. */
+const SITES = ['../site/public/', '../site/'];
 
 export function ensureDuelDocuments(): void {
   if (state.battleCards) return;
