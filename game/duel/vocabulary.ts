@@ -14,6 +14,7 @@ export const DUEL_DOMAIN_CLASS_LABELS = {
   auto_attack: '自动攻击',
   control: '强控',
   environment_pressure: '环境压制',
+  environment_plant: '植物环境',
   jackpot_rule: '规则 / 赌博',
   hybrid: '混合领域',
 } as const;

@@ -13,6 +13,11 @@ import type {
 type Evaded =
   Pick<EvasionLogEntry, 'actionId' | 'actionLabel'> | Pick<EventEvasionLogEntry, 'eventKind' | 'eventLabel'>;
 
+/** Part of an area blow may arrive all the same, and is defended like any other. */
+export function hasMissed(evasion: EvasionResult | undefined, opponentHp: number): boolean {
+  return Boolean(evasion?.canonicalNoHit || (evasion?.evaded && opponentHp >= 0));
+}
+
 export function tellOfMiss(
   evaded: Evaded,
   { actor, opponent, battle }: { actor: DuelResource; opponent: DuelResource; battle: DuelBattle },

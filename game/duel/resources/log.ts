@@ -38,7 +38,7 @@ export function recordDuelResourceChange(battle: DuelBattle, change: ResourceCha
   const state = battle.resourceState;
   const category = inferDuelLogCategory(change);
   const entry: DuelResourceLogEntry = {
-    round: change.round ?? battle.round,
+    round: change.round ?? battle.turnUnderWay ?? battle.round,
     side: change.side ?? '',
     title: change.title || '资源变化',
     detail: change.detail ?? '',

@@ -3,20 +3,14 @@ import { formatNumber } from '../../base/format.ts';
 import { sum } from '../../base/numbers.ts';
 import { recordDuelResourceChange } from '../resources/log.ts';
 import { getDuelControlledSide, getDuelPerspectiveSideLabel } from '../sides.ts';
-import type {
-  DuelBattle,
-  DuelSide,
-  HandCardResult,
-  HandExecutionResult,
-  SelectedHandEntry,
-} from '../types.ts';
+import type { DuelBattle, DuelSide, HandBatchResult, HandCardResult, SelectedHandEntry } from '../types.ts';
 
 /** With a result, the cards have been played. */
 export function appendDuelHandBatchLog(
   battle: DuelBattle,
   side: DuelSide,
   cards: readonly SelectedHandEntry[],
-  result?: HandExecutionResult,
+  result?: HandBatchResult,
 ): void {
   const who = nameHolder(battle, side);
   const totalCe = sum(cards.map(({ ceCost }) => ceCost));
@@ -25,7 +19,7 @@ export function appendDuelHandBatchLog(
     cards.length > 0
       ? `${who}本回合${result ? '执行' : '选择'} ${cards.length} 张手札：${names}。 预留 CE ${formatNumber(totalCe)}。`
       : `${who}本回合未选择可执行手札。`,
-    result?.reason && `结果：${result.reason}。`,
+    result?.reason && `结果：${result.skipped ? result.reason.replace(/^对手/, who) : result.reason}。`,
     result?.results.length && `执行顺序：${enumerate(result.results.map(tellOutcome))}。`,
   ];
   recordDuelResourceChange(battle, {

@@ -3,6 +3,7 @@ import { formatNumber } from '../../base/format.ts';
 import { keysOf, recordFor } from '../../base/json.ts';
 import { roundStored, sum } from '../../base/numbers.ts';
 import { isPassAction } from '../actions/kinds.ts';
+import { hasMissed } from '../damage/miss.ts';
 import { formatSignedDuelDelta } from '../resources/log.ts';
 import {
   type DamageMitigation,
@@ -66,8 +67,8 @@ export function buildDuelRoundMemo(
     const untold = Math.round(told - changeOf(side).hp);
     return [
       ...hands[side].results.map(tellCard),
-      ...blowsOf(side).map(({ label, lost }) => ({ label, outcome: `打掉${tellLoss(lost)}` })),
-      ...(untold > WORTH_TELLING ? [{ label: '其他效果', outcome: `-${untold}` }] : []),
+      ...blowsOf(side).map(({ label, lost }) => ({ label, outcome: `打掉${tellLoss(lost)}`, lost })),
+      ...(untold > WORTH_TELLING ? [{ label: '其他效果', outcome: `-${untold}`, lost: 0 }] : []),
     ];
   };
   return {
@@ -106,8 +107,8 @@ export function formatDuelStatusEffectLabel({ id, label, rounds = 0 }: MemoStatu
 }
 
 function summarizeDuelPreventedDamage(results: readonly HandCardResult[], target: DuelSide): PreventedDamage {
-  const accounts = listSettled(results).flatMap(({ damageMitigation: account, evasion }) =>
-    account?.targetSide === target && !evasion?.canonicalNoHit ? [account] : [],
+  const accounts = listSettled(results).flatMap(({ damageMitigation: account, evasion, opponentHp }) =>
+    account?.targetSide === target && !hasMissed(evasion, opponentHp) ? [account] : [],
   );
   return recordFor(keysOf(ACCOUNT_FIELDS), (field) =>
     roundStored(sum(accounts.map((account) => account[ACCOUNT_FIELDS[field]])), 1),
@@ -163,13 +164,17 @@ function snapshotResource({
 
 function tellCard({ action, result, reason }: HandCardResult): RoundDeed {
   const label = action.label || '未命名手札';
-  if (!result || result.blocked) return { label, outcome: reason && '未能使出' };
+  if (!result || result.blocked) return { label, outcome: reason && '未能使出', lost: 0 };
   const own = result.actorHp < 0 ? `自损${tellLoss(-result.actorHp)}` : '';
-  return { label, outcome: [tellBlow(result), own].filter(Boolean).join('，') };
+  const outcome = [tellBlow(result), own].filter(Boolean).join('，');
+  return { label, outcome, lost: Math.max(0, -result.opponentHp) };
 }
 
-function tellBlow({ opponentHp, directDamage, evasion, damageTarget }: DuelActionResult): string {
+function tellBlow(result: DuelActionResult): string {
+  const { opponentHp, directDamage, evasion, damageTarget, damageApplication } = result;
   if (opponentHp < 0) return `打掉${tellLoss(-opponentHp)}`;
+  const hadFallen = damageApplication?.targetType === 'character' && damageApplication.beforeHp === 0;
+  if (hadFallen) return '';
   if (evasion?.evaded) return '落空';
   if (damageTarget && damageTarget.type !== 'character') return `打中${damageTarget.name}`;
   return directDamage > 0 ? '被挡下' : '';

@@ -7,6 +7,7 @@ import { applyDuelSelectedHandActions } from '../hand/play/execution.ts';
 import { passThroughScenarios } from '../scenario.ts';
 import { primeDuelLockedDefenseActions } from '../settlement/priming.ts';
 import { getDuelSideResources } from '../sides.ts';
+import { turnOf } from '../turns.ts';
 import {
   DUEL_SIDES,
   type DuelBattle,
@@ -31,7 +32,9 @@ export interface PlayedHands {
   isCutShort: boolean;
 }
 
+/** From here on the log writes of this turn, though its round is counted only at the end. */
 export function logChosenCards(battle: DuelBattle, cards: RoundCards): void {
+  battle.turnUnderWay = turnOf(battle);
   for (const side of DUEL_SIDES) appendDuelHandBatchLog(battle, side, cards[side]);
 }
 
@@ -99,6 +102,7 @@ export function closeRound(
   blows?: readonly RoundBlow[],
 ): void {
   battle.lastRoundMemo = buildDuelRoundMemo(battle, before, results, blows);
+  delete battle.turnUnderWay;
   battle.currentOptions = [];
   battle.pendingAction = null;
   updateDuelResourceReplayKey(battle);

@@ -1,6 +1,7 @@
 // The entry that a played card leaves in the battle's log: one long sentence, and its whole result beneath it.
 import { formatNumber, formatPercent } from '../../base/format.ts';
 import { getActionLabel } from '../actions/words.ts';
+import { hasMissed } from '../damage/miss.ts';
 import {
   DUEL_DOMAIN_RESPONSE_ACTION_IDS,
   getDuelResourceSideLabel,
@@ -8,6 +9,7 @@ import {
   recordDuelResourceChange,
   formatSignedDuelDelta as signed,
 } from '../resources/log.ts';
+import { getDuelControlledSide } from '../sides.ts';
 import type { DuelAction, DuelActionResult, DuelBattle, DuelResource } from '../types.ts';
 
 export function appendDuelActionLog(
@@ -19,8 +21,13 @@ export function appendDuelActionLog(
 ): void {
   const side = getDuelResourceSideLabel(actor.side);
   const label = getActionLabel(action);
-  // A card speaks to whoever plays it. Who only looks on, as a server does for a whole room, is not meant.
-  const retold = (sentence = '') => (battle.onlineSpectator ? sentence.replace(/^你/, side) : sentence);
+  // A card speaks to whoever plays it. The entry names him already, and in the opponent's mouth 对方 is the reader.
+  const isReader = !battle.onlineSpectator && actor.side === getDuelControlledSide(battle);
+  const retold = (sentence = ''): string => {
+    if (isReader) return sentence;
+    const told = sentence.replace(/^你/, '');
+    return battle.onlineSpectator ? told : told.replace(/对方|对手/g, '我方');
+  };
   const clauses = [
     retold(action.logTemplate) || `${side}${actor.name} 选择${label}。`,
     ...tellChanges(result, actor, opponent),
@@ -28,7 +35,7 @@ export function appendDuelActionLog(
     result.domainActivated && '领域进入维持状态',
     result.domainReleased && '主动解除领域，未触发领域崩解',
     tellEvasion(result, opponent),
-    result.instantKillOnHit && tellKill(action),
+    result.instantKillOnHit && tellKill(action, opponent),
     result.blackFlashTriggered && tellBlackFlash(result),
     ...result.mechanicsApplied.map(
       (mechanic) => retold(mechanic.logTemplate) || mechanic.label || mechanic.id,
@@ -38,14 +45,22 @@ export function appendDuelActionLog(
   recordDuelResourceChange(battle, {
     side: actor.side,
     title: `${side}手法：${label}`,
-    detail: `${side}${actor.name}：${clauses.filter(Boolean).join('；')}。`,
+    detail: `${side}${actor.name}：${joinClauses(clauses)}`,
     type: categorize(action),
     delta: { actionId: action.id, ...result },
   });
 }
 
 /** False where there is nothing to say. */
-type Clause = string | false;
+type Clause = string | false | undefined;
+
+/** Some clauses are sentences with an end of their own. */
+function joinClauses(clauses: readonly Clause[]): string {
+  return `${clauses
+    .flatMap((clause) => clause || [])
+    .map((clause) => clause.replace(/。$/, ''))
+    .join('；')}。`;
+}
 
 function categorize({ id, effects, domainSpecific }: DuelAction): ResourceLogCategory {
   if (DUEL_DOMAIN_RESPONSE_ACTION_IDS.has(id)) return 'response';
@@ -78,10 +93,10 @@ const DEFENCES = [
 ] as const;
 
 function tellDefence(
-  { damageMitigation: account, evasion }: DuelActionResult,
+  { damageMitigation: account, evasion, opponentHp }: DuelActionResult,
   opponent: DuelResource,
 ): Clause {
-  if (!account || account.totalPrevented <= 0 || evasion?.canonicalNoHit) return false;
+  if (!account || account.totalPrevented <= 0 || hasMissed(evasion, opponentHp)) return false;
   const parts = DEFENCES.filter(([part]) => account[part] > 0).map(
     ([part, name]) => `${name} ${formatNumber(account[part])}`,
   );
@@ -95,7 +110,8 @@ function tellEvasion({ evasion }: DuelActionResult, { name }: DuelResource): Cla
   return `未命中！${name} 完成闪避（命中率 ${formatPercent(evasion.hitRate)}，判定 ${formatPercent(evasion.roll)}）`;
 }
 
-function tellKill({ effects, type }: DuelAction): string {
+function tellKill({ effects, type }: DuelAction, victim: DuelResource): string {
+  if (victim.hp > 0) return `这一击本应致命，${victim.name} 没有倒下`;
   return effects?.karveltImmediateWorldSlash || type === 'karvelt_world_slash'
     ? '世界斩抹杀'
     : '处刑人之剑命中，死刑判决兑现为一击必杀';

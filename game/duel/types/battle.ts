@@ -48,6 +48,8 @@ export interface DuelBattle
   left: DuelCharacterProfile;
   right: DuelCharacterProfile;
   round: number;
+  /** From the first card of a turn until its round is closed: what the log tells belongs to it. */
+  turnUnderWay?: number;
 
   /** Of the left side, and of the right one. */
   selectedTactic: DuelTacticId;

@@ -204,6 +204,8 @@ export interface RoundDeed {
   label: string;
   /** What came of it, as the players read it; empty for a card that struck nobody. */
   outcome: string;
+  /** The HP that it cost the other side. */
+  lost: number;
 }
 
 /** What a round gave a fighter or took from him. */

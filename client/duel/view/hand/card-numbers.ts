@@ -14,12 +14,15 @@ export function getDuelCompactDefenseValue({ numericPreview }: Previewed): numbe
   return Math.max(0, numericPreview.finalBlock);
 }
 
-export function getDuelCardNumericBrief({ numericPreview: preview }: Previewed): string {
+export function getDuelCardNumericBrief({
+  numericPreview: preview,
+  ceCost,
+}: Pick<HandCardView, 'numericPreview' | 'ceCost'>): string {
   const breakdown = 'stats' in preview ? preview.valueModifierBreakdown : undefined;
   return [
     `攻 ${formatNumber(preview.finalDamage)}`,
     `防 ${formatNumber(preview.finalBlock)}`,
-    `CE消耗 ${formatNumber(preview.cost.finalCost)}`,
+    `CE消耗 ${formatNumber(ceCost)}`,
     `修正倍率 ${breakdown?.factors.length ? formatDuelCardValueModifierBrief(breakdown) : describeGrowth(preview)}`,
   ].join('｜');
 }

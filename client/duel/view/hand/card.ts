@@ -118,9 +118,7 @@ function classesOf(ticket: Ticket): string {
     .join(' ');
 }
 
-/** While the hand is too full no card can be played, and none looks closed for it. */
-const isClosed = ({ isAvailable, order, discardMode }: Ticket): boolean =>
-  !(isAvailable || order || discardMode);
+const isClosed = ({ isAvailable, order }: Ticket): boolean => !(isAvailable || order);
 /** A card that neither attacks nor defends gives that line to its effect. */
 const hasValues = ({ attack, defense, isLite }: Ticket): boolean => attack > 0 || defense > 0 || isLite;
 

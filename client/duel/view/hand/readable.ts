@@ -19,7 +19,8 @@ export type ReadableEffectPreview = Record<
 
 export function getDuelReadableEffectPreview(view: HandCardView, action: DuelAction): ReadableEffectPreview {
   const { effects = {}, requirements = {} } = action;
-  const numbers = [...view.numericPreview.lines, ...buildDuelReadableEffectNumbers(effects)];
+  const lines = view.numericPreview.lines.filter((line) => !PRINTED_PRICE.test(line));
+  const numbers = [...lines, ...buildDuelReadableEffectNumbers(effects)];
   const statuses = [...view.effectPreview.statusChanges, ...buildDuelReadableStatusChanges(effects)];
   return {
     descriptions: [getDuelCanonicalEffectDescription(view, action).trim()],
@@ -27,11 +28,15 @@ export function getDuelReadableEffectPreview(view: HandCardView, action: DuelAct
     statuses: orElse(statuses, '不直接添加持续状态。'),
     conditions: normalizeDuelReadableItems([
       view.available ? '当前状态：可以执行。' : view.availabilityMessage,
+      ...view.conditionPreview,
       ...CONDITIONS.filter(([, holds]) => holds(requirements)).map(([row]) => row),
     ]),
-    risks: [`风险等级：${view.riskLabel}`],
+    risks: normalizeDuelReadableItems([...view.riskPreview, `风险等级：${view.riskLabel}`]),
   };
 }
+
+/** What this turn makes of it, the player reads as 实付咒力. */
+const PRINTED_PRICE = /^(基础)?咒力消耗：/;
 
 /** The first of a card's texts that was written for players. */
 export function getDuelCanonicalEffectDescription(

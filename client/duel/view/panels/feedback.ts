@@ -8,11 +8,16 @@ import {
   serializeDuelBetaFeedbackPackage,
 } from '../../../../game/duel/reports/feedback.ts';
 import { getDuelBetaCopy } from '../../../../game/duel/rule-documents.ts';
+import type { DuelBattle } from '../../../../game/duel/types.ts';
 import { state } from '../../../../game/state/state.ts';
 import { html, type Markup } from '../../../page/markup.ts';
 import { offerDownload } from '../../../platform/download.ts';
 
+/** What stands below the buttons, so that the next render leaves it there. */
+const shownFeedback = new WeakMap<DuelBattle, { json: string; message: string }>();
+
 export function renderDuelBetaFeedbackPanel(): Markup {
+  const shown = state.duelBattle ? shownFeedback.get(state.duelBattle) : undefined;
   const { title, summary, publicHints, notePlaceholder, buttons } = getDuelBetaCopy();
   const hints = listOf(publicHints).slice(0, 3);
   const labels = recordOf(buttons);
@@ -24,27 +29,29 @@ export function renderDuelBetaFeedbackPanel(): Markup {
       <label class="field">反馈备注<textarea id="duelBetaFeedbackNotes" rows="3" placeholder="${toSafeText(notePlaceholder) || '可选：记录本场试玩反馈。'}"></textarea></label>
       <button type="button" class="plate" data-duel-feedback-export>${toSafeText(labels.export) || '导出本场反馈'}</button>
       <button type="button" class="plate" data-duel-feedback-copy>${toSafeText(labels.copy) || '复制反馈 JSON'}</button>
-      <p class="help" role="status" data-duel-feedback-status>反馈包不会改变战斗结果。</p>
-      <pre tabindex="0" data-duel-feedback-output hidden></pre>
+      <p class="help" role="status" data-duel-feedback-status>${shown?.message ?? '反馈包不会改变战斗结果。'}</p>
+      <pre tabindex="0" data-duel-feedback-output ${!shown && 'hidden'}>${shown?.json}</pre>
     </div>
   </details>`;
 }
 
 /** Either way the document also stands on the page, for a player whose browser refuses both. */
 export async function exportDuelBetaFeedbackPackage({ copy = false } = {}): Promise<void> {
-  if (!state.duelBattle) {
+  const battle = state.duelBattle;
+  if (!battle) {
     window.alert('当前没有可导出的对局反馈。');
     return;
   }
-  const feedback = buildDuelBetaFeedbackPackage(state.duelBattle, {
+  const feedback = buildDuelBetaFeedbackPackage(battle, {
     exportedAt: new Date(),
     version: APP_BUILD_VERSION,
     notes: document.querySelector<HTMLTextAreaElement>('#duelBetaFeedbackNotes')?.value ?? '',
     aiPromptEstimate: state.lastAiPromptEstimate,
   });
   const json = serializeDuelBetaFeedbackPackage(feedback);
-  writeDuelBetaFeedbackOutput(json, copy ? '反馈 JSON 已生成，正在尝试复制。' : '反馈 JSON 已生成并下载。');
-  if (copy) writeDuelBetaFeedbackOutput(json, await copyToClipboard(json));
+  const show = (message: string) => showDuelBetaFeedback(battle, json, message);
+  show(copy ? '反馈 JSON 已生成，正在尝试复制。' : '反馈 JSON 已生成并下载。');
+  if (copy) show(await copyToClipboard(json));
   else offerDownload(getDuelBetaFeedbackFilename(feedback), json);
 }
 
@@ -59,7 +66,8 @@ async function copyToClipboard(json: string): Promise<string> {
   }
 }
 
-function writeDuelBetaFeedbackOutput(json: string, message: string): void {
+function showDuelBetaFeedback(battle: DuelBattle, json: string, message: string): void {
+  shownFeedback.set(battle, { json, message });
   const output = document.querySelector('[data-duel-feedback-output]');
   output?.replaceChildren(json);
   output?.removeAttribute('hidden');

@@ -21,7 +21,7 @@ export function renderRoundEntry({ round, title, detail }: DuelBattle['log'][num
 }
 
 export function renderDuelResidualLog(battle: DuelBattle): Markup {
-  const entries = battle.resourceState.residualLog.slice(0, SHOWN_RESIDUES);
+  const entries = listLatest(battle.resourceState.residualLog).slice(0, SHOWN_RESIDUES);
   if (entries.length === 0)
     return html`<p class="duel-residual-log empty">残秽记录等待第一回合资源变化。</p>`;
   const trial = getDuelTrialDisplayMeta(battle);
@@ -34,6 +34,15 @@ export function renderDuelResidualLog(battle: DuelBattle): Markup {
     <ol class="duel-log">${entries.map((entry) => renderResidue(entry, trial))}</ol>
   </details>`;
 }
+
+/** Newest first, but what the last round's cards did stands before all that followed from it. */
+function listLatest(log: readonly DuelResourceLogEntry[]): DuelResourceLogEntry[] {
+  const lastPlayed = log.find(isOfCard)?.round;
+  const isLatest = (entry: DuelResourceLogEntry) => isOfCard(entry) && entry.round === lastPlayed;
+  return [...log.filter(isLatest), ...log.filter((entry) => !isLatest(entry))];
+}
+
+const isOfCard = ({ delta }: DuelResourceLogEntry): boolean => Boolean(delta.actionId);
 
 export function renderDuelReplayMeta({ battleId, seed, replayKey }: DuelBattle): Markup {
   const rows = Object.entries({ battleId, seed, replayKey }).map(

@@ -22,6 +22,7 @@ export function renderDuelBattleStatus(battle: DuelBattle): Markup {
   return html`<div class="duel-battle-status">
     ${cell('left')}${cell('right')}
     <div class="duel-score-track" role="img" aria-label="战局优势">${renderBar(leftShare, 100)}</div>
+    <small class="help">点数只记每回合收尾的交锋归谁，不决定胜负。</small>
   </div>`;
 }
 

@@ -62,6 +62,14 @@ function renderTitle(battle: DuelBattle, winner: Winner): Markup {
   return html`<h3><span class="name">${renderFighterName(battle[winner].name)}</span> <strong>胜出</strong></h3>`;
 }
 
+/** Empty where the loser fell to something else than a blow, as to a timer. */
+function findLastBlow({ lastRoundMemo, resourceState: { p1, p2 } }: DuelBattle, winner: DuelSide): string {
+  const loser = winner === 'left' ? p2 : p1;
+  if (!lastRoundMemo || loser.hp > 0) return '';
+  const blows = lastRoundMemo[`${winner}Deeds`].filter(({ lost }) => lost > 0);
+  return blows.at(-1)?.label ?? '';
+}
+
 function describeEnd(battle: DuelBattle, winner: Winner): string {
   const special = listSpecialEnds(battle);
   const detail = special.length > 0 && (battle.endDetail || special.find((end) => end.detail)?.detail);
@@ -73,5 +81,6 @@ function describeEnd(battle: DuelBattle, winner: Winner): string {
     battle.endReasonLabel || getDuelEndReasonLabel(battle.endReason || battle.resolutionReason || 'ongoing');
   if (!winner) return `战斗没有被旧回合数开奖收束。结束原因：${reason}。`;
   const loser = battle[otherSide(winner)].name;
-  return `${loser} 体势被压到无法继续战斗。胜者：${battle[winner].name}。结束原因：${reason}。`;
+  const last = findLastBlow(battle, winner);
+  return `${loser} 体势被压到无法继续战斗。${last && `最后一击：${last}。`}胜者：${battle[winner].name}。结束原因：${reason}。`;
 }

@@ -14,10 +14,11 @@ const CURSE_WORDS = ['curse_spirit_manipulation', 'vaze', '咒灵', '奥洛佩',
 const SHADOW_WORDS = ['ten_shadows', 'duraz', '十影', '式神', 'shadow_'];
 
 function namePlace(
-  { zoneLabel, placement = '', summonLane }: Pick<SummonSpec, 'zoneLabel' | 'placement' | 'summonLane'>,
+  { zoneLabel, placement: zone = '', summonLane }: Pick<SummonSpec, 'zoneLabel' | 'placement' | 'summonLane'>,
   names: readonly (string | undefined)[],
 ): string {
   if (zoneLabel) return zoneLabel;
+  const placement = zone === 'battlefield' ? '战场' : zone;
   const text = [placement, summonLane, ...names].join(' ').toLowerCase();
   const isInZone = placement === 'shikigami_zone';
   if (includesAny(text, CURSE_WORDS)) return isInZone ? '咒灵式神区' : `咒灵式神区 / ${placement || '战场'}`;

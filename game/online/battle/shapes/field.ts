@@ -200,7 +200,7 @@ const prevented = record<PreventedDamage>(
   each(number, 'total', 'panel', 'scale', 'inverse', 'blocked', 'reduced', 'shield'),
 );
 
-const deed = record<RoundDeed>({ label: text, outcome: text });
+const deed = record<RoundDeed>({ label: text, outcome: text, lost: number });
 const powerChange = record<PowerChange>(each(number, 'hp', 'ce'));
 
 export const memo = record<DuelRoundMemo>({

@@ -75,7 +75,7 @@ it.each<[Partial<BattlefieldUnit>, RegExp]>([
   [{ unitStats: { unitKind: 'cursed_tool_object' } }, /我方咒具 .*自主咒具/],
   [{ control: 'neutral_berserk' }, /中立单位 .*中立狂暴/],
   [{ controllerSide: 'right', cardId: 'shadow_dog', placement: '' }, /对方式神 .*· 式神区 ·/],
-  [{ tags: ['咒灵'], placement: 'battlefield' }, /咒灵式神区 \/ battlefield/],
+  [{ tags: ['咒灵'], placement: 'battlefield' }, /咒灵式神区 \/ 战场/],
   [{ hp: 40, maxHp: 0 }, /40 \/ 40/],
   [{ hp: 0 }, /当前没有已显现/],
 ])('a unit with %j', (changes, told) => {

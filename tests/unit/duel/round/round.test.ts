@@ -77,8 +77,8 @@ describe('a round against the CPU', () => {
     playRound(battle, [blow(40, { label: '重拳' }), GUARD], [blow(5, { label: '散弹' })]);
     const { leftDeeds, rightDeeds, rightChange } = battle.lastRoundMemo ?? {};
     expect(leftDeeds?.slice(0, 2)).toEqual([
-      { label: '重拳', outcome: expect.stringMatching(/^打掉\d+$/) },
-      { label: '守', outcome: '' },
+      { label: '重拳', outcome: expect.stringMatching(/^打掉\d+$/), lost: expect.any(Number) },
+      { label: '守', outcome: '', lost: 0 },
     ]);
     expect(rightDeeds?.[0]?.label).toBe('散弹');
     expect(rightChange?.hp).toBeLessThan(-10);
@@ -95,7 +95,7 @@ describe('a round against the CPU', () => {
       lastRoundMemo: { round: 1 },
     });
     expect(detailsOf(battle, '你执行术式手札')[0]).toContain(
-      '结果：对手已被先手行动击败，本回合后手行动取消。',
+      '结果：你已被先手行动击败，本回合后手行动取消。',
     );
     expect(titlesOf(battle)[0]).toBe('对手执行术式手札');
     expect(runDuelRound(battle)).toBe('decided');

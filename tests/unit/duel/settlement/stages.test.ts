@@ -35,7 +35,7 @@ describe('paying', () => {
     const passed = play(battle, { id: 'duel_pass_turn', label: '待机' });
     expect(passed).toMatchObject({ passTurn: true, costCe: 0, actorCe: -5, directDamage: 0 });
     expect(passed.summonAssist?.attacks).toHaveLength(1);
-    expect(battle.resourceLog[0]?.detail).toBe('我方岚：我方岚 选择待机。；无额外咒力消耗。');
+    expect(battle.resourceLog[0]?.detail).toBe('我方岚：我方岚 选择待机；无额外咒力消耗。');
   });
 
   it('refuses a shikigami that was summoned before, and takes nothing for it', () => {
@@ -273,7 +273,9 @@ describe('landing', () => {
       directDamage: 38,
       damageApplied: 26,
     });
-    expect(battle.resourceLog[0]?.detail).toContain('式神防御抵消伤害 12（格挡 12）；处刑人之剑命中');
+    expect(battle.resourceLog[0]?.detail).toContain(
+      '式神防御抵消伤害 12（格挡 12）；这一击本应致命，霜 没有倒下',
+    );
   });
 
   it.each([
@@ -350,5 +352,14 @@ describe('landing', () => {
     expect(play(battle, card({}, { releaseDomain: true })).domainReleased).toBe(true);
     expect(entriesThen).toEqual([0, 1]);
     expect(battle.resourceLog[0]).toMatchObject({ type: 'domain', delta: { actionId: 'card_test' } });
+  });
+
+  it.each([
+    ['left', '我方岚：你把咒力打入对方的节奏；'],
+    ['right', '对方霜：把咒力打入我方的节奏；'],
+  ] as const)('speaks to the reader when the %s side plays', (side, told) => {
+    const { battle } = bout();
+    play(battle, card({}, {}, { logTemplate: '你把咒力打入对方的节奏。' }), side);
+    expect(battle.resourceLog[0]?.detail).toContain(told);
   });
 });
