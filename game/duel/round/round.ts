@@ -98,6 +98,7 @@ export function playCards(battle: DuelBattle, chosen: RoundCards, bids?: PerSide
 /** The second half: what the hands have set off, the event, the end check and the next hand. */
 export function finishRound(battle: DuelBattle, before: MemoSnapshot, hands: PlayedHands): RoundEnd {
   const { cards, results } = hands;
+  delete battle.standingHand;
   let isNewScene = false;
   tellScenarios((scenario) => {
     if (scenario.afterHands?.(battle, cards, results)) isNewScene = true;

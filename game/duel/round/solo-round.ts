@@ -16,7 +16,7 @@ import { pickDuelOpponentTactic } from './initiative.ts';
 import { type MemoSnapshot, snapshotDuelMemoState } from './memo.ts';
 import { finishRound, playCards, type RoundEnd, takeProxyCards } from './round.ts';
 import { orStandBy } from './stand-by.ts';
-import { closeRound, type PlayedHands } from './steps.ts';
+import { closeRound, type PlayedHands, playLateHand } from './steps.ts';
 
 export interface BegunRound {
   outcome: 'begun';
@@ -55,13 +55,15 @@ export function beginDuelRound(battle: DuelBattle): BegunRound | { outcome: 'dec
     updateDuelActionAvailability(battle);
     return { outcome: 'replaced' };
   }
-  battle.opponentTactic = pickDuelOpponentTactic(battle);
+  const { standingHand } = battle;
+  if (!standingHand) battle.opponentTactic = pickDuelOpponentTactic(battle);
   return {
     outcome: 'begun',
-    before: snapshotDuelMemoState(battle),
+    before: standingHand?.before ?? snapshotDuelMemoState(battle),
     left:
       takeProxyCards(battle, 'left') ?? orStandBy(getDuelSelectedHandActions(battle, 'left'), 'left', battle),
     right:
+      standingHand?.cards ??
       askScenarios((scenario) => unlessEmpty(scenario.opponentCards?.script?.(battle))) ??
       takeProxyCards(battle, 'right') ??
       null,
@@ -74,15 +76,25 @@ export function playDuelRound(
   round: BegunRound,
   planned?: SelectedHandEntry[],
 ): Exclude<SoloRoundOutcome, 'replaced'> {
-  const right = passThroughScenarios(
-    orStandBy(round.right ?? planned ?? planLocally(battle), 'right', battle),
-    (scenario, cards) => unlessEmpty(scenario.opponentCards?.align?.(battle, cards)),
-  );
-  const hands = playCards(battle, { left: round.left, right });
+  const { standingHand } = battle;
+  const hands = standingHand
+    ? playLateHand(battle, round.left, standingHand)
+    : playCards(battle, { left: round.left, right: chooseOpponentCards(battle, round, planned) });
   // A fighter who is down while a survival term keeps the duel open has no better hand to try: the round goes on.
   const isDown = !hands.isCutShort && isDuelResourceDefeated(battle.resourceState.p1, battle);
   if (hands.results.left.applied || isDown) return finishRound(battle, round.before, hands);
   return stopAtPlayersHand(battle, round.before, hands);
+}
+
+function chooseOpponentCards(
+  battle: DuelBattle,
+  { right }: BegunRound,
+  planned?: SelectedHandEntry[],
+): SelectedHandEntry[] {
+  return passThroughScenarios(
+    orStandBy(right ?? planned ?? planLocally(battle), 'right', battle),
+    (scenario, cards) => unlessEmpty(scenario.opponentCards?.align?.(battle, cards)),
+  );
 }
 
 function planLocally(battle: DuelBattle): SelectedHandEntry[] {
@@ -105,7 +117,7 @@ function discardOverflow(battle: DuelBattle): void {
   showKeptCards(battle, actorSide);
 }
 
-/** No event is drawn, and what the opponent's hand has done stays. */
+/** No event is drawn. What the opponent's hand has done stays, and he plays no other in this round. */
 function stopAtPlayersHand(
   battle: DuelBattle,
   before: MemoSnapshot,
@@ -117,7 +129,8 @@ function stopAtPlayersHand(
     closeRound(battle, before, results);
     return 'decided';
   }
-  // Left standing, the same plan would fail at every press, and each would give the opponent another hand.
+  if (results.right.applied) battle.standingHand = { before, cards: cards.right, result: results.right };
+  // Left standing, the same plan would fail at every press.
   clearDuelSelectedHandActions(battle, 'left');
   // The new hand first: it clears the notice whenever the opponent's cards have changed what may be played.
   updateDuelActionAvailability(battle);

@@ -4,7 +4,7 @@ import { maybeResolveDuelBattleAfterHandActions } from '../battle/end-check.ts';
 import { duelRandom, updateDuelResourceReplayKey } from '../chance.ts';
 import { resolveDuelDomainProfileActivations } from '../domain-opening/activation.ts';
 import { applyDuelSelectedHandActions } from '../hand/play/execution.ts';
-import { passThroughScenarios } from '../scenario.ts';
+import { passThroughScenarios, tellScenarios } from '../scenario.ts';
 import { primeDuelLockedDefenseActions } from '../settlement/priming.ts';
 import { getDuelSideResources } from '../sides.ts';
 import { turnOf } from '../turns.ts';
@@ -19,6 +19,7 @@ import {
   type RoundCards,
   type RoundResults,
   type SelectedHandEntry,
+  type StandingHand,
 } from '../types.ts';
 import { appendDuelHandBatchLog } from './hand-log.ts';
 import { resolveDuelInitiativeContest } from './initiative.ts';
@@ -54,17 +55,28 @@ export function raiseGuards(battle: DuelBattle, cards: RoundCards): void {
 /** The contest for acting first, and then both hands in its order. Played cards stay in the hand. */
 export function playBothHands(battle: DuelBattle, cards: RoundCards, bids?: PerSide<number>): PlayedHands {
   const { firstSide, secondSide } = resolveDuelInitiativeContest(battle, bids);
-  const stopsRound = ({ applied }: HandBatchResult) =>
-    applied && maybeResolveDuelBattleAfterHandActions(battle);
-
   const first = playHand(battle, firstSide, cards[firstSide]);
-  const isDecidedByFirst = stopsRound(first);
+  const isDecidedByFirst = stopsRound(battle, first);
   const second = isDecidedByFirst ? cancelHand(secondSide) : playHand(battle, secondSide, cards[secondSide]);
   return {
     cards,
     results: firstSide === 'left' ? { left: first, right: second } : { left: second, right: first },
-    isCutShort: isDecidedByFirst || stopsRound(second),
+    isCutShort: isDecidedByFirst || stopsRound(battle, second),
   };
+}
+
+/** The left side chooses anew, after the right one has played. Nobody pays or strikes twice. */
+export function playLateHand(
+  battle: DuelBattle,
+  left: SelectedHandEntry[],
+  { cards: right, result }: StandingHand,
+): PlayedHands {
+  const cards = { left, right };
+  appendDuelHandBatchLog(battle, 'left', left);
+  revealCards(battle, cards);
+  tellScenarios((scenario) => scenario.beforeHands?.(battle, cards));
+  const late = playHand(battle, 'left', left);
+  return { cards, results: { left: late, right: result }, isCutShort: stopsRound(battle, late) };
 }
 
 export function recordPlayedHands(battle: DuelBattle, { cards, results }: PlayedHands): void {
@@ -123,6 +135,10 @@ function playHand(battle: DuelBattle, side: DuelSide, cards: SelectedHandEntry[]
     (scenario, inner) => () => scenario.aroundHand?.(battle, { side, cards }, inner) ?? inner(),
   );
   return wrapped();
+}
+
+function stopsRound(battle: DuelBattle, { applied }: HandBatchResult): boolean {
+  return applied && maybeResolveDuelBattleAfterHandActions(battle);
 }
 
 function cancelHand(side: DuelSide): HandBatchResult {

@@ -1,4 +1,5 @@
 // What a round decides beside the cards: who acts first, what chance adds, and how a duel ends.
+import type { MemoSnapshot } from '../round/memo.ts';
 import type {
   CpuComputeMode,
   CpuDifficulty,
@@ -20,6 +21,8 @@ export interface RoundFields extends PaceFields, ChoosingFields, EventFields, En
   /** Newest first. */
   initiativeHistory: InitiativeState[];
   lastRoundMemo?: DuelRoundMemo;
+  /** The player's hand was refused after the opponent had played. Only the player's is still to come. */
+  standingHand?: StandingHand;
   /** A round is under way, and no move is taken. Whoever waits between its steps sets and clears this. */
   autoRunning: boolean;
   autoRunningStartedAt?: number;
@@ -129,6 +132,13 @@ export interface HandBatchResult extends HandExecutionResult {
 
 /** What came of it. */
 export type RoundResults = Record<DuelSide, HandBatchResult>;
+
+/** A side's hand in a round that is still open, and how both stood before it. */
+export interface StandingHand {
+  before: MemoSnapshot;
+  cards: SelectedHandEntry[];
+  result: HandBatchResult;
+}
 
 // The round's event
 

@@ -101,13 +101,20 @@ describe('a round against the CPU', () => {
     expect(runDuelRound(battle)).toBe('decided');
   });
 
-  it("stops at a refused hand: the opponent's blow stays, and the bids are not paid again", () => {
+  it('stops at a refused hand, and the next press plays only the new one', () => {
     const battle = startDuel();
+    const { p1, p2 } = battle.resourceState;
     expect(playRound(battle, [UNAFFORDABLE], [blow(20)])).toBe('refused');
     expect(battle).toMatchObject({ round: 0, actionUiMessage: '咒力不足', log: [] });
-    expect(battle.resourceState.p1.hp).toBeLessThan(battle.resourceState.p1.maxHp);
-    expect(playRound(battle, [], [])).toBe('played');
+    const { hp } = p1;
+    expect(hp).toBeLessThan(p1.maxHp);
+    // Whatever he would do now, he has had his turn.
+    expect(playRound(battle, [blow(30)], [blow(9999)])).toBe('played');
+    expect(p1.hp).toBeGreaterThan(hp - 40);
+    expect(p2.hp).toBeLessThan(p2.maxHp);
     expect(battle.initiativeHistory).toHaveLength(1);
+    expect(battle.lastRoundMemo?.rightDeeds).toHaveLength(1);
+    expect(playRound(battle, [], [blow(9999)])).not.toBe('played');
   });
 
   it('gives a refused plan back, so that the next press cannot fail on it again', () => {
@@ -115,16 +122,6 @@ describe('a round against the CPU', () => {
     playRound(battle, [UNAFFORDABLE], []);
     expect(battle).toMatchObject({ selectedHandActions: { left: [] }, pendingAction: null });
     expect(runDuelRound(battle)).toBe('played');
-  });
-
-  it('raises the guards again when a refused turn is played anew', () => {
-    const heldOff = (...earlier: DuelAction[][]) => {
-      const battle = startDuel();
-      for (const cards of earlier) expect(playRound(battle, cards, [])).toBe('refused');
-      playRound(battle, [GUARD], [blow(40)]);
-      return battle.lastRoundMemo?.leftMitigation.total;
-    };
-    expect(heldOff([GUARD, UNAFFORDABLE])).toBe(heldOff());
   });
 
   it('goes on without a player who is down while a survival term holds, until it runs out', () => {
