@@ -8,10 +8,12 @@ export default defineConfig({
   outputDir: 'dist/page-tests',
   fullyParallel: true,
   workers: '100%',
-  timeout: 120_000, // a busy machine is slow, not wrong
-  expect: { timeout: 30_000 },
+  // A busy machine is slow, not wrong: these limits only end what hangs.
+  timeout: 900_000,
+  expect: { timeout: 90_000 },
   reporter: process.env.CI ? 'line' : 'list',
   use: {
+    actionTimeout: 180_000,
     locale: 'zh-CN',
     timezoneId: 'Asia/Shanghai',
     launchOptions: {

@@ -2,11 +2,12 @@
 import type { IncomingMessage } from 'node:http';
 import { promisify } from 'node:util';
 import { brotliCompress, constants, gzip } from 'node:zlib';
+import { settings } from './settings.ts';
 
 export type Encoding = 'br' | 'gzip' | 'identity';
 
 /** Brotli's: what is packed once may take its time, what is packed for each request may not. */
-export const EFFORT = { once: 9, eachTime: 5 } as const;
+export const EFFORT = { once: settings.packingEffort, eachTime: 5 } as const;
 
 /** Brotli first. A room repeats its characters further apart than gzip looks back, and packs four times smaller. */
 export function acceptedEncoding({ headers }: IncomingMessage): Encoding {

@@ -14,6 +14,10 @@ export const settings = {
   admitAtOnce: numberFrom('ADMIT_AT_ONCE', 32),
   /** How long the ranked queue looks for a person before it offers the CPU. */
   rankedHumanWaitMs: numberFrom('RANKED_HUMAN_WAIT_MS', 30_000),
+  /** How hard the site's files are packed, once for each start: from 1, which takes a moment, to 11. */
+  packingEffort: numberFrom('PACKING_EFFORT', 9),
+  /** For tests alone: rooms deal the same hands every time, so whoever knows it foresees them. */
+  testSeed: process.env.TEST_SEED ?? '',
   /** With a name, the server offers an administrator session at an address that it prints. */
   adminName: process.env.ADMIN_NAME ?? '',
   /** The OpenAI-compatible endpoint behind the AI proxy. Without address and key the proxy refuses. */

@@ -1,7 +1,6 @@
 // A battle in each of its states, reached by playing. `npm run shots -- -g battle-` takes only these.
 import type { Page } from '@playwright/test';
 import {
-  fixClock,
   openOwnDomain,
   playRound,
   playToTheEnd,
@@ -131,7 +130,6 @@ async function showPane(page: Page, tab: string, pane: string): Promise<void> {
 
 for (const [story, [left, right, tell]] of Object.entries(stories))
   test(`battle-${story}`, async ({ page }) => {
-    await fixClock(page);
     await startDuel(page, { left, right, difficulty: 'easy' });
     await tell(page, async (name) => {
       await page.waitForTimeout(1200);

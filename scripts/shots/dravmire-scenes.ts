@@ -1,5 +1,5 @@
 // 芬斯卓 against 德拉米: the first turn, the flight with its three answers, the aim, and the broken sword.
-import { discardOverflow, edgeOf, fixClock, prepareBattle } from '../../tests/page/battle-player.ts';
+import { discardOverflow, edgeOf, prepareBattle } from '../../tests/page/battle-player.ts';
 import { startEncounter } from '../../tests/page/night-player.ts';
 import { test } from '../../tests/page/page-test.ts';
 import { takePicture } from './picture.ts';
@@ -9,7 +9,6 @@ test('dravmire', async ({ page }) => {
     await page.waitForTimeout(1200);
     await takePicture(page, `dravmire-${name}`);
   };
-  await fixClock(page);
   await startEncounter(page, 'fenstrow_dravmire');
   await shoot('hunt');
   for (const name of ['护住博斯特与斯佩罗', '压制手形刀柄咒具'])

@@ -2,7 +2,7 @@
 import type { Page } from '@playwright/test';
 import type { duelRuntime } from '../../client/duel/runtime/namespace.ts';
 import type { BattlefieldUnit, DuelBattle } from '../../game/duel/types.ts';
-import { edgeOf, fixClock, playRound, seatOnline } from '../../tests/page/battle-player.ts';
+import { edgeOf, playRound, seatOnline } from '../../tests/page/battle-player.ts';
 import { openBattlePage, pickFighters } from '../../tests/page/duel-player.ts';
 import { newProxy, newUnit } from '../../tests/unit/duel/battle.ts';
 
@@ -18,7 +18,6 @@ const inOrder = (...steps: Step[]): { act: Step } => ({
 });
 
 const start: Step = async (page) => {
-  await fixClock(page);
   await openBattlePage(page, '单人对战');
   await pickFighters(page, '格沃特普雷（霜裂巡礼）', '布拉斯（维林）');
   await page.getByRole('button', { name: '开始单人对战' }).click();

@@ -7,8 +7,6 @@ export default defineConfig({
   testDir: '.',
   testMatch: '*scenes.ts',
   outputDir: '../../dist/page-tests', // emptied before every run, and with it the server's data
-  timeout: 300_000, // a scene takes many pictures, and each is checked
-  use: { ...config.use, actionTimeout: 60_000 },
   projects: [
     ...(config.projects ?? []),
     { name: 'small', use: { viewport: { width: 360, height: 640 }, deviceScaleFactor: 2, isMobile: true } },

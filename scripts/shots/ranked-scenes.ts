@@ -1,7 +1,8 @@
 // The points page from the choice of a fighter to the battle. `npm run shots -- -g ranked` takes only these.
 import { click } from '../../tests/page/battle-player.ts';
+import { test } from '../../tests/page/own-server.ts';
 import { acceptMatch, openPoints, queueUp } from '../../tests/page/ranked-player.ts';
-import { test, waitForBattle } from '../../tests/page/room-player.ts';
+import { waitForBattle } from '../../tests/page/room-player.ts';
 import { takePicture } from './picture.ts';
 
 test('ranked', async ({ page, newcomer }) => {

@@ -1,13 +1,13 @@
 // A room from its making to its battle. `npm run shots -- -g room` takes only these.
 import type { Page } from '@playwright/test';
 import { click } from '../../tests/page/battle-player.ts';
+import { test } from '../../tests/page/own-server.ts';
 import {
   comeIn,
   createRoom,
   lockCharacters,
   openOnline,
   playTurn,
-  test,
   turnToOnlinePage,
   waitForBattle,
 } from '../../tests/page/room-player.ts';

@@ -39,7 +39,6 @@ test('tutorial-centre', async ({ page }) => {
 });
 
 test('tutorial-steps', async ({ page }) => {
-  test.slow();
   await page.emulateMedia({ reducedMotion: 'reduce' });
   await enterWithNewCard(page);
   await openCenter(page);

@@ -1,11 +1,13 @@
 // The room endpoint: this server's one hall under the real clock.
 import { randomInt } from 'node:crypto';
+import { seededRandom } from '../../game/base/random.ts';
 import { ONLINE_ROOM_PATH } from '../../game/online/constants.ts';
 import { readRequestEnvelope } from '../../game/online/protocol.ts';
 import { type RefusalCode, RoomRefusal } from '../../game/online/rules/caller.ts';
 import { askingCard } from '../accounts/asking.ts';
 import { type Answer, type Call, Refusal, requireMemory } from '../http.ts';
 import type { Routes } from '../router.ts';
+import { settings } from '../settings.ts';
 import { createHall } from './hall.ts';
 import { operate } from './operations.ts';
 import { payDebts, payRewards } from './rewards.ts';
@@ -23,7 +25,7 @@ const STATUSES: Readonly<Record<RefusalCode, number>> = {
 
 export const hall = createHall({
   now: () => Date.now(),
-  random: () => randomInt(2 ** 32) / 2 ** 32,
+  random: settings.testSeed ? seededRandom(settings.testSeed) : () => randomInt(2 ** 32) / 2 ** 32,
   onResult: payRewards,
 });
 

@@ -1,31 +1,20 @@
-// A player who uses the AI. Each test has a scripted endpoint, `ai`, and a game server of its own that asks it.
-import { spawn } from 'node:child_process';
-import { once } from 'node:events';
+// A player who uses the AI. Each test's own server asks a scripted endpoint, `ai`.
 import type { Page } from '@playwright/test';
 import { type ScriptedEndpoint, startScriptedEndpoint } from '../scripted-endpoint.ts';
-import { test as pageTest } from './page-test.ts';
+import { test as base } from './own-server.ts';
 
 export { expect } from './page-test.ts';
 
 export const OWN_KEY = 'key.of.the.player.0815';
 
-export const test = pageTest.extend<{ ai: ScriptedEndpoint }>({
+export const test = base.extend<{ ai: ScriptedEndpoint }>({
   // biome-ignore lint/correctness/noEmptyPattern: Playwright reads the names from this pattern.
   ai: async ({}, use) => {
     const ai = await startScriptedEndpoint();
     await use(ai);
     await ai.stop();
   },
-  baseURL: async ({ ai }, use, info) => {
-    const env = { ...process.env, ...ai.environment, PORT: '0', DATA_DIR: info.outputPath('server-data') };
-    const server = spawn(process.execPath, ['dist/server/main.js'], {
-      env,
-      stdio: ['ignore', 'pipe', 'inherit'],
-    });
-    const [address] = await once(server.stdout, 'data');
-    await use(String(address).trim());
-    server.kill();
-  },
+  serverSettings: ({ ai }, use) => use(ai.environment),
 });
 
 export async function openAiSettings(page: Page): Promise<void> {

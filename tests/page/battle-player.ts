@@ -10,25 +10,43 @@ export type Press = (control: Locator) => Promise<void>;
 export const click: Press = (control) => control.dispatchEvent('click');
 export const tap: Press = (control) => control.tap();
 
-/** The clock is part of a duel's seed. */
-export const fixClock = (page: Page) => page.clock.setFixedTime(new Date('2026-10-31T19:00:00+08:00'));
-
 /** Tabs to the control, forwards or backwards from wherever the last press left off. The focus must stay in sight. */
 export const byKeyboard: Press = async (control) => {
-  const { keyboard } = control.page();
-  for (let steps = 0; steps < 80; steps++) {
-    const key = await control.evaluate((wanted) => {
-      const { activeElement, body } = document;
-      if (activeElement === wanted) return 'Enter';
-      const isBehind = activeElement?.compareDocumentPosition(wanted) === Node.DOCUMENT_POSITION_PRECEDING;
-      return activeElement !== body && isBehind ? 'Shift+Tab' : 'Tab';
-    });
-    if (key === 'Enter') await expectFocusInSight(control.page());
-    await keyboard.press(key);
-    if (key === 'Enter') return expectFocusInSight(control.page());
+  const page = control.page();
+  // The first stretch at once, as far as can be told from the page; the rest step by step.
+  for (let tries = 0; tries < 80; tries++) {
+    const way = await control.evaluate(countTabStops);
+    if (way === 0) {
+      await expectFocusInSight(page);
+      await page.keyboard.press('Enter');
+      return expectFocusInSight(page);
+    }
+    for (let steps = tries === 0 ? Math.abs(way) : 1; steps > 0; steps--)
+      await page.keyboard.press(way < 0 ? 'Shift+Tab' : 'Tab');
   }
   throw new Error(`The keyboard does not reach ${control}`);
 };
+
+/** Runs in the page: how far it is from the focus to the control, below 0 if that lies behind. */
+function countTabStops(wanted: Element): number {
+  const from = document.activeElement ?? document.body;
+  if (from === wanted) return 0;
+  const isAfter = (one: Element, other: Element): boolean =>
+    Boolean(other.compareDocumentPosition(one) & Node.DOCUMENT_POSITION_FOLLOWING);
+  const isBehind = from !== document.body && isAfter(from, wanted);
+  const [first, last] = isBehind ? [wanted, from] : [from, wanted];
+  const between = [
+    ...document.querySelectorAll<HTMLElement>('a, button, input, select, summary, textarea, [tabindex]'),
+  ]
+    .filter(
+      (each) =>
+        each.tabIndex >= 0 &&
+        !each.matches(':disabled, [inert] *') &&
+        each.checkVisibility({ visibilityProperty: true }),
+    )
+    .filter((each) => isAfter(each, first) && isAfter(last, each)).length;
+  return isBehind ? -between - 1 : between + 1;
+}
 
 /** Something has the focus, and its middle is neither covered nor scrolled away. */
 async function expectFocusInSight(page: Page): Promise<void> {

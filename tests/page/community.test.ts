@@ -1,7 +1,8 @@
 // The forum and the story plaza in the real page, on a phone: one player with a card, and a guest.
 import { enterWithNewCard } from './card-player.ts';
 import { expectHarmless, fillTopic, generateStory, openTab, press, writePost } from './community-player.ts';
-import { expect, test } from './page-test.ts';
+import { test } from './own-server.ts';
+import { expect } from './page-test.ts';
 import { expectSoundScreen } from './screen-check.ts';
 import { openWheel } from './wheel-player.ts';
 
@@ -9,7 +10,7 @@ const MARKUP = '<img src=x onerror=alert(1)>';
 const HOSTILE = `</textarea>${MARKUP}${'W'.repeat(400)}`;
 const UNREACHABLE = '无法连接服务器，请稍候重试。';
 
-test.skip(({ isMobile }) => !isMobile, 'The server is shared, and the narrow page is the harder one.');
+test.skip(({ isMobile }) => !isMobile, 'The narrow page is the harder one.');
 
 test('a card proposes, votes and argues; a guest reads and is told why he cannot write', async ({
   page,

@@ -8,7 +8,6 @@ import {
   byKeyboard,
   click,
   edgeOf,
-  fixClock,
   nextFrame,
   openOwnDomain,
   playRound,
@@ -29,7 +28,6 @@ const STRONG = '格沃特普雷（霜裂巡礼）';
 const WEAK = '威克霍维（剧情开始）';
 
 async function start(page: Page, left = STRONG, right = '芬斯卓卡德（维林）'): Promise<void> {
-  await fixClock(page);
   await startDuel(page, { left, right, difficulty: 'easy' });
 }
 

@@ -1,7 +1,7 @@
 // The hand under a thumb: whatever is pressed, the other tickets stay where they are.
 import { expect, type Page } from '@playwright/test';
 import type { duelRuntime } from '../../client/duel/runtime/namespace.ts';
-import { discardOverflow, edgeOf, fixClock } from './battle-player.ts';
+import { discardOverflow, edgeOf } from './battle-player.ts';
 import { startDuel } from './duel-player.ts';
 import { test } from './page-test.ts';
 
@@ -15,7 +15,6 @@ const places = (page: Page) =>
     .evaluateAll((cards) => cards.map((card) => JSON.stringify(card.getBoundingClientRect())));
 
 test('choosing, reading and throwing away move no other ticket', async ({ page }) => {
-  await fixClock(page);
   await startDuel(page, { left: '格沃特普雷（霜裂巡礼）', right: '布拉斯（维林）', difficulty: 'easy' });
   const before = await places(page);
   await page.locator('.duel-hand-main:enabled').first().click();

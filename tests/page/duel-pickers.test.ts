@@ -1,6 +1,6 @@
 // The two cards that ask before they are played, as they are shipped.
 import type { Page } from '@playwright/test';
-import { click, edgeOf, fixClock, nextFrame, playRound, prepareBattle, readBattle } from './battle-player.ts';
+import { click, edgeOf, nextFrame, playRound, prepareBattle, readBattle } from './battle-player.ts';
 import { startDuel } from './duel-player.ts';
 import { expect, test } from './page-test.ts';
 
@@ -32,7 +32,6 @@ async function playUntilOpen(page: Page, id: string, meanwhile: RegExp, ready = 
 }
 
 async function start(page: Page, left: string): Promise<void> {
-  await fixClock(page);
   await startDuel(page, { left, right: '威克霍维（剧情开始）', difficulty: 'easy' });
 }
 

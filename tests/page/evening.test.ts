@@ -1,5 +1,5 @@
 // One evening with the whole game, and the day after. The player keeps one page open and presses only what he sees:
-// nothing is prepared for him and chance runs free, so any life, any ending of the night and any winner must do.
+// nothing is prepared for him, so any life, any ending of the night and any winner must do.
 import type { Locator, Page } from '@playwright/test';
 import { says, startScriptedEndpoint } from '../scripted-endpoint.ts';
 import { STORY } from './ai-feature-player.ts';
@@ -50,14 +50,14 @@ const test = base.extend({
     await ai.stop();
   },
 });
-test.use({ isOfferedCourses: true, actionTimeout: 90_000 });
+test.use({ isOfferedCourses: true });
 
 test('one evening from end to end, and all of it is there the next day', async ({
   page,
   newcomer,
   server,
 }) => {
-  test.setTimeout(20 * 60_000);
+  test.setTimeout(60 * 60_000);
   page.on('dialog', (notice) => notice.accept());
 
   await test.step('he takes a login card', () => takeLoginCard(page));

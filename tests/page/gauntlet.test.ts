@@ -2,11 +2,11 @@ import { click, discardOverflow, edgeOf, playRound, readBattle } from './battle-
 import { enterWithNewCard } from './card-player.ts';
 import { openBattlePage } from './duel-player.ts';
 import { fellBoss, goToGauntlet, loseGauntlet, openGauntlet, startGauntlet } from './gauntlet-player.ts';
-import { expect, test } from './page-test.ts';
+import { test } from './own-server.ts';
+import { expect } from './page-test.ts';
 
 for (const mode of ['wheel', 'raid'] as const)
   test(`a ${mode} is won and lost, and both reach the board`, async ({ page }) => {
-    test.setTimeout(60_000);
     await openGauntlet(page);
     await startGauntlet(page, mode);
     await playRound(page);

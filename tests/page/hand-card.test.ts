@@ -1,16 +1,14 @@
 // Cards written in words and in the effect editor, and what a duel makes of them.
 import type { Page } from '@playwright/test';
-import { click, discardOverflow, fixClock, playRound, prepareBattle } from './battle-player.ts';
+import { click, discardOverflow, playRound, prepareBattle } from './battle-player.ts';
 import { expect, test } from './page-test.ts';
 import { fightFromWorkbench, makeCharacter, openWorkbench, unfold } from './workbench-player.ts';
 
 test('a newcomer makes cards from the examples, and the duel plays what the workbench showed', async ({
   page,
 }) => {
-  test.slow();
   const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
   const status = page.locator('#duelCustomHandStatus');
-  await fixClock(page);
   await openWorkbench(page);
 
   for (const [name, example, shown] of [

@@ -32,7 +32,6 @@ test('a card carries its character and its face into another browser, past a res
   browser,
   server,
 }) => {
-  test.slow(); // two servers and two whole starts of the game
   await openGate(page);
   const face = await page.locator('.curtain').screenshot();
   await showCard(page, await takeCard(page));

@@ -1,13 +1,12 @@
 // The escort against 德拉米, by its buttons: one answer from the panel, and one by a blow that is aimed past his sword.
 import { characterOf } from '../../scripts/nights/characters.ts';
-import { discardOverflow, edgeOf, fixClock, readBattle } from './battle-player.ts';
+import { discardOverflow, edgeOf, readBattle } from './battle-player.ts';
 import { startEncounter } from './night-player.ts';
 import { expect, test } from './page-test.ts';
 
 test.use({ contextOptions: { reducedMotion: 'reduce' } });
 
 test('the supervisor is brought through', async ({ page }) => {
-  await fixClock(page);
   await startEncounter(page, 'manager_hunter', ({ party }) => {
     for (const member of party)
       if (member.id === 'player')

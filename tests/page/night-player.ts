@@ -14,8 +14,7 @@ import { createRun } from '../../game/expedition/run/run.ts';
 import type { VelinRun } from '../../game/expedition/types.ts';
 import { rideTo } from '../../scripts/nights/ride.ts';
 import { loadShippedDuel } from '../../scripts/shipped-duel.ts';
-import { click, discardOverflow, fixClock, playRound, prepareBattle, readBattle } from './battle-player.ts';
-import { seedChance } from './wheel-player.ts';
+import { click, discardOverflow, playRound, prepareBattle, readBattle } from './battle-player.ts';
 
 export interface NightVisit {
   nickname?: string;
@@ -30,22 +29,6 @@ export interface NightVisit {
 export const sheetOf = (page: Page): Locator => page.locator('#velinModal');
 export const currentStop = (page: Page): Locator => page.locator('[data-velin-node-id]:enabled');
 const battleOf = (page: Page): Locator => page.locator('#duelBattle .duel-battle-stage');
-
-/** The same seed, the same night: its lanes follow from the run's id, its battles from the clock, the rest from chance. */
-export async function seedNight(page: Page, seed: number): Promise<void> {
-  await seedChance(page, seed);
-  await fixClock(page);
-  await page.addInitScript((first) => {
-    const draw = crypto.getRandomValues.bind(crypto);
-    const drawId = (values: Uint8Array<ArrayBuffer> | Uint32Array<ArrayBuffer>) => {
-      if (!(values instanceof Uint32Array && values.length === 2)) return draw(values);
-      sessionStorage.ids = Number(sessionStorage.ids ?? 0) + 1; // none comes again after a reload
-      values.set([first, Number(sessionStorage.ids)]);
-      return values;
-    };
-    Object.assign(crypto, { getRandomValues: drawId });
-  }, seed);
-}
 
 /** From a new tab that remembers a card to the night's page. */
 export async function openNight(page: Page, visit: NightVisit = {}): Promise<void> {

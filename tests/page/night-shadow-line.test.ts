@@ -20,7 +20,6 @@ async function answerInSight(page: Page, ...labels: string[]): Promise<void> {
 test('the three battles in the sea are fought by their buttons, with a reload between two of them', async ({
   page,
 }) => {
-  test.slow();
   const allies = page.getByRole('list', { name: '领域内队友状态' }).getByRole('listitem');
   await startEncounter(page, 'pholbri_rotation');
   await expect(page.locator('#duelSides .duel-side').first()).toHaveClass(/cut-sea/);

@@ -6,7 +6,6 @@ import { answerAtTower, counter, pickAtTower, runRound, towerPanel } from './tow
 
 test('the seance is played through its switch, and then the nails are taken', async ({ page, isMobile }) => {
   test.skip(!isMobile, 'The rules are the same on every screen.');
-  test.slow();
   const panel = towerPanel(page);
   await startEncounter(page, 'tail_granny_gorvash');
   await expect(panel).toContainText(/皮芙蕾娜动向\s*退入掩护.*孙的动向\s*以身遮挡/s);

@@ -2,6 +2,7 @@
 import type { Page } from '@playwright/test';
 import { STORAGE_KEY } from '../../game/expedition/records/store.ts';
 import { playRound, readBattle } from './battle-player.ts';
+import { seedChance } from './chance.ts';
 import {
   answerAll,
   currentStop,
@@ -10,7 +11,6 @@ import {
   loseBattle,
   openNight,
   openNightAt,
-  seedNight,
   sheetOf,
   startEncounter,
   stayOutsideToTheEnd,
@@ -42,7 +42,7 @@ test('from 20:14 to the end of N-A, with a shift, a reload in a battle, and a ro
   const nickname = `<i>${project.name}${repeatEachIndex}`;
   await page.emulateMedia({ reducedMotion: 'reduce' });
   // Each screen has a night of its own, since they share the board.
-  await seedNight(page, 2 * repeatEachIndex + Number(isMobile));
+  await seedChance(page, 2 * repeatEachIndex + Number(isMobile));
   await openNight(page, {
     nickname,
     ownerId: `night-${project.name}-${repeatEachIndex}`,

@@ -4,15 +4,9 @@ import { ONLINE_HELP_SEEN_STORAGE_KEY } from '../../client/platform/storage-keys
 import { playRound, playToTheEnd, prepareBattle, readBattle } from './battle-player.ts';
 import { enterWithNewCard, storeCharacter } from './card-player.ts';
 import { comment, detailOf, goToLobby, lookAt, pressInDetail, publishCharacter } from './lobby-player.ts';
+import { test } from './own-server.ts';
 import { expect } from './page-test.ts';
-import {
-  createRoom,
-  lockCharacters,
-  lockTurn,
-  test,
-  turnToOnlinePage,
-  waitForBattle,
-} from './room-player.ts';
+import { createRoom, lockCharacters, lockTurn, turnToOnlinePage, waitForBattle } from './room-player.ts';
 import { makeCharacter, openWorkbench } from './workbench-player.ts';
 
 const MARKUP = '<img src=x onerror=alert(1)>';
@@ -26,7 +20,6 @@ test('one publishes, the other likes, comments, challenges and loses', async ({
   baseURL,
 }, info) => {
   test.skip(info.project.name !== 'phone');
-  test.slow();
   const name = '<b>收银员</b>';
   const owner = await browser.newPage({ baseURL: baseURL ?? '' });
   await Promise.all([enterWithNewCard(owner, '末班车'), enterWithNewCard(page, '盖章的人')]);
@@ -164,7 +157,6 @@ test('a room lends no character to the lobby, and goes on after a challenge', as
   isMobile,
 }) => {
   test.skip(isMobile);
-  test.slow();
   const rival = await newcomer();
   for (const each of [page, rival])
     await each.addInitScript((key) => localStorage.setItem(key, 'true'), ONLINE_HELP_SEEN_STORAGE_KEY);

@@ -12,7 +12,6 @@ import {
 } from './room-player.ts';
 
 test.skip(({ isMobile }) => isMobile, 'A room is the same on every screen.');
-test.describe.configure({ timeout: 300_000 });
 
 test('a restart of the server ends the battle in plain words, and the next one can begin', async ({
   page: host,

@@ -1,6 +1,7 @@
 // Rooms on our own server, with every person in a browser of his own.
 import type { Page } from '@playwright/test';
 import { click, readBattle } from './battle-player.ts';
+import { test } from './own-server.ts';
 import { expect } from './page-test.ts';
 import {
   comeIn,
@@ -10,13 +11,11 @@ import {
   openOnline,
   playTurn,
   readOutcome,
-  test,
   turnToOnlinePage,
   waitForBattle,
 } from './room-player.ts';
 
 test.skip(({ isMobile }) => isMobile, 'A room is the same on every screen.');
-test.describe.configure({ timeout: 300_000 });
 
 async function expectAgreement(first: Page, ...others: Page[]): Promise<void> {
   for (const other of others) await expect.poll(() => readOutcome(other)).toEqual(await readOutcome(first));

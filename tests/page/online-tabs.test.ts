@@ -2,6 +2,7 @@
 import type { Page } from '@playwright/test';
 import { BACKEND_MODE_STORAGE_KEY } from '../../client/platform/storage-keys.ts';
 import { readBattle } from './battle-player.ts';
+import { test } from './own-server.ts';
 import { expect, watchPage } from './page-test.ts';
 import {
   createRoom,
@@ -9,14 +10,13 @@ import {
   lockTurn,
   openOnline,
   readOutcome,
-  test,
   waitForBattle,
 } from './room-player.ts';
 
+test.use({ hasRunningClock: true }); // both tabs wait for the same millisecond
 test.skip(({ isMobile }) => isMobile, 'A room is the same on every screen.');
 
 test('two tabs on the local backend play ten turns and agree', async ({ page: host, watch }) => {
-  test.setTimeout(300_000);
   const guest = await seatSecondTab(host, watch);
 
   // Nobody shall fall before the tenth turn.

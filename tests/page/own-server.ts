@@ -1,7 +1,7 @@
-// A server for one test alone, which may stop it and start it again.
+// A server for one test alone, which may stop it and start it again. Its rooms deal the same hands at every run.
 import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { test as base } from './room-player.ts';
+import { test as base } from './page-test.ts';
 
 export interface OwnServer {
   address: string;
@@ -19,8 +19,18 @@ export const test = base.extend<{ server: OwnServer; serverSettings: Record<stri
       address: '',
       async start() {
         const port = server.address ? new URL(server.address).port : '0';
-        const env = { ...process.env, ...serverSettings, PORT: port, DATA_DIR: `${outputDir}/server` };
-        const started = spawn(process.execPath, ['dist/server/main.js'], { env });
+        const env = {
+          ...process.env,
+          PACKING_EFFORT: '1',
+          TEST_SEED: '1',
+          ...serverSettings,
+          PORT: port,
+          DATA_DIR: `${outputDir}/server`,
+        };
+        const started = spawn(process.execPath, ['dist/server/main.js'], {
+          env,
+          stdio: ['ignore', 'pipe', 'inherit'],
+        });
         running = started;
         [server.address = ''] = String(await once(started.stdout, 'data')).split('\n');
       },

@@ -1,5 +1,6 @@
 // Every page test also fails on console errors, uncaught errors and refused requests.
 import { type BrowserContext, test as base, expect, type Page } from '@playwright/test';
+import { fixClock, seedChance } from './chance.ts';
 import { declineOffers } from './tutorial-player.ts';
 
 export { expect };
@@ -11,11 +12,23 @@ export interface PageWatch {
   expected: string[];
 }
 
-export const test = base.extend<{ watch: PageWatch; isOfferedCourses: boolean }>({
+interface Visits {
+  isOfferedCourses: boolean;
+  /** For what the page measures by the time of day. Its duels differ from run to run then. */
+  hasRunningClock: boolean;
+  watch: PageWatch;
+  /** Somebody else, in a browser of his own: a second tab would become the first one's player. */
+  newcomer: () => Promise<Page>;
+}
+
+export const test = base.extend<Visits>({
   isOfferedCourses: [false, { option: true }],
-  context: async ({ context, isOfferedCourses }, use) => {
+  hasRunningClock: [false, { option: true }],
+  context: async ({ context, isOfferedCourses, hasRunningClock }, use) => {
     if (!isOfferedCourses) await declineOffers(context);
     await skipEasterEgg(context);
+    await seedChance(context);
+    if (!hasRunningClock) await fixClock(context);
     await use(context);
   },
   // biome-ignore lint/correctness/noEmptyPattern: Playwright reads the names from this pattern.
@@ -30,12 +43,26 @@ export const test = base.extend<{ watch: PageWatch; isOfferedCourses: boolean }>
     },
     { auto: true },
   ],
+  newcomer: async ({ browser, hasRunningClock, watch }, use) => {
+    const contexts: BrowserContext[] = [];
+    await use(async () => {
+      const context = await browser.newContext();
+      contexts.push(context);
+      await declineOffers(context);
+      await skipEasterEgg(context);
+      await seedChance(context, 1 + contexts.length); // two who draw alike would send the same ids
+      if (!hasRunningClock) await fixClock(context);
+      const page = await context.newPage();
+      watchPage(page, watch);
+      return page;
+    });
+    for (const context of contexts) await context.close();
+  },
 });
 
 /** It covers one page in five hundred, and a whole run opens hundreds. */
-export async function skipEasterEgg(browser: BrowserContext | Page): Promise<void> {
-  await browser.addInitScript('globalThis.__VESK_FEMBOY_EASTER_EGG_TRIED__ = true');
-}
+const skipEasterEgg = (context: BrowserContext) =>
+  context.addInitScript('globalThis.__VESK_FEMBOY_EASTER_EGG_TRIED__ = true');
 
 /** A test with more than one page has the others watched too. */
 export function watchPage(page: Page, watch: PageWatch): void {

@@ -41,9 +41,8 @@ export async function queueUp(page: Page, characterId: string): Promise<void> {
 export const expectStage = (page: Page, stage: string | RegExp): Promise<void> =>
   expect(page.locator('#pointsMatchFlowPanel')).toHaveAttribute('data-ranked-stage', stage);
 
-/** The CPU is offered after half a minute. */
 export const acceptMatch = (page: Page): Promise<void> =>
-  page.getByRole('button', { name: '接受对战' }).click({ timeout: 60_000 });
+  page.getByRole('button', { name: '接受对战' }).click();
 
 const skipHelp = (page: Page) =>
   page.addInitScript((key) => localStorage.setItem(key, 'true'), ONLINE_HELP_SEEN_STORAGE_KEY);

@@ -21,7 +21,6 @@ import {
 } from './room-player.ts';
 
 test.skip(({ isMobile }) => isMobile, 'A match is the same on every screen.');
-test.describe.configure({ timeout: 300_000 });
 test.use({ serverSettings: { RANKED_HUMAN_WAIT_MS: '600000' } });
 
 const CASHIER = { name: '收银台前的人', cards: [{ name: '保留小票' }] };

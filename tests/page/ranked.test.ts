@@ -1,12 +1,13 @@
-// Ranked matches on our own server, from the queue to the board. There is one queue, so the tests take turns.
+// Ranked matches on our own server, from the queue to the board. Each test has a queue of its own.
 import type { Page } from '@playwright/test';
 import { click } from './battle-player.ts';
+import { test } from './own-server.ts';
 import { expect } from './page-test.ts';
 import { acceptMatch, openPoints, queueUp, turnToPointsPage } from './ranked-player.ts';
-import { playTurn, readOutcome, test, waitForBattle } from './room-player.ts';
+import { playTurn, readOutcome, waitForBattle } from './room-player.ts';
 
 test.skip(({ isMobile }) => isMobile, 'A match is the same on every screen.');
-test.describe.configure({ mode: 'default', timeout: 300_000 });
+test.use({ serverSettings: { RANKED_HUMAN_WAIT_MS: '600000' } });
 
 const FIGHTER = 'tahlix_brenvoch_velin';
 const CRUSHER = 'tahlix_brenvoch_after68';
@@ -47,13 +48,17 @@ test('two cards find each other, fight, and stand on the board with their points
   await expect(other.locator('#pointsTotalLeaderboardList')).toContainText('<i>末班车</i>');
 });
 
-test('who stays alone meets the CPU, and loses a part of the points by leaving', async ({ page }) => {
-  await openPoints(page, '排队中');
-  await queueUp(page, FIGHTER);
-  await acceptMatch(page);
-  await waitForBattle(page);
-  await playTurn([page]);
-  await leave(page, '战术人机');
-  await expect(page.locator('#pointsCurrentScoreValue')).toHaveText('28');
-  await expect(page.locator('#pointsGroupLeaderboardList')).not.toContainText('战术人机');
+test.describe('without another person', () => {
+  test.use({ serverSettings: { RANKED_HUMAN_WAIT_MS: '1000' } });
+
+  test('who stays alone meets the CPU, and loses a part of the points by leaving', async ({ page }) => {
+    await openPoints(page, '排队中');
+    await queueUp(page, FIGHTER);
+    await acceptMatch(page);
+    await waitForBattle(page);
+    await playTurn([page]);
+    await leave(page, '战术人机');
+    await expect(page.locator('#pointsCurrentScoreValue')).toHaveText('28');
+    await expect(page.locator('#pointsGroupLeaderboardList')).not.toContainText('战术人机');
+  });
 });

@@ -1,33 +1,15 @@
-// People in a room, each in a browser of his own: a second tab would become the first one's player.
+// People in a room, each in a browser of his own.
 import type { Page } from '@playwright/test';
 import { ONLINE_HELP_SEEN_STORAGE_KEY } from '../../client/platform/storage-keys.ts';
 import { click, edgeOf, nextFrame, readBattle } from './battle-player.ts';
 import { openBattlePage } from './duel-player.ts';
-import { test as base, expect, skipEasterEgg, watchPage } from './page-test.ts';
-import { declineOffers } from './tutorial-player.ts';
+import { expect } from './page-test.ts';
 import { openWheel } from './wheel-player.ts';
-
-export const test = base.extend<{ newcomer: () => Promise<Page> }>({
-  newcomer: async ({ browser, watch }, use) => {
-    const pages: Page[] = [];
-    await use(async () => {
-      const page = await (await browser.newContext()).newPage();
-      await declineOffers(page);
-      await skipEasterEgg(page);
-      watchPage(page, watch);
-      pages.push(page);
-      return page;
-    });
-    for (const page of pages) await page.context().close();
-  },
-});
-
-let visitors = 0;
 
 /** From the gate, or from an invite link, to the online page. */
 export async function openOnline(page: Page, invitation?: string): Promise<void> {
   await page.addInitScript((key) => localStorage.setItem(key, 'true'), ONLINE_HELP_SEEN_STORAGE_KEY);
-  await openWheel(page, { seed: ++visitors, ...(invitation && { address: invitation }) });
+  await openWheel(page, invitation ? { address: invitation } : {});
   if (invitation) await page.locator('#onlineJoinRoomCodeInput').waitFor();
   else await turnToOnlinePage(page);
 }

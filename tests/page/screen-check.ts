@@ -13,16 +13,18 @@ export async function expectSoundScreen(page: Page, name: string): Promise<void>
 /** Runs in the page. What is just being dealt or fading away has neither its size nor its contrast. */
 async function letMotionEnd(): Promise<void> {
   const LONGEST_MS = 1500;
-  const brief = document
-    .getAnimations()
-    .filter(
-      ({ playState, effect }) =>
-        playState === 'running' && Number(effect?.getComputedTiming().endTime) <= LONGEST_MS,
-    );
-  await Promise.race([
-    Promise.allSettled(brief.map(({ finished }) => finished)),
-    new Promise((resolve) => setTimeout(resolve, 2 * LONGEST_MS)),
-  ]);
+  const findBrief = () =>
+    document
+      .getAnimations()
+      .filter(
+        ({ playState, effect }) =>
+          playState === 'running' && Number(effect?.getComputedTiming().endTime) <= LONGEST_MS,
+      );
+  // One movement may begin where another ends.
+  for (let brief = findBrief(); brief.length > 0; brief = findBrief()) {
+    for (const movement of brief) movement.finish();
+    await new Promise(requestAnimationFrame);
+  }
 }
 
 /** Runs in the page. */

@@ -5,7 +5,7 @@ import type { TutorialCourse, TutorialStep } from '../../game/tutorial/course.ts
 import { beginTutorial, createInitialTutorialProgress } from '../../game/tutorial/progress.ts';
 
 /** A course that was left open at an earlier visit does not show itself, and keeps every offer away. */
-export async function declineOffers(browser: BrowserContext | Page): Promise<void> {
+export async function declineOffers(browser: BrowserContext): Promise<void> {
   const progress = beginTutorial(createInitialTutorialProgress(), 'getting-started');
   await browser.addInitScript(
     ({ key, text }) => {

@@ -65,7 +65,6 @@ async function expectRinged(page: Page, target: string): Promise<void> {
 }
 
 test('every step of the seventeen courses rings its target, and nothing lies over it', async ({ page }) => {
-  test.slow();
   await page.emulateMedia({ reducedMotion: 'reduce' });
   await enterWithNewCard(page);
   await expect(dockOf(page), 'nothing is offered for a page that he has not seen').toBeHidden();

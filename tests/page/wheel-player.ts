@@ -2,12 +2,13 @@
 import type { Page } from '@playwright/test';
 import { PAGE_BUILD_VERSION } from '../../game/base/build.ts';
 import type { WheelSettings } from '../../game/state/settings.ts';
+import { seedChance } from './chance.ts';
 
 export interface Visit {
   /** A saved life; without one a new life begins. */
   life?: string;
   settings?: Partial<WheelSettings>;
-  /** The same seed draws the same results. */
+  /** Another life than by default; the same seed draws the same one. */
   seed?: number;
   isLite?: boolean;
   /** The link by which he comes. */
@@ -25,7 +26,7 @@ export const FAST: Partial<WheelSettings> = {
 
 export async function openWheel(
   page: Page,
-  { life, settings, seed = 1, isLite, address = './' }: Visit = {},
+  { life, settings, seed, isLite, address = './' }: Visit = {},
 ): Promise<void> {
   const local = {
     ...(life && { 'vesk-life-wheel-run-draft-v1': life }),
@@ -42,11 +43,6 @@ export async function openWheel(
   await page.locator('#run[data-task]').waitFor({ state: 'attached' });
 }
 
-/** Every load of the page draws the same numbers. */
-export async function seedChance(page: Page, seed: number): Promise<void> {
-  await page.addInitScript(replaceChance, seed);
-}
-
 /** Runs in the page before its own code. A reload finds what the player left behind. */
 function prepareVisit(visit: { local: object; session: object }): void {
   if (!sessionStorage.getItem('prepared')) {
@@ -54,14 +50,4 @@ function prepareVisit(visit: { local: object; session: object }): void {
     for (const [key, value] of Object.entries(visit.session)) sessionStorage.setItem(key, value);
     sessionStorage.setItem('prepared', 'yes');
   }
-}
-
-function replaceChance(seed: number): void {
-  let state = seed;
-  Math.random = () => {
-    state = (state + 0x6d2b79f5) >>> 0;
-    let mixed = Math.imul(state ^ (state >>> 15), state | 1);
-    mixed ^= mixed + Math.imul(mixed ^ (mixed >>> 7), mixed | 61);
-    return ((mixed ^ (mixed >>> 14)) >>> 0) / 4294967296;
-  };
 }

@@ -3,7 +3,7 @@
 import { readFile } from 'node:fs/promises';
 import type { Page } from '@playwright/test';
 import { saveLifeAt } from '../../scripts/lives/saved-life.ts';
-import { fixClock, playRound, readBattle } from './battle-player.ts';
+import { playRound, readBattle } from './battle-player.ts';
 import { openBattlePage } from './duel-player.ts';
 import { expect, test } from './page-test.ts';
 import { expectSoundScreen } from './screen-check.ts';
@@ -41,7 +41,6 @@ async function paste(page: Page, text: string): Promise<void> {
 
 test('a newcomer writes two cards from the examples and fights with them', async ({ page }) => {
   const alerts = collectAlerts(page);
-  await fixClock(page);
   await openWorkbench(page);
   await press(page, '加入角色池');
   expect(alerts).toEqual(['请先填写自定义角色名字。']);
@@ -87,7 +86,6 @@ test('a character is edited, stored, imported again and removed, and its markup 
   onOneScreen(page);
   const MARKUP = '<img src=x onerror=alert(1)>';
   const alerts = collectAlerts(page);
-  await fixClock(page);
   await openWorkbench(page);
   await unfold(page, '术式与随身物');
   for (const field of ['Technique', 'Domain', 'Tools', 'Traits', 'Resource', 'Notes'])

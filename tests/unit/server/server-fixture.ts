@@ -26,7 +26,7 @@ export async function startServer(
   port = 0,
 ): Promise<TestServer> {
   const dataFolder = given.DATA_DIR ?? mkdtempSync(join(tmpdir(), 'server-data-'));
-  const environment = { ...given, DATA_DIR: dataFolder };
+  const environment = { TEST_SEED: '1', ...given, DATA_DIR: dataFolder };
   vi.resetModules();
   for (const [name, value] of Object.entries(environment)) vi.stubEnv(name, value);
   const { handleApi, addressOf } = await import('../../../server/api.ts');
