@@ -7,6 +7,7 @@ import { applyActionPatch, getActionAvailability } from '../constitutions/hooks.
 import { hasTenShadowsShikigamiBeenSummoned } from '../field/once-summons.ts';
 import { getDuelOwnershipAndRangeAvailability } from '../gates/ownership.ts';
 import { patchForSettlement } from '../gates/patch-chain.ts';
+import { isDuelResourceDefeated } from '../resources/battlefield.ts';
 import { applyDuelSummonAssist } from '../summons/assist.ts';
 import { applyDuelSummonUpkeep, cleanupExpiredDuelBattlefieldUnits } from '../summons/upkeep.ts';
 import { findBloodShortage } from '../techniques/blood-settlement.ts';
@@ -38,10 +39,13 @@ export function admit(play: Play): DuelActionRefusal | undefined {
   return shortage && refuse(shortage.reason, shortage);
 }
 
-/** What is due by now happens, also if the card is refused after all. */
-export function keepHouse(play: Play): undefined {
-  cleanupExpiredDuelBattlefieldUnits(play.battle);
-  play.timers = settleCustomAtomicTimers(play.actor, play.opponent, play.battle);
+/** What is due by now happens, also if the card is refused after all. Whom it fells plays nothing more. */
+export function keepHouse(play: Play): DuelActionRefusal | undefined {
+  const { actor, opponent, battle } = play;
+  cleanupExpiredDuelBattlefieldUnits(battle);
+  const wasDown = isDuelResourceDefeated(actor, battle);
+  play.timers = settleCustomAtomicTimers(actor, opponent, battle);
+  return !wasDown && isDuelResourceDefeated(actor, battle) ? refuse('体势已归零，无法行动') : undefined;
 }
 
 /** The side stands by. Its units are paid for and attack all the same. */

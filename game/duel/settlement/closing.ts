@@ -17,6 +17,7 @@ import { applyDuelDomainSpecificAction } from '../sub-phases/domain-actions.ts';
 import { applyDuelSummonAssist } from '../summons/assist.ts';
 import { finishBloodConversion } from '../techniques/blood-conversion.ts';
 import { settleProjectionTurnFrameGain } from '../techniques/projection-frames.ts';
+import type { DuelBattle, DuelResource, SummonAssist } from '../types.ts';
 import { consumeDuelPrecommittedDefenseMarker, foldDefence } from './defence.ts';
 import { file, fileProjection, type Strike } from './play.ts';
 import { orNeutral } from './scaling.ts';
@@ -42,6 +43,20 @@ export function runFollowUps(play: Strike): undefined {
   if (action.selectedLast || action.resolveSummonAssist)
     file(play, 'summonAssist', applyDuelSummonAssist(actor, opponent, battle));
   protectBlimmerathSummoners(battle);
+}
+
+/** The turn of a side whose last card was refused ends with the last one that was settled. */
+export function endTurnWithoutLastCard(
+  actor: DuelResource,
+  opponent: DuelResource,
+  battle: DuelBattle,
+): SummonAssist | null {
+  settleCustomAtomicTurnEndEffects(actor, opponent, battle);
+  const assist = applyDuelSummonAssist(actor, opponent, battle);
+  protectBlimmerathSummoners(battle);
+  settleProjectionTurnFrameGain(actor, battle);
+  clampDuelResource(opponent);
+  return assist;
 }
 
 export function leaveContext(play: Strike): undefined {

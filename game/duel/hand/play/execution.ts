@@ -9,6 +9,7 @@ import { invalidateDuelHandCandidateCache } from '../../field/hand-caches.ts';
 import { getDuelSelectedHandActions } from '../../field/hands.ts';
 import { actionOf, getActionId } from '../../hand-card.ts';
 import { isDuelResourceDefeated } from '../../resources/battlefield.ts';
+import { endTurnWithoutLastCard } from '../../settlement/closing.ts';
 import { applyDuelActionEffect } from '../../settlement/settle.ts';
 import type {
   DuelAction,
@@ -166,10 +167,23 @@ function playPlan(
       updateDuelHandExecutionTracking(battle, actor.side, plan, place, result.applied);
       if (isDuelResourceDefeated(actor, battle)) break;
     }
+    followRefusedLastCard(results, actor, opponent, battle);
   } finally {
     finishDuelHandExecutionTracking(battle, actor.side);
   }
   return results;
+}
+
+function followRefusedLastCard(
+  results: readonly HandCardResult[],
+  actor: DuelResource,
+  opponent: DuelResource,
+  battle: DuelBattle,
+): void {
+  const settled = results.filter(({ applied }) => applied).at(-1)?.result;
+  if (!settled || settled.blocked || results.at(-1)?.applied || isDuelResourceDefeated(actor, battle)) return;
+  const summonAssist = endTurnWithoutLastCard(actor, opponent, battle);
+  if (summonAssist) Object.assign(settled, { summonAssist });
 }
 
 /** The cards before it may have closed it. */

@@ -276,6 +276,16 @@ describe('playing a plan', () => {
     expect([hound.hp < 500, opponent.hp]).toEqual([true, opponent.maxHp]);
   });
 
+  test('when the last card is refused in play, the units follow the one before it', () => {
+    const hound = newUnit('left', { damage: 20 });
+    const { actor, play } = seat({ battlefieldUnits: [hound] });
+    actor.domain.active = true;
+    const closing = blow('a', { effects: { releaseDomain: true } });
+    const { results } = play({ actions: [closing, blow('b', { requirements: { domainActive: true } })] });
+    expect(results.map(({ applied }) => applied)).toEqual([true, false]);
+    expect(results[0]?.result).toMatchObject({ summonAssist: { attacks: [{}] } });
+  });
+
   test('unconsumed, cards and picks stay until the caller consumes them; a pass is no card', () => {
     const { battle, hand, hold, pick, picked, play } = seat();
     hold(blow('a'));

@@ -38,6 +38,15 @@ describe('paying', () => {
     expect(battle.resourceLog[0]?.detail).toBe('我方岚：我方岚 选择待机；无额外咒力消耗。');
   });
 
+  it('lets nobody play whom a timer has felled', () => {
+    const { battle, left, right } = bout();
+    const fuse = { delayRounds: 1, scheduledTool: 'adjust_resource', amount: -9999 };
+    play(battle, blow(0, written('schedule_effect', fuse)));
+    battle.round += 1;
+    expect(tryCard(battle, blow(50))).toMatchObject({ blocked: true, reason: '体势已归零，无法行动' });
+    expect([left.hp, right.hp]).toEqual([0, 500]);
+  });
+
   it('refuses a shikigami that was summoned before, and takes nothing for it', () => {
     const { battle, left } = bout();
     const hounds = shippedCard('card_ten_shadows_hounds');
