@@ -47,7 +47,7 @@ export default family('black_bird_manipulation', [
   defense({
     id: 'black_bird_escort',
     name: '乌羽傍身',
-    summary: '肩上一边一只，都盯着对方的手。消耗 2 根乌羽，本回合受伤减少 25%，最多挡下 30 点。',
+    summary: '肩上一边一只，都盯着对方的手。消耗 2 根乌羽，本回合受伤减少 25%，头一记最多挡下 30 点。',
     ce: 8,
     tags: ['防御'],
     special: { blackBirdSpec: { effect: 'defense', featherCost: 2, defenseRatio: 0.25, reductionCap: 30 } },
@@ -56,7 +56,8 @@ export default family('black_bird_manipulation', [
   defense({
     id: 'black_bird_coat',
     name: '乌羽护身',
-    summary: '远看是一件很贵的大衣，近看大衣也在看你。消耗 4 根乌羽，本回合受伤减少 40%，最多挡下 60 点。',
+    summary:
+      '远看是一件很贵的大衣，近看大衣也在看你。消耗 4 根乌羽，本回合受伤减少 40%，头一记最多挡下 60 点。',
     ce: 14,
     tags: ['防御'],
     special: { blackBirdSpec: { effect: 'defense', featherCost: 4, defenseRatio: 0.4, reductionCap: 60 } },
@@ -66,7 +67,7 @@ export default family('black_bird_manipulation', [
     id: 'black_bird_offering',
     name: '乌羽奉血',
     summary:
-      '第二天她还是买了一样多的花生。体势不到一半时可用：乌羽上限永久 -4，本回合受伤减少 70%，最多挡 120 点。',
+      '第二天她还是买了一样多的花生。体势不到一半时可用：乌羽上限永久 -4，本回合受伤减少 70%，头一记最多挡 120 点。',
     ce: 18,
     risk: 'medium',
     tags: ['防御'],

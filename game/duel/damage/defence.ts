@@ -41,7 +41,7 @@ export interface DefenderScales {
   /** Of its blocking cards, and what the blow's penetration leaves of that. */
   cardBlock: number;
   effectiveCardBlock: number;
-  /** Its cards of this turn, its block, statuses and tactic, and a boss's hardness. The domains are not in it. */
+  /** Its cards of this turn without a budget, its block, statuses and tactic, and a boss's hardness. No domains. */
   incoming: number;
 }
 
@@ -70,16 +70,17 @@ export interface ScaledPacket {
 }
 
 /**
- * Scales the packet. While the defender has a reduction budget, the scale prevents no more than is left of it, and
- * what it prevents is spent. A budget of 0 sets no limit, also one that has been used up.
+ * Scales the packet, and then once more by the guards that have a budget: they prevent no more than is left of it,
+ * and what they prevent is spent. A budget of 0 sets no limit, also one that has been used up.
  */
 export function scaleWithinBudget(packet: number, scale: number, context: DuelActionContext): ScaledPacket {
-  const available = context.incomingHpReductionCap;
-  if (available <= 0 || scale >= 1) return { damage: packet * scale };
-  const uncapped = packet - packet * scale;
+  const { cappedIncomingHpScale: capped, incomingHpReductionCap: available } = context;
+  const scaled = packet * scale;
+  if (available <= 0 || capped >= 1) return { damage: scaled * capped };
+  const uncapped = scaled - scaled * capped;
   const prevented = Math.min(uncapped, available);
   context.incomingHpReductionCap = available - prevented;
-  return { damage: packet - prevented, budget: { prevented, uncapped, remaining: available - prevented } };
+  return { damage: scaled - prevented, budget: { prevented, uncapped, remaining: available - prevented } };
 }
 
 function weighDomains(

@@ -12,6 +12,7 @@ export function createEmptyDuelActionContext(turn = 0): DuelActionContext {
     outgoingScale: 1,
     incomingHpScale: 1,
     cardBlockIncomingHpScale: 1,
+    cappedIncomingHpScale: 1,
     incomingHpReductionCap: 0,
     incomingCeScale: 1,
     sureHitScale: 1,

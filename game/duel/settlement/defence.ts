@@ -28,8 +28,13 @@ export function hasDefence(effects: DuelEffects, blockScale: number): boolean {
   );
 }
 
+/** A guard with a budget stands apart, so that its limit holds back no other. */
 export function foldDefence(context: DuelActionContext, effects: DuelEffects, blockScale: number): void {
-  for (const scale of DEFENSIVE_SCALES) context[scale] *= effects[scale] ?? 1;
+  const { incomingHpScale = 1, incomingHpReductionCapFromBloodHpCostMultiplier: perHpPaid = 0 } = effects;
+  const hasBudget = getReductionCap(effects) > 0 || perHpPaid > 0;
+  for (const scale of DEFENSIVE_SCALES)
+    if (scale !== 'incomingHpScale') context[scale] *= effects[scale] ?? 1;
+  context[hasBudget ? 'cappedIncomingHpScale' : 'incomingHpScale'] *= incomingHpScale;
   context.cardBlockIncomingHpScale *= blockScale;
   context.incomingHpReductionCap += getReductionCap(effects);
   context.evasionBonus += effects.evasionBonus ?? 0;

@@ -31,11 +31,11 @@ export function scale(play: Strike): undefined {
   const defender = getDefenderScales(opponent, opponentContext, battle, ignored);
   const incoming = defender.incoming * domains.defense;
   const available = opponentContext.incomingHpReductionCap;
-  const total = attack * (tower?.effectiveScale ?? 1) * incoming;
+  const total = attack * (tower?.effectiveScale ?? 1) * incoming * opponentContext.cappedIncomingHpScale;
   const isScaled = Number.isFinite(total) && total !== 1;
-  const { damage, budget } = isScaled
-    ? scaleWithinBudget(sent, incoming, opponentContext)
-    : { damage: blow.damage };
+  // An area blow meets its targets one by one, and draws on the budget there.
+  const guards = blow.area ? { ...opponentContext } : opponentContext;
+  const { damage, budget } = isScaled ? scaleWithinBudget(sent, incoming, guards) : { damage: blow.damage };
   if (isScaled) blow.damage = Math.max(0, Math.round(damage));
 
   const panel = (blow.panelPrevented * sent) / blow.baseDamage;
@@ -62,7 +62,7 @@ export function scale(play: Strike): undefined {
     }),
     damageBeforeDefenderScale: amount(sent),
     damageAfterDefenderScale: amount(blow.damage),
-    defenderPreventedDamage: incoming < 1 ? amount(Math.max(0, sent - blow.damage)) : 0,
+    defenderPreventedDamage: blow.damage < sent ? amount(Math.max(0, sent - blow.damage)) : 0,
   });
 }
 

@@ -152,7 +152,8 @@ export interface DuelActionContext {
   manualAttackScale: number;
   domainLoadScale: number;
   cardBlockIncomingHpScale: number;
-  /** How much the incoming scales may still prevent; 0 sets no limit. */
+  /** The share of the guards that bring a budget, and what is left of it; 0 sets no limit. */
+  cappedIncomingHpScale: number;
   incomingHpReductionCap: number;
   evasionBonus: number;
   nextAttackAoe: boolean;

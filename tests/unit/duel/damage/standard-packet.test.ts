@@ -103,13 +103,15 @@ test.each<[StandardDamageOptions, number]>([
 });
 
 test.each([
-  [0.5, [80, 50], 0],
-  [0.9, [90, 90], 0],
-  [1.2, [120, 120], 20],
-])('a scale of %d under a budget of 20 lets %j through', (incomingHpScale, applied, left) => {
+  [1, 0.5, [80, 50], 0],
+  [1, 0.9, [90, 90], 0],
+  [0.5, 0.5, [30, 25], 0], // the budget of one guard holds back no other
+  [0.5, 1, [50, 50], 20],
+])('scales of %d, and %d under a budget of 20, let %j through', (incomingHpScale, capped, applied, left) => {
   const field = sturdy();
   const context = Object.assign(ensureDuelActionContext(field.battle).right, {
     incomingHpScale,
+    cappedIncomingHpScale: capped,
     incomingHpReductionCap: 20,
   });
   expect([deal(field, NO_BODY).applied, deal(field, NO_BODY).applied]).toEqual(applied);
