@@ -54,13 +54,14 @@ function readTerms(rules: unknown, options: unknown): EndTerms {
   };
 }
 
-/** A battle that lacks a fighter's resource never ends by HP. */
+/** A battle that lacks a fighter's resource never ends by HP, and a unit is in play unless it says otherwise. */
 function readJudged(battle: GivenBattle): JudgedBattle {
-  const { resourceState, round, ...rest } = battle ?? {};
+  const { resourceState, round, battlefieldUnits, ...rest } = battle ?? {};
   const { p1, p2 } = resourceState ?? {};
   return {
     ...rest,
     round: toNumber(round),
+    battlefieldUnits: (battlefieldUnits ?? []).map((unit) => ({ ...unit, active: unit.active !== false })),
     ...(p1 && p2 && { resourceState: { p1: { hp: toNumber(p1.hp) }, p2: { hp: toNumber(p2.hp) } } }),
   };
 }

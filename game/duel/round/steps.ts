@@ -2,6 +2,7 @@
 // only some of them.
 import { maybeResolveDuelBattleAfterHandActions } from '../battle/end-check.ts';
 import { duelRandom, updateDuelResourceReplayKey } from '../chance.ts';
+import { protectBlimmerathSummoners } from '../damage/proxy.ts';
 import { resolveDuelDomainProfileActivations } from '../domain-opening/activation.ts';
 import { applyDuelSelectedHandActions } from '../hand/play/execution.ts';
 import { passThroughScenarios, tellScenarios } from '../scenario.ts';
@@ -115,6 +116,7 @@ export function closeRound(
 ): void {
   battle.lastRoundMemo = buildDuelRoundMemo(battle, before, results, blows);
   delete battle.turnUnderWay;
+  protectBlimmerathSummoners(battle);
   battle.currentOptions = [];
   battle.pendingAction = null;
   updateDuelResourceReplayKey(battle);

@@ -73,5 +73,7 @@ function restoreCe(actor: DuelResource, amount: number): void {
 
 function schedule({ triggerDelayTurns = 0, ...status }: DelayedStatus, battle: DuelBattle): DuelStatusEffect {
   if (status.triggerRound || !(triggerDelayTurns > 0)) return status;
-  return { ...status, triggerRound: turnOf(battle) + triggerDelayTurns };
+  // It ages while it waits.
+  const rounds = (status.rounds ?? 1) + triggerDelayTurns;
+  return { ...status, rounds, triggerRound: turnOf(battle) + triggerDelayTurns };
 }

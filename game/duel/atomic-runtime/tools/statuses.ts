@@ -19,7 +19,7 @@ export function addStatus(use: ToolUse): AtomicOutcome {
   const { params } = use;
   const status: TimedStatus = {
     ...beginStatus(use, 'customAtomicStatus', '自定义状态'),
-    rounds: roundsOf(use),
+    rounds: roundsOf(use) + delayOf(use),
     outgoingScale: amountParam(params.outgoingScale, 1),
     incomingHpScale: amountParam(params.incomingHpScale, 1),
     hitRateModifier: numberParam(params.hitRateModifier),
@@ -76,23 +76,23 @@ export function showValue(
   upsertDuelStatusEffect(holder, { ...status, rounds: 999, displayOnly: true }, battle).value = status.value;
 }
 
-function beginStatus(
-  { effect, params, actor, target, battle }: ToolUse,
-  id: string,
-  label: string,
-): TimedStatus {
-  const delay = numberParam(params.activationDelayRounds);
+function beginStatus(use: ToolUse, id: string, label: string): TimedStatus {
+  const { effect, params, actor, target, battle } = use;
+  const delay = delayOf(use);
   const lifetime = numberParam(params.expiresAfterRounds);
   return {
     id: textParam(params.statusId, effect.id || id),
     label: textParam(params.label, label),
     value: amountParam(params.value, 1),
-    rounds: countParam(params.rounds),
+    rounds: countParam(params.rounds) + delay,
     category: target === actor ? '增益状态' : '减益状态',
     ...(delay > 0 && { triggerRound: turnOf(battle) + delay }),
     ...(lifetime > 0 && { expiresRound: turnOf(battle) + lifetime }),
   };
 }
+
+/** A status ages while it waits, so its rounds are counted from the turn in which it comes into force. */
+const delayOf = ({ params }: ToolUse): number => Math.max(0, numberParam(params.activationDelayRounds));
 
 function roundsOf({ params, target, battle, missed }: ToolUse): number {
   const rounds = countParam(params.rounds);

@@ -54,7 +54,10 @@ describe('resources and statuses', () => {
   it.each([
     [{ rounds: 2, durationStartsNextRound: true }, { expiresRound: 5 }],
     [{ rounds: 2, durationStartsNextRound: true, expiresAfterRounds: 4 }, { expiresRound: 7 }],
-    [{ activationDelayRounds: 1 }, { triggerRound: 4 }],
+    [
+      { activationDelayRounds: 2, rounds: 2 },
+      { triggerRound: 5, rounds: 4 },
+    ],
     [
       { opponentSelectedTag: ' GUARD', roundsOnOpponentSelected: 3 },
       { rounds: 3, category: '减益状态' },

@@ -152,6 +152,12 @@ describe('the end', () => {
 });
 
 describe('VeskDuelEndCondition', () => {
+  it('counts a unit that does not say whether it is active', () => {
+    const { active: _, ...unit } = newUnit('left');
+    const battle = { ...standing(0, 1, general), battlefieldUnits: [unit] };
+    expect(duelEndCondition.resolveDuelBattleEnd(battle as DuelBattle).ended).toBe(false);
+  });
+
   it.each([
     ['0', 80],
     [-5, 80],

@@ -16,7 +16,7 @@ import {
   runDuelRound,
 } from '../../../../game/duel/round/solo-round.ts';
 import type { DuelAction, DuelBattle } from '../../../../game/duel/types.ts';
-import { idsOf } from '../battle.ts';
+import { idsOf, newProxy, newUnit } from '../battle.ts';
 import { GAMBLER, HUMAN, JUDGE, titlesOf } from '../domains/opening.ts';
 import { withScenario } from '../scenario.ts';
 import { fighter, fighterIds, loadShippedDuel } from '../shipped.ts';
@@ -122,6 +122,19 @@ describe('a round against the CPU', () => {
     playRound(battle, [UNAFFORDABLE], []);
     expect(battle).toMatchObject({ selectedHandActions: { left: [] }, pendingAction: null });
     expect(runDuelRound(battle)).toBe('played');
+  });
+
+  it('leaves whom a proxy protects with a breath of HP, whatever felled him', () => {
+    const battle = startDuel({});
+    Object.assign(battle, {
+      blimmerathProxy: { left: newProxy('left', 'unit') },
+      battlefieldUnits: [newUnit('left')],
+    });
+    const { p1, p2 } = battle.resourceState;
+    Object.assign(p2, { hp: 5000, maxHp: 5000 });
+    withScenario({ afterRound: () => void Object.assign(p1, { hp: 0 }) });
+    expect(runDuelRound(battle)).toBe('played');
+    expect(p1.hp).toBe(1);
   });
 
   it('goes on without a player who is down while a survival term holds, until it runs out', () => {

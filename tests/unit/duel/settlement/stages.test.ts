@@ -150,7 +150,7 @@ describe('the base of a blow', () => {
       id: 'debt',
       triggerRound: 7,
       appliedTurn: 5,
-      rounds: 1,
+      rounds: 3,
       value: 1,
     });
   });
