@@ -128,7 +128,7 @@ describe('a round against the CPU', () => {
     const battle = startDuel({});
     Object.assign(battle, {
       blimmerathProxy: { left: newProxy('left', 'unit') },
-      battlefieldUnits: [newUnit('left')],
+      battlefieldUnits: [newUnit('left', { hp: 5000, maxHp: 5000 })],
     });
     const { p1, p2 } = battle.resourceState;
     Object.assign(p2, { hp: 5000, maxHp: 5000 });
