@@ -92,8 +92,8 @@ export interface Boss<
     record?(end: BattleEnd): void;
     /** Whoever won. A promise stands for the whole settlement, boon, saving and dialogs included. */
     instead?(end: BattleEnd): Promise<void> | undefined;
-    /** In the ordinary victory, between the boon and the reward. */
-    victory?(end: BattleEnd): Promise<VictoryTelling | undefined>;
+    /** In the ordinary victory, before the reward. Nothing is saved yet, so nothing is told here. */
+    victory?(end: BattleEnd): VictoryTelling | undefined;
   };
 }
 

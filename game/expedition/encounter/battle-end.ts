@@ -85,8 +85,6 @@ async function handOver(end: BattleEnd, { actorName, message, options }: FateHan
 }
 
 async function failRun({ identity, run, node, fighter }: BattleEnd): Promise<void> {
-  saveRun(identity, run);
   const text = `${fighter?.name || '当前角色'}未能完成节点「${node.label || '战斗'}」。途中节点失败，本次维林事变立即结算。`;
-  await tell('行动失败', [text], '进入结算');
-  await settleRun(identity, run, 'failed');
+  await settleRun(identity, run, 'failed', () => tell('行动失败', [text], '进入结算'));
 }

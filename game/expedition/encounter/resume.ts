@@ -30,8 +30,7 @@ export async function resumeActiveEncounter(identity: VelinLoginIdentity, run: V
   }
   if (!(await wantsRestart(member.name, node.label))) return false;
 
-  run.activeEncounter = null;
-  saveRun(identity, run);
+  // The record stays until the next one takes its place: a start that fails must not cost the fight.
   const title = `恢复「${node.label}」：${member.name}`;
   return startEncounter(identity, run, node, record.encounterId, {
     ...record,

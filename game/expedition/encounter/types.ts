@@ -28,6 +28,8 @@ export interface VictoryTelling {
   efficiencyBonus?: number;
   /** The run's message, given the label of the next node. */
   message?(nextLabel: string): string;
+  /** Its own story, before the closing dialog. */
+  scene?(): Promise<void>;
   /** Of the closing dialog; the paragraphs come before its own. */
   title?: string;
   paragraphs?: readonly DialogText[];

@@ -1,11 +1,11 @@
-// An ordinary victory: a boon for a key one, then reward, clock, score and the next node.
+// An ordinary victory: reward, clock, score and the next node are saved. Then a key one brings a boon, and it is told.
 import { clamp } from '../../base/numbers.ts';
 import { bossOf } from '../battle/find-boss.ts';
 import { toPercent } from '../battle/scene.ts';
 import { formatTime, nightConfig, render, tell } from '../night.ts';
 import { saveRun } from '../records/card-record.ts';
 import { advanceRoute } from '../road/advance.ts';
-import { choosePersistentBoonAfterKeyVictory } from '../road/boons.ts';
+import { chooseOpenBoons, recordWonBattle } from '../road/boons.ts';
 import { advanceTime } from '../road/queue.ts';
 import { applyBattleReward } from '../road/rewards.ts';
 import { completeCurrentNode, currentNode } from '../run/nodes.ts';
@@ -15,9 +15,9 @@ import type { DialogText, ScoreType, StageDangerSnapshot } from '../types.ts';
 import type { BattleEnd } from './types.ts';
 
 export async function settleVictory(end: BattleEnd): Promise<void> {
-  const { identity, run, node, battle, encounter, fighter } = end;
-  await choosePersistentBoonAfterKeyVictory(run, node, encounter, battle);
-  const telling = (await bossOf(battle)?.settle?.victory?.(end)) ?? {};
+  const { identity, run, node, battle, fighter } = end;
+  recordWonBattle(end);
+  const telling = bossOf(battle)?.settle?.victory?.(end) ?? {};
 
   const rewardType = node.type === 'battle' ? 'battle' : 'emergency';
   const rewarded = fighter ? applyBattleReward(run, fighter, rewardType).affectedMembers : 0;
@@ -33,6 +33,8 @@ export async function settleVictory(end: BattleEnd): Promise<void> {
     telling.message?.(next) ??
     `${nameFighter(end)}完成「${node.label || '战斗'}」。阶段危险度保持 ${stage.danger}。下一节点：${next}。`;
   saveRun(identity, run);
+  await chooseOpenBoons(identity, run);
+  await telling.scene?.();
   const paragraphs = [...(telling.paragraphs ?? []), ...tellAccount(end, rewarded, stage)];
   await tell(telling.title ?? '战斗节点完成', paragraphs, '返回事件树', { closable: true });
   render();

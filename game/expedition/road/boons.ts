@@ -1,8 +1,11 @@
 // After a victory that matters, the party takes one of three boons for the rest of the night.
+import { getEncounter } from '../battle/scene.ts';
 import type { VelinBattle } from '../battle/types.ts';
+import type { BattleEnd } from '../encounter/types.ts';
 import { ask, nightConfig } from '../night.ts';
+import { saveRun } from '../records/card-record.ts';
 import { applyBoonChoice, getBoonOffers, recordKeyVictory } from '../run/boons.ts';
-import type { Boon, BoonRecord, VelinDialog, VelinEncounter, VelinRun, VelinRunNode } from '../types.ts';
+import type { Boon, VelinDialog, VelinEncounter, VelinLoginIdentity, VelinRun } from '../types.ts';
 
 /** What the party only watches or lives through earns it nothing. */
 const WITHOUT_BOON = ['morvane_burrask_challenge', 'burrask_flashover'];
@@ -14,31 +17,39 @@ function isKeyVictoryEncounter(encounter: VelinEncounter, battle: VelinBattle): 
   return battle.winnerSide === 'left' && matters && !isHalfWon;
 }
 
-export async function choosePersistentBoonAfterKeyVictory(
-  run: VelinRun,
-  node: VelinRunNode,
-  encounter: VelinEncounter,
-  battle: VelinBattle,
-): Promise<BoonRecord | null> {
-  const { runId, expedition: state } = run;
+/** Won is won: this is saved with the battle's outcome, before the party is asked for anything. */
+export function recordWonBattle({ run, node, encounter, battle }: WonBattle): void {
   const { encounterId } = battle.activityContext;
-  const isCounted = state.keyVictories.some(
-    (won) => won.encounterId === encounterId && won.nodeId === node.id,
-  );
-  if (!isKeyVictoryEncounter(encounter, battle) || isCounted) return null;
+  if (isKeyVictoryEncounter(encounter, battle)) recordKeyVictory(run.expedition, encounterId, node.id);
+}
 
-  const stageId = state.currentStageId;
-  const victoryOrdinal = state.keyVictories.length + 1;
-  const offers = getBoonOffers({ runId, stageId, encounterId, victoryOrdinal, config: nightConfig(), state });
-  recordKeyVictory(state, encounterId, node.id, stageId);
-  const [first] = offers;
-  if (!first) return null;
+type WonBattle = Pick<BattleEnd, 'run' | 'node' | 'encounter' | 'battle'>;
 
-  const answer = await ask(boonDialog(node.label || encounter.label || '关键节点', offers));
-  const boon = offers.find(({ id }) => id === answer) ?? first;
-  const taken = applyBoonChoice(state, boon, { encounterId, nodeId: node.id, stageId });
-  if (taken) run.message = `获得持久赐福「${taken.label}」${taken.stacks > 1 ? `第${taken.stacks}层` : ''}。`;
-  return taken;
+/** For each key victory that has brought none yet; a page closed over the question asks again. */
+export async function chooseOpenBoons(identity: VelinLoginIdentity, run: VelinRun): Promise<void> {
+  const { runId, expedition: state } = run;
+  for (const [place, victory] of state.keyVictories.entries()) {
+    const { encounterId, nodeId, stageId } = victory;
+    const isChosen = state.boonHistory.some(
+      (boon) => boon.encounterId === encounterId && boon.nodeId === nodeId,
+    );
+    const victoryOrdinal = place + 1;
+    const config = nightConfig();
+    const offers = isChosen
+      ? []
+      : getBoonOffers({ runId, stageId, encounterId, victoryOrdinal, config, state });
+    const [first] = offers;
+    if (!first) continue;
+    const node = run.nodes.find(({ id }) => id === nodeId);
+    const answer = await ask(
+      boonDialog(node?.label || getEncounter(encounterId).label || '关键节点', offers),
+    );
+    const boon = offers.find(({ id }) => id === answer) ?? first;
+    const taken = applyBoonChoice(state, boon, { encounterId, nodeId, stageId });
+    if (taken)
+      run.message += `获得持久赐福「${taken.label}」${taken.stacks > 1 ? `第${taken.stacks}层` : ''}。`;
+    saveRun(identity, run);
+  }
 }
 
 function boonDialog(victory: string, offers: readonly Boon[]): VelinDialog {

@@ -41,15 +41,18 @@ export function awaitsSettlement(run: VelinRun): boolean {
   return run.flags.morvaneBlimmerathOutcome !== undefined && !currentNode(run);
 }
 
+/** `telling` is what the player hears before the account. By then the night is over, whatever becomes of the page. */
 export async function settleRun(
   identity: VelinLoginIdentity,
   run: VelinRun,
   outcome: RunOutcome,
+  telling?: () => Promise<void>,
 ): Promise<void> {
   const ending = closeRun(run, outcome);
   // The record comes before the outbox. Where storage refuses it the night goes on, and then the board must not
   // already hold a result under its id.
   const record = updateCardRecord(identity, (stored) => fileRun(stored, run));
+  await telling?.();
   const sync = await sendScore(identity, run);
   run.rankingSync = sync;
   await nightStep(() => updateStoredRunRankingSync(identity, run.runId, sync));

@@ -7,6 +7,7 @@ import { nightConfig, showStatus, tell } from '../night.ts';
 import { getActiveRun } from '../records/card-record.ts';
 import { getLoginIdentity } from '../records/identity.ts';
 import { nightStep } from '../records/store.ts';
+import { chooseOpenBoons } from '../road/boons.ts';
 import { ensurePendingStageRestNode } from '../road/branches.ts';
 import { migrateRunToV2 } from '../run/run.ts';
 import { FORKS } from './forks.ts';
@@ -34,6 +35,7 @@ const SCENES: Readonly<Record<string, Scene>> = {
 };
 
 const openNode: Scene = async (identity, run, node) => {
+  await chooseOpenBoons(identity, run);
   const rest = node.action === 'stage_rest' ? null : ensurePendingStageRestNode(run, node);
   const { activeEncounter, pendingFateHandoff: handoff } = run;
   if (rest) await pointToRest(identity, run, rest);

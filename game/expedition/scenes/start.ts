@@ -6,10 +6,11 @@ import { nightPorts } from '../ports.ts';
 import { getActiveRun, getCardRecord, updateCardRecord } from '../records/card-record.ts';
 import { getLoginCards, getLoginIdentity } from '../records/identity.ts';
 import { nightStep } from '../records/store.ts';
+import { chooseOpenBoons } from '../road/boons.ts';
 import { awaitsSettlement, settleRun } from '../road/settlement.ts';
 import { createPartyMember } from '../run/members.ts';
 import { createRun } from '../run/run.ts';
-import type { VelinLoginIdentity } from '../types.ts';
+import type { VelinLoginIdentity, VelinRun } from '../types.ts';
 import { saveAndShow } from './scene.ts';
 
 export const LOGIN_NEEDED = '维林事变仅允许比赛卡或普通登录卡进入，请先读取登录卡。';
@@ -29,8 +30,13 @@ export async function continueCurrentRun(): Promise<void> {
   const identity = getLoginIdentity();
   const run = getActiveRun(identity);
   if (!identity || !run) await startRunFlow();
-  else if (awaitsSettlement(run)) await nightStep(() => settleRun(identity, run, 'clear'));
-  else if (run.activeEncounter) await nightStep(() => resumeActiveEncounter(identity, run));
+  else await nightStep(() => goOn(identity, run));
+}
+
+async function goOn(identity: VelinLoginIdentity, run: VelinRun): Promise<void> {
+  await chooseOpenBoons(identity, run);
+  if (awaitsSettlement(run)) await settleRun(identity, run, 'clear');
+  else if (run.activeEncounter) await resumeActiveEncounter(identity, run);
   else nightPorts.page.focusCurrentNode();
 }
 

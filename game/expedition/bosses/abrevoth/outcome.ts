@@ -6,7 +6,7 @@ import type { DialogText, FixedRouteEntry } from '../../types.ts';
 import { earnMilestone, findReadyMember, labelled, outcomeRecord } from '../contract/outcome.ts';
 import { type AbrevothState, TRACKS } from './mechanic.ts';
 
-export async function settleStation(end: BattleEnd): Promise<VictoryTelling | undefined> {
+export function settleStation(end: BattleEnd): VictoryTelling | undefined {
   const { run, battle, fighter } = end;
   const state = battle.activityContext.abrevothInteraction;
   if (!state) return undefined;
@@ -35,8 +35,10 @@ export async function settleStation(end: BattleEnd): Promise<VictoryTelling | un
       'missedResponses',
     ]),
   });
-  await tell(title, paragraphs, '继续前行', { kind: 'story' });
-  return { message: (next) => `${message}节点已推进，下一节点：${next}。` };
+  return {
+    scene: () => tell(title, paragraphs, '继续前行', { kind: 'story' }),
+    message: (next) => `${message}节点已推进，下一节点：${next}。`,
+  };
 }
 
 /** All that follows from the finger. */

@@ -4,7 +4,7 @@ import { clamp } from '../../../base/numbers.ts';
 import type { BattleEnd } from '../../encounter/types.ts';
 import { tell } from '../../night.ts';
 import { saveRun } from '../../records/card-record.ts';
-import { choosePersistentBoonAfterKeyVictory } from '../../road/boons.ts';
+import { chooseOpenBoons, recordWonBattle } from '../../road/boons.ts';
 import { settleRun } from '../../road/settlement.ts';
 import { completeCurrentNode } from '../../run/nodes.ts';
 import type { DialogText, VelinRun } from '../../types.ts';
@@ -15,10 +15,11 @@ import { listAdapted, namePhenomena } from './phenomena.ts';
 const CRITICAL_HP_RATIO = 0.03;
 
 export async function settleExorcism(end: BattleEnd, state: BlimmerathState): Promise<void> {
-  const { identity, run, node, encounter, battle } = end;
-  await choosePersistentBoonAfterKeyVictory(run, node, encounter, battle);
+  const { identity, run } = end;
+  recordWonBattle(end);
   const points = applyMorvaneBlimmerathOutcomeToRun(end, state);
   saveRun(identity, run);
+  await chooseOpenBoons(identity, run);
   await tell('调伏仪式解除', tellExorcism(state, points), '回到灾后的维林', { kind: 'story' });
   await settleRun(identity, run, 'clear');
 }

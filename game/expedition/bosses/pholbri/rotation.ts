@@ -43,7 +43,7 @@ export function continueRotation(end: BattleEnd): Promise<void> | undefined {
   return end.isWon && state && rotationIndex < LIFELINE_INDEX ? handLineOver(end, state) : undefined;
 }
 
-export async function leaveDomain({ run, battle }: BattleEnd): Promise<VictoryTelling | undefined> {
+export function leaveDomain({ run, battle }: BattleEnd): VictoryTelling | undefined {
   const state = battle.activityContext.pholbriInteraction;
   if (!state) return undefined;
   applyPholbriAllyConditionsToRun(run, state);
@@ -55,8 +55,8 @@ export async function leaveDomain({ run, battle }: BattleEnd): Promise<VictoryTe
     '缺口是留给你们出去的，却有人从外面跳了进来。戈瓦什谁也没看，踩着水面，径直走向弗尔布。',
     '海岸碎了，脚下又是车站的地砖。弗尔布已经被祓除。那个男人甩掉手上的水，一言不发，把目光转向了达弗雷伊斯。',
   ];
-  await tell('活路之外，有人闯了进来', paragraphs, '离开领域', { kind: 'story' });
   return {
+    scene: () => tell('活路之外，有人闯了进来', paragraphs, '离开领域', { kind: 'story' }),
     efficiencyBonus: (state.lifelineProgress / state.maxLifelineProgress) * 0.25,
   };
 }

@@ -5,7 +5,7 @@ import { clamp } from '../../../base/numbers.ts';
 import type { BattleEnd } from '../../encounter/types.ts';
 import { nightConfig, render } from '../../night.ts';
 import { saveRun } from '../../records/card-record.ts';
-import { choosePersistentBoonAfterKeyVictory } from '../../road/boons.ts';
+import { chooseOpenBoons, recordWonBattle } from '../../road/boons.ts';
 import { grantSharedDamageBoost } from '../../road/rewards.ts';
 import { hasHistoryMilestone } from '../../run/history.ts';
 import { addNode, completeCurrentNode } from '../../run/nodes.ts';
@@ -23,10 +23,11 @@ import {
 import { type PursuitAccount, tellPursuit } from './telling.ts';
 
 export async function settlePursuit(end: BattleEnd, scene: PursuitScene): Promise<void> {
-  const { identity, run, node, encounter, battle } = end;
-  await choosePersistentBoonAfterKeyVictory(run, node, encounter, battle);
+  const { identity, run } = end;
+  recordWonBattle(end);
   const account = applyYsquellGorvashOutcomeToRun(end, scene);
   saveRun(identity, run);
+  await chooseOpenBoons(identity, run);
   await tellPursuit(account, run);
   render();
 }

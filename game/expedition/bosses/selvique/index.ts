@@ -31,7 +31,7 @@ export const SELVIQUE: Boss = {
       const scene = selviqueScene.look(end.battle);
       return end.isWon && scene && isLastStand(scene) ? settleLastStand(end, scene) : undefined;
     },
-    async victory(end) {
+    victory(end) {
       const scene = selviqueScene.look(end.battle);
       return scene ? recordSelviqueFinaleOutcome(end, scene) : undefined;
     },

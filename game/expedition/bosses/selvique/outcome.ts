@@ -4,7 +4,7 @@ import { clamp } from '../../../base/numbers.ts';
 import type { BattleEnd, VictoryTelling } from '../../encounter/types.ts';
 import { render, tell } from '../../night.ts';
 import { saveRun } from '../../records/card-record.ts';
-import { choosePersistentBoonAfterKeyVictory } from '../../road/boons.ts';
+import { chooseOpenBoons, recordWonBattle } from '../../road/boons.ts';
 import { hasHistoryMilestone } from '../../run/history.ts';
 import type { DialogText, VelinRun } from '../../types.ts';
 import {
@@ -24,10 +24,11 @@ import {
 
 /** In place of the ordinary victory: nobody is healed, and nothing is won. */
 export async function settleLastStand(end: BattleEnd, scene: SelviqueScene): Promise<void> {
-  const { identity, run, node, encounter, battle } = end;
-  await choosePersistentBoonAfterKeyVictory(run, node, encounter, battle);
+  const { identity, run, battle } = end;
+  recordWonBattle(end);
   const { isRewritten, score } = applyFenstrowSelviqueOutcomeToRun(end, scene);
   saveRun(identity, run);
+  await chooseOpenBoons(identity, run);
   if (isRewritten)
     await tell('走廊尽头，终于有人赶到', tellRescue(score), '把芬斯卓送出战线', { kind: 'story' });
   else {

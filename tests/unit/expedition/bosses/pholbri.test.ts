@@ -171,13 +171,15 @@ describe('a fight of several battles', () => {
     expect(fight.run().pendingFateHandoff).toBeNull();
   });
 
-  test('is judged again, with no fourth turn, when the page was closed before its end was saved', async () => {
+  test('is judged again, with no fourth turn, when its end could not be saved', async () => {
     const fight = await sea({ milestones: [] });
     await answer(fight, ...HELD, ...HELD, 'best', 'best');
-    const { ask } = nightPorts;
-    connectNight({ ask: () => Promise.reject(new Error('The page is closed.')) });
-    await expect(answer(fight, 'best')).rejects.toThrow('closed');
-    connectNight({ ask });
+    const { store } = nightPorts;
+    const { read, write } = store;
+    const battle = fight.battle();
+    connectNight({ store: { read, write: (key, value) => !battle.resolved && write(key, value) } });
+    await expect(answer(fight, 'best')).rejects.toThrow('进度未能保存');
+    connectNight({ store });
     await fight.reload();
     const last = await answer(fight, 'none');
     expect(last.endReason).toBe('velin_pholbri_canon_sequence_reached');

@@ -1,4 +1,4 @@
-import { describe, expect, onTestFinished, test } from 'vitest';
+import { describe, expect, onTestFinished, test, vi } from 'vitest';
 import { number, record, text } from '../../../../game/base/shape.ts';
 import { enlistBosses } from '../../../../game/expedition/battle/find-boss.ts';
 import { setSpecialBattleEnd } from '../../../../game/expedition/battle/scene.ts';
@@ -9,6 +9,7 @@ import { connectNight, nightPorts } from '../../../../game/expedition/ports.ts';
 import { getCardRecord } from '../../../../game/expedition/records/card-record.ts';
 import { currentNode } from '../../../../game/expedition/run/nodes.ts';
 import { leaveParty } from '../../../../game/expedition/run/party.ts';
+import { continueCurrentRun } from '../../../../game/expedition/scenes/start.ts';
 import { closePage, playBattle, playRound, runningBattle } from '../../../../scripts/nights/duel.ts';
 import { battleNow, given, standBefore, storedRun } from './fight.ts';
 
@@ -80,6 +81,48 @@ describe('the end', () => {
     expect(given(currentNode(run)).label).toBe('喘息');
   });
 
+  test.each([
+    ['win', 'regular'],
+    ['win', 'tail_granny_gorvash'],
+    ['win', 'abrevoth_station'],
+    ['win', 'klothwin'],
+    ['fall', 'regular'],
+  ] as const)(
+    'is kept before the player hears of it: a %s in %s outlives a reload at every dialog',
+    async (result, id) => {
+      const { identity, start } = standBefore(id, { answers: { member: 'player' } });
+      await start({ forcedActor: 'player' });
+      const { ask } = nightPorts;
+      const seen: unknown[] = [];
+      connectNight({
+        ask(dialog) {
+          const { activeRun, failedRuns } = given(getCardRecord(identity));
+          seen.push(activeRun ? activeRun.ledger.length > 0 && !activeRun.activeEncounter : failedRuns === 1);
+          return ask(dialog);
+        },
+      });
+      await fightTo(result);
+      expect(seen.length).toBeGreaterThan(0);
+      expect(seen).not.toContain(false);
+    },
+  );
+
+  test('asks again for a boon that a reload has left open', async () => {
+    const { start, titles } = standBefore('tail_granny_gorvash');
+    await start({ forcedActor: 'player' });
+    const { ask } = nightPorts;
+    connectNight({ ask: (dialog) => (dialog.kind === 'boon' ? new Promise(() => {}) : ask(dialog)) });
+    void fightTo('win');
+    await vi.waitFor(() => expect(storedRun().expedition.keyVictories).toHaveLength(1));
+    closePage();
+    connectNight({ ask });
+    titles();
+    await continueCurrentRun();
+    await continueCurrentRun();
+    expect(titles()).toEqual(['试炼 · 战后抉择']);
+    expect(storedRun().expedition.boonHistory).toHaveLength(1);
+  });
+
   test('of a lost one fails the night, though an ally was freely chosen', async () => {
     const { identity, start, titles } = standBefore('regular', { answers: { member: 'fenstrow' } });
     await start();
@@ -148,6 +191,11 @@ describe('coming back', () => {
     expect(battleNow()).toBe(before);
 
     closePage();
+    const { startBattle } = nightPorts.duel;
+    connectNight({ duel: { startBattle() {} } });
+    expect(await resumeActiveEncounter(identity, storedRun())).toBe(false);
+    connectNight({ duel: { startBattle } });
+    titles();
     expect(await resumeActiveEncounter(identity, storedRun())).toBe(true);
     expect(titles()).toEqual(['恢复中断的战斗']);
     expect(battleNow().activityContext).toEqual(before.activityContext);
@@ -207,7 +255,7 @@ test('a boss is asked in its order, stands until it yields, and is carried into 
         const next = { rotationIndex: 1, bossBuff, enemyCarryover: end.enemyCarryover };
         return continueEncounter(end, next, async () => {}).then(() => {});
       },
-      victory: async () => ({ message: (next) => `之后是${next}` }),
+      victory: () => ({ message: (next) => `之后是${next}` }),
     },
   };
   const { start } = standBefore('klothwin');

@@ -1,7 +1,8 @@
 import { describe, expect, test } from 'vitest';
 import { getEncounter } from '../../../../game/expedition/battle/scene.ts';
 import { nightConfig } from '../../../../game/expedition/night.ts';
-import { choosePersistentBoonAfterKeyVictory } from '../../../../game/expedition/road/boons.ts';
+import { getLoginIdentity } from '../../../../game/expedition/records/identity.ts';
+import { chooseOpenBoons, recordWonBattle } from '../../../../game/expedition/road/boons.ts';
 import {
   applyBattleResourcePersistence,
   applyPostBattleRecovery,
@@ -45,9 +46,8 @@ describe('a boon', () => {
     const { asked, run, battle } = await fight(answers);
     battle.winnerSide = 'left';
     Object.assign(battle.activityContext, { encounterId, rotationIndex });
-    const choose = () =>
-      choosePersistentBoonAfterKeyVictory(run, given(currentNode(run)), getEncounter(encounterId), battle);
-    return { asked, run, choose };
+    recordWonBattle({ run, node: given(currentNode(run)), encounter: getEncounter(encounterId), battle });
+    return { asked, run, choose: () => chooseOpenBoons(given(getLoginIdentity()), run) };
   }
 
   test.each([
@@ -57,18 +57,19 @@ describe('a boon', () => {
     ['pholbri_rotation', 2, true],
     ['morvane_burrask_challenge', 0, false],
   ])('after %s, battle %i, is offered: %s', async (id, rotationIndex, isOffered) => {
-    const { choose } = await win(id, { rotationIndex });
-    expect((await choose()) !== null).toBe(isOffered);
+    const { asked, choose } = await win(id, { rotationIndex });
+    await choose();
+    expect(asked.length > 0).toBe(isOffered);
   });
 
   test('is the first of three without an answer, and comes once a node', async () => {
     const { asked, run, choose } = await win('klothwin', { answers: { boon: null } });
     await choose();
-    expect(await choose()).toBeNull();
+    await choose();
     expect(asked.map(({ title, choices }) => [title, choices?.length])).toEqual([['试炼 · 战后抉择', 3]]);
     const first = given(asked[0]?.choices?.[0]);
     expect(Object.keys(run.expedition.boons)).toEqual([first.id]);
-    expect(run.message).toBe(`获得持久赐福「${first.label}」。`);
+    expect(storedRun().message).toContain(`获得持久赐福「${first.label}」。`);
   });
 
   test('is the chosen one, as its second stack; the full ones are not offered', async () => {
@@ -77,6 +78,6 @@ describe('a boon', () => {
     for (const boon of [...pool, ...pool.slice(0, 4)]) applyBoonChoice(run.expedition, boon);
     await choose();
     expect(asked[0]?.choices?.map(({ id }) => id).sort()).toEqual(['death_oath', 'rear_line']);
-    expect(run.message).toBe('获得持久赐福「死地束缚」第2层。');
+    expect(storedRun().message).toContain('获得持久赐福「死地束缚」第2层。');
   });
 });
