@@ -8,9 +8,14 @@ const waiting = new WeakMap<HTMLElement, ReturnType<typeof setTimeout>>();
 export function letRead(sheet: HTMLElement, takeFocus: () => void): void {
   clearTimeout(waiting.get(sheet));
   sheet.toggleAttribute('inert', true);
+  // Else the key that opened the sheet would press its button once more.
+  if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
   const timer = setTimeout(() => {
+    waiting.delete(sheet);
     sheet.toggleAttribute('inert', false);
     takeFocus();
   }, READING_MS);
   waiting.set(sheet, timer);
 }
+
+export const isStillUnread = (sheet: HTMLElement): boolean => waiting.has(sheet);

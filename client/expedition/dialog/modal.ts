@@ -4,6 +4,7 @@ import type { DialogAction } from '../../../game/expedition/types.ts';
 import { els } from '../../page/elements.ts';
 import { getModalFocusableElements, trapTab } from '../../page/focus-trap.ts';
 import { html, type Markup, show } from '../../page/markup.ts';
+import { isStillUnread, letRead } from '../../page/reading-time.ts';
 import { setLayerShown } from '../../page/writes.ts';
 import { activateModalLayer, deactivateModalLayer, isTopModalLayer } from '../../platform/modal-stack.ts';
 
@@ -45,6 +46,7 @@ function drawAction({ id, label, primary, disabled, hint }: DialogAction): Marku
 }
 
 function bindModalSession(modal: HTMLElement, resolve: Close, closable: boolean): void {
+  const sheet = modal.querySelector<HTMLElement>(':scope > div') ?? modal;
   const opener = document.activeElement;
   const session = new AbortController();
   const { signal } = session;
@@ -58,7 +60,7 @@ function bindModalSession(modal: HTMLElement, resolve: Close, closable: boolean)
   }
 
   function followClick({ target }: MouseEvent): void {
-    if (!(target instanceof Element)) return;
+    if (!(target instanceof Element) || isStillUnread(sheet)) return;
     const answer = target.closest<HTMLElement>('[data-velin-answer]:enabled')?.dataset.velinAnswer;
     if (answer !== undefined) close(answer);
     else if (closable && (target === modal || target === els.velinModalCloseBtn)) close(null);
@@ -69,7 +71,7 @@ function bindModalSession(modal: HTMLElement, resolve: Close, closable: boolean)
     trapTab(modal, event);
     if (event.key !== 'Escape') return;
     event.preventDefault();
-    if (closable) close(null);
+    if (closable && !isStillUnread(sheet)) close(null);
   }
 
   activeModalClose = close;
@@ -77,7 +79,7 @@ function bindModalSession(modal: HTMLElement, resolve: Close, closable: boolean)
   document.addEventListener('keydown', followKey, { signal, capture: true });
   setShown(modal, true);
   els.velinModalBody?.scrollTo(0, 0);
-  queueMicrotask(() => {
+  letRead(sheet, () => {
     const first = modal.querySelector<HTMLElement>('[data-velin-answer]:enabled');
     (first ?? getModalFocusableElements(modal)[0])?.focus({ preventScroll: true });
   });

@@ -43,6 +43,7 @@ export function updateLoginCardVelinSummary(
   if (!record || identity?.cardKey !== record.cardKey || !isCardLoaded(identity)) return false;
   const { cardKey, bestScore, cumulativeScore, completedRuns, failedRuns, cloudSyncedAt } = record;
   const [latest] = record.runs;
+  const latestScored = record.runs.find(({ ledger }) => ledger?.length !== 0);
   return nightPorts.loginCard.setVelinActivitySummary({
     cardKey,
     bestScore,
@@ -52,7 +53,7 @@ export function updateLoginCardVelinSummary(
     latestRunId: latest?.runId ?? '',
     latestEndingId: latest?.endingId ?? '',
     latestEndingTitle: latest?.endingTitle ?? '',
-    cloudStatus: latest?.rankingSync?.status ?? (cloudSyncedAt ? 'synced' : 'local'),
+    cloudStatus: latestScored?.rankingSync?.status ?? (cloudSyncedAt ? 'synced' : 'local'),
     syncedAt: cloudSyncedAt || latest?.rankingSync?.syncedAt || record.updatedAt || nowIso(),
   });
 }

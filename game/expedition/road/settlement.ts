@@ -53,9 +53,12 @@ export async function settleRun(
   // already hold a result under its id.
   const record = updateCardRecord(identity, (stored) => fileRun(stored, run));
   await telling?.();
-  const sync = await sendScore(identity, run);
-  run.rankingSync = sync;
-  await nightStep(() => updateStoredRunRankingSync(identity, run.runId, sync));
+  // Who has won no points yet has nothing to send.
+  const sync = run.ledger.length > 0 ? await sendScore(identity, run) : undefined;
+  if (sync) {
+    run.rankingSync = sync;
+    await nightStep(() => updateStoredRunRankingSync(identity, run.runId, sync));
+  }
   if (!isCardLoaded(identity)) return;
   updateLoginCardVelinSummary(identity, getCardRecord(identity, false) ?? record);
 
@@ -109,7 +112,9 @@ function tellOutcome(run: VelinRun, ending: Ending): DialogText[] {
   ];
 }
 
-function tellUpload({ status, durableOutbox, lastError = '' }: VelinRankingSync): string {
+function tellUpload(sync: VelinRankingSync | undefined): string {
+  if (!sync) return '本次行动还没有得分，没有成绩需要上传。';
+  const { status, durableOutbox, lastError = '' } = sync;
   switch (status) {
     case 'synced':
       return '成绩已上传维林事变排行榜，并同步到当前登录卡身份的云端活动档案。';

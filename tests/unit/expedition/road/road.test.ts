@@ -110,13 +110,15 @@ describe('the settlement', () => {
     },
   );
 
-  it('counts a night given up before its first point as failed, and keeps it on the device', async () => {
-    const { identity } = await beginWalk('settle');
+  it('counts a night given up before its first point as failed, and has nothing to send', async () => {
+    const { world, identity } = await beginWalk('settle');
     await abandonCurrentRun();
     expect(getCardRecord(identity)).toMatchObject({
       failedRuns: 1,
-      runs: [{ endingId: 'action_failed', rankingSync: { status: 'local-only' } }],
+      runs: [{ endingId: 'action_failed' }],
     });
+    expect(world.dialogs.at(-1)?.paragraphs.at(-1)).toBe('本次行动还没有得分，没有成绩需要上传。');
+    expect(queueStoredScoreRecovery()).toBe(0);
   });
 
   it('says so when storage refuses it, sends nothing, and can be tried again', async () => {
