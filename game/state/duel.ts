@@ -27,8 +27,7 @@ export interface BattlePageState {
 
 export interface DuelSlice {
   duelBattle: DuelBattle | null;
-  /** The page's part joins when the battle page first speaks. */
-  duelModeState: Omit<BattlePageState, 'activePage'> & Partial<BattlePageState>;
+  duelModeState: BattlePageState;
   duelSpinToken: number;
   customDuelCards: DuelCharacterCard[];
   customDuelSeq: number;
@@ -41,6 +40,7 @@ export function duelSlice(): DuelSlice {
   return {
     duelBattle: null,
     duelModeState: {
+      activePage: 'home',
       mode: 'none',
       activeBattleId: '',
       activeRoomId: '',

@@ -1,9 +1,10 @@
-// The duel tab's one record: which battle page is shown and which battle runs. The page carries it in its
-// attributes, and a page event tells of every change.
+// Which battle page is shown and which battle runs: `state.duelModeState`, written here alone. The page carries it in
+// its attributes, and a page event tells of every change.
 import { APP_BUILD_VERSION } from '../../../game/base/build.ts';
 import { memberOf } from '../../../game/base/lists.ts';
 import { lookUp, publish } from '../../../game/registry/namespaces.ts';
 import { BATTLE_PAGES, type BattlePage, type BattlePageState } from '../../../game/state/duel.ts';
+import { state } from '../../../game/state/state.ts';
 import { isCompetitionModeActive, loginCard } from '../../login-card/port.ts';
 import { announce } from '../../platform/page-events.ts';
 import type {} from '../arena/character-arena.ts'; // declares `VeskCharacterArena`
@@ -16,15 +17,6 @@ const BATTLE_MODES = ['none', 'solo', 'online'] as const;
 const PLAYER_SIDES = ['left', 'right', 'spectator'] as const;
 
 type BattleMode = BattlePageState['mode'];
-
-const state: BattlePageState = {
-  activePage: 'home',
-  mode: 'none',
-  activeBattleId: '',
-  activeRoomId: '',
-  playerSide: null,
-  localLocked: false,
-};
 
 const readPage = (value: unknown): BattlePage => oneOf(BATTLE_PAGES, value) ?? 'home';
 const readMode = (value: unknown): BattleMode => oneOf(BATTLE_MODES, value) ?? 'none';
@@ -42,18 +34,29 @@ function allowedPage(page: BattlePage): BattlePage {
 export const competitionPage = (): 'points' | 'online' =>
   loginCard().isPointsCompetitionCard?.() ? 'points' : 'online';
 
-export const getBattlePageState = (): BattlePageState => ({ ...state });
-export const getBattleMode = (): BattleMode => state.mode;
-export const isOnlineBattleActive = (): boolean => state.mode === 'online' && state.activeRoomId !== '';
-export const isSoloBattleActive = (): boolean => state.mode === 'solo' && state.activeBattleId !== '';
-export const isVelinFocusActive = (): boolean => state.activePage === 'velin' && isDuelTabActive();
+export const getBattlePageState = (): BattlePageState => ({ ...state.duelModeState });
+export const getBattleMode = (): BattleMode => state.duelModeState.mode;
+
+export function isOnlineBattleActive(): boolean {
+  const { mode, activeRoomId } = state.duelModeState;
+  return mode === 'online' && activeRoomId !== '';
+}
+
+export function isSoloBattleActive(): boolean {
+  const { mode, activeBattleId } = state.duelModeState;
+  return mode === 'solo' && activeBattleId !== '';
+}
+
+export const isVelinFocusActive = (): boolean =>
+  state.duelModeState.activePage === 'velin' && isDuelTabActive();
 
 /** Whether a running battle fills the screen. */
 export function isBattleFocusActive(): boolean {
+  const { mode, activeBattleId, activePage } = state.duelModeState;
   return (
-    state.mode !== 'none' &&
-    state.activeBattleId !== '' &&
-    state.activePage !== 'velin' &&
+    mode !== 'none' &&
+    activeBattleId !== '' &&
+    activePage !== 'velin' &&
     document.body.classList.contains('battle-focus-mode') &&
     isDuelTabActive()
   );
@@ -69,11 +72,12 @@ interface ActivateOptions {
 export function activateBattlePage(pageId: string, options: ActivateOptions = {}): BattlePageState {
   const { primeMode, fromCharacterArena } = options;
   const page = allowedPage(readPage(pageId));
-  state.activePage = page;
   if (page === 'velin') ensureLegacyDuelTabActive();
-  if ((page === 'solo' || page === 'karvelt') && state.mode === 'none' && primeMode !== false)
-    state.mode = 'solo';
-  if ((page === 'online' || page === 'points') && primeMode === 'online') state.mode = 'online';
+  const shown = state.duelModeState;
+  shown.activePage = page;
+  if ((page === 'solo' || page === 'karvelt') && shown.mode === 'none' && primeMode !== false)
+    shown.mode = 'solo';
+  if ((page === 'online' || page === 'points') && primeMode === 'online') shown.mode = 'online';
   tellChange();
   if (page === 'custom' && fromCharacterArena !== true)
     lookUp('VeskCharacterArena')?.activateView('design', { fromBattleAlias: true });
@@ -91,13 +95,13 @@ export interface BattlePatch {
 /** Sets the mode and whatever the patch names; tells the page only when something has changed. */
 export function setBattleMode(mode: string, patch: BattlePatch = {}): BattlePageState {
   const before = getBattlePageState();
-  state.mode = readMode(mode);
-  if ('activeBattleId' in patch) state.activeBattleId = String(patch.activeBattleId || '');
-  if ('activeRoomId' in patch) state.activeRoomId = String(patch.activeRoomId || '');
-  if ('playerSide' in patch) state.playerSide = oneOf(PLAYER_SIDES, patch.playerSide) ?? null;
-  if ('localLocked' in patch) state.localLocked = Boolean(patch.localLocked);
-  if (patch.activePage) state.activePage = allowedPage(readPage(patch.activePage));
-  const after = getBattlePageState();
+  const after = state.duelModeState;
+  after.mode = readMode(mode);
+  if ('activeBattleId' in patch) after.activeBattleId = String(patch.activeBattleId || '');
+  if ('activeRoomId' in patch) after.activeRoomId = String(patch.activeRoomId || '');
+  if ('playerSide' in patch) after.playerSide = oneOf(PLAYER_SIDES, patch.playerSide) ?? null;
+  if ('localLocked' in patch) after.localLocked = Boolean(patch.localLocked);
+  if (patch.activePage) after.activePage = allowedPage(readPage(patch.activePage));
   const fields = Object.keys(after) as (keyof BattlePageState)[];
   if (fields.some((field) => after[field] !== before[field])) tellChange();
   return getBattlePageState();
@@ -105,11 +109,8 @@ export function setBattleMode(mode: string, patch: BattlePatch = {}): BattlePage
 
 /** Ends the battle for the page: no battle, room, side or lock. The page shown stays. */
 export function clearBattleMode(mode = 'none'): BattlePageState {
-  state.mode = readMode(mode);
-  state.activeBattleId = '';
-  state.activeRoomId = '';
-  state.playerSide = null;
-  state.localLocked = false;
+  const noBattle = { activeBattleId: '', activeRoomId: '', playerSide: null, localLocked: false };
+  Object.assign(state.duelModeState, noBattle, { mode: readMode(mode) });
   tellChange();
   return getBattlePageState();
 }
@@ -121,7 +122,7 @@ function tellChange(): void {
 
 function syncPageMarks(): void {
   const focus = { battle: isBattleFocusActive(), expedition: isVelinFocusActive() };
-  writePageMarks(state, focus, isOnlineBattleActive());
+  writePageMarks(state.duelModeState, focus, isOnlineBattleActive());
 }
 
 /** Brings the page in line, and from the first call on follows the battle tabs and the home page's cards. */

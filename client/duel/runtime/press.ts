@@ -5,8 +5,8 @@ import { updateDuelActionAvailability } from '../../../game/duel/battle/availabi
 import { beginDuelRound, openDuelRound, playDuelRound } from '../../../game/duel/round/solo-round.ts';
 import type { DuelBattle } from '../../../game/duel/types.ts';
 import { state } from '../../../game/state/state.ts';
+import { isOnlineBattleActive } from '../battle-page/battle-page.ts';
 import { pickDuelCpuHandActionsCloudFirst } from './cloud-planner.ts';
-import { isOnlineDuelModeActive } from './mode.ts';
 import { neighbours } from './neighbours.ts';
 import { takeSpinToken } from './start.ts';
 import { view } from './view-port.ts';
@@ -42,7 +42,7 @@ export function runDuelAutoBattle(): void {
 
 function activeBattleGenerationTimeoutMs(battle = state.duelBattle): number {
   if (isOnlineGauntlet(battle)) return 9000;
-  return isOnlineDuelModeActive() ? 7000 : 6000;
+  return isOnlineBattleActive() ? 7000 : 6000;
 }
 
 async function playRun(run: Run): Promise<void> {

@@ -5,14 +5,10 @@ import type { DuelBattle } from '../../../game/duel/types.ts';
 import type { BattlePageState } from '../../../game/state/duel.ts';
 import { normalizeDuelCpuComputeMode, normalizeDuelCpuDifficulty } from '../../../game/state/settings.ts';
 import { state } from '../../../game/state/state.ts';
+import { activateBattlePage, isOnlineBattleActive, setBattleMode } from '../battle-page/battle-page.ts';
+import { ensureLegacyDuelTabActive } from '../battle-page/duel-tab.ts';
 import { getSelectedDuelCpuComputeMode, getSelectedDuelCpuDifficulty } from './cpu-settings.ts';
-import {
-  forceOnlineBattleInterface,
-  getActiveBattlePage,
-  getBattlePageModule,
-  isOnlineDuelModeActive,
-  setDuelBattleMode,
-} from './mode.ts';
+import { forceOnlineBattleInterface } from './mode.ts';
 import { neighbours } from './neighbours.ts';
 import type { RoomSnapshot } from './online-room.ts';
 import { type Fighters, view } from './view-port.ts';
@@ -47,7 +43,7 @@ export function startDuelBattle(options: StartOptions = {}): void {
     window.alert('对战数据还没有载齐，现在开战会算错。正在重新载入，请稍后再开始。');
     return;
   }
-  if (mode === 'solo' && isOnlineDuelModeActive() && !options.allowOnline) {
+  if (mode === 'solo' && isOnlineBattleActive() && !options.allowOnline) {
     sendBackToRoom();
     return;
   }
@@ -75,7 +71,7 @@ export function startDuelBattle(options: StartOptions = {}): void {
   });
   state.duelBattle = battle;
   const place = mode === 'online' ? placeInRoom(battle) : placeAlone(battle);
-  setDuelBattleMode(mode, { activeBattleId: battle.battleId, ...place });
+  setBattleMode(mode, { activeBattleId: battle.battleId, ...place });
   view.render();
 }
 
@@ -111,9 +107,8 @@ function chooseFighters({ mode, snapshot, left, right }: StartOptions): Fighters
 }
 
 function openSoloPage(): void {
-  const battlePage = getBattlePageModule();
-  battlePage?.ensureLegacyDuelTabActive();
-  battlePage?.activateBattlePage('solo', { primeMode: 'solo' });
+  ensureLegacyDuelTabActive();
+  activateBattlePage('solo', { primeMode: 'solo' });
 }
 
 function placeInRoom({ onlineRoomId, onlinePlayerSide }: DuelBattle): Partial<BattlePageState> {
@@ -121,7 +116,6 @@ function placeInRoom({ onlineRoomId, onlinePlayerSide }: DuelBattle): Partial<Ba
   return {
     activeRoomId: onlineRoomId || activeRoomId,
     playerSide: onlinePlayerSide || playerSide,
-    activePage: getActiveBattlePage() ?? 'online',
   };
 }
 

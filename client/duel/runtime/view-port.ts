@@ -6,8 +6,6 @@ export type Fighters = Record<DuelSide, DuelCharacterProfile>;
 export interface DuelView {
   /** The whole duel page, at once. */
   render(): void;
-  /** The start and swap buttons and the status line follow the mode. */
-  syncModeIsolation(): void;
   /** Those of the two selects; none while the pool is empty. */
   getPickedFighters(): Fighters | null | undefined;
   /** A battle begins: its panes start at their top, and a phone shows the hand. */
@@ -23,7 +21,6 @@ export interface DuelView {
 
 export const view: DuelView = {
   render() {},
-  syncModeIsolation() {},
   getPickedFighters: () => null,
   showBattleFromTop() {},
   leaveBattle() {},

@@ -5,7 +5,7 @@ import type { DuelBattle, DuelCharacterProfile } from '../../../game/duel/types.
 import { state } from '../../../game/state/state.ts';
 import { els } from '../../page/elements.ts';
 import { html } from '../../page/markup.ts';
-import { isOnlineDuelModeActive, syncActiveDuelBattlePage } from '../runtime/mode.ts';
+import { isOnlineBattleActive } from '../battle-page/battle-page.ts';
 import { startDuelBattle } from '../runtime/start.ts';
 import { bindDuelControlOnce, commitDuelHtml } from './commit.ts';
 import { bindDuelBattleControls } from './controls/battle-controls.ts';
@@ -34,7 +34,6 @@ export function renderDuelBattlePanel(left: DuelCharacterProfile, right: DuelCha
     showPrompt(container, choosePrompt(left, right));
     return;
   }
-  syncActiveDuelBattlePage(battle);
   syncDuelBattleFocusMode(battle);
   if (!battle.onlineSpectator) showStage(container, battle);
   else if (commitDuelHtml(container, renderDuelSpectatorStage(battle))) bindDuelBattleControls(container);
@@ -64,7 +63,7 @@ function showStage(container: HTMLElement, battle: DuelBattle): void {
 }
 
 function choosePrompt(left: DuelCharacterProfile, right: DuelCharacterProfile): BattlePrompt {
-  if (isOnlineDuelModeActive())
+  if (isOnlineBattleActive())
     return {
       heading: '联机战斗初始化中',
       note: '双方锁定角色后会自动进入联机手札界面；不需要点击单人开战按钮。',

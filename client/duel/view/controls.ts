@@ -12,19 +12,19 @@ import {
 } from '../look/look-controls.ts';
 import { downloadDuelSkinSpec } from '../look/skin-sample.ts';
 import { clearDuelDebugOverrides } from '../runtime/debug-overrides.ts';
-import { getActiveBattlePage } from '../runtime/mode.ts';
 import { clearCurrentDuelBattle, startDuelBattle } from '../runtime/start.ts';
 import { keepKeyboardInPlay } from './keyboard.ts';
 import { followScreenAndBackButton } from './layout/focus.ts';
 import { askGuests } from './places.ts';
-import { renderDuelMode } from './schedule.ts';
+import { renderDuelMode, requestDuelModeRender } from './schedule.ts';
 import { duelScroller } from './scroll.ts';
 import { swapDuelCharacters } from './set-up/fighters.ts';
+import { syncDuelModeIsolation } from './set-up/status-lines.ts';
 
 export function bindDuelPage(): void {
   bindSetUp();
   bindSettings();
-  openPagesAtTheirTop();
+  followBattlePage();
   followScreenAndBackButton();
   keepKeyboardInPlay();
   // Its result would be booked to the card that has just come. A room's battle goes with its seat.
@@ -72,13 +72,15 @@ function bindSettings(): void {
   onClick(els.duelVisualResetBtn, resetDuelVisualSettings);
 }
 
-/** All pages scroll in the same place, which would hand one page's offset on to the next. */
-function openPagesAtTheirTop(): void {
-  let shownPage = getActiveBattlePage();
+function followBattlePage(): void {
+  let shownPage = state.duelModeState.activePage;
   listen('vesk-battle-page-state', () => {
-    const activePage = getActiveBattlePage();
+    const { activePage } = state.duelModeState;
+    // All pages scroll in the same place, which would hand one page's offset on to the next.
     if (activePage !== shownPage) duelScroller().scrollTop = 0;
     shownPage = activePage;
+    syncDuelModeIsolation();
+    requestDuelModeRender();
   });
 }
 

@@ -5,7 +5,7 @@ import { els } from '../../page/elements.ts';
 import { html } from '../../page/markup.ts';
 import { connectDuelLook } from '../look/duel-look.ts';
 import { isDuelLiteModeActive } from '../look/duel-settings.ts';
-import { getDuelPerspectiveSideLabel } from '../runtime/mode.ts';
+import { getDuelPerspectiveSideLabel, syncActiveDuelBattlePage } from '../runtime/mode.ts';
 import { getDuelCharacterCards } from '../runtime/pool.ts';
 import { connectDuelView, type Fighters } from '../runtime/view-port.ts';
 import { leaveBattle, renderDuelBattlePanel, showBattleFromTop } from './battle-panel.ts';
@@ -21,20 +21,23 @@ import { renderDuelDebugStatus, syncDuelModeIsolation } from './set-up/status-li
 import { renderDuelSummary } from './set-up/summary.ts';
 
 export function connectDuelPageView(): void {
-  connectDuelDrawing(drawDuelPage);
+  connectDuelDrawing({ settle: keepBattleOnItsPage, draw: drawDuelPage });
   connectDuelLook({
     refreshDuelModeAfterVisualChange: () =>
       isDuelLiteModeActive() ? renderDuelMode() : requestDuelModeRender(),
   });
   connectDuelView({
     render: renderDuelMode,
-    syncModeIsolation: syncDuelModeIsolation,
     getPickedFighters: getCurrentDuelProfiles,
     showBattleFromTop,
     leaveBattle,
     rememberScroll: rememberDuelAutoRunScroll,
     markPlayed: markDuelHandActionAnimation,
   });
+}
+
+function keepBattleOnItsPage(): void {
+  if (state.duelBattle) syncActiveDuelBattlePage(state.duelBattle);
 }
 
 function drawDuelPage(): void {

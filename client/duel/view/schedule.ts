@@ -3,24 +3,31 @@
 import { duelRenderPerformance } from './render-counters.ts';
 import { captureDuelRenderScroll, restoreDuelRenderScroll, type ScrollTarget } from './scroll.ts';
 
-let drawPage = (): void => {};
+interface DuelPage {
+  /** Brings the state in line before it is drawn. What that changes is drawn at once, and once. */
+  settle(): void;
+  draw(): void;
+}
+
+let page: DuelPage = { settle() {}, draw() {} };
 /** 0 while no frame is pending. */
 let pendingFrame = 0;
 /** Only the last request before a frame decides what stays in place. */
 let scrollTarget: ScrollTarget | undefined;
 
-export function connectDuelDrawing(draw: () => void): void {
-  drawPage = draw;
+export function connectDuelDrawing(connected: DuelPage): void {
+  page = connected;
 }
 
 /** Draws the whole duel page now; a frame that was waiting has nothing left to do. */
 export function renderDuelMode(): void {
+  page.settle();
   if (pendingFrame) {
     cancelAnimationFrame(pendingFrame);
     pendingFrame = 0;
     duelRenderPerformance.cancelledStaleFrames += 1;
   }
-  drawPage();
+  page.draw();
 }
 
 export function requestDuelModeRender({ preserveScroll = false, anchorSelector = '' } = {}): void {
@@ -38,6 +45,6 @@ function drawFrame(): void {
   const target = scrollTarget;
   scrollTarget = undefined;
   pendingFrame = 0;
-  drawPage();
+  renderDuelMode();
   if (target) restoreDuelRenderScroll(target);
 }

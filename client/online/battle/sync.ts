@@ -8,7 +8,7 @@ import { normalizeSide, type OnlineSide } from '../../../game/online/sides.ts';
 import type { OnlineRoom } from '../../../game/online/types.ts';
 import { state } from '../../../game/state/state.ts';
 import { refreshQuietly } from '../../ai/credits/account.ts';
-import { getActiveBattlePage, getBattlePageModule, setDuelBattleMode } from '../../duel/runtime/mode.ts';
+import { activateBattlePage, clearBattleMode, setBattleMode } from '../../duel/battle-page/battle-page.ts';
 import { neighbours } from '../../duel/runtime/neighbours.ts';
 import { view } from '../../duel/runtime/view-port.ts';
 import { commitDuelHtml } from '../../duel/view/commit.ts';
@@ -31,12 +31,11 @@ export function syncOnlineRoomState(room: OnlineRoom, given?: OnlineSide | ''): 
     reportOnlineAuthoritativeTurnState(battle, room, turn),
   );
   // Only now: the page may be drawn at once, and shall not deal a hand for a turn that is half taken over.
-  setDuelBattleMode('online', {
+  setBattleMode('online', {
     activeBattleId: battle.battleId,
     activeRoomId: room.roomId,
     playerSide: viewerOfSeat(seat),
     localLocked: isSeatLocked(battle, room, seat),
-    activePage: getActiveBattlePage() ?? 'online',
   });
   if (battle.onlineLastRoomRuntimeSyncKey !== keyBefore) {
     reportResultOnce(battle, room);
@@ -63,14 +62,8 @@ export function clearOnlineDuelBattle(roomId = ''): boolean {
   clearOnlineTemporaryCustomDuelCards(roomId);
   if (isOnline) {
     state.duelBattle = null;
-    setDuelBattleMode('none', {
-      activeBattleId: '',
-      activeRoomId: '',
-      playerSide: null,
-      localLocked: false,
-      activePage: 'online',
-    });
-    getBattlePageModule()?.activateBattlePage('online');
+    clearBattleMode();
+    activateBattlePage('online');
   }
   commitDuelHtml(els.duelBattle, html``);
   view.leaveBattle();

@@ -1,10 +1,7 @@
 // Every control of the page meets its handler here, subject by subject. The order counts where two subjects
 // listen to the same event; a new subject takes its place in the list.
-import { state } from '../../../game/state/state.ts';
 import { followLoginCardCharacters } from '../../duel/runtime/pool.ts';
 import { bindDuelPage } from '../../duel/view/controls.ts';
-import { renderDuelMode } from '../../duel/view/schedule.ts';
-import { syncDuelModeIsolation } from '../../duel/view/set-up/status-lines.ts';
 import { els } from '../../page/elements.ts';
 import { bindLayers } from '../../page/layers.ts';
 import { bindTabs } from '../../page/tabs.ts';
@@ -47,11 +44,6 @@ export function bindEvents(): void {
 }
 
 function bindPageNews(): void {
-  listen('vesk-battle-page-state', (battlePage) => {
-    state.duelModeState = { ...state.duelModeState, ...battlePage };
-    renderDuelMode();
-    syncDuelModeIsolation();
-  });
   followLoginCardCharacters();
   listen('vesk-login-card-auth-changed', syncPlayMode);
 }

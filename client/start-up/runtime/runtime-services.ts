@@ -4,6 +4,7 @@ import { restoreLifeWheelRunDraft } from '../../../game/life-wheel/run/drafts.ts
 import { restart } from '../../../game/life-wheel/run/run.ts';
 import { lookUp } from '../../../game/registry/namespaces.ts';
 import { aiService } from '../../ai/port.ts';
+import { initialize as initializeBattlePage } from '../../duel/battle-page/battle-page.ts';
 import { syncDuelCpuDifficultyControls } from '../../duel/look/cpu-controls.ts';
 import { applyDuelVisualSettings, syncDuelVisualSettingsControls } from '../../duel/look/duel-look.ts';
 import {
@@ -59,7 +60,7 @@ const services: RuntimeServices = {
   registerAiPromptAssets: (...documents) => aiService.registerAiPromptAssets(...documents),
   holdDuels,
   initializeDuelCustomPanel: () => workbench.initializeDuelCustomPanel(),
-  initializeBattlePage: () => void lookUp('VeskBattlePage')?.initialize(),
+  initializeBattlePage: () => void initializeBattlePage(),
   syncDuelModeIsolation,
   renderDuelMode,
   initializeAiNarrativePanel: () => aiService.initializeAiNarrativePanel(),

@@ -131,13 +131,3 @@ test('a click in the log goes back to the record of its button; beside a button 
   find('#resultLog button').click();
   expect(state.mainIndex).toBe(2);
 });
-
-test('news of the battle page joins what is known of the duel', async () => {
-  const { bindEvents, state } = await openPage();
-  bindEvents();
-  const before = state.duelModeState;
-  document.dispatchEvent(new CustomEvent('vesk-battle-page-state', { detail: { activePage: 'solo' } }));
-  expect(state.duelModeState).toEqual({ ...before, activePage: 'solo' });
-  document.dispatchEvent(new CustomEvent('vesk-battle-page-state'));
-  expect(state.duelModeState).toEqual({ ...before, activePage: 'solo' });
-});

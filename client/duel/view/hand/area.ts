@@ -7,7 +7,7 @@ import { isBlimmerathProxyActive } from '../../../../game/duel/sides.ts';
 import { turnOf } from '../../../../game/duel/turns.ts';
 import type { DuelBattle, HandCard } from '../../../../game/duel/types.ts';
 import { html, type Markup } from '../../../page/markup.ts';
-import { isOnlineDuelModeActive } from '../../runtime/mode.ts';
+import { isOnlineBattleActive } from '../../battle-page/battle-page.ts';
 import { asPiece } from '../pieces.ts';
 import { renderDuelActionChoice } from './card.ts';
 import { renderMaximumPomberlySelectionPanel } from './curse-picker.ts';
@@ -65,7 +65,7 @@ function renderNormalHand(battle: DuelBattle, turn: Turn, { normal }: VisibleHan
   );
   const counted = normal.length - countExempt(normal);
   return html`<header class="duel-action-head">
-      <h3>${isOnlineDuelModeActive() ? '联机手札' : '术式手札'}</h3>
+      <h3>${isOnlineBattleActive() ? '联机手札' : '术式手札'}</h3>
       <p class="duel-hand-news">${listHandNews(battle, turn).join('；')}</p>
       <p class="duel-hand-count${discardMode ? ' warning' : ''}">计入上限：<b>${counted} / ${currentHandRules().maxHandSize}</b></p>
     </header>
@@ -103,7 +103,7 @@ function renderHelp(
   const paragraphs = [
     ...listHandNews(battle, turn),
     getSelectionHint(battle, turn),
-    isOnlineDuelModeActive()
+    isOnlineBattleActive()
       ? '选择手札后点击锁定行动；双方锁定前不会展示对方具体手札。'
       : '以咒力为主要资源选择 1 到多张手札，点击执行回合后统一结算。',
     domainHandSize > 0 &&

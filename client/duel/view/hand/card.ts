@@ -10,8 +10,8 @@ import { getDuelSideResources } from '../../../../game/duel/sides.ts';
 import type { DuelBattle, DuelSide, HandCard, SelectedHandEntry } from '../../../../game/duel/types.ts';
 import { state } from '../../../../game/state/state.ts';
 import { html, type Markup } from '../../../page/markup.ts';
+import { isOnlineBattleActive } from '../../battle-page/battle-page.ts';
 import { getEffectiveDuelVisualSettings } from '../../look/duel-settings.ts';
-import { isOnlineDuelModeActive } from '../../runtime/mode.ts';
 import { renderDuelCardDetails } from './card-details.ts';
 import { formatRoughly, getDuelCompactDefenseValue } from './card-numbers.ts';
 import { getEffectAtAGlance } from './readable.ts';
@@ -84,7 +84,7 @@ function readTicket(card: HandCard, battle: DuelBattle, options: CardOptions): T
     isAvailable: Boolean(options.spectator) || (view.available && gate.available),
     reason: gate.reason || view.availabilityMessage,
     isDiscardable: Boolean(options.discardMode) && !isHandLimitExemptCard(card),
-    isLocked: isOnlineDuelModeActive() && state.duelModeState.localLocked,
+    isLocked: isOnlineBattleActive() && state.duelModeState.localLocked,
     isLite: liteMode,
     skin: cardSkin,
   };

@@ -4,7 +4,7 @@ import { getDuelSelectedHandActions } from '../../../../game/duel/field/hands.ts
 import { getDuelSideResources } from '../../../../game/duel/sides.ts';
 import type { DuelBattle, DuelResource, DuelSide, SelectedHandEntry } from '../../../../game/duel/types.ts';
 import { state } from '../../../../game/state/state.ts';
-import { isOnlineDuelModeActive } from '../../runtime/mode.ts';
+import { isOnlineBattleActive } from '../../battle-page/battle-page.ts';
 
 export interface Turn {
   side: DuelSide;
@@ -24,7 +24,7 @@ export function readTurn(battle: DuelBattle): Turn {
   const { actor, actorSide: side } = getDuelSideResources(battle);
   const picks = getDuelSelectedHandActions(battle, side);
   const pickedCe = sum(picks.map(({ ceCost }) => ceCost));
-  const endsByLock = isOnlineDuelModeActive() && !battle.karveltGauntlet?.online;
+  const endsByLock = isOnlineBattleActive() && !battle.karveltGauntlet?.online;
   return {
     side,
     actor,

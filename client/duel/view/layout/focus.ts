@@ -3,7 +3,7 @@ import type { DuelBattle } from '../../../../game/duel/types.ts';
 import { state } from '../../../../game/state/state.ts';
 import { els } from '../../../page/elements.ts';
 import { listen } from '../../../platform/page-events.ts';
-import { getActiveBattlePage, getPageOfBattle } from '../../runtime/mode.ts';
+import { getPageOfBattle } from '../../runtime/mode.ts';
 import { askGuests, type BattleExit } from '../places.ts';
 import { duelScroller } from '../scroll.ts';
 import { restoreBattlePaneScroll } from './pane-scroll.ts';
@@ -56,7 +56,7 @@ const TO_THE_SET_UP: BattleExit = {
 /** The battle has been left, and the page on show is not its own. */
 export const waitsElsewhere = (battle: DuelBattle): boolean =>
   battle.focusModeDismissed === true &&
-  getActiveBattlePage() !== (getBattleExit(battle).page ?? getPageOfBattle(battle));
+  state.duelModeState.activePage !== (getBattleExit(battle).page ?? getPageOfBattle(battle));
 
 const isInFocus = (): boolean => document.documentElement.dataset.veskBattleFocus === 'true';
 

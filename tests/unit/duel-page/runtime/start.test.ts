@@ -1,11 +1,14 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { clearBattleMode, getBattlePageState } from '../../../../client/duel/battle-page/battle-page.ts';
+import {
+  clearBattleMode,
+  getBattlePageState,
+  setBattleMode,
+} from '../../../../client/duel/battle-page/battle-page.ts';
 import {
   applyDuelSideDebugOverride,
   clearDuelDebugOverrides,
 } from '../../../../client/duel/runtime/debug-overrides.ts';
-import { setDuelBattleMode } from '../../../../client/duel/runtime/mode.ts';
 import { generateDuelBattleNarrative } from '../../../../client/duel/runtime/narrative.ts';
 import { getOnlineAuthoritativeResolverSide } from '../../../../client/duel/runtime/online-room.ts';
 import { followLoginCardCharacters } from '../../../../client/duel/runtime/pool.ts';
@@ -47,7 +50,7 @@ test('with an empty pool nothing happens', () => {
 test('in a room the right seat sees itself as 我方, and only the lobby may start a solo duel', () => {
   const alert = vi.fn();
   vi.stubGlobal('alert', alert);
-  setDuelBattleMode('online', { activeRoomId: 'R7', playerSide: 'right' });
+  setBattleMode('online', { activeRoomId: 'R7', playerSide: 'right' });
   const online = start({ mode: 'online', snapshot: room, cpuDifficulty: 'hard' });
   expect(online).toMatchObject({ seed: 'shared', onlinePlayerSide: 'right', cpuDifficulty: 'normal' });
   expect((['left', 'right', 'neutral'] as const).map(getDuelResourceSideLabel)).toEqual([
@@ -76,8 +79,8 @@ test("a clear that names an activity leaves another's battle alone", () => {
 });
 
 test('an unknown mode is none, and only a patch that names a page moves the page', () => {
-  setDuelBattleMode('solo', { activePage: 'karvelt' });
-  expect(setDuelBattleMode('oc-challenge').mode).toBe('none');
+  setBattleMode('solo', { activePage: 'karvelt' });
+  expect(setBattleMode('oc-challenge').mode).toBe('none');
   expect(getBattlePageState()).toMatchObject({ mode: 'none', activePage: 'karvelt' });
 });
 

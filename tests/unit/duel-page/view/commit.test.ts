@@ -102,10 +102,11 @@ describe('a commit', () => {
 });
 
 describe('the schedule', () => {
+  const settle = vi.fn();
   const draw = vi.fn();
   beforeEach(() => {
     vi.useFakeTimers();
-    connectDuelDrawing(draw.mockReset());
+    connectDuelDrawing({ settle: settle.mockReset(), draw: draw.mockReset() });
   });
   afterEach(() => void vi.useRealTimers());
 
@@ -124,6 +125,15 @@ describe('the schedule', () => {
     requestDuelModeRender();
     vi.runAllTimers();
     expect(draw).toHaveBeenCalledTimes(2);
+  });
+
+  test('what comes in line before a drawing is drawn with it', () => {
+    settle.mockImplementation(() => requestDuelModeRender());
+    renderDuelMode();
+    vi.runAllTimers();
+    requestDuelModeRender();
+    vi.runAllTimers();
+    expect([settle.mock.calls.length, draw.mock.calls.length]).toEqual([2, 2]);
   });
 
   test.each([
