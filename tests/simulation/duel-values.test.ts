@@ -15,9 +15,9 @@ import {
 } from '../../game/duel/counters/state.ts';
 import { duelResource } from '../../game/duel/facades/resource.ts';
 import { applyActionPatch } from '../../game/duel/mechanism-scripts/apply.ts';
-import { triggerDuelDomainMeltdown, updateDuelDomainLoad } from '../../game/duel/resources/domain-load.ts';
 import { clampDuelResource, initializeDuelResourceState } from '../../game/duel/resources/resource.ts';
-import { applyDuelRoundResourceRegen } from '../../game/duel/resources/round-upkeep.ts';
+import { triggerDuelDomainMeltdown, updateDuelDomainLoad } from '../../game/duel/round/domain-load.ts';
+import { applyDuelRoundResourceRegen } from '../../game/duel/round/upkeep.ts';
 import { resolveInitiativeContest } from '../../game/duel/tactics/initiative.ts';
 import { DUEL_SIDES, type DuelBattle, type DuelResource } from '../../game/duel/types.ts';
 import { newBattle, newFighter } from '../unit/duel/battle.ts';

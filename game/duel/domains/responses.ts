@@ -2,6 +2,7 @@
 // depends on how far the barrier yields to it.
 import { withFields } from '../../base/json.ts';
 import { clamp } from '../../base/numbers.ts';
+import { type DomainAbilities, type DomainFighter, getDomainAbilities } from '../domain-access.ts';
 import type {
   BarrierCounterplay,
   DomainBarrier,
@@ -13,7 +14,6 @@ import type {
   DuelBattle,
   DuelResource,
 } from '../types.ts';
-import { type DomainAbilities, type DomainFighter, getDomainAbilities } from './access.ts';
 
 /** The first cards of the two sides, by which a domain shows before it stands. */
 export type AnnouncedActions = Pick<DuelBattle, 'pendingAction' | 'currentAction' | 'cpuAction'>;

@@ -1,13 +1,13 @@
 // The domains as the rest of the game finds them: `VeskDuelDomainProfile`. A profile from outside may say little
 // of its barrier, so it is completed first.
 import { state } from '../../state/state.ts';
+import type { DomainFighter } from '../domain-access.ts';
 import {
   applyDuelDomainProfileOnActivation,
   type DomainActivationContext,
   type DomainActivationPair,
   resolveDuelDomainProfileActivations,
 } from '../domain-opening/activation.ts';
-import type { DomainFighter } from '../domains/access.ts';
 import {
   getDefaultDuelBarrierBehavior,
   inferDuelDomainBarrierType,

@@ -3,7 +3,7 @@
 import { isRecord } from '../../base/json.ts';
 import { clamp } from '../../base/numbers.ts';
 import { state } from '../../state/state.ts';
-import { type DomainFighter, getDuelDomainResponseText, hasDuelTrueDomainAccess } from '../domains/access.ts';
+import { type DomainFighter, getDuelDomainResponseText, hasDuelTrueDomainAccess } from '../domain-access.ts';
 import type { WrittenBarrier } from '../domains/barrier.ts';
 import {
   describeResponses,

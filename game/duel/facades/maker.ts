@@ -1,6 +1,6 @@
 // The one maker of the duel's facades. Around its operations each offers two rings: bindings, which change what
 // `get` answers and never the members themselves, and dependencies, which the wiring lends by name. The rules
-// import each other, so only a room that asks through `createLentServices` works with what is lent.
+// import each other, and never ask for what is lent.
 import { isGiven, recordOf } from '../../base/json.ts';
 import type { AnyFunction } from '../../registry/facade.ts';
 import { state } from '../../state/state.ts';
@@ -29,8 +29,6 @@ export interface DuelFacadePlan<Namespace, Exports, Helpers, Dependency> {
   boundOnly?: readonly ('get' | 'getBinding')[];
   /** How a value that is no function is taken in under that name; `state` is always taken as it is. */
   values?: Readonly<Record<string, (value: unknown) => unknown>>;
-  /** Of the room's `createLentServices`, if it has any. */
-  lent?: Map<string, unknown>;
 }
 
 export interface DuelFacadeRings<Namespace extends string = string, Dependency extends string = string> {
@@ -72,7 +70,8 @@ export function createDuelFacade<
 >(
   plan: DuelFacadePlan<Namespace, Exports, Helpers, Dependency>,
 ): DuelFacadeRings<Namespace, Dependency> & Exports & Helpers {
-  const { namespace, lent = new Map<string, unknown>() } = plan;
+  const { namespace } = plan;
+  const lent = new Map<string, unknown>();
   const isStrict = plan.manner === 'strict';
   const refusals = isStrict ? STRICT_REFUSALS : LENIENT_REFUSALS;
   const own = new Map<string, unknown>(Object.entries(plan.exports));

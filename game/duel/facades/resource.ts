@@ -5,11 +5,6 @@ import { state } from '../../state/state.ts';
 import { getDuelActionContext } from '../resources/action-context.ts';
 import { deriveDuelResourcesFromProfile } from '../resources/derivation.ts';
 import {
-  getDuelTrialViolenceScale,
-  triggerDuelDomainMeltdown,
-  updateDuelDomainLoad,
-} from '../resources/domain-load.ts';
-import {
   formatSignedDuelDelta,
   getDuelResourceSideLabel,
   type ResourceChange,
@@ -20,8 +15,12 @@ import {
   getDuelResourcePair,
   initializeDuelResourceState,
 } from '../resources/resource.ts';
-import { applyDuelRoundResourceRegen } from '../resources/round-upkeep.ts';
-import { services } from '../resources/services.ts';
+import {
+  getDuelTrialViolenceScale,
+  triggerDuelDomainMeltdown,
+  updateDuelDomainLoad,
+} from '../round/domain-load.ts';
+import { applyDuelRoundResourceRegen } from '../round/upkeep.ts';
 import { getDuelStatusEffectValue } from '../statuses.ts';
 import {
   type DuelBattle,
@@ -105,5 +104,4 @@ export const duelResource = createDuelFacade({
     'invalidateDuelActionChoices',
     'applyDuelStandardDamageToTarget',
   ],
-  lent: services.lent,
 });

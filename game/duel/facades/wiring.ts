@@ -16,8 +16,8 @@ import { getDuelCardTemplateForAction } from '../cards/templates.ts';
 import { hashDuelSeed } from '../chance.ts';
 import { invalidateDuelActionChoices } from '../choices.ts';
 import { applyDuelStandardDamageToTarget } from '../damage/standard-packet.ts';
+import { getDuelDomainResponseText, hasDuelTrueDomainAccess } from '../domain-access.ts';
 import { applyDuelDomainProfileOnActivation } from '../domain-opening/activation.ts';
-import { getDuelDomainResponseText, hasDuelTrueDomainAccess } from '../domains/access.ts';
 import { normalizeDuelDomainBarrierProfile } from '../domains/barrier.ts';
 import { getDuelDomainBarrierModifiers } from '../domains/barrier-modifiers.ts';
 import { appendDuelDomainProfileLog } from '../domains/log.ts';
@@ -43,7 +43,6 @@ import {
   recordDuelResourceChange,
 } from '../resources/log.ts';
 import { clampDuelResource, getDuelResourcePair } from '../resources/resource.ts';
-import type { ResourceServices } from '../resources/services.ts';
 import {
   getDuelActionRules,
   getDuelBetaCopy,
@@ -99,8 +98,7 @@ export const FACADES = [
 
 type ServiceName = (typeof FACADES)[number]['expectedDependencies'][number];
 
-/** The resources really call what they are lent, so those services must also fit. */
-const SERVICES: Record<ServiceName, unknown> & ResourceServices = {
+const SERVICES: Record<ServiceName, unknown> = {
   state,
   getCurrentDuelBattle: () => state.duelBattle,
   duelRankValue,

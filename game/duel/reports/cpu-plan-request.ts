@@ -4,7 +4,7 @@ import { clamp, roundTo } from '../../base/numbers.ts';
 import { getActionLabel } from '../actions/words.ts';
 import type { Standing } from '../cpu/strategy.ts';
 import { normalizeRate } from '../damage/hit-rates.ts';
-import { hasDuelTrueDomainAccess } from '../domains/access.ts';
+import { hasDuelTrueDomainAccess } from '../domain-access.ts';
 import { getDuelActionAvailability } from '../gates/availability.ts';
 import { currentHandRules } from '../hand/state/rules.ts';
 import { getCpuActionType, opensDomain } from '../hand/worth/roles.ts';

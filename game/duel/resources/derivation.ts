@@ -5,12 +5,12 @@ import { clamp, roundStored } from '../../base/numbers.ts';
 import { includesAny } from '../../base/text.ts';
 import { authoredText } from '../authored.ts';
 import { initializeResource } from '../constitutions/hooks.ts';
+import { hasDuelTrueDomainAccess } from '../domain-access.ts';
 import { duelRankValue } from '../rank-values.ts';
 import { getDuelResourceRules } from '../rule-documents.ts';
 import type { DuelCharacterCard, DuelCharacterProfile, DuelResource, DuelSide } from '../types.ts';
 import { gradeCategoryRankOfFighter } from './grade-ranks.ts';
 import { type Coefficients, readCoefficients } from './rules.ts';
-import { services } from './services.ts';
 
 interface Scores {
   body: number;
@@ -63,7 +63,7 @@ export function deriveDuelResourcesFromProfile(
     domain: {
       active: false,
       load: 0,
-      threshold: services.need('hasDuelDomainAccess')(profile)
+      threshold: hasDuelTrueDomainAccess(profile)
         ? deriveThreshold(scores, readCoefficients(rules, 'domain'), flags)
         : 0,
       meltdownRisk: 0,

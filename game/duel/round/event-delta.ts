@@ -4,12 +4,12 @@ import { clamp, roundStored } from '../../base/numbers.ts';
 import { tellOfMiss } from '../damage/miss.ts';
 import { applyDuelStandardDamageToTarget } from '../damage/standard-packet.ts';
 import { characterTarget } from '../damage/targets.ts';
-import { updateDuelDomainLoad } from '../resources/domain-load.ts';
 import { formatSignedDuelDelta, nameFighter, recordDuelResourceChange } from '../resources/log.ts';
 import { changeStability, clampDuelResource } from '../resources/resource.ts';
 import { readEventRules } from '../resources/rules.ts';
 import { getDuelResourceRules } from '../rule-documents.ts';
 import type { DamageMitigation, DuelBattle, DuelResource, EvasionResult } from '../types.ts';
+import { updateDuelDomainLoad } from './domain-load.ts';
 import { getDuelEventAccuracyProfile, resolveDuelEvasionCheck } from './event-evasion.ts';
 import { type EventBlow, type Exchange, weighEventBlow } from './event-output.ts';
 

@@ -3,12 +3,12 @@ import { formatNumber } from '../../base/format.ts';
 import { clamp, roundStored } from '../../base/numbers.ts';
 import { applyDuelDomainBarrierModifiers } from '../domains/profiles.ts';
 import { getDuelActionContext } from '../resources/action-context.ts';
-import { getDuelTrialViolenceScale } from '../resources/domain-load.ts';
 import { type readEventRules, readStatusRules } from '../resources/rules.ts';
 import { getDuelResourceRules } from '../rule-documents.ts';
 import { getDuelStatusEffectValue } from '../statuses.ts';
 import type { DuelActionContext, DuelBattle, DuelResource, DuelRoundEvent } from '../types.ts';
 import { DUEL_DOMAIN_BARRIER_LABELS, DUEL_DOMAIN_COMPLETION_LABELS } from '../vocabulary.ts';
+import { getDuelTrialViolenceScale } from './domain-load.ts';
 
 /** One event between two fighters, with its row of the resource rules. */
 export interface Exchange {

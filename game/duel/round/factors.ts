@@ -1,7 +1,7 @@
 // How strongly one side leans towards each kind of event: by its fighter, its tactic, the marks that it bears and
 // the cards that it has just played.
 import { clamp, sum } from '../../base/numbers.ts';
-import { hasDuelTrueDomainAccess } from '../domains/access.ts';
+import { hasDuelTrueDomainAccess } from '../domain-access.ts';
 import { oncePerFighter } from '../fighter-memory.ts';
 import { getDuelActionContext } from '../resources/action-context.ts';
 import { getDuelResourcePair } from '../resources/resource.ts';

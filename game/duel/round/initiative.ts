@@ -2,7 +2,7 @@
 import { formatNumber } from '../../base/format.ts';
 import { getDuelInitiativeInvestment } from '../battle/bids.ts';
 import { duelRandom } from '../chance.ts';
-import { hasDuelTrueDomainAccess } from '../domains/access.ts';
+import { hasDuelTrueDomainAccess } from '../domain-access.ts';
 import { recordDuelResourceChange } from '../resources/log.ts';
 import { getDuelControlledSide, getDuelPerspectiveSideLabel } from '../sides.ts';
 import { pickCpuInitiativeInvestment, resolveInitiativeContest } from '../tactics/initiative.ts';

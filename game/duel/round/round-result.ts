@@ -2,17 +2,17 @@
 // line tells of it.
 import { clamp, roundStored } from '../../base/numbers.ts';
 import { setDuelRound } from '../battle/end-check.ts';
-import { triggerDuelDomainMeltdown, updateDuelDomainLoad } from '../resources/domain-load.ts';
 import { recordDuelResourceChange } from '../resources/log.ts';
-import { applyDuelRoundResourceRegen } from '../resources/round-upkeep.ts';
 import { tellScenarios } from '../scenario.ts';
 import { getDuelSideResources } from '../sides.ts';
 import { syncDuelTrialSubPhaseLifecycle } from '../sub-phases/lifecycle.ts';
 import { turnOf } from '../turns.ts';
 import type { DuelBattle, DuelRoundEvent, DuelSide } from '../types.ts';
+import { triggerDuelDomainMeltdown, updateDuelDomainLoad } from './domain-load.ts';
 import { applyDuelEventResourceDelta } from './event-delta.ts';
 import type { RoundBlow } from './memo.ts';
 import { presentRound } from './options.ts';
+import { applyDuelRoundResourceRegen } from './upkeep.ts';
 
 /** Answers what the event did, if it cost anybody HP. */
 export function applyDuelRoundResult(battle: DuelBattle, event: DuelRoundEvent): RoundBlow[] {

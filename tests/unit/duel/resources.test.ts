@@ -1,13 +1,8 @@
 import { readFileSync } from 'node:fs';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
 import { DEFAULT_DUEL_RESOURCE_RULES } from '../../../game/duel/built-in/resource-rules.ts';
 import { setCounter } from '../../../game/duel/counters/state.ts';
 import { duelResource } from '../../../game/duel/facades/resource.ts';
-import {
-  getDuelTrialViolenceScale,
-  triggerDuelDomainMeltdown,
-  updateDuelDomainLoad,
-} from '../../../game/duel/resources/domain-load.ts';
 import {
   gradeCategoryRankOfFighter,
   parseVisibleGradeCategoryRank,
@@ -18,7 +13,12 @@ import {
   recordDuelResourceChange,
 } from '../../../game/duel/resources/log.ts';
 import { clampDuelResource } from '../../../game/duel/resources/resource.ts';
-import { applyDuelRoundResourceRegen } from '../../../game/duel/resources/round-upkeep.ts';
+import {
+  getDuelTrialViolenceScale,
+  triggerDuelDomainMeltdown,
+  updateDuelDomainLoad,
+} from '../../../game/duel/round/domain-load.ts';
+import { applyDuelRoundResourceRegen } from '../../../game/duel/round/upkeep.ts';
 import { getDuelStatusEffectValue, upsertDuelStatusEffect } from '../../../game/duel/statuses.ts';
 import type {
   DomainProfileState,
@@ -33,23 +33,8 @@ import { loadShippedDuel } from './shipped.ts';
 
 const { deriveDuelResourcesFromProfile } = duelResource;
 
-const lent = {
-  hasDuelDomainAccess: () => true,
-  applyDuelDomainProfileOnActivation: vi.fn(),
-  applyDuelStandardDamageToTarget: (target: { resource: DuelResource }, amount: number) => {
-    target.resource.hp -= amount / 2;
-    return {
-      applied: amount / 2,
-      damageMitigation: { incomingBeforeDefense: amount, totalPrevented: amount / 2 },
-    };
-  },
-};
-beforeEach(() => {
-  loadShippedDuel();
-  duelResource.registerDependencies(lent);
-});
+beforeEach(loadShippedDuel);
 afterEach(() => {
-  duelResource.clearDependencies();
   state.duelBattle = null;
 });
 
@@ -65,6 +50,7 @@ const fighter = {
   id: 'a',
   name: '岚',
   visibleGrade: 'grade1',
+  domainProfile: '领域展开',
   combatPowerUnit: { value: 900 },
   techniquePower: 'S',
   raw: {
@@ -282,10 +268,10 @@ test('what a domain left behind arrives in its round; a body without cursed ener
   expect([actor.hp, actor.statusEffects[0]?.rounds]).toEqual([100, 2]);
   battle.round = 6;
   applyDuelRoundResourceRegen(actor, battle);
-  expect([actor.hp, actor.statusEffects]).toEqual([90, []]);
+  expect([actor.hp, actor.statusEffects]).toEqual([84.7, []]);
   expect(battle.resourceLog[0]).toMatchObject({
-    detail: '我方岚 受到「赞德洛」的后续领域效果，结算前 20 点，防御后体势 -10；当前 90 / 100。',
-    delta: { sourceSide: 'right', totalPrevented: 10 },
+    detail: '我方岚 受到「赞德洛」的后续领域效果，结算前 20 点，防御后体势 -15.3；当前 84.7 / 100。',
+    delta: { sourceSide: 'right', totalPrevented: 4.1 },
   });
 });
 
@@ -314,7 +300,6 @@ test('a domain weighs more each round, and more when it is contested and the ene
   const { actor, battle } = fighting({ stability: 0.75 });
   expect(updateDuelDomainLoad(actor, battle.resourceState.p2, { battle, domainEvent: true })).toBe(27.25);
   expect(battle.resourceLog.map(({ title, round }) => [title, round])).toEqual([['领域展开', 6]]);
-  expect(lent.applyDuelDomainProfileOnActivation).toHaveBeenCalledOnce();
   expect(updateDuelDomainLoad(actor, battle.resourceState.p2, { battle })).toBe(1.25);
   expect(actor.domain).toMatchObject({ load: 28.6, turnsActive: 2, meltdownRisk: 0.286 });
 
@@ -426,11 +411,4 @@ test('a caller who names no battle means the running one', () => {
   expect(duelResource.applyDuelRoundResourceRegen(actor)).toBe(0);
   state.duelBattle = battle;
   expect(duelResource.applyDuelRoundResourceRegen(actor)).toBe(10);
-});
-
-test('a service that was not lent is named', () => {
-  duelResource.clearDependencies();
-  expect(() => deriveDuelResourcesFromProfile(fighter)).toThrow(
-    "VeskDuelResource: missing dependency 'hasDuelDomainAccess'",
-  );
 });

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { putOwnCardsAside } from '../../../../game/duel/field/hands.ts';
-import { triggerDuelDomainMeltdown } from '../../../../game/duel/resources/domain-load.ts';
+import { triggerDuelDomainMeltdown } from '../../../../game/duel/round/domain-load.ts';
 import { getRunningJackpot } from '../../../../game/duel/sub-phase.ts';
 import { readJackpotGauge } from '../../../../game/duel/sub-phases/jackpot.ts';
 import { syncDuelTrialSubPhaseLifecycle } from '../../../../game/duel/sub-phases/lifecycle.ts';

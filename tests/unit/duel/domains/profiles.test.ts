@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import { hasDuelTrueDomainAccess } from '../../../../game/duel/domains/access.ts';
+import { hasDuelTrueDomainAccess } from '../../../../game/duel/domain-access.ts';
 import { normalizeDuelDomainBarrierProfile } from '../../../../game/duel/domains/barrier.ts';
 import {
   getDuelDomainBarrierModifiers,

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import { triggerDuelDomainMeltdown } from '../../../../game/duel/resources/domain-load.ts';
+import { triggerDuelDomainMeltdown } from '../../../../game/duel/round/domain-load.ts';
 import { getRunningTrial } from '../../../../game/duel/sub-phase.ts';
 import { type Accused, buildDuelTrialTargetProfile } from '../../../../game/duel/sub-phases/accused.ts';
 import { syncDuelTrialSubPhaseLifecycle } from '../../../../game/duel/sub-phases/lifecycle.ts';

@@ -10,7 +10,7 @@ import {
 } from '../../../../game/duel/hand/dealing/discards.ts';
 import { pickDuelDomainHandCandidates } from '../../../../game/duel/hand/dealing/domain-hand.ts';
 import { updatePersistentDuelHand } from '../../../../game/duel/hand/dealing/draw.ts';
-import { applyDuelRoundResourceRegen } from '../../../../game/duel/resources/round-upkeep.ts';
+import { applyDuelRoundResourceRegen } from '../../../../game/duel/round/upkeep.ts';
 import { closeDuelDomain } from '../../../../game/duel/sub-phase.ts';
 import type { DuelBattle, HandCard } from '../../../../game/duel/types.ts';
 import { idsOf } from '../battle.ts';

@@ -3,15 +3,15 @@
 import { formatNumber } from '../../base/format.ts';
 import type { JsonRecord } from '../../base/json.ts';
 import { roundStored } from '../../base/numbers.ts';
+import { applyDuelDomainProfileOnActivation } from '../domain-opening/activation.ts';
+import { getDuelActionContext } from '../resources/action-context.ts';
+import { formatSignedDuelDelta, nameFighter, recordDuelResourceChange } from '../resources/log.ts';
+import { changeStability, clampDuelResource } from '../resources/resource.ts';
+import { readCoefficients, readStatusRules } from '../resources/rules.ts';
 import { getDuelResourceRules } from '../rule-documents.ts';
 import { closeDuelDomain, getRunningTrial } from '../sub-phase.ts';
 import { turnOf } from '../turns.ts';
 import type { DuelBattle, DuelResource, DuelSide, DuelStatusEffect } from '../types.ts';
-import { getDuelActionContext } from './action-context.ts';
-import { formatSignedDuelDelta, nameFighter, recordDuelResourceChange } from './log.ts';
-import { changeStability, clampDuelResource } from './resource.ts';
-import { readCoefficients, readStatusRules } from './rules.ts';
-import { services } from './services.ts';
 
 export interface DomainLoadContext {
   battle: DuelBattle;
@@ -44,7 +44,7 @@ export function updateDuelDomainLoad(
 
   domain.load += load;
   domain.turnsActive += 1;
-  if (isEvent && !state) services.need('applyDuelDomainProfileOnActivation')(actor, opponent, battle);
+  if (isEvent && !state) applyDuelDomainProfileOnActivation(actor, opponent, battle);
   clampDuelResource(actor);
   if (!isEvent && load > 0)
     recordDuelResourceChange(battle, {

@@ -1,6 +1,6 @@
 // What a fighter's flags and words allow: a domain of its own, and which defences against another's.
-import { createTextMemo } from '../../base/remember.ts';
-import type { DomainResponseProfile, DuelCharacterProfile } from '../types.ts';
+import { createTextMemo } from '../base/remember.ts';
+import type { DomainResponseProfile, DuelCharacterProfile } from './types.ts';
 
 export type DomainFighter = Readonly<Partial<DuelCharacterProfile>>;
 

@@ -6,6 +6,17 @@ import type { JsonRecord } from '../../base/json.ts';
 import { clamp, roundStored, toNumber } from '../../base/numbers.ts';
 import { applyRoundPassive } from '../constitutions/hooks.ts';
 import { readCounter } from '../counters/state.ts';
+import { applyDuelStandardDamageToTarget } from '../damage/standard-packet.ts';
+import { findManifestedCompanion, isDuelResourceDefeated } from '../resources/battlefield.ts';
+import { nameFighter, recordDuelResourceChange } from '../resources/log.ts';
+import {
+  clampDuelResource,
+  getCeCap,
+  getDuelResourcePair,
+  getHpCap,
+  isWithoutCe,
+} from '../resources/resource.ts';
+import { readStatusRules } from '../resources/rules.ts';
 import { getDuelResourceRules } from '../rule-documents.ts';
 import {
   getDuelStatusEffectValue,
@@ -15,11 +26,6 @@ import {
 } from '../statuses.ts';
 import type { DuelBattle, DuelResource, DuelStatusEffect } from '../types.ts';
 import { otherSide } from '../types.ts';
-import { findManifestedCompanion, isDuelResourceDefeated } from './battlefield.ts';
-import { nameFighter, recordDuelResourceChange } from './log.ts';
-import { clampDuelResource, getCeCap, getDuelResourcePair, getHpCap, isWithoutCe } from './resource.ts';
-import { readStatusRules } from './rules.ts';
-import { services } from './services.ts';
 
 /** Runs once the battle's round has advanced. Answers the cursed energy that was regained. */
 export function applyDuelRoundResourceRegen(actor: DuelResource, battle: DuelBattle): number {
@@ -189,7 +195,7 @@ function settleDomainDamage(upkeep: Upkeep, status: DuelStatusEffect): void {
   const sourceSide = status.sourceSide || otherSide(side);
   const source = getDuelResourcePair(battle, sourceSide);
   const label = `${sourceDomainName}·后续伤害`;
-  const { applied, damageMitigation } = services.need('applyDuelStandardDamageToTarget')(
+  const { applied, damageMitigation } = applyDuelStandardDamageToTarget(
     { type: 'character', resource: actor, id: actor.id || side, name: actor.name || side, side },
     damage,
     battle,
