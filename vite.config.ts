@@ -6,6 +6,7 @@ import { codeFiles, codeSplitting, entries } from './scripts/build/code-files.ts
 import { foundationParts } from './scripts/build/foundation-parts.ts';
 import { inlineScripts } from './scripts/build/inline-scripts.ts';
 import { laterStyles } from './scripts/build/later-styles.ts';
+import { outlines } from './scripts/build/outlines.ts';
 import { libraries } from './scripts/build/stand-alone.ts';
 import { webPackage } from './scripts/build/web-package.ts';
 
@@ -85,6 +86,7 @@ export default defineConfig({
     codeFiles,
     fixedFilesAreLeaves,
     libraries,
+    outlines,
     foundationParts,
     webPackage,
     apiInDev,

@@ -2,6 +2,8 @@
 import { character } from '../../game/character/index.ts';
 import { LifeWheelModule } from '../../game/life-wheel/index.ts';
 import '../duel/view/layout/namespace.ts';
+import '../../game/authoring/index.ts';
+import '../duel/index.ts';
 import '../gauntlet/index.ts';
 import '../login-card/manager/index.ts';
 import '../workbench/index.ts';

@@ -1,5 +1,4 @@
 // The fight registry `VeskFight`: which of the duel's nine modules are there.
-import '../../game/duel/index.ts';
 import { isRecord, type JsonRecord } from '../../game/base/json.ts';
 import { lookUp, lookUpByText, publish } from '../../game/registry/namespaces.ts';
 import { warn } from '../platform/console.ts';

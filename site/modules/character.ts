@@ -1,4 +1,3 @@
-export {
-  characterModule as CharacterModule,
-  characterModule as default,
-} from '../../client/registries/character.ts';
+import '../stand-ins.ts';
+
+export { character as CharacterModule, character as default } from '../../game/character/index.ts';

@@ -1,4 +1,4 @@
-import '../../client/duel/runtime/namespace.ts';
-import { connectDuelPage } from '../../client/start-up/runtime/connections.ts';
+import '../../client/duel/stand-in.ts';
+import { connectDuelLookToWheel } from '../../client/start-up/runtime/connections.ts';
 
-connectDuelPage();
+connectDuelLookToWheel();

@@ -173,6 +173,19 @@ test('after a gap in the network the rest of the game still arrives', async ({ p
   await expect(page.getByRole('button', { name: '开始单人对战' })).toBeVisible();
 });
 
+test('a tap on the duel before its code has come is answered once it has', async ({ page }) => {
+  const soloPage = page.getByRole('tab', { name: '单人对战' });
+  await page.route(/chunks\/application-/, async (route) => {
+    await page.locator('#duel [aria-busy]').waitFor();
+    await route.continue();
+  });
+  await tapGuestWay(page);
+  await isInside(page);
+  await page.locator('.tab[data-tab="duel"]').click();
+  await soloPage.click();
+  await expect(page.getByRole('button', { name: '开始单人对战' })).toBeVisible();
+});
+
 test('no duel starts without its rules, and once they are there it is counted with them', async ({
   page,
 }) => {

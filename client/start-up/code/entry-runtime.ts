@@ -48,6 +48,9 @@ export function fetchRuntime(): Promise<void> {
   ]);
 }
 
+export const fetchApplication = (): Promise<void> =>
+  fetchCode('application', [siteFileAddress('modules/main')]);
+
 /**
  * Everything beyond the wheel page; it initializes itself before the load completes. The player is already playing, so
  * a network that fails is waited for however long it takes.
@@ -56,7 +59,7 @@ export const loadFullApplication = once(async () => {
   try {
     const application = await insist(
       async () => {
-        await fetchCode('application', [siteFileAddress('modules/main')]);
+        await fetchApplication();
         return siteModules.load<object>('modules/main');
       },
       { onLoss: () => tellMissing('pages') },

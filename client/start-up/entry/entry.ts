@@ -6,7 +6,12 @@ import { AppShell } from '../../platform/app-shell.ts';
 import { DiagnosticsModule } from '../../platform/diagnostics.ts';
 import { announce } from '../../platform/page-events.ts';
 import { loadCriticalModules } from '../code/critical-modules.ts';
-import { fetchRuntime, loadFullApplication, loadRuntimeChunks } from '../code/entry-runtime.ts';
+import {
+  fetchApplication,
+  fetchRuntime,
+  loadFullApplication,
+  loadRuntimeChunks,
+} from '../code/entry-runtime.ts';
 import { insist } from '../code/insist.ts';
 import { loadCriticalRuntimeData } from '../documents/runtime-documents.ts';
 import { completeBootstrapAdmission, ensureBootstrapAdmission } from './admission.ts';
@@ -24,7 +29,7 @@ export function requestRuntimeBootstrap({
   return enqueue(async () => {
     announce('vesk-runtime-bootstrap-start', { buildVersion: ENTRY_BUILD_VERSION, reason });
     await ensureBootstrapAdmission();
-    loadCriticalRuntimeData().catch(() => {}); // whoever waits for the documents asks again
+    const documents = loadCriticalRuntimeData();
     await insist(
       async () => {
         await fetchRuntime();
@@ -32,6 +37,8 @@ export function requestRuntimeBootstrap({
       },
       { tries: GATE_TRIES, onLoss: () => setEntryLoginStatus('网络不稳，正在重新载入网站代码……') },
     );
+    // From here on the line is free, and the rest begins to arrive. Whoever waits for any of it asks again.
+    documents.then(fetchApplication).catch(() => {});
     const result = await loadRuntimeChunks();
     await completeBootstrapAdmission();
     return result;

@@ -1,7 +1,5 @@
 // Every control of the page meets its handler here, subject by subject. The order counts where two subjects
 // listen to the same event; a new subject takes its place in the list.
-import { followLoginCardCharacters } from '../../duel/runtime/pool.ts';
-import { bindDuelPage } from '../../duel/view/controls.ts';
 import { els } from '../../page/elements.ts';
 import { bindLayers } from '../../page/layers.ts';
 import { bindTabs } from '../../page/tabs.ts';
@@ -20,7 +18,6 @@ const subjects: readonly (() => void)[] = [
   bindDraws,
   bindExports,
   bindLayers,
-  bindDuelPage,
   bindUpdateNoticeEvents,
   bindPageNews,
   bindLog,
@@ -44,6 +41,5 @@ export function bindEvents(): void {
 }
 
 function bindPageNews(): void {
-  followLoginCardCharacters();
   listen('vesk-login-card-auth-changed', syncPlayMode);
 }

@@ -4,7 +4,6 @@
 import { connectLifeWheel } from '../../../game/life-wheel/ports.ts';
 import { shouldWaitForAiFreeStrategy } from '../../../game/life-wheel/run/player-choices.ts';
 import { connectDuelLook } from '../../duel/look/duel-look.ts';
-import { connectDuelPageView } from '../../duel/view/page.ts';
 import {
   finalizeCompetitionStorePostFlow,
   storeCurrentWheelResultToCompetitionCard,
@@ -114,8 +113,7 @@ export function connectWheelPage(): void {
   connectModeSwitches({ syncDebugMode, renderAll, renderFlowTree, renderFlowGraph, renderWheelLibrary });
 }
 
-export function connectDuelPage(): void {
-  connectDuelPageView();
+export function connectDuelLookToWheel(): void {
   connectDuelLook({ applyDuelLitePerformanceDefaults });
 }
 

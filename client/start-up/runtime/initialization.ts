@@ -2,7 +2,7 @@
 // sequence, and a new run tries again.
 import { APP_BUILD_VERSION } from '../../../game/base/build.ts';
 import type { JsonRecord } from '../../../game/base/json.ts';
-import { keepDuelDocuments } from '../../../game/duel/documents/loading.ts';
+import type { DuelDocuments } from '../../../game/duel/documents/catalogue.ts';
 import { buildOptionEffectIndex } from '../../../game/life-wheel/story/option-effects.ts';
 import type { SettingsSlice } from '../../../game/state/settings.ts';
 import { state } from '../../../game/state/state.ts';
@@ -17,6 +17,7 @@ import {
   type OptionalRuntimeData,
   recoverBattleDocuments,
 } from '../documents/runtime-documents.ts';
+import { keepEarlyTaps } from './early-taps.ts';
 
 /** Everything that the sequence asks of the page's subjects, in the order in which it asks. */
 export interface RuntimeServices {
@@ -41,7 +42,9 @@ export interface RuntimeServices {
 
   loadFullApplication(): Promise<unknown>;
   registerSiteModuleBoundaries(): void;
+  bindDuel(): void;
   registerDuelModuleBoundaries(): void;
+  keepDuelDocuments(documents: DuelDocuments): void;
   registerAiPromptAssets(rules: JsonRecord, templates: JsonRecord, cardPrompt: JsonRecord): JsonRecord;
 
   holdDuels(isHeld: boolean): void;
@@ -61,10 +64,19 @@ let isWheelPageOpen = false;
 
 export async function init(services: RuntimeServices): Promise<void> {
   if (!isWheelPageOpen) await openWheelPage(services);
-  await nextFrame();
+  const answerEarlyTaps = keepEarlyTaps();
+  try {
+    await nextFrame();
+    await openOtherPages(services);
+  } finally {
+    answerEarlyTaps();
+  }
+}
 
+async function openOtherPages(services: RuntimeServices): Promise<void> {
   await services.loadFullApplication();
   services.registerSiteModuleBoundaries();
+  services.bindDuel();
   services.registerDuelModuleBoundaries();
   const documents = await loadOptionalRuntimeData();
   keepOptionalDocuments(documents, services);
@@ -138,7 +150,7 @@ function keepCriticalDocuments(data: CriticalRuntimeData): void {
 
 function keepOptionalDocuments(data: OptionalRuntimeData, services: RuntimeServices): void {
   const { aiProviderRules, aiPromptTemplates, cardPrompt, ...duelDocuments } = data;
-  keepDuelDocuments(duelDocuments);
+  services.keepDuelDocuments(duelDocuments);
   Object.assign(state, { aiProviderRules, aiPromptTemplates, cardPrompt });
   state.aiPromptAssets = services.registerAiPromptAssets(aiProviderRules, aiPromptTemplates, cardPrompt);
 }

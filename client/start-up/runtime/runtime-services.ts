@@ -1,10 +1,8 @@
 // The page's subjects as the start-up sequence asks for them.
-import { registerDuelModuleBoundaries } from '../../../game/duel/facades/wiring.ts';
 import { restoreLifeWheelRunDraft } from '../../../game/life-wheel/run/drafts.ts';
 import { restart } from '../../../game/life-wheel/run/run.ts';
 import { lookUp } from '../../../game/registry/namespaces.ts';
 import { aiService } from '../../ai/port.ts';
-import { initialize as initializeBattlePage } from '../../duel/battle-page/battle-page.ts';
 import { syncDuelCpuDifficultyControls } from '../../duel/look/cpu-controls.ts';
 import { applyDuelVisualSettings, syncDuelVisualSettingsControls } from '../../duel/look/duel-look.ts';
 import {
@@ -12,9 +10,7 @@ import {
   readDuelCpuDifficulty,
   readDuelVisualSettings,
 } from '../../duel/look/duel-settings.ts';
-import { holdDuels } from '../../duel/runtime/start.ts';
-import { renderDuelMode } from '../../duel/view/schedule.ts';
-import { syncDuelModeIsolation } from '../../duel/view/set-up/status-lines.ts';
+import { duel } from '../../duel/port.ts';
 import { incrementUsageStat, readUsageStats } from '../../usage/usage-stats.ts';
 import { renderAll } from '../../wheel/page/render.ts';
 import { syncDebugMode } from '../../wheel/page/settings/modes.ts';
@@ -56,13 +52,15 @@ const services: RuntimeServices = {
   // Without the entry there is no full application to wait for.
   loadFullApplication: async () => lookUp('__VESK_LOAD_OPTIONAL_MODULES__')?.(),
   registerSiteModuleBoundaries,
-  registerDuelModuleBoundaries,
+  bindDuel: () => duel.bindDuel(),
+  registerDuelModuleBoundaries: () => duel.registerDuelModuleBoundaries(),
+  keepDuelDocuments: (documents) => duel.keepDuelDocuments(documents),
   registerAiPromptAssets: (...documents) => aiService.registerAiPromptAssets(...documents),
-  holdDuels,
+  holdDuels: (isHeld) => duel.holdDuels(isHeld),
   initializeDuelCustomPanel: () => workbench.initializeDuelCustomPanel(),
-  initializeBattlePage: () => void initializeBattlePage(),
-  syncDuelModeIsolation,
-  renderDuelMode,
+  initializeBattlePage: () => duel.initializeBattlePage(),
+  syncDuelModeIsolation: () => duel.syncDuelModeIsolation(),
+  renderDuelMode: () => duel.renderDuelMode(),
   initializeAiNarrativePanel: () => aiService.initializeAiNarrativePanel(),
 };
 

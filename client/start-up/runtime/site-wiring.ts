@@ -1,5 +1,5 @@
 // Lends the runtime's functions to the two registries through which the rest of the game reaches them.
-// The workbench comes later and lends its own.
+// The duel and the workbench come later and lend their own.
 
 import { drawMultiple, drawOne, getWeightedOptions } from '../../../game/life-wheel/odds/draw.ts';
 import { getAdjustedWeight } from '../../../game/life-wheel/odds/weights.ts';
@@ -10,28 +10,14 @@ import { applyOptionEffects } from '../../../game/life-wheel/story/apply-option-
 import { getTaskWheel, getWheel } from '../../../game/life-wheel/wheel-data.ts';
 import { assertRequiredSiteModule } from '../../../game/registry/call-bridges.ts';
 import { lookUp } from '../../../game/registry/namespaces.ts';
-import { duelRuntime } from '../../duel/runtime/namespace.ts';
-import {
-  getDuelCharacterCards,
-  importLoginCardCharacters,
-  removeLoginCardCharactersFromPool,
-} from '../../duel/runtime/pool.ts';
-import { renderDuelCharacterCard } from '../../duel/view/set-up/character-panel.ts';
 import { spinWheel } from '../../wheel/page/disc/spin.ts';
 import { buildWheelMarkup } from '../../wheel/page/disc/wheel-svg.ts';
 import { renderCurrentTask } from '../../wheel/page/tasks/task-view.ts';
 import type {} from '../entry/entry.ts'; // declares `VeskMain`
 
 export function registerSiteModuleBoundaries(): void {
-  const character = assertRequiredSiteModule('VeskCharacter');
+  assertRequiredSiteModule('VeskCharacter');
   const lifeWheel = assertRequiredSiteModule('VeskLifeWheel');
-  lend(character, {
-    getDuelCharacterCards,
-    evaluateDuelCharacterCard: duelRuntime.evaluateDuelCharacterCard,
-    renderDuelCharacterCard,
-    importLoginCardCharacters,
-    removeLoginCardCharactersFromPool,
-  });
   lend(lifeWheel, {
     getWheel,
     getTaskWheel,

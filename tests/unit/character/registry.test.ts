@@ -1,5 +1,6 @@
+import '../../../game/authoring/index.ts';
 import { expect, test } from 'vitest';
-import { characterModule as character } from '../../../client/registries/character.ts';
+import { character } from '../../../game/character/index.ts';
 import { createCharacterRegistry } from '../../../game/character/registry.ts';
 import { lookUp } from '../../../game/registry/namespaces.ts';
 
@@ -7,7 +8,6 @@ const fight = () => 'fight';
 
 test('the module set publishes every helper under its own name', () => {
   expect(lookUp('VeskCharacter')).toBe(character);
-  expect(lookUp('VeskSpecialConstitution')).toBeDefined();
   expect(character.listHelperModules().map(({ id, exports }) => [id, exports.length])).toEqual([
     ['character-profile', 24],
     ['character-strength', 27],

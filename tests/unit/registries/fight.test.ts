@@ -1,4 +1,5 @@
 // @vitest-environment happy-dom
+import '../../../game/duel/index.ts';
 import { afterEach, expect, test, vi } from 'vitest';
 import { fightRegistry } from '../../../client/registries/fight.ts';
 

@@ -45,13 +45,15 @@ async function openPage(answers: Partial<RuntimeServices> = {}, missing: string[
       ? new Response(JSON.stringify(documents[file]))
       : new Response('', { status: 404 });
   });
+  const { keepDuelDocuments } = await import('../../../game/duel/documents/loading.ts');
+  const doings: Partial<RuntimeServices> = { keepDuelDocuments, ...answers };
   const calls: string[] = [];
   const services = new Proxy({} as RuntimeServices, {
     get:
       (_services, name: keyof RuntimeServices) =>
       (...values: never[]) => {
         calls.push(name);
-        return (answers[name] as ((...values: never[]) => unknown) | undefined)?.(...values);
+        return (doings[name] as ((...values: never[]) => unknown) | undefined)?.(...values);
       },
   });
   const { init } = await import('../../../client/start-up/runtime/initialization.ts');
