@@ -62,7 +62,9 @@ export function replaceEffectsFromWords(
     return isSame && current ? current : effect;
   });
   lastRead = new Map(effects.map((effect) => [effect.id, effect]));
-  setEffectChain(chain.filter(isOwn).toSpliced(place < 0 ? chain.length : place, 0, ...read), madeFrom);
+  const kept = chain.filter(isOwn);
+  kept.splice(place < 0 ? chain.length : place, 0, ...read);
+  setEffectChain(kept, madeFrom);
 }
 
 let lastRead: ReadonlyMap<string, AtomicEffect> = new Map();
