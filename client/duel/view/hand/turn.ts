@@ -1,6 +1,7 @@
 // Where the viewer stands in the coming turn. Hand, tray and edge all speak of this one reading.
 import { sum } from '../../../../game/base/numbers.ts';
 import { getDuelSelectedHandActions } from '../../../../game/duel/field/hands.ts';
+import { getDuelSelectedResourcePreview } from '../../../../game/duel/hand/play/forecast.ts';
 import { getDuelSideResources } from '../../../../game/duel/sides.ts';
 import type { DuelBattle, DuelResource, DuelSide, SelectedHandEntry } from '../../../../game/duel/types.ts';
 import { state } from '../../../../game/state/state.ts';
@@ -30,7 +31,7 @@ export function readTurn(battle: DuelBattle): Turn {
     actor,
     picks,
     pickedCe,
-    ceLeft: Math.max(0, actor.ce - pickedCe),
+    ceLeft: getDuelSelectedResourcePreview(actor, battle)?.ce ?? Math.max(0, actor.ce - pickedCe),
     toDiscard: Math.max(0, battle.handState[side].pendingDiscardCount ?? 0),
     endsByLock,
     isLocked: endsByLock && state.duelModeState.localLocked,

@@ -30,6 +30,8 @@ export function getBattleExit(battle: DuelBattle): BattleExit {
 
 export function leaveFocusMode(battle: DuelBattle): void {
   battle.focusModeDismissed = true;
+  // An open card lies over the fighters, and would lie over the set-up.
+  els.duelBattle?.querySelector('.duel-card-details[open]')?.removeAttribute('open');
   syncDuelBattleFocusMode(battle);
   getBattleExit(battle).arrive();
 }

@@ -3,6 +3,8 @@ import {
   getDuelSpecialCardByCardId,
   prepareDirectBattleCardHandAction,
 } from '../../../../game/duel/actions/battle-cards.ts';
+import { getDuelSelectedResourcePreview } from '../../../../game/duel/hand/play/forecast.ts';
+import { toSelectedHandEntry } from '../../../../game/duel/hand/play/picks.ts';
 import {
   applyBloodManipulationConversion,
   finishBloodConversion,
@@ -167,6 +169,23 @@ describe('conversions', () => {
     expect(battle.resourceLog[0]?.detail).toBe(
       '我方岚 将咒力转化为体势，咒力 -60，体势 +39.0；当前 519.0 / 500.0。',
     );
+  });
+
+  it('foretells the whole plan once a blood card is in it: the bid, and what the other cards cost', () => {
+    const { actor, battle, toHp, show } = bleeder({ hp: 400, maxHp: 500 });
+    const heal = show(toHp);
+    const plan = (...cards: DuelAction[]) => {
+      battle.selectedHandActions.left = cards.map((card) => toSelectedHandEntry(card, actor, battle));
+      return getDuelSelectedResourcePreview(actor, battle);
+    };
+    const jab = { id: 'jab', ceCost: 20 };
+    battle.initiativeInvestmentSelections.left = 10;
+    expect(plan(jab)).toBeUndefined();
+    const [alone, both] = [plan(heal), plan(heal, jab)];
+    expect(both?.hp).toBe(alone?.hp);
+    expect((alone?.ce ?? 0) - (both?.ce ?? 0)).toBe(battle.selectedHandActions.left[1]?.ceCost);
+    battle.initiativeInvestmentSelections.left = 0;
+    expect((plan(heal)?.hp ?? 0) - (alone?.hp ?? 0)).toBe(10);
   });
 
   it.each([
