@@ -9,6 +9,7 @@ import type {
   HandCard,
   TrialSubPhase,
 } from '../types.ts';
+import { getDuelTrialDefenderActionTemplates } from './trial-moves.ts';
 
 /** Five of the domain's own, then those against a class of accused. */
 export const TRIAL_OWNER_ACTION_IDS: ReadonlySet<string> = new Set([
@@ -28,7 +29,7 @@ export const TRIAL_DEFENDER_ACTION_IDS: ReadonlySet<string> = new Set([
   ...['instinctive_struggle', 'curse_fluctuation', 'flee_exorcism', 'proxy_denial'],
 ]);
 
-/** A side's hand in a trial is one of the domain's two lists, whoever the accused is. */
+/** The accused holds what his kind may play, and the domain's own list where his kind has no say. */
 export function buildTrialHandCardsForSide(
   domain: DomainProfile,
   trial: TrialSubPhase,
@@ -36,7 +37,9 @@ export function buildTrialHandCardsForSide(
   turn: number,
 ): HandCard[] {
   const isOwner = side === trial.owner;
-  return (isOwner ? domain.domainActions : domain.opponentActions).map((template) => ({
+  const ofHisKind = isOwner ? [] : getDuelTrialDefenderActionTemplates(domain, trial);
+  const fromDomain = isOwner ? domain.domainActions : domain.opponentActions;
+  return (ofHisKind.length > 0 ? ofHisKind : fromDomain).map((template) => ({
     trialEligibility: trial.trialEligibility,
     trialSubjectType: trial.trialSubjectType,
     canDefend: trial.canDefend,

@@ -72,7 +72,9 @@ test.each([
     const { battle, trial } = inCourt(asKind(kind));
     expect(trial).toMatchObject({ evidencePressure, verdictReady });
     expect([idsOf(movesOf(battle, 'left')), idsOf(movesOf(battle, 'right'))]).toEqual([prosecution, defence]);
-    expect([handOf(battle, 'left'), handOf(battle, 'right')]).toEqual([PROSECUTION, DEFENCE]);
+    // Whose kind has no say holds the domain's cards.
+    const held = defence.length > 0 ? defence : DEFENCE;
+    expect([handOf(battle, 'left'), handOf(battle, 'right')]).toEqual([PROSECUTION, held]);
   },
 );
 
@@ -123,13 +125,17 @@ test('pressure and a partial trial take from a defence; who cannot defend is not
   });
 
   const mute = inCourt('krothub_frostrend');
+  expect(play(mute.battle, 'right', 'instinctive_struggle')).toMatchObject({
+    trial: { evidencePressure: -0.2 },
+  });
+  mute.battle.handState.right.cards.push(...battle.handState.right.cards);
   expect(play(mute.battle, 'right', 'defend')).toMatchObject({
     trial: { blocked: true, reason: 'cannotDefend' },
   });
   expect(play(mute.battle, 'right', 'remain_silent')).toMatchObject({
     trial: { reason: 'cannotRemainSilent' },
   });
-  expect(mute.trial).toMatchObject({ evidencePressure: 1.2, defensePressure: 0 });
+  expect(mute.trial).toMatchObject({ evidencePressure: 1, defensePressure: 0.2 });
 });
 
 const E = 'present_evidence';
