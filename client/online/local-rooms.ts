@@ -5,6 +5,7 @@ import { redactSecrets } from '../../game/online/redaction.ts';
 import { settleRoom, touch } from '../../game/online/room/phases.ts';
 import { normalizeRoom } from '../../game/online/room/read-room.ts';
 import type { OnlineRoom } from '../../game/online/types.ts';
+import { pause } from '../platform/pause.ts';
 import { persistentStore } from '../platform/storage.ts';
 import { ROOM_STORAGE_PREFIX } from '../platform/storage-keys.ts';
 
@@ -32,9 +33,17 @@ export function requireLocalRoom(roomId: string): OnlineRoom {
   return room;
 }
 
-/** Two tabs that read at the same moment would overwrite each other. A page on plain HTTP has no locks to prevent it. */
+/**
+ * Two tabs that read at the same moment would overwrite each other. A page on plain HTTP has no locks to prevent it.
+ * Firefox shows a tab what another has written only after a turn, so the lock is held for one more.
+ */
 export async function withRoomToItself<Result>(roomId: string, change: () => Result): Promise<Result> {
-  return navigator.locks ? navigator.locks.request(roomKey(roomId), change) : change();
+  if (!navigator.locks) return change();
+  return navigator.locks.request(roomKey(roomId), async () => {
+    const result = change();
+    await pause(0);
+    return result;
+  });
 }
 
 /** Answers the room as another tab will read it. */

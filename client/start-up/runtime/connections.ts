@@ -29,7 +29,7 @@ import { spinWheel } from '../../wheel/page/disc/spin.ts';
 import { playSpinSound, prepareWheelAudio, primeWheelAudio } from '../../wheel/page/disc/tick-sound.ts';
 import { renderAll, renderWheel } from '../../wheel/page/render.ts';
 import { showResultCard } from '../../wheel/page/results/result-card.ts';
-import { stopResultSpeech } from '../../wheel/page/results/speech.ts';
+import { openResultSpeech, stopResultSpeech } from '../../wheel/page/results/speech.ts';
 import {
   beginSpinModeSnapshot,
   clearSpinModeSnapshot,
@@ -84,7 +84,10 @@ export function connectWheelPage(): void {
       renderWheel,
       spinWheel,
       showResultCard,
-      stopResultSpeech,
+      stopResultSpeech() {
+        stopResultSpeech();
+        openResultSpeech(); // every draw begins here, within its tap
+      },
       primeWheelAudio,
       playSpinSound,
       holdDrawButton,

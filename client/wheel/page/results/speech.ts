@@ -20,6 +20,19 @@ export function speakResult(text: string): void {
   speechSynthesis.speak(utterance);
 }
 
+let isOpen = false;
+
+/** An iPhone reads aloud only what was begun within a tap. One silent word there opens the way for all results. */
+export function openResultSpeech(): void {
+  if (isOpen || !navigator.userActivation?.isActive || !isResultSpeechEnabled() || !canSpeak()) return;
+  const silence = new SpeechSynthesisUtterance('。');
+  silence.volume = 0;
+  silence.onstart = () => {
+    isOpen = true;
+  };
+  speechSynthesis.speak(silence);
+}
+
 /** Silences what is being read and everything that waits behind it. */
 export function stopResultSpeech(): void {
   if (canSpeak()) speechSynthesis.cancel();
