@@ -42,9 +42,13 @@ import {
   abilityState,
   arsenalDraw,
   atomicState,
+  calledOnce,
   constitutionMarks,
   distance,
   handLock,
+  lastUse,
+  orbit,
+  weaponInventory,
 } from './shapes/effects.ts';
 import {
   draw,
@@ -139,6 +143,17 @@ const MEMBERS = {
   handLockMessages: field('handLockMessages', whole(perSide(handLock))),
   ysmeerArsenalPending: field('ysmeerArsenalPending', whole(perSide(list(arsenalDraw)))),
   counterState: { write: snapshotCounterState, takeBack: takeBackCounters },
+  tenShadowsSummonState: field('tenShadowsSummonState', whole(perSide(calledOnce))),
+  ysmeerManifestationSummonState: field('ysmeerManifestationSummonState', whole(perSide(calledOnce))),
+  curseSpiritSummonState: field('curseSpiritSummonState', whole(perSide(calledOnce))),
+  maximumPomberlyState: field('maximumPomberlyState', whole(perSide(lastUse))),
+  kelzornOrbitState: field('kelzornOrbitState', whole(perSide(orbit))),
+  weaponInventoryCurseState: field('weaponInventoryCurseState', whole(perSide(weaponInventory))),
+
+  // A round's event weighs them.
+  leftScore: field('leftScore', whole(number), 0),
+  rightScore: field('rightScore', whole(number), 0),
+  momentum: field('momentum', whole(number), 0),
 
   initiativeState: field('initiativeState', whole(initiative), null),
   initiativeHistory: cappedList('initiativeHistory', first(30), entries(initiative)),

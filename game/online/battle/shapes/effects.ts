@@ -6,6 +6,7 @@ import {
   each,
   either,
   list,
+  nullable,
   number,
   oneOf,
   optional,
@@ -31,9 +32,14 @@ import type {
   CustomAtomicState,
   DistanceState,
   HandLockMessage,
+  InventoryTool,
   LocalCounter,
+  OnceSummonRecord,
+  OrbitState,
+  OrbitTrack,
   SpecialRuntimeRoot,
   TemporaryTechniqueSlot,
+  WeaponInventoryState,
 } from '../../../duel/types.ts';
 import { maybeNumber, maybeText, numbers, perSide, side } from './common.ts';
 
@@ -67,6 +73,51 @@ export const arsenalDraw = record<ArsenalDraw>({
 export const actionPoints = record<ActionPointState>({
   ...each(number, 'current', 'max', 'base', 'spent', 'round'),
   carryOver: truth,
+});
+
+// Of techniques that go on over several turns, or that a battle sees once
+
+export const calledOnce = dictionary(
+  record<OnceSummonRecord>({
+    ...each(text, 'unitId', 'unitName'),
+    ...each(maybeText, 'actionId', 'cardId', 'unitCardId', 'uniqueSummonKey'),
+    round: maybeNumber,
+    ...each(optional(oneOf(true)), 'uniqueTenShadowsSummon', 'oneShotManifestation', 'oneShotStock'),
+  }),
+);
+
+export const lastUse = record<{ lastUsedRound: number }>({ lastUsedRound: number });
+
+const ORBIT_SPAN = each(number, 'durationRounds', 'expiresAfterRound', 'startedRound');
+export const orbit = record<OrbitState>({
+  ...ORBIT_SPAN,
+  ownerSide: side,
+  sourceActionId: text,
+  ...each(number, 'lastRefreshedRound', 'activeTrackCount'),
+  tracks: list(
+    record<OrbitTrack>({
+      ...ORBIT_SPAN,
+      ...each(text, 'id', 'label', 'unitId', 'unitUniqueKey'),
+      active: truth,
+    }),
+  ),
+});
+
+const inventoryTool = record<InventoryTool>({
+  ...each(text, 'id', 'label'),
+  bonusKind: oneOf('damageScale', 'blockIgnoreRatio', 'hitRateModifier'),
+  value: number,
+});
+export const weaponInventory = record<WeaponInventoryState>({
+  ownerSide: side,
+  ...each(text, 'unitId', 'uniqueSummonKey'),
+  inventory: list(inventoryTool),
+  equipped: nullable(inventoryTool),
+  ...each(number, 'equippedIndex', 'pendingUses', 'cycleCount', 'lastCycledRound'),
+  maxPendingUses: oneOf(1),
+  active: truth,
+  lastConsumedRound: maybeNumber,
+  lastConsumedBy: maybeText,
 });
 
 // Of authored effects

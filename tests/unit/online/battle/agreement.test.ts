@@ -11,6 +11,8 @@ import { openLocalTable, openServedTable, publicFacts } from './table.ts';
 
 const TURNS = 10;
 const STRIDE = 9;
+/** The guest's page begins anew, from the owner's record. */
+const RELOADED_AFTER = 3;
 
 beforeAll(loadShippedDuel);
 
@@ -51,8 +53,12 @@ test('both seats and a spectator have the whole of the server’s battle after e
 test('two pages without a server play out every turn alike, and the redactor leaves their record whole', () => {
   const withArsenal = ['calvenne_thimbrel_volume0_true_ysmeer', 'calvenne_thimbrel_corlandis'];
   for (const [seed, ids] of [...pairings(), withArsenal].entries()) {
-    const { pages, playTurn } = openLocalTable(ids, seed);
+    const { pages, start, show, playTurn } = openLocalTable(ids, seed);
     while (!pages.left.resolved && pages.left.round < TURNS) {
+      if (pages.left.round === RELOADED_AFTER) {
+        pages.right = start('right');
+        show(pages.right, 'right');
+      }
       playTurn();
       expect(publicFacts(pages.right), `${ids} turn ${pages.left.round}`).toEqual(publicFacts(pages.left));
       const record = snapshotOnlineResourceStateForReport(pages.left);
