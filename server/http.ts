@@ -2,7 +2,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { isRecord, type JsonRecord } from '../game/base/json.ts';
 import { isBearableJson, isShortOfMemory } from './capacity.ts';
-import { acceptedEncoding, compress, EFFORT } from './compression.ts';
+import { acceptedEncoding, compress, EFFORT, type Encoding } from './compression.ts';
 
 const BODY_LIMIT = 64 * 1024;
 /** A shorter answer fits into one packet as it is. */
@@ -26,6 +26,8 @@ export interface Answer {
   status?: number;
   headers?: Record<string, string>;
   body?: unknown;
+  /** In place of a body: one that is ready for the wire. */
+  packed?: Packed;
   /** In place of a body: text that is sent as it comes. It is read to its end, also when the caller has left. */
   pieces?: AsyncIterable<string>;
 }
@@ -79,17 +81,26 @@ export function parseBody(bytes: Buffer): Body {
   throw new Refusal(400, 'invalid-json', '请求内容不是有效的 JSON。');
 }
 
+export interface Packed {
+  encoding: Encoding;
+  bytes: Buffer;
+}
+
+export async function pack(body: unknown, request: IncomingMessage): Promise<Packed> {
+  const json = Buffer.from(JSON.stringify(body));
+  const encoding = json.length < WORTH_COMPRESSING ? 'identity' : acceptedEncoding(request);
+  return { encoding, bytes: await compress(json, encoding, EFFORT.eachTime) };
+}
+
 export async function send(
   response: ServerResponse,
-  { status = 200, headers = {}, body }: Answer,
+  { status = 200, headers = {}, body, packed }: Answer,
 ): Promise<void> {
-  if (body === undefined) {
+  if (body === undefined && !packed) {
     response.writeHead(status, headers).end();
     return;
   }
-  const json = Buffer.from(JSON.stringify(body));
-  const encoding = json.length < WORTH_COMPRESSING ? 'identity' : acceptedEncoding(response.req);
-  const bytes = await compress(json, encoding, EFFORT.eachTime);
+  const { encoding, bytes } = packed ?? (await pack(body, response.req));
   response
     .writeHead(status, {
       'Content-Type': 'application/json; charset=utf-8',

@@ -35,7 +35,8 @@ export function ask(
   const began = performance.now();
   const envelope = readRequestEnvelope(JSON.parse(sent));
   const answer = envelope && operate(hall, envelope);
-  if (!answer || !('room' in answer)) throw new Error(`${operation} answered no room.`);
+  if (!answer || typeof answer === 'symbol' || !('room' in answer))
+    throw new Error(`${operation} answered no room.`);
   const heard = JSON.stringify(answer);
   visitor.wire = { sent, heard, milliseconds: performance.now() - began };
 

@@ -4,7 +4,7 @@ import { ROOM_ID_ALPHABET } from '../../game/online/constants.ts';
 import { createRoomObject, type RoomWishes } from '../../game/online/room/new-room.ts';
 import type { Entrant } from '../../game/online/room/seats.ts';
 import type { BothSides, OnlineRoom, WinnerSide } from '../../game/online/types.ts';
-import { Refusal } from '../http.ts';
+import { type Packed, Refusal } from '../http.ts';
 import type { Fight } from './fight.ts';
 
 export interface Hall {
@@ -25,8 +25,17 @@ export interface KeptRoom {
   heardAt: Map<string, number>;
   /** When it was noticed that he no longer calls. */
   missedAt: Map<string, number>;
+  /** By player id: the last answer that he was given, as it went over the wire. */
+  told: Map<string, Told>;
   askedAt: number;
   aliasSalt: string;
+}
+
+export interface Told {
+  revision: number;
+  /** What his page said that it can unpack. */
+  accepted: string;
+  packed: Promise<Packed>;
 }
 
 export interface BattleResult {
@@ -53,6 +62,7 @@ export function openRoom(hall: Hall, wantedCode: string, wishes: RoomWishes, own
     cardIds: new Map(),
     heardAt: new Map(),
     missedAt: new Map(),
+    told: new Map(),
     askedAt: now,
     aliasSalt: randomCode(hall),
   };

@@ -39,10 +39,25 @@ import { createRoom, fillBots, join, lock, select } from './seating.ts';
 import { viewRoom } from './view.ts';
 
 export type RoomAnswer =
-  OnlineRoomReply | OnlineServerPing | { ok: true; rooms: LobbyRoomEntry[] } | typeof NOT_MODIFIED;
+  | OnlineRoomReply
+  | OnlineServerPing
+  | { ok: true; rooms: LobbyRoomEntry[] }
+  | typeof NOT_MODIFIED
+  | typeof AS_TOLD;
 
-/** Throws a `Refusal` or a `RoomRefusal`, and has changed nothing then. */
-export function operate(hall: Hall, envelope: OnlineRequestEnvelope, card?: Account): RoomAnswer {
+/** The caller is to hear once more what he has heard of this revision. */
+export const AS_TOLD = Symbol('as told');
+
+/**
+ * Throws a `Refusal` or a `RoomRefusal`, and has changed nothing then. `toldRevision` is that of an answer which can
+ * be given again.
+ */
+export function operate(
+  hall: Hall,
+  envelope: OnlineRequestEnvelope,
+  card?: Account,
+  toldRevision?: number,
+): RoomAnswer {
   const { operation, roomId, playerId, side, payload } = envelope;
   if (operation === 'ping') return PING;
   followTime(hall);
@@ -59,6 +74,7 @@ export function operate(hall: Hall, envelope: OnlineRequestEnvelope, card?: Acco
   kept.askedAt = now;
   noteCall(kept, playerId, now);
   if (isUpToDateSpectator(room, envelope)) return NOT_MODIFIED;
+  if (operation === 'getRoom' && toldRevision === room.revision) return AS_TOLD;
   const { changed } = OPERATIONS[operation]({ kept, room, caller: { playerId, side }, card, payload, now });
   if (changed) followChange(hall, kept);
   return viewRoom(kept, playerId);

@@ -1,15 +1,16 @@
 // The room endpoint: this server's one hall under the real clock.
 import { randomInt } from 'node:crypto';
+import { setTimeout as wait } from 'node:timers/promises';
 import { seededRandom } from '../../game/base/random.ts';
 import { ONLINE_ROOM_PATH } from '../../game/online/constants.ts';
-import { readRequestEnvelope } from '../../game/online/protocol.ts';
+import { type OnlineRequestEnvelope, readRequestEnvelope } from '../../game/online/protocol.ts';
 import { type RefusalCode, RoomRefusal } from '../../game/online/rules/caller.ts';
 import { askingCard } from '../accounts/asking.ts';
-import { type Answer, type Call, Refusal, requireMemory } from '../http.ts';
+import { type Answer, type Call, headerOf, pack, Refusal, requireMemory } from '../http.ts';
 import type { Routes } from '../router.ts';
 import { settings } from '../settings.ts';
 import { createHall } from './hall.ts';
-import { operate } from './operations.ts';
+import { AS_TOLD, operate } from './operations.ts';
 import { payDebts, payRewards } from './rewards.ts';
 
 const ROOM_BODY_LIMIT = 4 * 1024 * 1024;
@@ -39,12 +40,38 @@ async function answerRoomRequest(call: Call): Promise<Answer> {
     if (!envelope) throw new RoomRefusal('INVALID_REQUEST', '无法识别的房间操作。');
     payDebts();
     if (envelope.operation === 'createRoom') requireMemory();
-    return { body: operate(hall, envelope, askingCard(call)) };
+    if (envelope.operation === 'getRoom') await waitForTurn();
+    return await answerFrom(envelope, call);
   } catch (error) {
     if (error instanceof RoomRefusal) return refuse(STATUSES[error.code], error.code, error);
     if (error instanceof Refusal) return refuse(error.status, error.reasonCode, error);
     throw error;
   }
+}
+
+/** Most polls bring nothing new, and packing a room costs a hundred times as much as sending it. */
+async function answerFrom(envelope: OnlineRequestEnvelope, call: Call): Promise<Answer> {
+  const { playerId } = envelope;
+  const accepted = headerOf(call, 'accept-encoding');
+  const told = hall.rooms.get(envelope.roomId)?.told.get(playerId);
+  const known = told?.accepted === accepted ? told : undefined;
+  const answer = operate(hall, envelope, askingCard(call), known?.revision);
+  if (answer === AS_TOLD) return known ? { packed: await known.packed } : {};
+  if (!('room' in answer)) return { body: answer };
+  const { revision, roomId } = answer.room;
+  const packed = pack(answer, call.request);
+  if (answer.side) hall.rooms.get(roomId)?.told.set(playerId, { revision, accepted, packed });
+  return { packed: await packed };
+}
+
+/** Pages that are answered together ask together again, so a crowd is let through one after another. */
+const [APART_MS, LONGEST_WAIT_MS] = [4, 400];
+let lastTurn = 0;
+
+async function waitForTurn(): Promise<void> {
+  const now = performance.now();
+  lastTurn = Math.min(Math.max(now, lastTurn + APART_MS), now + LONGEST_WAIT_MS);
+  if (lastTurn > now) await wait(lastTurn - now);
 }
 
 /** The page's rooms read the code as `code`. */

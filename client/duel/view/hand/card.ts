@@ -118,7 +118,8 @@ function classesOf(ticket: Ticket): string {
     .join(' ');
 }
 
-const isClosed = ({ isAvailable, order }: Ticket): boolean => !(isAvailable || order);
+const isClosed = ({ isAvailable, isLocked, order }: Ticket): boolean =>
+  !((isAvailable && !isLocked) || order);
 /** A card that neither attacks nor defends gives that line to its effect. */
 const hasValues = ({ attack, defense, isLite }: Ticket): boolean => attack > 0 || defense > 0 || isLite;
 
