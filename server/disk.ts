@@ -30,6 +30,8 @@ export interface Table<Row> {
   /** In no order that lasts over a restart. */
   all(): Readonly<Row>[];
   count(): number;
+  /** Where a new record would be one too many, the twentieth part that weighs least goes. Answers whether it did. */
+  makeRoom(most: number, weigh: (row: Readonly<Row>) => number): boolean;
   /** Whether a record under this key could not be read, and waits beside the table to be mended. */
   hasSetAside(key: string): boolean;
 }
@@ -51,7 +53,7 @@ export function openTable<Row>(name: string, isRow: Shape<Row>): Table<Row> {
   };
   preparations.push(rows);
 
-  return {
+  const table: Table<Row> = {
     get: (key) => rows().get(key),
     all: () => [...rows().values()],
     count: () => rows().size,
@@ -72,7 +74,15 @@ export function openTable<Row>(name: string, isRow: Shape<Row>): Table<Row> {
       rmSync(fileOf(folder, key), { force: true });
       rows().delete(key);
     },
+    makeRoom(most, weigh) {
+      if (rows().size < most) return false;
+      const weighed = [...rows()].map(([key, row]) => ({ key, weight: weigh(row) }));
+      weighed.sort((one, other) => one.weight - other.weight);
+      for (const { key } of weighed.slice(0, Math.ceil(most / 20))) table.delete(key);
+      return true;
+    },
   };
+  return table;
 }
 
 /** A list whose place on the disk is taken beforehand, so that it can be written when nothing else can. */

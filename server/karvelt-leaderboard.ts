@@ -20,7 +20,7 @@ import { ROSTER_SIZE } from '../game/gauntlet/challenge.ts';
 import { normalizeKarveltRosterKey } from '../game/gauntlet/roster.ts';
 import { askingCard } from './accounts/asking.ts';
 import { openTable } from './disk.ts';
-import { type Body, Refusal, type Route, textOf } from './http.ts';
+import { type Body, type Route, textOf } from './http.ts';
 
 const MOST_RUNS = 100_000;
 const BOARD_LENGTH = 30;
@@ -68,7 +68,7 @@ export const submitKarveltRun: Route = async (call) => {
   const key = JSON.stringify([owner, textOf(body, 'battleId', 1000)]);
   let run = runs.get(key);
   if (!run) {
-    if (runs.count() >= MOST_RUNS) throw new Refusal(507, 'board-full', '排行榜已满，请稍后再试。');
+    runs.makeRoom(MOST_RUNS, ({ entry }) => entry.score);
     run = { owner, ...readRun(body, nickname) };
     runs.set(key, run);
   }
@@ -107,7 +107,9 @@ function drawUpBoard(category: KarveltLeaderboardCategory): Run[] {
   const counted = runs
     .all()
     .filter((run) => (category === 'damage' ? run.entry.maxRawDamage > 0 : run.category === category))
-    .sort((one, other) => one.entry.updatedAt.localeCompare(other.entry.updatedAt));
+    .sort(({ entry: one }, { entry: other }) =>
+      one.updatedAt < other.updatedAt ? -1 : Number(one.updatedAt > other.updatedAt),
+    );
   const rows = new Map<string, Run>();
   for (const run of counted) {
     const known = rows.get(run.owner)?.entry;

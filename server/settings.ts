@@ -11,7 +11,7 @@ export const settings = {
   /** Where accounts, boards and everything else that lasts are kept. */
   dataFolder: process.env.DATA_DIR || 'server-data',
   /** How many players may start up at the same time; the others wait in line. */
-  admitAtOnce: numberFrom('ADMIT_AT_ONCE', 32),
+  admitAtOnce: numberFrom('ADMIT_AT_ONCE', 400),
   /** How long the ranked queue looks for a person before it offers the CPU. */
   rankedHumanWaitMs: numberFrom('RANKED_HUMAN_WAIT_MS', 30_000),
   /** How hard the site's files are packed, once for each start: from 1, which takes a moment, to 11. */

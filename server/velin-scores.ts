@@ -61,11 +61,11 @@ export const submitVelinScore: Route = async (call) => {
   if (known && known.resultHash !== resultHash)
     throw new Refusal(409, 'run-conflict', '同一行动编号已经记录了另一份结算。');
   if (known) return { body: { ok: true, run: known.run } };
-  if (runs.count() >= MOST_RUNS) throw new Refusal(507, 'board-full', '排行榜已满，请稍后再试。');
 
+  if (runs.makeRoom(MOST_RUNS, ({ run }) => run.score)) boards = undefined;
   const run = { ...result, submittedAt: new Date().toISOString() };
   runs.set(key, { run, resultHash });
-  boards = undefined;
+  if (boards) addToBoards(boards, run);
   return { body: { ok: true, run } };
 };
 
@@ -103,8 +103,19 @@ interface Boards extends Omit<VelinLeaderboard, 'player' | 'recentRuns'> {
   runsByCard: Map<string, CardRuns>;
 }
 
-/** Until the next run arrives. */
 let boards: Boards | undefined;
+
+/** A card's figures only rise, so nobody else can move up with it. */
+function addToBoards(known: Boards, run: VelinServerRun): void {
+  const own: CardRuns = [run, ...(known.runsByCard.get(run.cardKey) ?? [])];
+  known.runsByCard.set(run.cardKey, own);
+  const standing = standingOf(own);
+  const others = (rows: readonly VelinStanding[]) => rows.filter(({ cardKey }) => cardKey !== run.cardKey);
+  known.highest = rankBy('bestScore', [...others(known.highest), standing]);
+  known.cumulative = rankBy('cumulativeScore', [...others(known.cumulative), standing]);
+  known.runCount += 1;
+  known.updatedAt = run.submittedAt;
+}
 
 function drawUpBoards(): Boards {
   const all = runs
@@ -120,16 +131,17 @@ function drawUpBoards(): Boards {
   }
   // Of two equal scores, the card whose last run lies further back leads.
   const standings = [...runsByCard.values()].map(standingOf).reverse();
-  const rankBy = (field: 'bestScore' | 'cumulativeScore') =>
-    standings.toSorted((one, other) => other[field] - one[field]).slice(0, BOARD_LENGTH);
   return {
-    highest: rankBy('bestScore'),
-    cumulative: rankBy('cumulativeScore'),
+    highest: rankBy('bestScore', standings),
+    cumulative: rankBy('cumulativeScore', standings),
     runCount: all.length,
     updatedAt: all[0]?.submittedAt ?? new Date().toISOString(),
     runsByCard,
   };
 }
+
+const rankBy = (field: 'bestScore' | 'cumulativeScore', standings: readonly VelinStanding[]) =>
+  standings.toSorted((one, other) => other[field] - one[field]).slice(0, BOARD_LENGTH);
 
 function standingOf(own: CardRuns): VelinStanding {
   const [{ cardKey, nickname, cardType, submittedAt }] = own;

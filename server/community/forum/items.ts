@@ -20,7 +20,6 @@ import {
   found,
   isOwn,
   limitedText,
-  newestFirst,
   nextMoment,
   readWriting,
   requireOwn,
@@ -61,13 +60,26 @@ export function describeItem(kind: ItemKind, id: string, item: Item, viewer: Vie
   };
 }
 
-type Described = ReturnType<typeof describeItem>;
-
-/** Any other word than `hot` and `old` puts the newest first. */
-export function inOrder<Entry extends Described>(entries: Entry[], order: string | null): Entry[] {
-  const heat = (entry: Described): number => (order === 'hot' ? entry.likeCount + entry.replyCount : 0);
-  const sorted = entries.sort((one, other) => heat(other) - heat(one) || newestFirst(one, other));
-  return order === 'old' ? sorted.reverse() : sorted;
+/** The first few. Any other word than `hot` and `old` puts the newest first. */
+export function firstInOrder<Entry extends Item>(
+  kind: ItemKind,
+  entries: readonly Entry[],
+  idOf: (entry: Entry) => string,
+  { order, count }: { order: string | null; count: number },
+): Entry[] {
+  const heatOf = (entry: Entry): number => {
+    const target = targetOf(kind, idOf(entry));
+    return countLikes(target) + commentsOn(target).length;
+  };
+  const placed = entries
+    .map((entry) => ({
+      entry,
+      heat: order === 'hot' ? heatOf(entry) : 0,
+      at: Date.parse(entry.createdAt),
+    }))
+    .sort((one, other) => other.heat - one.heat || other.at - one.at);
+  if (order === 'old') placed.reverse();
+  return placed.slice(0, count).map(({ entry }) => entry);
 }
 
 export const listReplies =

@@ -6,23 +6,22 @@ import { LIMITS } from '../../../game/community/limits.ts';
 import { askingCard, requireCard } from '../../accounts/asking.ts';
 import { type Answer, type Call, Refusal } from '../../http.ts';
 import { limitedText, limitOf, newId, nextMoment, readWriting } from '../writing.ts';
-import { describeItem, inOrder } from './items.ts';
+import { describeItem, firstInOrder } from './items.ts';
 import { posts } from './store.ts';
 
 export function listPosts(call: Call): Answer {
   const viewer = askingCard(call);
   const query = call.url.searchParams;
   const tag = query.get('tag');
-  const tagged = posts
-    .all()
-    .filter((post) => !tag || post.tag === tag)
-    .map((post) => ({
-      postId: post.postId,
-      tag: post.tag,
-      title: post.title,
-      ...describeItem('posts', post.postId, post, viewer),
-    }));
-  return { body: { ok: true, posts: inOrder(tagged, query.get('sort')).slice(0, limitOf(call, 50)) } };
+  const tagged = posts.all().filter((post) => !tag || post.tag === tag);
+  const asked = { order: query.get('sort'), count: limitOf(call, 50) };
+  const listed = firstInOrder('posts', tagged, ({ postId }) => postId, asked).map((post) => ({
+    postId: post.postId,
+    tag: post.tag,
+    title: post.title,
+    ...describeItem('posts', post.postId, post, viewer),
+  }));
+  return { body: { ok: true, posts: listed } };
 }
 
 export async function publishPost(call: Call): Promise<Answer> {

@@ -17,7 +17,7 @@ import {
   readWriting,
   signatureOf,
 } from '../writing.ts';
-import { describeItem, inOrder } from './items.ts';
+import { describeItem, firstInOrder } from './items.ts';
 import { type Topic, targetOf, topics } from './store.ts';
 
 export function listTopics(call: Call): Answer {
@@ -55,12 +55,13 @@ export async function vote(call: Call): Promise<Answer> {
 export function listStanceComments(call: Call): Answer {
   const topic = requireTopic(call);
   const viewer = askingCard(call);
-  const all = commentsOn(targetOf('topics', topic.topicId)).map((comment) => ({
+  const all = commentsOn(targetOf('topics', topic.topicId));
+  const asked = { order: call.url.searchParams.get('sort'), count: limitOf(call, 100) };
+  const comments = firstInOrder('comments', all, ({ commentId }) => commentId, asked).map((comment) => ({
     commentId: comment.commentId,
     side: sideOf(topic, comment.cardId),
     ...describeItem('comments', comment.commentId, comment, viewer),
   }));
-  const comments = inOrder(all, call.url.searchParams.get('sort')).slice(0, limitOf(call, 100));
   return { body: { ok: true, comments } };
 }
 

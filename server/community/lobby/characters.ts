@@ -95,10 +95,12 @@ function evaluate(sent: unknown) {
 
 /** By the named figure, then newest first; by age alone where the order names no figure. */
 function listBy(call: Call, order: string | null): Answer {
-  const items = published.all().sort(newestFirst).map(describeSummary);
-  if (isOcRankingCategory(order))
-    items.sort((one, other) => OC_FIGURES[order](other.metrics) - OC_FIGURES[order](one.metrics));
+  const all = published.all().sort(newestFirst);
+  if (isOcRankingCategory(order)) {
+    const figures = new Map(all.map((oc) => [oc, OC_FIGURES[order](describeSummary(oc).metrics)]));
+    all.sort((one, other) => (figures.get(other) ?? 0) - (figures.get(one) ?? 0));
+  }
   const offset = wholeNumber(call.url.searchParams.get('offset'));
-  const page = items.slice(offset, offset + limitOf(call, LONGEST_LIST));
-  return { body: { ok: true, items: page, total: items.length } };
+  const page = all.slice(offset, offset + limitOf(call, LONGEST_LIST)).map(describeSummary);
+  return { body: { ok: true, items: page, total: all.length } };
 }

@@ -59,3 +59,13 @@ test('a write that fails leaves the table as it was', async () => {
   expect(() => scores.set('a', { score: 2 })).toThrow();
   expect(scores.get('a')).toEqual({ score: 1 });
 });
+
+test('a full table lets its weakest records go, so that a new one finds room', async () => {
+  const scores = await openScores();
+  for (let score = 1; score <= 40; score += 1) scores.set(`card ${score}`, { score: 41 - score });
+  scores.makeRoom(41, ({ score }) => score);
+  expect(scores.count()).toBe(40);
+  scores.makeRoom(40, ({ score }) => score);
+  expect((await openScores()).all().map(({ score }) => score)).toHaveLength(38);
+  expect(scores.get('card 38')).toEqual({ score: 3 });
+});
