@@ -1,5 +1,5 @@
 // Online play as the rest of the game knows it: `VeskOnline`. It binds its page itself, as soon as it has loaded.
-import { APP_BUILD_VERSION } from '../../game/base/build.ts';
+import { PLATFORM_BUILD_VERSION } from '../../game/base/build.ts';
 import { ONLINE_PROTOCOL, PHASES } from '../../game/online/constants.ts';
 import { publish } from '../../game/registry/namespaces.ts';
 import type {} from '../duel/runtime/online-port.ts'; // declares `VeskOnline`
@@ -32,7 +32,7 @@ import { lockSelectedTurnFromBattle } from './turn/lock.ts';
 
 export const OnlineModule = {
   namespace: 'VeskOnline',
-  version: APP_BUILD_VERSION,
+  version: PLATFORM_BUILD_VERSION,
   protocol: ONLINE_PROTOCOL,
   phases: PHASES,
   createRoom,

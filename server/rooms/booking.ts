@@ -37,7 +37,7 @@ export function todayOf(cardId: string, now: number): Readonly<PointsDay> {
   return kept?.day === day ? kept : { day, gain: 0, cpuMatches: 0 };
 }
 
-/** Answers what the card has gained. Like `bookDay`, it writes one record, or throws and has changed nothing. */
+/** Answers by how much the score has changed. Like `bookDay`, it writes one record, or throws and has changed nothing. */
 export function bookStanding({ cardId, opponentId, at, ...match }: PointsMatch): number {
   const { cpuMatches, wins = {} } = todayOf(cardId, at);
   const before = findStanding(cardId) ?? newStanding(cardId);
@@ -51,15 +51,15 @@ export function bookStanding({ cardId, opponentId, at, ...match }: PointsMatch):
     winCount: before.winCount + Number(match.outcome === 'win'),
     lossCount: before.lossCount + Number(match.outcome === 'loss'),
   });
-  return Math.max(0, score - before.score);
+  return roundTo(score - before.score, 1);
 }
 
-export function bookDay({ cardId, opponentId, outcome, at }: PointsMatch, gained: number): void {
+export function bookDay({ cardId, opponentId, outcome, at }: PointsMatch, change: number): void {
   const { day, gain, cpuMatches, wins = {} } = todayOf(cardId, at);
   const won = opponentId && outcome === 'win' ? { [opponentId]: (wins[opponentId] ?? 0) + 1 } : {};
   days.set(cardId, {
     day,
-    gain: roundTo(gain + gained, 1),
+    gain: roundTo(gain + Math.max(0, change), 1),
     cpuMatches: cpuMatches + Number(opponentId === ''),
     wins: { ...wins, ...won },
   });

@@ -127,7 +127,7 @@ function reportResult(hall: Hall, { room, game, cardIds }: KeptRoom): void {
   if (room.phase !== 'reviewing' || !room.battleState || !game?.fight || game.isReported) return;
   const { battle } = game.fight;
   game.isReported = true;
-  hall.onResult({
+  const changes = hall.onResult({
     battleId: room.battleState.battleId,
     at: hall.now(),
     winnerSide: room.reviewState.winnerSide,
@@ -138,6 +138,11 @@ function reportResult(hall: Hall, { room, game, cardIds }: KeptRoom): void {
       power: battle[side].combatPowerUnit.value,
     })),
   });
+  const told = DUEL_SIDES.flatMap((side) => {
+    const change = changes?.get(cardIds.get(room.players[side].playerId) ?? '');
+    return change === undefined ? [] : `${seatName(side)} ${change > 0 ? '+' : ''}${change}`;
+  });
+  if (told.length > 0) room.reviewState.summary += `积分：${told.join('，')}。`;
 }
 
 /** Before his request is answered. Whoever was missed is there again, unless he goes for good. */

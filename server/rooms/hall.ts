@@ -12,8 +12,8 @@ export interface Hall {
   now(): number;
   /** Seeds and aliases come of it, so a player must not be able to foretell it. */
   random: Random;
-  /** Told once of each battle that the server has brought to a result. */
-  onResult(result: BattleResult): void;
+  /** Told once of each battle that the server has brought to a result. It may answer changed scores by card id. */
+  onResult(result: BattleResult): ReadonlyMap<string, number> | undefined;
 }
 
 export interface KeptRoom {

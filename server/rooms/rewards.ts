@@ -11,8 +11,8 @@ import type { BattleResult } from './hall.ts';
 interface Debt extends PointsMatch {
   owed: 'points' | 'credits';
   battleId: string;
-  /** By how much the standing has risen, once that is written. */
-  gained?: number;
+  /** By how much the score has changed, once that is written. */
+  change?: number;
 }
 
 const reserve = openReserve(
@@ -27,18 +27,20 @@ const reserve = openReserve(
       opponentPower: number,
       outcome: oneOf('win', 'loss', 'draw'),
       at: number,
-      gained: optional(number),
+      change: optional(number),
     }),
   ),
 );
 let debts: Debt[] | undefined;
 
-export function payRewards(result: BattleResult): void {
+/** Answers how the scores have changed, by card id. */
+export function payRewards(result: BattleResult): ReadonlyMap<string, number> {
   const earned = debtsOf(result);
   const owed = earned.filter((debt) => !pay(debt));
   for (const { battleId, cardId } of owed)
     process.stderr.write(`对局 ${battleId} 的结果尚未记入 ${cardId.slice(0, 6)}…，稍后重试。\n`);
   if (owed.length > 0) keep([...(debts ?? []), ...owed]);
+  return new Map(earned.flatMap(({ cardId, change }) => (change === undefined ? [] : [[cardId, change]])));
 }
 
 export function payDebts(): void {
@@ -59,8 +61,8 @@ function pay(debt: Debt): boolean {
   try {
     if (debt.owed === 'credits') rewardBattle(debt.cardId, 'online', debt.battleId, Date.now());
     else {
-      debt.gained ??= bookStanding(debt);
-      bookDay(debt, debt.gained);
+      debt.change ??= bookStanding(debt);
+      bookDay(debt, debt.change);
     }
     return true;
   } catch {

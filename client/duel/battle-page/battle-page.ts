@@ -1,6 +1,6 @@
 // Which battle page is shown and which battle runs: `state.duelModeState`, written here alone. The page carries it in
 // its attributes, and a page event tells of every change.
-import { APP_BUILD_VERSION } from '../../../game/base/build.ts';
+import { PLATFORM_BUILD_VERSION } from '../../../game/base/build.ts';
 import { memberOf } from '../../../game/base/lists.ts';
 import { lookUp, publish } from '../../../game/registry/namespaces.ts';
 import { BATTLE_PAGES, type BattlePage, type BattlePageState } from '../../../game/state/duel.ts';
@@ -160,7 +160,7 @@ function followClick(event: MouseEvent): void {
 
 export const BattlePageModule = {
   namespace: 'VeskBattlePage',
-  version: APP_BUILD_VERSION,
+  version: PLATFORM_BUILD_VERSION,
   status: 'CANDIDATE',
   pages: BATTLE_PAGES,
   modes: BATTLE_MODES,

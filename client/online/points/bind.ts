@@ -1,4 +1,5 @@
 // The controls of the points page, and what it hears from the login card and the room.
+import { isPointsCompetitionRoom, isTurnPhase } from '../../../game/online/room/kinds.ts';
 import { activateBattlePage } from '../../duel/battle-page/battle-page.ts';
 import { ensureLegacyDuelTabActive } from '../../duel/battle-page/duel-tab.ts';
 import { els } from '../../page/elements.ts';
@@ -6,8 +7,10 @@ import { onChange, onClick } from '../../page/handlers.ts';
 import { writeStatus } from '../../page/status-line.ts';
 import { announce, listen } from '../../platform/page-events.ts';
 import { onlineMessageOf } from '../errors.ts';
-import { onRoomDrawn } from '../room-view/render.ts';
+import { onRoomDrawn, returnToBattleHomeAfterRoomExit } from '../room-view/render.ts';
 import { showError } from '../room-view/status.ts';
+import { leaveRoom } from '../rooms/leaving.ts';
+import { uiState } from '../state.ts';
 import {
   loadPointsHistoryLeaderboard,
   loadPointsLeaderboard,
@@ -29,7 +32,7 @@ import {
   scheduleRankedMatchmakingPoll,
   startRankedMatchmaking,
 } from './queue.ts';
-import { isQueued, restoreRankedMatchmakingState } from './state.ts';
+import { isQueued, rankedMatchmakingState, restoreRankedMatchmakingState } from './state.ts';
 
 declare module '../../platform/page-events.ts' {
   interface PageEvents {
@@ -47,13 +50,18 @@ export function bindPointsPage(): void {
 }
 
 function bindQueue(): void {
-  onClick(els.pointsStartMatchmakingBtn, () => startRankedMatchmaking().catch(showRefusal));
+  onClick(els.pointsStartMatchmakingBtn, () =>
+    (rankedMatchmakingState.status === 'recap' ? leaveFinishedMatch() : startRankedMatchmaking()).catch(
+      showRefusal,
+    ),
+  );
   onClick(els.pointsCancelMatchmakingBtn, () => cancelRankedMatchmaking().catch(showRefusal));
   onClick(els.pointsMatchAcceptBtn, () => respondRankedMatchAcceptance(true).catch(showRefusal));
   onClick(els.pointsMatchRejectBtn, () => respondRankedMatchAcceptance(false).catch(showRefusal));
   listen('vesk-login-card-characters-imported', renderRankedMatchmakingState);
   listen('vesk-login-card-characters-removed', renderRankedMatchmakingState);
   onRoomDrawn(setRankedBattlePresentation);
+  resumeBattle();
   resumeQueue();
   renderRankedMatchmakingState();
 }
@@ -66,6 +74,24 @@ function resumeQueue(): void {
   ensureLegacyDuelTabActive();
   activateBattlePage('points');
   scheduleRankedMatchmakingPoll(POLL_AFTER_MS.reload);
+}
+
+/** Nor must the opponent of a battle wait for a player who cannot see it. */
+function resumeBattle(): void {
+  let isReturning = uiState.roomId !== '';
+  onRoomDrawn((room) => {
+    if (!room || !isReturning) return;
+    isReturning = false;
+    if (!isPointsCompetitionRoom(room) || !isTurnPhase(room)) return;
+    ensureLegacyDuelTabActive();
+    activateBattlePage('online');
+  });
+}
+
+async function leaveFinishedMatch(): Promise<void> {
+  await leaveRoom(uiState.roomId, { playerId: uiState.playerId, side: uiState.side });
+  returnToBattleHomeAfterRoomExit();
+  activateBattlePage('points');
 }
 
 /** The room's status line is on another page than the button that was pressed. */

@@ -13,6 +13,7 @@ import { prefersReducedMotion } from '../../platform/motion.ts';
 import { announce } from '../../platform/page-events.ts';
 import { getRankedLoginCardAccessToken } from '../card.ts';
 import { getCompetitionIdentity } from '../connection/competition-identity.ts';
+import { uiState } from '../state.ts';
 import {
   changeRankedState,
   isQueued,
@@ -53,6 +54,7 @@ const STAGE_LABELS: Readonly<Record<RankedFlowStep, string>> = {
 const START_LABELS: Readonly<Partial<Record<RankedStatus, string>>> = {
   joining: '正在校验战力…',
   waiting: '匹配中…',
+  recap: '离开房间，回到匹配',
 };
 
 export function renderRankedMatchmakingState(): void {
@@ -70,7 +72,7 @@ export function renderRankedMatchmakingState(): void {
   }
   if (start) {
     const mayEnter = cardId && getRankedLoginCardAccessToken() && (zone.id || !isQualifier());
-    start.disabled = !mayEnter || STAGES[status] !== 'selecting';
+    start.disabled = !mayEnter || !['selecting', 'recap'].includes(STAGES[status]);
     start.textContent = START_LABELS[status] ?? (isQualifier() ? '开始真人匹配' : '开始智能匹配');
   }
   showQueuedCharacter();
@@ -165,7 +167,7 @@ const TIMER_LINES: Readonly<Record<RankedFlowStep, () => Markup>> = {
   },
   versus: () => html`战斗房间已锁定，正在同步双方快照`,
   battling: () => html`随机数、行动锁定与结算均由服务器裁定`,
-  recap: () => html`正在回写积分与登录卡战绩`,
+  recap: () => html`${uiState.currentRoom?.reviewState.summary || '本场比赛已结算'}`,
 };
 
 /** Nothing for a status that has no words of its own. */

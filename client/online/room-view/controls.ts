@@ -1,5 +1,5 @@
 // What the buttons and selects of the room's page do.
-import { seatOf } from '../../../game/online/room/seats.ts';
+import { findSeat, seatOf } from '../../../game/online/room/seats.ts';
 import type { OnlineSide, SeatSide } from '../../../game/online/sides.ts';
 import type { OnlineRoom } from '../../../game/online/types.ts';
 import { els } from '../../page/elements.ts';
@@ -16,7 +16,7 @@ import { fillKarveltBots, lockCharacter, selectCharacter } from '../rooms/choosi
 import { startCompetitionFromSpectatorOwner } from '../rooms/competition.ts';
 import { createRoom, joinRoom, watchRoom } from '../rooms/entering.ts';
 import { kickPlayer, leaveRoom, rematch, resetToPreparing } from '../rooms/leaving.ts';
-import { uiState } from '../state.ts';
+import { shownRoom, uiState } from '../state.ts';
 import { lockSelectedTurnFromBattle } from '../turn/lock.ts';
 import { getRemovableSeat } from './buttons.ts';
 import { getCharacterSelectForOnlineSide, syncOnlineTeamModeControls } from './mode-controls.ts';
@@ -85,11 +85,22 @@ function create(): Promise<OnlineRoom> {
 }
 
 function join(): Promise<OnlineRoom> {
+  refuseOwnRoom();
   return joinRoom(els.onlineJoinRoomCodeInput?.value ?? '', {
     ...getBackendSettings(),
     characterId: requireSelectedCharacterId(els.onlineJoinCharacterSelect, '加入房间', 1),
     allyCharacterId: resolveSelectedCharacterId(els.onlineJoinAllyCharacterSelect, 1),
   });
+}
+
+/** A second tab of the same browser is the same player, and would only get back the seat that he has. */
+function refuseOwnRoom(): void {
+  const roomId = extractRoomIdFromInput(els.onlineJoinRoomCodeInput?.value ?? '');
+  const room = shownRoom(roomId);
+  if (room && findSeat(room, uiState.playerId))
+    throw new Error(
+      `你已经坐在房间 ${roomId} 里。要让另一个人加入，请在另一个浏览器、无痕窗口或别的设备上打开邀请链接。`,
+    );
 }
 
 function watch(): Promise<OnlineRoom> {

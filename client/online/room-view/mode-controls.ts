@@ -25,6 +25,7 @@ export function syncOnlineTeamModeControls(): void {
   setShown(fieldOf(els.onlineJoinAllyCharacterSelect), room?.mode === '2v2');
   caption(els.onlineCreateCharacterSelect, mode === 'karvelt');
   caption(els.onlineJoinCharacterSelect, isKarveltRoom(room));
+  showFielded();
   const choices = listOpenChoices();
   placeBesideSeat(choices.flatMap(({ select }) => fieldOf(select) ?? []));
   for (const choice of choices) showSeated(choice);
@@ -37,6 +38,19 @@ export function getCharacterSelectForOnlineSide(
   const joins = shouldUseJoinCharacterSelect(uiState.currentRoom, side);
   if (kind === 'ally') return joins ? els.onlineJoinAllyCharacterSelect : els.onlineCreateAllyCharacterSelect;
   return joins ? els.onlineJoinCharacterSelect : els.onlineCreateCharacterSelect;
+}
+
+let battleShown = '';
+
+/** A rematch empties the seats, and after a reload the selects would offer somebody else than who has just fought. */
+function showFielded(): void {
+  const { currentRoom: room, side } = uiState;
+  const battleId = room?.battleState?.battleId;
+  if (!battleId || battleId === battleShown || side === '' || side === 'spectator') return;
+  const { characterId, allyCharacterId } = seatOf(room, side);
+  const isShown = pickOption(getCharacterSelectForOnlineSide(side), characterId);
+  if (allyCharacterId) pickOption(getCharacterSelectForOnlineSide(side, 'ally'), allyCharacterId);
+  if (isShown) battleShown = battleId;
 }
 
 /** The selects in which the player has still to make up his mind. */

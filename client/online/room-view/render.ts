@@ -117,9 +117,8 @@ function handToBattle(room: OnlineRoom | null, side: Viewer): void {
   if (!room || !side) {
     // A battle takes its mode with it when it goes.
     if (getBattlePageState().mode === 'online' && state.duelBattle?.mode !== 'online') clearBattleMode();
-  } else if (room.phase === 'preparing') {
-    if (side !== 'spectator') dropBattleOf(room);
-  } else if (state.duelBattle?.mode !== 'solo' || isOnRoomPage()) {
+  } else if (room.phase === 'preparing') dropBattleOf(room);
+  else if (state.duelBattle?.mode !== 'solo' || isOnRoomPage()) {
     // A solo battle keeps its mode, and its own two sides, until the player turns to the room.
     const localLocked = side === 'spectator' || (room.phase === 'turn_selecting' && isTurnLocked(room, side));
     setBattleMode('online', { activeRoomId: room.roomId, playerSide: side, localLocked });

@@ -450,7 +450,7 @@ describe('a competition', () => {
       character: admitCharacter({ characterId: OFFICIAL_IDS[place] ?? '', characterSnapshot: null }),
     }));
     const results: unknown[] = [];
-    vi.spyOn(hall, 'onResult').mockImplementation((result) => results.push(result));
+    vi.spyOn(hall, 'onResult').mockImplementation((result) => void results.push(result));
     const room = openRankedRoom(hall, { matchId: 'match', opponentType: 'cpu', entrants });
     const player = playerAt(server, host.playerId, {}, room.roomId);
     while (room.phase === 'turn_selecting') expect((await player.pass()).ok).toBe(true);
