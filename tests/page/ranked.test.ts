@@ -24,6 +24,15 @@ async function leave(page: Page, banner: string): Promise<void> {
   await expect(page.getByRole('button', { name: '开始智能匹配' })).toBeEnabled();
 }
 
+/** From the battle by way of its result, which tells what it was worth. */
+async function queueAgain(page: Page): Promise<void> {
+  await click(page.locator('#duelExitFocusBtn'));
+  await turnToPointsPage(page);
+  await expect(page.locator('#pointsMatchTimer')).toContainText(/积分：左方 [+-]\d+，右方 [+-]\d+/);
+  await page.getByRole('button', { name: '离开房间，回到匹配' }).click();
+  await expect(page.getByRole('button', { name: '开始智能匹配' })).toBeEnabled();
+}
+
 test('two cards find each other, fight, and stand on the board with their points', async ({
   page,
   newcomer,
@@ -37,15 +46,24 @@ test('two cards find each other, fight, and stand on the board with their points
   await Promise.all([acceptMatch(page), acceptMatch(other)]);
 
   await waitForBattle(page, other);
+  await playTurn([page, other]);
+  // A reload leads back into the battle, where somebody waits.
+  await page.reload();
+  await waitForBattle(page);
   while (!(await readOutcome(page)).resolved) await playTurn([page, other]);
   await expect.poll(() => readOutcome(other)).toEqual(await readOutcome(page));
-  await Promise.all([leave(page, '本场比赛已结算'), leave(other, '本场比赛已结算')]);
+  await Promise.all([leave(page, '本场比赛已结算'), queueAgain(other)]);
 
   // A crushing win brings a third.
   await expect(ownRow(page)).toContainText('34 分1 胜 / 1 战');
   await expect(page.locator('#pointsDailyGainLeaderboardList .own')).toContainText('+4 分');
   await expect(other.locator('#pointsCurrentScoreValue')).toHaveText('24');
   await expect(other.locator('#pointsTotalLeaderboardList')).toContainText('<i>末班车</i>');
+
+  await queueUp(page, CRUSHER);
+  await queueUp(other, FIGHTER);
+  await Promise.all([acceptMatch(page), acceptMatch(other)]);
+  await waitForBattle(page, other);
 });
 
 test.describe('without another person', () => {

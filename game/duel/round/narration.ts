@@ -25,7 +25,9 @@ type Described = Partial<DuelCharacterProfile> & { winPaths?: readonly string[];
 
 export function buildDuelProfileCombatHooks(profile: Described = {}): DuelCombatHooks {
   const { flags = [], loadout = [], specialTerms = [], survivalRounds } = profile;
-  const technique = cleanDuelNarrativeHook(profile.techniqueText, ['未记录']);
+  // Its name alone: what follows it describes the technique, and would not fit into a sentence.
+  const [techniqueName] = (profile.techniqueText ?? '').split(' / ');
+  const technique = cleanDuelNarrativeHook(techniqueName, ['未记录']);
   const domain = cleanDuelNarrativeHook(profile.domainProfile, ['无领域', '未记录']);
   const resource = cleanDuelNarrativeHook([...loadout, profile.externalResource].filter(Boolean).join('、'), [
     '无',

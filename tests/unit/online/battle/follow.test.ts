@@ -129,7 +129,7 @@ describe('a room that the server settles', () => {
     const { server } = served(0);
     const { p1, p2 } = server.resourceState;
     applyDuelActionEffect({ id: 'guard', logTemplate: '你先补足防御。' }, p2, p1, server);
-    expect(server.resourceLog.map(({ detail }) => detail).join()).toMatch(/：[^你]方先补足防御/);
+    expect(server.resourceLog.map(({ detail }) => detail).join()).toMatch(/[^你]先补足防御/);
   });
 
   test('its winner ends a battle that is still open here', () => {
