@@ -1,4 +1,5 @@
 // A card is wrapped, and carries its action, or it is bare. These read both kinds, and picked cards too.
+import { copyCard } from './card-record.ts';
 import type { DuelAction, HandCard, HandCardSummary, SelectedHandEntry } from './types.ts';
 
 export function actionOf(card: HandCard | SelectedHandEntry): DuelAction {
@@ -11,7 +12,8 @@ export function getActionId(card: HandCard | SelectedHandEntry): string {
 
 /** A copy with these fields, on the card and on the action that it wraps. */
 export function changeCard(card: HandCard, fields: Partial<DuelAction>): HandCard {
-  return { ...card, ...fields, ...(card.action && { action: { ...card.action, ...fields } }) };
+  const changed = copyCard(card, fields);
+  return card.action ? copyCard(changed, { action: copyCard(card.action, fields) }) : changed;
 }
 
 export function summarizeCard(card: HandCard): HandCardSummary {

@@ -1,5 +1,6 @@
 // Cards that copy another's technique, and the copies that they make. A copy of a technique that lives on a stock
 // of its own does without that stock, and deals half the damage for it.
+import { copyCard } from '../card-record.ts';
 import type { CopyMarks, DuelAction } from '../types.ts';
 import { YSMEER_ARSENAL_HAND_SOURCE, YSMEER_ARSENAL_NAME } from './arsenal.ts';
 import {
@@ -73,5 +74,5 @@ export function markAsCopy(action: DuelAction): DuelAction {
     ysmeerArsenalCopiedSpecialResourceBypass: isStockless,
     ysmeerArsenalCopyDamageScale: isStockless ? STOCKLESS_DAMAGE_SCALE : 1,
   };
-  return { ...action, ...marks, effects: { ...action.effects, ...marks } };
+  return copyCard(action, { ...marks, effects: { ...action.effects, ...marks } });
 }

@@ -1,8 +1,9 @@
 // The words by which rules recognise a card. Dozens of rules ask for them, of cards that are copied at every
 // step, so a card's texts are joined once for all its copies, and each search of a text is remembered.
-import { withFields } from '../../base/json.ts';
+
 import { isSameList } from '../../base/lists.ts';
 import type { TextTest } from '../../base/text-tests.ts';
+import { copyCard } from '../card-record.ts';
 import type { DuelAction } from '../types.ts';
 import { REMEMBERED_CARDS } from '../vocabulary.ts';
 
@@ -52,7 +53,7 @@ export function withSameWords<const Fields extends Partial<DuelAction> & Unworde
   action: DuelAction,
   fields: Fields,
 ): DuelAction & Fields {
-  const copy = withFields(action, fields);
+  const copy = copyCard(action, fields);
   wordsByCopy.set(copy, wordsOf(action));
   return copy;
 }

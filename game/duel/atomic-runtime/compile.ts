@@ -1,5 +1,6 @@
 // Before a card is paid for, its authored effects are sorted by their moment: some run at once, some become part
 // of the card, and the rest wait for the blow or for the end of the turn.
+
 import { pickFields } from '../../base/json.ts';
 import { distinct } from '../../base/lists.ts';
 import { clamp } from '../../base/numbers.ts';
@@ -13,6 +14,7 @@ import {
   withinReason,
 } from '../atomic-effects/parameters.ts';
 import type { AtomicToolId } from '../atomic-effects/tools.ts';
+import { copyCard } from '../card-record.ts';
 import { meetsConditions } from '../field/atomic-conditions.ts';
 import type {
   AtomicEffect,
@@ -46,7 +48,7 @@ export function prepareCustomAtomicRuntime(
   opponent: DuelResource,
   battle: DuelBattle,
 ): CompiledAction {
-  const card = { ...ensureCustomAtomicActionTransforms(action, actor, opponent, battle) };
+  const card = copyCard(ensureCustomAtomicActionTransforms(action, actor, opponent, battle), {});
   const verdict = getCustomAtomicActionAvailability(card, actor, opponent, battle);
   const runtime: CustomAtomicRuntime = {
     effects: getCustomAtomicEffects(card),

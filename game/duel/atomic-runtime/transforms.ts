@@ -4,6 +4,7 @@ import { type JsonRecord, pickFields } from '../../base/json.ts';
 import { getCustomAtomicEffects } from '../actions/atomic.ts';
 import { amountParam, numberParam, textParam, withinReason } from '../atomic-effects/parameters.ts';
 import type { AtomicToolId } from '../atomic-effects/tools.ts';
+import { copyCard, restoreFields } from '../card-record.ts';
 import { type AtomicView, evaluateCustomAtomicFormula, meetsConditions } from '../field/atomic-conditions.ts';
 import type { AtomicEffect, DuelAction, DuelBattle, DuelResource, TransformedField } from '../types.ts';
 
@@ -61,10 +62,9 @@ const TRANSFORMED_FIELDS: readonly TransformedField[] = [
 
 function untransformedCopy(action: DuelAction): DuelAction {
   const base = action.customAtomicTransformBase;
-  if (!base) return { ...action, customAtomicTransformBase: pickFields(action, TRANSFORMED_FIELDS) };
-  const card = { ...action, ...base };
-  for (const field of TRANSFORMED_FIELDS) if (field in card && !(field in base)) delete card[field];
-  return card;
+  return base
+    ? restoreFields(action, TRANSFORMED_FIELDS, base)
+    : copyCard(action, { customAtomicTransformBase: pickFields(action, TRANSFORMED_FIELDS) });
 }
 
 type Transform = (card: DuelAction, effect: AtomicEffect, view: AtomicView) => void;

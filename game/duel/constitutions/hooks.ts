@@ -1,5 +1,6 @@
 // What special constitutions do in a duel: the marks with which a body enters it, what its cards cost and may do,
 // how it evades and heals. Each hook reads the constitution from the fighter itself.
+
 import { roundStored } from '../../base/numbers.ts';
 import { hashText } from '../../base/random.ts';
 import {
@@ -7,6 +8,7 @@ import {
   getConstitutionIds,
   hasConstitution,
 } from '../../character/constitutions.ts';
+import { copyCard } from '../card-record.ts';
 import { findStatus, putStatus } from '../statuses.ts';
 import { turnOf } from '../turns.ts';
 import type {
@@ -143,7 +145,10 @@ export function getActionAvailability(action: DuelAction, actor: DuelResource, b
 /** A changed copy, marked so that it is changed only once. */
 export function applyActionPatch(action: DuelAction, actor: DuelResource): DuelAction {
   if (action.specialConstitutionPatched) return action;
-  const patched: DuelAction = { ...action, effects: { ...action.effects }, specialConstitutionPatched: true };
+  const patched: DuelAction = copyCard(action, {
+    effects: { ...action.effects },
+    specialConstitutionPatched: true,
+  });
   if (!hasConstitution(actor, 'physical_heavenly_restriction')) return patched;
   if (isCursedToolAction(action))
     patched.effects = {

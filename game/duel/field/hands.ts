@@ -1,6 +1,8 @@
 // How cards, domains and scenes reach into a hand. Dealing lies far above them; whatever else changes a hand does
 // it through these operations, which keep the hand's records and caches true.
+
 import { withFields } from '../../base/json.ts';
+import { copyCard } from '../card-record.ts';
 import { getActionId, summarizeCard } from '../hand-card.ts';
 import { turnOf } from '../turns.ts';
 import type {
@@ -130,7 +132,7 @@ export function returnOwnCards(battle: DuelBattle, side: DuelSide): void {
     if (findHandCard(battle, side, getActionId(card))) continue;
     hand.cards = [
       ...hand.cards,
-      { ...card, retained: true, handSource: card.handSource || 'trial-restored' },
+      copyCard(card, { retained: true, handSource: card.handSource || 'trial-restored' }),
     ];
   }
   dropOwnCards(battle, side);

@@ -7,6 +7,7 @@ import {
   isCurseSpiritManipulationUniqueSummonAction,
   isTenShadowsUniqueShikigamiAction,
 } from '../actions/summon-kinds.ts';
+import { copyCard } from '../card-record.ts';
 import { turnOf } from '../turns.ts';
 import type {
   BattlefieldUnit,
@@ -123,13 +124,12 @@ export function stripCurseSpiritSummonEntryDamage(action: DuelAction): DuelActio
     isCurseSpiritManipulationUniqueSummonAction(action);
   if (!entersQuietly) return action;
   const harmless = { damage: 0, stabilityDamage: 0, ceDamage: 0 };
-  const stripped: DuelAction = {
-    ...action,
+  const stripped: DuelAction = copyCard(action, {
     ...harmless,
     effect: { ...(action.effect ?? action.effects), ...harmless },
     evasionAllowed: false,
     summonEntryDamageDisabled: true,
-  };
+  });
   if (action.damageType === 'summon_entry') stripped.damageType = 'none';
   if (getRuntimeActionNumber(action, 'block') <= 0) stripped.accuracyProfile = 'none';
   return stripped;

@@ -1,5 +1,7 @@
 // The six eyes see cursed energy as it is: their bearer's cards hit more often and cost less.
+
 import { roundStored } from '../../base/numbers.ts';
+import { copyCard } from '../card-record.ts';
 import { oncePerFighter } from '../fighter-memory.ts';
 import type { DuelAction, DuelCharacterProfile, DuelResource } from '../types.ts';
 
@@ -16,13 +18,12 @@ export function hasSixEyesRuntime({ name, specialHandTags, characterCardProfile 
 export function getSixEyesRuntimeAction(action: DuelAction, actor: DuelResource): DuelAction {
   if (action.sixEyesRuntime || !hasSixEyesRuntime(actor)) return action;
   const cost = { ...action.cost, affectedByEfficiency: false };
-  const adjusted: DuelAction = {
-    ...action,
+  const adjusted: DuelAction = copyCard(action, {
     cost,
     effects: { ...action.effects },
     sixEyesRuntime: SIX_EYES,
     hitRateModifier: roundStored((action.hitRateModifier ?? 0) + SIX_EYES.hitRateModifier, 4),
-  };
+  });
   // `costCe` is what a pool has worked out, with this discount in it: starting there would grant it twice.
   const printed = cost.ce ?? action.ceCost ?? 0;
   if (printed > 0 && cost.affectedByGlobalModifiers !== false) {

@@ -1,7 +1,9 @@
 // What a card costs its holder in cursed energy, now. The hand shows this price and the settlement charges it.
+
 import { roundTo } from '../../base/numbers.ts';
 import { isCursedToolDuelAction, isDirectBattleCardDefinition, isFreeFromArsenal } from '../actions/kinds.ts';
 import { type BattleCardSettlement, settleScaledCard } from '../battle-data/settlement.ts';
+import { copyCard } from '../card-record.ts';
 import { factsOf } from '../cards/card-facts.ts';
 import { priceCard } from '../cards/numbers/ce-cost.ts';
 import { getDuelCharacterCombatStats } from '../cards/numbers/combat-stats.ts';
@@ -40,6 +42,6 @@ export function calculateDirectBattleCardSettlementWithTactics(
 ): SettlementWithTactics {
   const tacticModifiers = resolveActionModifiers(battle, actor.side, action, actor, opponent);
   const ce = roundTo(Math.max(0, action.cost.ce ?? 0) * tacticModifiers.ceCostScale, 3);
-  const priced = { ...action, cost: { ...action.cost, ce, flatCe: ce } };
+  const priced = copyCard(action, { cost: { ...action.cost, ce, flatCe: ce } });
   return Object.assign(settleScaledCard(priced, actor, opponent), { tacticModifiers });
 }

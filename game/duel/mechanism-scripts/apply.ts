@@ -1,6 +1,8 @@
 // Carries out the special mechanisms of an action: its numbers change on a copy, statuses go to the two sides.
+
 import { messageOf } from '../../base/errors.ts';
 import { clamp } from '../../base/numbers.ts';
+import { copyCard } from '../card-record.ts';
 import { findStatus, type StatusHolder } from '../statuses.ts';
 import type { DuelAction, DuelBattle } from '../types.ts';
 import { parseSafeSpecialMechanismScript } from './script.ts';
@@ -55,7 +57,7 @@ function listMechanisms(action: DuelAction): unknown[] {
 function patchAction(action: DuelAction, { actionPatch, ...rest }: SpecialMechanismSpec): DuelAction {
   const { damageAdd, damageMultiplier, blockAdd, blockMultiplier } = actionPatch;
   const { ceCostAdd, ceCostMultiplier, domainLoadDeltaAdd } = actionPatch;
-  const result: DuelAction = { ...action };
+  const result: DuelAction = copyCard(action, {});
 
   if (damageAdd || damageMultiplier !== undefined)
     writeEffectNumber(result, 'damage', change(readEffect(action, 'damage'), damageAdd, damageMultiplier));

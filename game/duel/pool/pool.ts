@@ -1,4 +1,5 @@
 // Every action that a fighter could hold now, each with its price and the gate's verdict. Hands are dealt from it.
+
 import { oncePerRecord } from '../../base/remember.ts';
 import {
   isBlimmerathTuningRitualAction,
@@ -6,6 +7,7 @@ import {
 } from '../actions/summon-kinds.ts';
 import { getBaseActionTemplates } from '../actions/templates.ts';
 import { withSameWords } from '../actions/words.ts';
+import { makeCard } from '../card-record.ts';
 import { getActorFeatureSnapshot, hasActorExplicitSpecialHandTag } from '../fighters/snapshot.ts';
 import { getDuelActionAvailability } from '../gates/availability.ts';
 import { buildDuelDomainSpecificActions } from '../sub-phases/domain-actions.ts';
@@ -73,13 +75,18 @@ function gatherOwnActions(actor: DuelResource, opponent: DuelResource, battle: D
     ...buildTechniqueFeatureHandActions(actor, battle),
     ...listTechniqueCards('granted', actor, opponent, battle),
     ...buildDuelDomainSpecificActions(actor, battle),
-  ];
+  ].map(makeCard);
 }
 
 /** A card template only fills a gap. */
 function addCommonCards(own: DuelAction[]): DuelAction[] {
   const ids = new Set(own.map(({ id }) => id));
-  return [...own, ...buildDuelCardTemplateHandActions().filter(({ id }) => !ids.has(id))];
+  return [
+    ...own,
+    ...buildDuelCardTemplateHandActions()
+      .filter(({ id }) => !ids.has(id))
+      .map(makeCard),
+  ];
 }
 
 /** Every user of the ten shadows can dare the ritual, but none who commands the general already. */

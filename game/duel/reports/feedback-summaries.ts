@@ -76,8 +76,8 @@ export function sanitizePlain(value: unknown, depth: number): unknown {
   if (Array.isArray(value))
     return value.slice(0, MOST.listItems).map((item) => sanitizePlain(item, depth - 1));
   const members = Object.entries(value)
-    .slice(0, MOST.recordKeys)
-    .filter(([, member]) => typeof member !== 'function');
+    .filter(([, member]) => member !== undefined && typeof member !== 'function')
+    .slice(0, MOST.recordKeys);
   return Object.fromEntries(members.map(([key, member]) => [key, sanitizePlain(member, depth - 1)]));
 }
 

@@ -1,7 +1,9 @@
 // The blow before any scale: what the card's numbers make it, and the rules that put another in its place.
+
 import { clamp, roundStored } from '../../base/numbers.ts';
 import { isReverseCursedTechniqueOutputAction } from '../actions/kinds.ts';
 import { isMaximumPomberlyAction } from '../actions/summon-kinds.ts';
+import { copyCard } from '../card-record.ts';
 import { previewRavokaiBlackFlash } from '../damage/black-flash.ts';
 import {
   applyMaximumPomberlyConsumption,
@@ -163,8 +165,7 @@ function turnIntoOutput(play: Strike): void {
   Object.assign(play.blow, { damage: 0, healing: 0, shock: 0, killsOutright: false });
   if (!battle.karveltGauntlet || actor.side !== 'right') return;
   const selectionMode = 'karvelt_morvane_self_rct_only';
-  play.action = {
-    ...action,
+  play.action = copyCard(action, {
     targetPlan: { ...action.targetPlan, target: 'self', targetSide: actor.side, selectionMode },
-  };
+  });
 }

@@ -1,6 +1,8 @@
 // The mythical beast amber is released once and for good. Its holder has other cards before and after.
+
 import { roundStored } from '../../base/numbers.ts';
 import { getRuntimeActionNumber, setRuntimeActionEffectNumber } from '../actions/numbers.ts';
+import { copyCard } from '../card-record.ts';
 import { getDuelStatusEffectValue } from '../statuses.ts';
 import type { DuelAction, DuelResource } from '../types.ts';
 
@@ -52,8 +54,7 @@ export function decorateMythicalBeastAmberAction(action: DuelAction, actor: Duel
     action.actionId === 'brezzic_lightning_flash_movement' && isMythicalBeastAmberTagged(action);
   if (!isFlashStep || !hasActiveMythicalBeastAmber(actor)) return action;
   const { effects } = action;
-  const strengthened: DuelAction = {
-    ...action,
+  const strengthened: DuelAction = copyCard(action, {
     hitRateModifier: roundStored((action.hitRateModifier ?? 0) + 0.06, 4),
     effects: {
       ...effects,
@@ -61,7 +62,7 @@ export function decorateMythicalBeastAmberAction(action: DuelAction, actor: Duel
       mythicalBeastAmberFractureDelta: Math.max(effects?.mythicalBeastAmberFractureDelta ?? 0, 1),
     },
     effectSummary: `${action.effectSummary ?? ''} 幻兽琥珀解放中：身法强化，但叠加1层琥珀裂解。`,
-  };
+  });
   setRuntimeActionEffectNumber(strengthened, 'damage', getRuntimeActionNumber(action, 'damage') + 6);
   return strengthened;
 }

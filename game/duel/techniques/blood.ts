@@ -1,6 +1,8 @@
 // Blood manipulation: its cards pay with HP as well as cursed energy, and build and spend layers of 「血」 and 「穿」.
+
 import { roundStored } from '../../base/numbers.ts';
 import { isBloodManipulationAction } from '../actions/family-kinds.ts';
+import { copyCard } from '../card-record.ts';
 import {
   type BloodResourceSpec,
   type BloodRuntime,
@@ -58,8 +60,7 @@ function withRuntime(action: DuelAction, runtime: BloodRuntime): DuelAction {
     const others = effects.opponentStatuses?.filter(({ id }) => id !== ARMOR_BREAK_ID) ?? [];
     effects.opponentStatuses = armorBreakRatio > 0 ? [...others, armorBreak(armorBreakRatio)] : others;
   }
-  return {
-    ...action,
+  return copyCard(action, {
     cost: { ...action.cost, ce: ceCost },
     ceCost,
     damage,
@@ -68,7 +69,7 @@ function withRuntime(action: DuelAction, runtime: BloodRuntime): DuelAction {
     blockIgnoreRatio: runtime.blockIgnoreRatio,
     bloodOriginalBaseDamage: runtime.originalBaseDamage,
     bloodRuntime: runtime,
-  };
+  });
 }
 
 function guardWith(layers: number, spec: BloodResourceSpec): DuelEffects {

@@ -1,8 +1,10 @@
 // The orbit shikigami. One card calls two of them, on the ground and in the air, and lays a track for each that
 // lasts a few turns; the other card turns every live track into block, and with both it hems the opponent in.
+
 import { clamp } from '../../base/numbers.ts';
 import { getRuntimeActionNumber, setRuntimeActionEffectNumber } from '../actions/numbers.ts';
 import { isKelzornOrbitDomainAction, isKelzornTrackingScreenAction } from '../actions/summon-kinds.ts';
+import { copyCard } from '../card-record.ts';
 import { turnOf } from '../turns.ts';
 import type {
   DuelAction,
@@ -69,7 +71,7 @@ function raiseScreen(action: DuelAction, tracks: readonly OrbitTrack[]): DuelAct
     blockBonus,
     zoneControlApplied: tracks.length === SHIKIGAMI.length,
   };
-  if (tracks.length === 0) return { ...action, kelzornTrackingScreenRuntime: screen };
+  if (tracks.length === 0) return copyCard(action, { kelzornTrackingScreenRuntime: screen });
 
   const card = copyForPatch(action);
   card.effects.block = Math.max(0, getRuntimeActionNumber(action, 'block')) + blockBonus;

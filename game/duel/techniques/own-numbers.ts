@@ -2,6 +2,7 @@
 // plan have changed, and no patch may count twice: so it keeps its own numbers beside the shown ones, and is
 // patched anew from those.
 import { pickFields } from '../../base/json.ts';
+import { copyCard, restoreFields } from '../card-record.ts';
 import type { DuelAction } from '../types.ts';
 
 /** All that those patches of the pool write which count anew when the card is played, markers included. */
@@ -24,13 +25,12 @@ export type PatchedField = (typeof PATCHED_FIELDS)[number];
 
 /** The patched card, with the numbers of the one that it was made from. */
 export function keepOwnNumbers(patched: DuelAction, own: DuelAction): DuelAction {
-  return patched === own ? own : { ...patched, unpatched: pickFields(own, PATCHED_FIELDS) };
+  return patched === own ? own : copyCard(patched, { unpatched: pickFields(own, PATCHED_FIELDS) });
 }
 
 /** The card without the pool's patches. What the hand has added since, such as a target, stays. */
 export function withOwnNumbers(action: DuelAction): DuelAction {
-  if (!action.unpatched) return action;
-  const { unpatched, ...card } = action;
-  for (const field of PATCHED_FIELDS) delete card[field];
-  return { ...card, ...unpatched };
+  return action.unpatched
+    ? restoreFields(action, [...PATCHED_FIELDS, 'unpatched'], action.unpatched)
+    : action;
 }

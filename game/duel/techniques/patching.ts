@@ -1,17 +1,19 @@
 // What the families' patches do to their copy of a card, beside scaling its numbers.
+
 import { roundStored } from '../../base/numbers.ts';
 import {
   type EffectNumberKey,
   getRuntimeActionNumber,
   setRuntimeActionEffectNumber,
 } from '../actions/numbers.ts';
+import { copyCard } from '../card-record.ts';
 import type { DuelAction, DuelEffects, DuelStatusEffect } from '../types.ts';
 
 /** A copy that may be written to, its `effects` included. Ask about its words on the card that it was made from. */
 export type PatchedCard = DuelAction & { effects: DuelEffects };
 
 export function copyForPatch(action: DuelAction): PatchedCard {
-  return { ...action, effects: { ...action.effects } };
+  return copyCard(action, { effects: { ...action.effects } });
 }
 
 export function addToNumber(card: PatchedCard, key: EffectNumberKey, amount: number): void {

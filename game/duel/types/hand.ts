@@ -84,6 +84,14 @@ export interface HandActionFields extends CardAim, BossTacticMarks {
   /** A scene has decided that it hits. */
   canonFixedOutcomeHit?: boolean;
 
+  /** Of a boss's tactic card. */
+  interactionCategory?: string;
+  idempotencyKey?: string;
+  /** Of the tactic that seizes the curtain's nails. */
+  requiresAnchorOpenings?: number;
+  /** The attack number that a card showed when it was played at the tower. */
+  towerIntensityDamage?: number;
+
   /** How well it suits its holder. */
   characterWeight?: number;
   characterCardArchetypes?: readonly string[];
@@ -115,6 +123,12 @@ export interface BossTacticMarks {
   abrevothTacticId?: string;
   ysquellGorvashTacticId?: string;
   selviqueSceneTacticId?: string;
+  /** The same id again, as the answer that the card gives. */
+  towerResponseId?: string;
+  pholbriResponseId?: string;
+  abrevothResponseId?: string;
+  gorvashResponseId?: string;
+  selviqueResponseId?: string;
 }
 
 /**

@@ -1,7 +1,8 @@
 // An action becomes a card of a hand: with its price, its verdict, and a few words for the player.
-import { withFields } from '../../../base/json.ts';
+
 import { distinct } from '../../../base/lists.ts';
 import { oncePerRecord } from '../../../base/remember.ts';
+import { copyCard } from '../../card-record.ts';
 import { isCandidateSelected } from '../../field/hands.ts';
 import type { DuelAction, DuelBattle, DuelEffects, DuelSide, HandCandidate, Verdict } from '../../types.ts';
 import { describeApCost, getDuelActionApCost, getDuelApState } from '../state/action-points.ts';
@@ -22,7 +23,7 @@ export function toHandCandidate(
   const available = verdict.available && !selected;
   const refusal = selected ? '已选择' : verdict.reason || '不可用';
   const unselected = available ? 'available' : 'blocked';
-  return withFields(action, {
+  return copyCard(action, {
     action,
     actionId: action.id,
     apCost,

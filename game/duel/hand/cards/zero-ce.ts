@@ -1,5 +1,7 @@
 // The cards that cost their holder no cursed energy, whatever is printed on them.
+
 import { isFreeFromArsenal } from '../../actions/kinds.ts';
+import { copyCard } from '../../card-record.ts';
 import { getCostOverride } from '../../constitutions/hooks.ts';
 import { buildDuelCharacterCardProfile } from '../../fighters/card-profile.ts';
 import type { DuelAction, DuelResource } from '../../types.ts';
@@ -26,7 +28,7 @@ export function shouldUseZeroCeCost(action: DuelAction, actor: DuelResource): bo
 export function withZeroCeCostOverride(action: DuelAction, actor: DuelResource): DuelAction {
   if (!shouldUseZeroCeCost(action, actor)) return action;
   const cost = { ...action.cost, flatCe: 0, minCe: 0, ceRatio: 0 };
-  return { ...action, cost, costCe: 0, ceCost: 0, zeroCeCostOverride: true };
+  return copyCard(action, { cost, costCe: 0, ceCost: 0, zeroCeCostOverride: true });
 }
 
 function isZeroCeActor(actor: DuelResource): boolean {

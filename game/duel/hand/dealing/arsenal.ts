@@ -5,6 +5,7 @@ import { YSMEER_ARSENAL_HAND_SOURCE, YSMEER_ARSENAL_NAME } from '../../actions/a
 import { markAsCopy } from '../../actions/copy-kinds.ts';
 import { getCopyableTechniqueCardPool } from '../../actions/copyable.ts';
 import { prepareDirectBattleCardRuntimeAction } from '../../actions/preparation.ts';
+import { copyCard } from '../../card-record.ts';
 import { sharedBattleId } from '../../chance.ts';
 import { turnOf } from '../../turns.ts';
 import type { ArsenalDraw, DuelAction, DuelBattle, HandCard, HandState } from '../../types.ts';
@@ -71,11 +72,10 @@ function buildYsmeerArsenalFreeHandCard(source: DuelAction, draw: ArsenalDraw, t
     ? '（伊斯蜜武库调取：本次打出不消耗咒力；非赤血特殊资源限制视为已满足，伤害减半。）'
     : '（伊斯蜜武库调取：本次打出不消耗咒力。）';
   const summary = source.effectSummary || source.description || source.summary;
-  return {
-    scalingProfile: 'techniquePower + control',
-    risk: 'medium',
-    rarity: 'rare',
-    ...card,
+  return copyCard(card, {
+    scalingProfile: card.scalingProfile ?? 'techniquePower + control',
+    risk: card.risk ?? 'medium',
+    rarity: card.rarity ?? 'rare',
 
     id,
     actionId: id,
@@ -109,5 +109,5 @@ function buildYsmeerArsenalFreeHandCard(source: DuelAction, draw: ArsenalDraw, t
     specialHandCard: true,
     normalHandOnly: true,
     weight: Math.max(LEAST_WEIGHT, source.weight ?? 0),
-  };
+  });
 }

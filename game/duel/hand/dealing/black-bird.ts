@@ -1,5 +1,7 @@
 // Whoever commands the crows always holds one card to attack with and one to defend with.
+
 import { wordTest } from '../../actions/words.ts';
+import { copyCard } from '../../card-record.ts';
 import { actionOf, getActionId } from '../../hand-card.ts';
 import type { DuelAction, HandCard, HandState } from '../../types.ts';
 import { getCandidateSortScore } from '../rights/ranking.ts';
@@ -33,7 +35,7 @@ export function injectBlackBirdAttackDefenseGuarantees(
     if (!best) continue;
     const weight = Math.max(getCardWeight(best), GUARANTEED_WEIGHT);
     const marks = { blackBirdGuaranteedCategory: category, weight, characterWeight: weight };
-    const card = markDealt({ ...best, ...marks }, BLACK_BIRD_HAND_SOURCE, battle);
+    const card = markDealt(copyCard(best, marks), BLACK_BIRD_HAND_SOURCE, battle);
     hand.cards = [card, ...hand.cards];
     injected.push(card);
   }

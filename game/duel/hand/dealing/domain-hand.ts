@@ -1,4 +1,5 @@
 // The slots beside the hand, for opening, keeping and answering domains. They are filled anew each turn.
+import { copyCard } from '../../card-record.ts';
 import { replaceDomainHand } from '../../field/hands.ts';
 import { actionOf, getActionId } from '../../hand-card.ts';
 import { turnOf } from '../../turns.ts';
@@ -65,7 +66,7 @@ function dealDomainHand(slots: number, seat: Seat): HandCard[] {
     randomize: LUCK,
   })
     .slice(0, slots)
-    .map((card) => markDealt({ ...card, domainHand: true }, 'domain-refresh', battle));
+    .map((card) => markDealt(copyCard(card, { domainHand: true }), 'domain-refresh', battle));
   return withExpansionFirst(best, slots, seat);
 }
 

@@ -1,6 +1,8 @@
 // A hand from one look to the next. What it kept is brought up to date; a new turn draws; and whatever the fighter
 // is promised comes on top. The limit stops none of this: what is too much must be discarded afterwards.
+
 import { YSMEER_ARSENAL_HAND_SOURCE } from '../../actions/arsenal.ts';
+import { copyCard } from '../../card-record.ts';
 import { noteInjections } from '../../field/hands.ts';
 import { getActionId, summarizeCard } from '../../hand-card.ts';
 import { turnOf } from '../../turns.ts';
@@ -75,7 +77,9 @@ function drawCards(hand: HandState, ranked: readonly HandCard[], { battle }: Sea
     .filter((card) => !holdsCard(hand, getActionId(card)))
     .slice(0, hand.drawPerTurn)
     .map((card) => markDealt(card, 'draw', battle));
-  const kept = hand.cards.map((card) => (card.drawnRound ? card : { ...card, drawnRound: turnOf(battle) }));
+  const kept = hand.cards.map((card) =>
+    card.drawnRound ? card : copyCard(card, { drawnRound: turnOf(battle) }),
+  );
   hand.cards = [...kept, ...drawn];
   hand.lastDrawn = drawn.map(summarizeCard);
   hand.round = turnOf(battle);

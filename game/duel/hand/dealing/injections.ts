@@ -1,6 +1,8 @@
 // Cards that come outside the draw: those that a fighter's rules or the cards themselves promise for every turn,
 // and those that his rules give him by chance.
+
 import { getCustomAtomicHandPolicy } from '../../atomic-runtime/availability.ts';
+import { copyCard } from '../../card-record.ts';
 import { getCharacterRuleEntry, type HandInjection } from '../../fighters/character-rules.ts';
 import { actionOf, getActionId } from '../../hand-card.ts';
 import { turnOf } from '../../turns.ts';
@@ -34,7 +36,7 @@ export function injectFixedHandCards(hand: HandState, offers: readonly HandCard[
     const offer = findAdmitted(actionId, weight, hand, offers, seat);
     if (!offer) continue;
     const card = markDealt(
-      { ...offer, fixedHandInjection: true, retainedPermanent },
+      copyCard(offer, { fixedHandInjection: true, retainedPermanent }),
       handSource,
       seat.battle,
     );
@@ -58,7 +60,7 @@ export function injectRandomHandCards(hand: HandState, offers: readonly HandCard
     const offer = findAdmitted(actionId, weight, hand, offers, seat);
     if (!offer) continue;
     const marks = { randomHandInjection: true, randomHandInjectionChance: probability };
-    const card = markDealt({ ...offer, ...marks }, handSource, seat.battle);
+    const card = markDealt(copyCard(offer, marks), handSource, seat.battle);
     hand.cards = [...hand.cards, card];
     injected.push(card);
   }
@@ -123,5 +125,5 @@ function findAdmitted(
   )
     return undefined;
   const weight = getInjectionHandPriorityScore(offer, injectionWeight);
-  return { ...offer, weight, characterWeight: weight };
+  return copyCard(offer, { weight, characterWeight: weight });
 }

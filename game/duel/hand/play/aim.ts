@@ -1,7 +1,9 @@
 // Where a card goes. That is all that a caller may say about it: everything else comes from the hand's own copy.
+
 import { pickFields } from '../../../base/json.ts';
 import { isMaximumPomberlyAction } from '../../actions/summon-kinds.ts';
 import { withSameWords } from '../../actions/words.ts';
+import { copyCard } from '../../card-record.ts';
 import { uniqueFeatureList } from '../../feature-text.ts';
 import { getDuelBattlefieldUnits } from '../../field/units.ts';
 import { actionOf } from '../../hand-card.ts';
@@ -52,7 +54,7 @@ export function mergeSafeSelectionOverrides(
       action.maximumPomberlySpec = { ...action.maximumPomberlySpec, selection: 'manual', unitIds };
     action.targetPlan = { ...action.targetPlan, selectedUnitIds: unitIds };
   }
-  return held.action ? { ...held, ...aimOf(action), action } : action;
+  return held.action ? copyCard(held, { ...aimOf(action), action }) : action;
 }
 
 /** A copy with the plan that the settlement reads. What the card's own plan says holds. */

@@ -1,6 +1,7 @@
 // How well a card suits its holder: its own weight, with what his rules add for its tags.
-import { withFields } from '../../../base/json.ts';
+
 import { roundTo, sum } from '../../../base/numbers.ts';
+import { copyCard } from '../../card-record.ts';
 import { readCharacterCardRules } from '../../fighters/character-rules.ts';
 import type { CharacterCardProfile, HandCard } from '../../types.ts';
 import { getCharacterRuleAllowDeny, oncePerHolding, sharesAny } from './policy.ts';
@@ -16,7 +17,7 @@ export function applyDuelCharacterCardWeights<Card extends HandCard>(
 ): Weighted<Card>[] {
   return cards.map((card) => {
     const weight = computeDuelCharacterCardWeight(card, profile);
-    return withFields(card, {
+    return copyCard(card, {
       weight,
       characterWeight: weight,
       characterCardProfile: profile,

@@ -1,6 +1,8 @@
 // The scenes of the expedition and the gauntlet narrow the hands of those whom they cast: one row a scene. Nothing
 // stands in for a card that a scene withholds, so that the threat that was announced is the one that comes.
+
 import { collectDuelActionIdentityText } from '../../actions/words.ts';
+import { copyCard } from '../../card-record.ts';
 import { actionOf } from '../../hand-card.ts';
 import { isKarveltMorvaneFirstLifeActor } from '../../techniques/gauntlet-boss.ts';
 import { turnOf } from '../../turns.ts';
@@ -146,5 +148,5 @@ function asSureHit<Card extends HandCard>(card: Card): Card {
     evasionAllowed: false,
     canonFixedOutcomeHit: true,
   } satisfies Partial<DuelAction>;
-  return { ...card, ...sureHit, action: { ...action, ...sureHit } };
+  return copyCard(card, { ...sureHit, action: copyCard(action, sureHit) });
 }

@@ -1,6 +1,7 @@
 // The hand that a side keeps from turn to turn: its size against the limit, and what becomes of played cards.
-import { withFields } from '../../../base/json.ts';
+
 import { YSMEER_ARSENAL_HAND_SOURCE } from '../../actions/arsenal.ts';
+import { copyCard } from '../../card-record.ts';
 import { removeHandCards } from '../../field/hands.ts';
 import { getActionId } from '../../hand-card.ts';
 import { turnOf } from '../../turns.ts';
@@ -71,7 +72,7 @@ export function asRetainedCard<Card extends HandCard>(
   origin: Pick<HandCard, 'cardInstanceId' | 'drawnRound'> = {},
 ): Card {
   const handSource = card.handSource === YSMEER_ARSENAL_HAND_SOURCE ? card.handSource : 'retained';
-  return withFields(card, { handSource, retained: true, ...origin });
+  return copyCard(card, { handSource, retained: true, ...origin });
 }
 
 /** Played cards leave without a record, and are answered; permanent ones stay. */
@@ -84,7 +85,7 @@ export function removeCardsFromPersistentHand(
   const removed = removeHandCards(battle, side, (card) => wasPlayed(card) && !isPermanentHandCard(card));
   const hand = battle.handState[side];
   hand.cards = hand.cards.map((card) =>
-    wasPlayed(card) ? { ...card, retained: true, lastUsedRound: turnOf(battle) } : card,
+    wasPlayed(card) ? copyCard(card, { retained: true, lastUsedRound: turnOf(battle) }) : card,
   );
   return removed;
 }

@@ -1,4 +1,5 @@
 // Whoever has a domain always holds the card that opens it, and the CPU opens its own against another's at once.
+import { copyCard } from '../../card-record.ts';
 import { buildDuelCharacterCardProfile } from '../../fighters/card-profile.ts';
 import { getActionId } from '../../hand-card.ts';
 import { turnOf } from '../../turns.ts';
@@ -58,12 +59,12 @@ function buildDuelCpuPriorityDomainCandidate(
   if (!shouldGuaranteeDomainExpandHand(actor, battle)) return undefined;
   const marks = { domainHand: true, domainPriority: true };
   const held = cards.find(isDuelCpuDomainExpandAction);
-  if (held) return { ...held, ...marks, handSource: held.handSource || PRIORITY_SOURCE };
+  if (held) return copyCard(held, { ...marks, handSource: held.handSource || PRIORITY_SOURCE });
 
   const action = getCachedDuelActionPool(actor, opponent, battle).find(opensDomain);
   const card = action && wrapActionAsCandidate(action, actor, opponent, battle);
   if (!card?.available) return undefined;
-  return { ...card, ...marks, handSource: PRIORITY_SOURCE, drawnRound: turnOf(battle) };
+  return copyCard(card, { ...marks, handSource: PRIORITY_SOURCE, drawnRound: turnOf(battle) });
 }
 
 /** The gauntlet's boss has a domain only in his first life. */

@@ -133,22 +133,6 @@ const HARMLESS = {
   status: 'CANDIDATE',
 } as const satisfies Partial<DuelAction>;
 
-declare module '../../../duel/types/hand.ts' {
-  interface BossTacticMarks {
-    /** The same id again, as the answer that the card gives. */
-    towerResponseId?: string;
-    pholbriResponseId?: string;
-    abrevothResponseId?: string;
-    gorvashResponseId?: string;
-    selviqueResponseId?: string;
-  }
-  interface HandActionFields {
-    /** Of a boss's tactic card. */
-    interactionCategory?: string;
-    idempotencyKey?: string;
-  }
-}
-
 declare module '../../../duel/types/effects.ts' {
   interface DuelEffects extends BossTacticMarks {}
 }

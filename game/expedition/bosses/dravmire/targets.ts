@@ -1,7 +1,9 @@
 // While the sword stands, a blow at one target is aimed: at the sword, to break it, or past it at its master.
+
 import { formatNumber } from '../../../base/format.ts';
 import { isReverseCursedTechniqueOutputAction } from '../../../duel/actions/kinds.ts';
 import { isMaximumPomberlyAction } from '../../../duel/actions/summon-kinds.ts';
+import { copyCard } from '../../../duel/card-record.ts';
 import { getDuelSelectedHandActions } from '../../../duel/field/hands.ts';
 import { getDuelHandCardViewModel } from '../../../duel/hand/cards/offers.ts';
 import { getDuelCompactAttackValue } from '../../../duel/hand/cards/shown-attack.ts';
@@ -118,13 +120,12 @@ function applyDravmireExplicitTargetChoice(
   } as const;
   const selectionMode =
     kind === 'boss' ? 'dravmire_explicit_boss_bypass_guard' : 'dravmire_explicit_cursed_tool';
-  const aimed: DuelAction = {
-    ...action,
+  const aimed = copyCard(action, {
     ...aim,
     targetId: id,
     dravmireTargetChoice: kind,
     dravmireTargetLabel: label,
     targetPlan: { ...action.targetPlan, ...aim, target: 'opponent', explicitTargetId: id, selectionMode },
-  };
-  return card.action ? { ...card, action: aimed } : aimed;
+  });
+  return card.action ? copyCard(card, { action: aimed }) : aimed;
 }

@@ -91,12 +91,3 @@ export function readTowerAction(action: DuelAction) {
 function largest(...amounts: (number | undefined)[]): number {
   return Math.max(...amounts.map((amount = 0) => amount), 0);
 }
-
-declare module '../../../duel/types/hand.ts' {
-  interface HandActionFields {
-    /** Of the tactic that seizes the curtain's nails. */
-    requiresAnchorOpenings?: number;
-    /** The attack number that a card showed when it was played at the tower. */
-    towerIntensityDamage?: number;
-  }
-}
