@@ -27,7 +27,7 @@ export default family('auspicious_beasts', [
   attack({
     id: 'beasts_magpie',
     name: '宜出行·喜鹊',
-    summary: '喜鹊来报喜，报在对方的眼皮上。命中后对方三回合内命中降低 12%。四兽到齐前不再来。',
+    summary: '喜鹊来报喜，报在对方的眼皮上。命中本人后对方三回合内命中降低 12%。四兽到齐前不再来。',
     ce: 18,
     damage: 36,
     scaling: 'careful',
@@ -76,7 +76,7 @@ export default family('auspicious_beasts', [
   attack({
     id: 'beasts_almanac',
     name: '忌还手',
-    summary: '瑞兽没到的时候，她用黄历，精装的。命中后对方伤害降低 8%，到下一回合为止。',
+    summary: '瑞兽没到的时候，她用黄历，精装的。命中本人后对方伤害降低 8%，到下一回合为止。',
     ce: 10,
     damage: 20,
     scaling: 'careful',

@@ -28,7 +28,8 @@ export default family('boogie_woogie', [
   attack({
     id: 'boogie_swap_in',
     name: '你来这边',
-    summary: '啪，对方和正在落地的花盆换了位置。命中后对方站错地方：命中降低 8%，到下一回合为止。节奏 +1。',
+    summary:
+      '啪，对方和正在落地的花盆换了位置。命中本人后对方站错地方：命中降低 8%，到下一回合为止。节奏 +1。',
     ce: 18,
     damage: 14,
     scaling: 'careful',

@@ -53,7 +53,8 @@ export default family(
     attack({
       id: 'lock_charge',
       name: '咬住不放',
-      summary: '同一个问题问到第七遍，语气和第一遍一样。命中后对方答不上来：伤害降低 15%，到下一回合为止。',
+      summary:
+        '同一个问题问到第七遍，语气和第一遍一样。命中本人后对方答不上来：伤害降低 15%，到下一回合为止。',
       ce: 22,
       damage: 26,
       scaling: 'raw',

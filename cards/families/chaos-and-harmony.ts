@@ -32,7 +32,7 @@ export default family('chaos_and_harmony', [
   attack({
     id: 'chaos_shift',
     name: '混沌偏移',
-    summary: '所有东西往左挪了三厘米，包括对方的胃。凌乱 +1；命中后对方命中降低 10%，到下一回合为止。',
+    summary: '所有东西往左挪了三厘米，包括对方的胃。凌乱 +1；命中本人后对方命中降低 10%，到下一回合为止。',
     ce: FEE,
     damage: 38,
     scaling: 'raw',

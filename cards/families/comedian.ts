@@ -5,7 +5,7 @@ export default family('comedian', [
   attack({
     id: 'comedian_setup_bit',
     name: '香蕉皮',
-    summary: '对方看见了，绕开了，踩上了第二块。笑点 +2；命中后对方命中降低 10%，到下一回合为止。',
+    summary: '对方看见了，绕开了，踩上了第二块。笑点 +2；命中本人后对方命中降低 10%，到下一回合为止。',
     ce: 18,
     damage: 36,
     scaling: 'careful',

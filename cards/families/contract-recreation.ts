@@ -96,7 +96,7 @@ const invoice = family('recontract_icon', [
   attack({
     id: 'recontract_ask_for_invoice',
     name: '麻烦开票',
-    summary: '计算器拍在对方脸上，问抬头写什么。契约票据 +1；命中后对方命中降低 8%，到下一回合为止。',
+    summary: '计算器拍在对方脸上，问抬头写什么。契约票据 +1；命中本人后对方命中降低 8%，到下一回合为止。',
     ce: 14,
     damage: 24,
     scaling: 'careful',

@@ -56,7 +56,7 @@ const copy = family('copy', [
   attack({
     id: 'copy_stock_candidate',
     name: '借看一下',
-    summary: '他先道歉，再出刀，顺便记下对方怎么挡。命中后对方受伤增加 12%，到下一回合为止。',
+    summary: '他先道歉，再出刀，顺便记下对方怎么挡。命中本人后对方受伤增加 12%，到下一回合为止。',
     ce: 22,
     hitModifier: 0.14,
     damage: 32,

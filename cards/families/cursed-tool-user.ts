@@ -88,7 +88,7 @@ export default family('cursed_tool_user', [
   attack({
     id: 'cursed_tool_leg_sweep',
     name: '第三节',
-    summary: '前两节都挡住了。命中后对方没站稳：命中降低 8%，到下一回合为止。',
+    summary: '前两节都挡住了。命中本人后对方没站稳：命中降低 8%，到下一回合为止。',
     ce: 0,
     damage: 14,
     scaling: 'fist',

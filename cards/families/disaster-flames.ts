@@ -29,7 +29,7 @@ export default family('disaster_flames', [
   attack({
     id: 'burrask_lava_field',
     name: '熔岩地表',
-    summary: '斑马线还在，正往下游漂。火焰热度 +1；命中后对方命中降低 10%，到下一回合为止。',
+    summary: '斑马线还在，正往下游漂。火焰热度 +1；命中本人后对方命中降低 10%，到下一回合为止。',
     ce: 40,
     damage: 26,
     scaling: 'raw',

@@ -22,7 +22,7 @@ export default family('disaster_plants', [
   attack({
     id: 'ondreth_roots',
     name: '行道树',
-    summary: '被修剪了四十年，今天从路面下伸直了。咒种 +1；命中后对方本回合的咒力回流减少 30%。',
+    summary: '被修剪了四十年，今天从路面下伸直了。咒种 +1；命中本人后对方本回合的咒力回流减少 30%。',
     ce: 34,
     damage: 34,
     scaling: 'raw',

@@ -20,7 +20,7 @@ export default family('disaster_tides', [
   attack({
     id: 'pholbri_undertow',
     name: '没过膝盖',
-    summary: '刚才还只到鞋带。海潮层数 +1；命中后对方命中降低 12%，到下一回合为止。',
+    summary: '刚才还只到鞋带。海潮层数 +1；命中本人后对方命中降低 12%，到下一回合为止。',
     ce: 28,
     damage: 22,
     scaling: 'raw',

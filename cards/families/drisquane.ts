@@ -15,7 +15,7 @@ const rope = family('drisquane', [
   attack({
     id: 'drisquane_restraint',
     name: '绕一圈',
-    summary: '老家的人编了十一年，这一下用掉两年多。德里斯 -1；命中后对方伤害降低 20%，到下一回合为止。',
+    summary: '老家的人编了十一年，这一下用掉两年多。德里斯 -1；命中本人后对方伤害降低 20%，到下一回合为止。',
     ce: 0,
     damage: 28,
     scaling: 'fist',

@@ -81,7 +81,7 @@ const household = family('ostrevin_grebbin', [
   attack({
     id: 'ostrevin_grebbin_radish',
     name: '栽萝卜',
-    summary: '照头顶一拳，入土到膝盖，株距合适。命中后对方受伤增加 12%，到下一回合为止。',
+    summary: '照头顶一拳，入土到膝盖，株距合适。命中本人后对方受伤增加 12%，到下一回合为止。',
     ce: 20,
     damage: 40,
     scaling: 'fist',

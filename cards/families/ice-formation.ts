@@ -20,7 +20,7 @@ export default family('ice_formation', [
   attack({
     id: 'ice_frozen_feet',
     name: '冻足',
-    summary: '人想走，鞋不同意。命中后冰凝层数 +1，对方冻足：命中降低 10%，到下一回合为止。',
+    summary: '人想走，鞋不同意。命中后冰凝层数 +1，对方本人冻足：命中降低 10%，到下一回合为止。',
     ce: 20,
     damage: 30,
     scaling: 'raw',
@@ -69,7 +69,7 @@ export default family('ice_formation', [
   attack({
     id: 'ice_keep_fresh',
     name: '封存保鲜',
-    summary: '冻好，贴上日期，等那位想吃的时候。消耗 4 层冰凝；命中后对方到下一回合为止伤害减半。',
+    summary: '冻好，贴上日期，等那位想吃的时候。消耗 4 层冰凝；命中本人后对方到下一回合为止伤害减半。',
     ce: 70,
     ap: 2,
     damage: 90,

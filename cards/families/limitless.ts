@@ -25,7 +25,7 @@ export default [
     attack({
       id: 'spatial_blue_resource',
       name: '苍',
-      summary: '他懒得走过去，就让那一段路缩了水。溟蓝 +1；命中后对方被拉近，到下一回合为止。',
+      summary: '他懒得走过去，就让那一段路缩了水。溟蓝 +1；命中本人后对方被拉近，到下一回合为止。',
       ce: 36,
       damage: 18,
       scaling: 'raw',

@@ -35,7 +35,7 @@ export default family('miracles', [
   attack({
     id: 'miracles_clammy_hilt',
     name: '十指相扣',
-    summary: '刀柄是一只手，会回握，手心还有汗。命中后对方起鸡皮疙瘩：命中降低 8%，到下一回合为止。',
+    summary: '刀柄是一只手，会回握，手心还有汗。命中本人后对方起鸡皮疙瘩：命中降低 8%，到下一回合为止。',
     ce: 12,
     damage: 36,
     scaling: 'careful',

@@ -33,7 +33,7 @@ export default family('moon_dregs', [
   attack({
     id: 'lunegar_grit',
     name: '迷眼',
-    summary: '三十八万公里，最后落进左眼。命中后月渣 +1，对方命中降低 10%，到下一回合为止。',
+    summary: '三十八万公里，最后落进左眼。命中后月渣 +1，对方本人命中降低 10%，到下一回合为止。',
     ce: 14,
     damage: 24,
     scaling: 'careful',

@@ -66,7 +66,7 @@ export default family('offrey_doll', [
   attack({
     id: 'offrey_doll_thread',
     name: '顺手缝上',
-    summary: '线还剩一截，她把对方的两只袖子缝在了一起。命中后对方伤害降低 12%，到下一回合为止。',
+    summary: '线还剩一截，她把对方的两只袖子缝在了一起。命中本人后对方伤害降低 12%，到下一回合为止。',
     ce: 16,
     damage: 24,
     scaling: 'careful',

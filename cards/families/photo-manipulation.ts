@@ -40,7 +40,7 @@ export default family('photo_manipulation', [
   attack({
     id: 'phottrick_flash',
     name: '忘关闪光灯',
-    summary: '对方接下来看什么，中间都有一块绿的。命中后对方命中降低 12%，到下一回合为止。',
+    summary: '对方接下来看什么，中间都有一块绿的。命中本人后对方命中降低 12%，到下一回合为止。',
     ce: 14,
     damage: 24,
     scaling: 'careful',

@@ -45,7 +45,7 @@ export default family('ratio_technique', [
   attack({
     id: 'ratio_blunt_edge',
     name: '钝刀',
-    summary: '手腕也可以分成十份。命中后塔维森弱点 +1，对方伤害降低 12%，到下一回合为止。',
+    summary: '手腕也可以分成十份。命中后塔维森弱点 +1，对方本人伤害降低 12%，到下一回合为止。',
     ce: 16,
     damage: 19,
     scaling: 'careful',

@@ -28,7 +28,7 @@ export default family('rot_technique', [
   attack({
     id: 'rot_one_drop',
     name: '溅到一滴',
-    summary: '对方说没关系，回去洗得掉。命中后对方沾血两回合，下一回合再失去 8 点体势。',
+    summary: '对方说没关系，回去洗得掉。命中后对方下一回合再失去 8 点体势；打在本人身上，还沾血两回合。',
     ce: 18,
     damage: 22,
     scaling: 'careful',

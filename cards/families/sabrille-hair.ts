@@ -24,7 +24,7 @@ export default [
     attack({
       id: 'sabrille_wrist_knot',
       name: '袖口有根头发',
-      summary: '对方捏住往外抽，抽了三米。命中后对方被缠腕：伤害降低 10%，到下一回合为止。',
+      summary: '对方捏住往外抽，抽了三米。命中本人后对方被缠腕：伤害降低 10%，到下一回合为止。',
       ce: 14,
       damage: 19,
       scaling: 'careful',
@@ -38,7 +38,7 @@ export default [
     attack({
       id: 'sabrille_ankle_knot',
       name: '地漏堵了',
-      summary: '堵住它的东西顺着裤脚上来了。命中后对方被缠踝：命中降低 8%，到下一回合为止。',
+      summary: '堵住它的东西顺着裤脚上来了。命中本人后对方被缠踝：命中降低 8%，到下一回合为止。',
       ce: 14,
       damage: 19,
       scaling: 'careful',

@@ -67,7 +67,7 @@ export default family('seance_technique', [
   attack({
     id: 'seance_extra_bowl',
     name: '多摆一副碗筷',
-    summary: '她问对方有没有忌口，说以后用得上。命中后对方伤害降低 12%，到下一回合为止。',
+    summary: '她问对方有没有忌口，说以后用得上。命中本人后对方伤害降低 12%，到下一回合为止。',
     ce: 18,
     damage: 18,
     scaling: 'careful',

@@ -56,7 +56,7 @@ export default family('sky_manipulation', [
   attack({
     id: 'sky_hang_up',
     name: '晾起来',
-    summary: '今天风好，把对方也搭了上去。命中后对方被晾着：伤害降低 12%，到下一回合为止。',
+    summary: '今天风好，把对方也搭了上去。命中本人后对方被晾着：伤害降低 12%，到下一回合为止。',
     ce: 20,
     damage: 19,
     scaling: 'raw',

@@ -59,7 +59,7 @@ export default [
     attack({
       id: 'solvey_behind_the_line',
       name: '这边也归我',
-      summary: '她没有动，是线往前挪了两米。命中后对方命中降低 10%，到下一回合为止。',
+      summary: '她没有动，是线往前挪了两米。命中本人后对方命中降低 10%，到下一回合为止。',
       ce: 20,
       damage: 24,
       scaling: 'careful',

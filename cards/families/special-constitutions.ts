@@ -43,7 +43,7 @@ const curseBody = family('special_constitution_curse_body', [
   attack({
     id: 'curse_miasma',
     name: '咒力瘴气',
-    summary: '花店里的花没有枯，只是都转过去了。命中后对方本回合的咒力回流减少约三成。',
+    summary: '花店里的花没有枯，只是都转过去了。命中本人后对方本回合的咒力回流减少约三成。',
     ce: 22,
     damage: 22,
     scaling: 'careful',

@@ -28,7 +28,7 @@ export default family('star_travel', [
   attack({
     id: 'astrelle_ice_star',
     name: '冰星特产',
-    summary: '零下两百度，店员问要不要加热。盖一枚章；命中后对方伤害降低 15%，到下一回合为止。',
+    summary: '零下两百度，店员问要不要加热。盖一枚章；命中本人后对方伤害降低 15%，到下一回合为止。',
     ce: 20,
     damage: 38,
     scaling: 'careful',

@@ -44,7 +44,7 @@ export default family('strevholm_music', [
   attack({
     id: 'strevholm_flat_note',
     name: '差半个音',
-    summary: '全曲只错一个音，对方一直在等它再来。命中后对方命中降低 12%，到下一回合为止。',
+    summary: '全曲只错一个音，对方一直在等它再来。命中本人后对方命中降低 12%，到下一回合为止。',
     ce: 14,
     damage: 26,
     scaling: 'careful',

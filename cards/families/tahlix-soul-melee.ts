@@ -106,7 +106,7 @@ export default family('tahlix_soul_melee', [
     id: 'tahlix_soul_knock',
     name: '找里面那位',
     summary:
-      '敲的是胸口，应门的是灵魂。无视 50% 防御；命中后手感 +1，对方伤害降低 8%，到下一回合为止；落空则手感清零。',
+      '敲的是胸口，应门的是灵魂。无视 50% 防御；命中后手感 +1，对方本人伤害降低 8%，到下一回合为止；落空则手感清零。',
     ce: 36,
     damage: 15,
     scaling: 'fist',

@@ -64,7 +64,7 @@ export default family('tessavine_copy_lightweight', [
   attack({
     id: 'wyndrel_compare',
     name: '对一下答案',
-    summary: '两个人同时出手，他说对方那一步写错了。命中后对方伤害降低 12%，到下一回合为止。',
+    summary: '两个人同时出手，他说对方那一步写错了。命中本人后对方伤害降低 12%，到下一回合为止。',
     ce: 24,
     damage: 20,
     scaling: 'careful',

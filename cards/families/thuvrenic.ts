@@ -18,7 +18,7 @@ export default family('thuvrenic', [
   attack({
     id: 'thuvrenic_revolving_door',
     name: '旋转门',
-    summary: '对方进去了八次，一次也没出来。命中后对方本回合的咒力回流减半。',
+    summary: '对方进去了八次，一次也没出来。命中本人后对方本回合的咒力回流减半。',
     ce: 16,
     damage: 20,
     scaling: 'careful',

@@ -33,7 +33,7 @@ export default family('trovick_jellyfish', [
   attack({
     id: 'trovick_jellyfish_brush',
     name: '碰了一下',
-    summary: '触手只是从手背上路过。命中后水母毒 +1，对方发麻：命中降低 10%，到下一回合为止。',
+    summary: '触手只是从手背上路过。命中后水母毒 +1，对方本人发麻：命中降低 10%，到下一回合为止。',
     ce: 12,
     damage: 22,
     scaling: 'careful',

@@ -25,7 +25,7 @@ export default family('velin_transfigured_human_swarm', [
   attack({
     id: 'velin_swarm_ask_the_way',
     name: '问路',
-    summary: '它拉住袖子，问的那个出口昨天还在。命中后对方命中降低 10%，到下一回合为止。',
+    summary: '它拉住袖子，问的那个出口昨天还在。命中本人后对方命中降低 10%，到下一回合为止。',
     ce: 14,
     damage: 24,
     scaling: 'careful',

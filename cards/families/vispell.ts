@@ -42,7 +42,7 @@ export default family('vispell', [
   attack({
     id: 'vispell_tinnitus',
     name: '耳边话',
-    summary: '声音很小，但是不出来了。命中后对方耳鸣：命中降低 12%，到下一回合为止。',
+    summary: '声音很小，但是不出来了。命中本人后对方耳鸣：命中降低 12%，到下一回合为止。',
     ce: 18,
     damage: 24,
     scaling: 'careful',

@@ -21,7 +21,7 @@ export default family('zero_ce_heavenly_restriction', [
     id: 'zero_ce_predatory_tracking',
     name: '记住气味',
     summary:
-      '擦肩撞了一下：柠檬味的洗衣液，整条街只有这一个。命中后对方被盯上，算作贴身压制，到下一回合为止。',
+      '擦肩撞了一下：柠檬味的洗衣液，整条街只有这一个。命中本人后对方被盯上，算作贴身压制，到下一回合为止。',
     ce: 0,
     damage: 10,
     scaling: 'fist',

@@ -77,7 +77,7 @@ const household = family('ostrevin_zubrenn_flame_blade', [
   attack({
     id: 'ostrevin_zubrenn_smoke',
     name: '没开油烟机',
-    summary: '家里聚餐，大家都是哭着吃完的。命中后对方被呛到：命中降低 12%，到下一回合为止。',
+    summary: '家里聚餐，大家都是哭着吃完的。命中本人后对方被呛到：命中降低 12%，到下一回合为止。',
     ce: 18,
     damage: 26,
     scaling: 'careful',
