@@ -57,7 +57,7 @@ function bindControls(): void {
   onClick(els.velinEnterBtn, continueCurrentRun);
   onClick(els.velinAbandonBtn, abandonCurrentRun);
   onClick(els.velinRouteShiftBtn, shiftCurrentExpeditionRoute);
-  onClick(els.velinLeaderboardRefreshBtn, refreshLeaderboards);
+  onClick(els.velinLeaderboardRefreshBtn, () => refreshLeaderboards());
   onClick(els.velinEventTree, ({ target }) => {
     const stop = target instanceof Element ? target.closest('[data-velin-node-id]:enabled') : null;
     return stop && resolveNode(stop.getAttribute('data-velin-node-id') ?? '');
@@ -88,7 +88,7 @@ function followPage(): void {
 
 function sendWaitingScores(): void {
   flushScoreRecovery({ force: true })
-    .then(refreshLeaderboards)
+    .then(() => refreshLeaderboards())
     .catch(() => {}); // they stay in the outbox
 }
 

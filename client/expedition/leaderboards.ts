@@ -24,8 +24,12 @@ let lastRefreshAt = 0;
 /** What the server said last, and to which card. A refresh that comes too soon shows it again. */
 let reply: { data: VelinLeaderboard; cardKey: string | undefined } | undefined;
 
-export async function refreshLeaderboards(): Promise<void> {
+export async function refreshLeaderboards({ force = false } = {}): Promise<void> {
   renderBoards();
+  if (force) {
+    await refreshing;
+    lastRefreshAt = 0;
+  }
   if (!/^https?:$/.test(location.protocol)) return tell('当前为文件预览，展示本机保存榜单。');
   if (refreshing || Date.now() - lastRefreshAt < LEADERBOARD_REFRESH_MIN_INTERVAL_MS) return refreshing;
   lastRefreshAt = Date.now();

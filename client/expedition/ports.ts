@@ -30,7 +30,11 @@ export function connectNightPage(): void {
   connectNight({
     store: watchedStore,
     uniqueText: () => Array.from(crypto.getRandomValues(new Uint32Array(2)), (n) => n.toString(36)).join(''),
-    ask: askPlayer,
+    // What a sheet tells of has already happened on the page behind it.
+    ask(dialog) {
+      render();
+      return askPlayer(dialog);
+    },
     outbox: getDefaultVelinScoreOutbox(),
     page: {
       showStatus,

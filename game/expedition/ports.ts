@@ -27,7 +27,8 @@ export interface NightPorts {
     render(): void;
     /** Brings the current node into view. */
     focusCurrentNode(): void;
-    refreshLeaderboards(): void;
+    /** `force` also reads what was read a moment ago: it does not know the night that has just ended. */
+    refreshLeaderboards(how?: { force: boolean }): void;
     /** Until the opening has reached its map or was skipped. Its end is reported by `completeIntro`. */
     playCinematic(): Promise<void>;
   };

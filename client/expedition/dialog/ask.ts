@@ -58,7 +58,7 @@ function drawChoices(choices: readonly DialogChoice[], { actions }: VelinDialog)
 
 function drawCandidate({ id, label, subtitle, description }: DialogChoice): Markup {
   return html`<li><button type="button" class="velin-member-choice" data-velin-member="${id}" data-velin-answer="${id}">
-    <i aria-hidden="true">${[...label][0]}</i><b>${label}</b><small>${subtitle ?? description}</small><span>选择</span>
+    <i aria-hidden="true">${[...label][0]}</i><b>${label}</b><small>${subtitle}${description && html`<br />${description}`}</small><span>选择</span>
   </button></li>`;
 }
 

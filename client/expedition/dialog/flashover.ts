@@ -7,8 +7,8 @@ export function drawFlashover({ eyebrow, paragraphs, notes = [], choices = [] }:
   const [headline = '', scene = '', rules = ''] = paragraphs;
   const injured = notes.map(({ label, text }) => html`<li><b>${label}</b>${text}</li>`);
   const reactions = choices.map(
-    ({ id, label, description }) =>
-      html`<li data-duel-burrask-flashover-action="${id}"><b>${label}</b><p>${description}</p></li>`,
+    ({ id, label, description, facts }) =>
+      html`<li data-duel-burrask-flashover-action="${id}"><b>${label}</b><small>${facts}</small><p>${description}</p></li>`,
   );
   return html`<section class="flashover" aria-label="布拉斯瞬袭事件" aria-live="polite">
     <header class="night">

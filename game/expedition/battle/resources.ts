@@ -39,10 +39,7 @@ export function applyMemberResourcesToBattle(
   const lane = getSelectedStageLane(run.expedition);
 
   const fighter = battle.resourceState.p1;
-  fighter.maxHp = toPool(normalized.maxHp * (1 + bonus) * boons.maxHpScale);
-  fighter.maxCe = toPool(normalized.maxCe * (1 + bonus) * boons.maxCeScale);
-  fighter.hp = Math.round(fighter.maxHp * shareLeft(member.currentHp, member.maxHp));
-  fighter.ce = Math.round(fighter.maxCe * shareLeft(member.currentCe, member.maxCe));
+  Object.assign(fighter, getPoolsOnEntry(member, bonus, run));
 
   const { outgoingScale = 1, incomingHpScale = 1 } = lane?.battleModifier ?? {};
   wear(fighter, 'velinPermanentDamageBoost', tellDamageBoost(member));
@@ -60,6 +57,24 @@ export function applyMemberResourcesToBattle(
     techniqueWeightScale: boons.techniqueWeightScale,
   });
   battle.activityContext.damageBoostRatio = member.damageBoostRatio;
+}
+
+/** What he will stand there with: the stage has its say on both maxima, and a wound stays the share that it was. */
+export function getPoolsOnEntry(
+  member: ReadyMember,
+  bonus: number,
+  run: VelinRun,
+): Pick<DuelResource, 'hp' | 'maxHp' | 'ce' | 'maxCe'> {
+  const normalized = normalizeActivityResources({ ...member, danger: synchronizeRunStage(run) });
+  const { maxHpScale, maxCeScale } = getBoonAggregate(run.expedition);
+  const maxHp = toPool(normalized.maxHp * (1 + bonus) * maxHpScale);
+  const maxCe = toPool(normalized.maxCe * (1 + bonus) * maxCeScale);
+  return {
+    maxHp,
+    maxCe,
+    hp: Math.round(maxHp * shareLeft(member.currentHp, member.maxHp)),
+    ce: Math.round(maxCe * shareLeft(member.currentCe, member.maxCe)),
+  };
 }
 
 /** The enemy enters unhurt, and with CE: a boss who has none takes it away again. */

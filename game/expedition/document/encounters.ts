@@ -51,6 +51,6 @@ export function readEncounter(written: JsonRecord): VelinEncounter {
 const isMechanic = record<EncounterMechanic>({
   id: text,
   schema: optional(text),
-  briefing: optional(partial({ eyebrow: text, title: text, intro: text })),
+  briefing: optional(partial({ eyebrow: text, title: text, intro: text, aim: text })),
   fixedOutcome: optional(partial({ allowFateHandoff: truth })),
 });

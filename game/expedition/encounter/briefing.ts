@@ -9,16 +9,10 @@ import type { BossMission, DialogNote, VelinLoginIdentity, VelinRun } from '../t
 /** With so many causal keys the player is told that the night can be changed. */
 const TELLING_KEYS = 2;
 
-const GUIDE: readonly DialogNote[] = [
-  {
-    label: '交战要点',
-    text: [
-      '互动区只显示战场上的征兆，不会标出正确答案。',
-      '结算之后，回合摘要会告诉你这次回应有没有改变压力。',
-    ],
-  },
-  { label: '本场目标', text: '先读懂Boss的动向、稳住局面，再寻找真正的收束窗口。' },
-];
+const GUIDE: DialogNote = {
+  label: '交战要点',
+  text: ['互动区只给你看征兆，不标答案。', '答得对不对，看回合摘要：压力有没有变，都写在那里。'],
+};
 
 export async function showBossMechanicBriefing(
   identity: VelinLoginIdentity,
@@ -29,14 +23,18 @@ export async function showBossMechanicBriefing(
   if (!briefing) return;
   if (!run.flags.bossInteractionTutorialSeen && (await showTutorial(identity, run)) === 'skipped') return;
 
-  const { eyebrow, title, intro } = briefing;
+  const { eyebrow, title, intro, aim } = briefing;
   const mission = getBossHistoryMission(encounterId);
   await ask({
     kind: 'briefing',
     title: title || 'Boss机制预告',
     ...(eyebrow && { eyebrow }),
     paragraphs: intro ? [intro] : [],
-    notes: [...(mission ? tellStakes(mission, run) : []), ...GUIDE],
+    notes: [
+      ...(mission ? tellStakes(mission, run) : []),
+      GUIDE,
+      { label: '本场目标', text: aim || '先看清对手要做什么，站稳，再等能收场的那一刻。' },
+    ],
     actions: [{ id: 'understood', label: '进入战斗', primary: true }],
     closable: false,
   });
@@ -66,7 +64,7 @@ function tellStakes({ originalOutcome }: BossMission, run: VelinRun): DialogNote
   const isNear = getCausalKeySummary(run.expedition).total >= TELLING_KEYS;
   return [
     { label: '既定情势', text: originalOutcome || '本节点沿既定时序发生。' },
-    { label: '危险征兆', text: '战场指标逼近极限、关键目标倒下或Boss完成蓄势时，局势会迅速恶化。' },
+    { label: '危险征兆', text: '指标快满了，该护的人倒下了，或者对手蓄完了力：出现一样，局势就会急转直下。' },
     {
       label: '前序余波',
       text: isNear

@@ -3,11 +3,19 @@ import { ask } from '../night.ts';
 import { initializeMemberResources } from '../run/members.ts';
 import type { ReadyMember, VelinPartyMember } from '../types.ts';
 
+interface MemberQuestion {
+  title: string;
+  /** What the choice puts at stake. */
+  warning?: string;
+  forcedId?: string;
+  /** A second line about a member. */
+  describe?(member: ReadyMember): string;
+}
+
 /** A member whom the story names is not asked for. Null when nobody can, or the player chose nobody. */
 export async function chooseMember(
   members: readonly VelinPartyMember[],
-  title = '选择行动成员',
-  forcedId = '',
+  { title, warning, forcedId = '', describe }: MemberQuestion,
 ): Promise<ReadyMember | null> {
   const available = members
     .filter(({ id, present }) => present && (!forcedId || id === forcedId))
@@ -17,8 +25,13 @@ export async function chooseMember(
   const answer = await ask({
     kind: 'member',
     title,
-    paragraphs: [],
-    choices: available.map((member) => ({ id: member.id, label: member.name, subtitle: tellPools(member) })),
+    paragraphs: warning ? [warning] : [],
+    choices: available.map((member) => ({
+      id: member.id,
+      label: member.name,
+      subtitle: tellPools(member),
+      ...(describe && { description: describe(member) }),
+    })),
     actions: [],
     closable: true,
   });

@@ -9,7 +9,7 @@ import {
   applyBossPreparationToCharacterCard,
   chooseBossPreparationBuff,
 } from '../battle/preparation.ts';
-import { applyMemberResourcesToBattle, scaleEnemyResources } from '../battle/resources.ts';
+import { applyMemberResourcesToBattle, getPoolsOnEntry, scaleEnemyResources } from '../battle/resources.ts';
 import { getEncounter, isVelinBattle } from '../battle/scene.ts';
 import type { EncounterOptions, EncounterTerms, VelinActivityContext, VelinBattle } from '../battle/types.ts';
 import { nowIso, render, showStatus } from '../night.ts';
@@ -49,7 +49,7 @@ export async function startEncounter(
 
   const encounter = getEncounter(encounterId);
   const terms = settleTerms(encounter, options);
-  const member = await findFighter(run, encounter, terms, options);
+  const member = await findFighter(identity, run, encounter, terms, options);
   if (!member) return false;
   if (!terms.fateHandoffUsed && !terms.enemyCarryover)
     await showBossMechanicBriefing(identity, run, encounterId);
@@ -95,7 +95,8 @@ function settleTerms(encounter: VelinEncounter, options: EncounterOptions): Enco
 }
 
 async function findFighter(
-  { party }: VelinRun,
+  identity: VelinLoginIdentity,
+  run: VelinRun,
   encounter: VelinEncounter,
   { guestActor, forcedActor, fateHandoffUsed }: EncounterTerms,
   { allowedIds = encounter.actors, title }: EncounterOptions,
@@ -103,8 +104,16 @@ async function findFighter(
   if (guestActor) return createEncounterGuestMember(guestActor);
   // Whoever takes over was not among those whom the story sent.
   const isOpen = allowedIds.length === 0 || fateHandoffUsed;
-  const allowed = party.filter(({ id }) => isOpen || allowedIds.includes(id));
-  return chooseMember(allowed, title || `选择迎战「${encounter.label}」的成员`, forcedActor);
+  const allowed = run.party.filter(({ id }) => isOpen || allowedIds.includes(id));
+  return chooseMember(allowed, {
+    title: title || `选择迎战「${encounter.label}」的成员`,
+    warning: '这一场输了，今夜就结束。各阶段的强弱不同，上场时的体势与CE会随之换算。',
+    forcedId: forcedActor,
+    describe(member) {
+      const { hp, maxHp, ce, maxCe } = getPoolsOnEntry(member, getEntryBonusRatio(identity, run), run);
+      return `上场时 ${hp} / ${maxHp} · ${ce} / ${maxCe}`;
+    },
+  });
 }
 
 function startDuel(start: Start): VelinBattle | undefined {

@@ -8,7 +8,7 @@ import { advanceRoute } from '../road/advance.ts';
 import { chooseOpenBoons, recordWonBattle } from '../road/boons.ts';
 import { advanceTime } from '../road/queue.ts';
 import { applyBattleReward } from '../road/rewards.ts';
-import { completeCurrentNode, currentNode } from '../run/nodes.ts';
+import { completeCurrentNode, currentNode, tellCausalKey } from '../run/nodes.ts';
 import { addScore, scoreFor } from '../run/score.ts';
 import { synchronizeRunStage } from '../run/stage-sync.ts';
 import type { DialogText, ScoreType, StageDangerSnapshot } from '../types.ts';
@@ -29,13 +29,19 @@ export async function settleVictory(end: BattleEnd): Promise<void> {
 
   const stage = synchronizeRunStage(run);
   const next = currentNode(run)?.label || '等待结算';
-  run.message =
+  const clue = node.causalKey && tellCausalKey(node.causalKey);
+  const account =
     telling.message?.(next) ??
     `${nameFighter(end)}完成「${node.label || '战斗'}」。阶段危险度保持 ${stage.danger}。下一节点：${next}。`;
+  run.message = `${clue ?? ''}${account}`;
   saveRun(identity, run);
   await chooseOpenBoons(identity, run);
   await telling.scene?.();
-  const paragraphs = [...(telling.paragraphs ?? []), ...tellAccount(end, rewarded, stage)];
+  const paragraphs: DialogText[] = [
+    ...(telling.paragraphs ?? []),
+    ...(clue ? [[{ strong: '带回线索：' }, clue]] : []),
+    ...tellAccount(end, rewarded, stage),
+  ];
   await tell(telling.title ?? '战斗节点完成', paragraphs, '返回事件树', { closable: true });
   render();
 }

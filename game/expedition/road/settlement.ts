@@ -62,10 +62,10 @@ export async function settleRun(
   if (!isCardLoaded(identity)) return;
   updateLoginCardVelinSummary(identity, getCardRecord(identity, false) ?? record);
 
+  nightPorts.page.refreshLeaderboards({ force: true });
   const title = outcome === 'clear' ? `维林事变结算 · ${ending.title}` : '行动中止结算';
   await tell(title, [...tellOutcome(run, ending), tellUpload(sync)], '返回活动首页', { kind: 'ending' });
   render();
-  nightPorts.page.refreshLeaderboards();
 }
 
 function closeRun(run: VelinRun, outcome: RunOutcome): Ending {

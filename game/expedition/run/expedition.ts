@@ -88,6 +88,8 @@ export function getCausalKeySummary(state: ExpeditionState): CausalKeySummary {
   return { total: keys.length, kinds, keys };
 }
 
+export type RewriteAnswer = ReturnType<typeof canUnlockRewrite>;
+
 export function canUnlockRewrite(state: ExpeditionState, gate: RewriteGate) {
   const summary = getCausalKeySummary(state);
   const missingKinds = gate.requiredKeyKinds.filter((kind) => !summary.kinds[kind]);

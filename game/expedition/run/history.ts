@@ -18,7 +18,7 @@ import {
   normalizeHistoryRewriteState,
   refreshEndingState,
 } from './causality.ts';
-import { canUnlockRewrite } from './expedition.ts';
+import { canUnlockRewrite, type RewriteAnswer } from './expedition.ts';
 import { currentNode } from './nodes.ts';
 
 /** The new record or the one already held. Null for an unknown milestone, and where its gate refuses it. */
@@ -35,16 +35,16 @@ export function recordHistoryMilestone(
   const held = ownEntry(state.milestones, id);
   if (held) return held;
 
-  const gate = definition.rewriteGate && canUnlockRewrite(run.expedition, definition.rewriteGate);
-  if (gate && !gate.ok) {
+  const refusal = findRewriteRefusal(run, id);
+  if (refusal) {
     const attempt: BlockedAttempt = {
       id,
       nodeId: node?.id ?? '',
       at: nowIso(),
       reason: 'causal_gate_unmet',
-      missingKinds: gate.missingKinds,
-      missingStages: gate.missingStages,
-      causalKeyCount: gate.summary.total,
+      missingKinds: refusal.missingKinds,
+      missingStages: refusal.missingStages,
+      causalKeyCount: refusal.summary.total,
     };
     state.blockedAttempts = appendLimited(state.blockedAttempts, attempt, MOST_BLOCKED_ATTEMPTS);
     return null;
@@ -63,6 +63,13 @@ export function recordHistoryMilestone(
   state.log = appendLimited(state.log, record, LONGEST_LOG);
   refreshHistoryEndingCandidates(run);
   return record;
+}
+
+/** What the night still lacks for this milestone. Null where its gate stands open. */
+export function findRewriteRefusal(run: VelinRun, id: string): RewriteAnswer | null {
+  const gate = ownEntry(nightConfig().historyRewrite.milestones, id)?.rewriteGate;
+  const answer = gate ? canUnlockRewrite(run.expedition, gate) : null;
+  return answer?.ok ? null : answer;
 }
 
 export function hasHistoryMilestone(holder: VelinRun | HistoryRewriteState, id: string): boolean {

@@ -1,7 +1,7 @@
 // The stops of a run: one is added, is current for a while, and is completed.
 import { copyJson } from '../../base/json.ts';
 import { night, randomId } from '../night.ts';
-import type { NodeType, VelinRun, VelinRunNode } from '../types.ts';
+import type { CausalKey, NodeType, VelinRun, VelinRunNode } from '../types.ts';
 import { recordExpeditionNodeCompletion } from './expedition.ts';
 
 type NodeDetails = Omit<VelinRunNode, 'id' | 'type' | 'label' | 'action' | 'status'>;
@@ -66,6 +66,10 @@ export function completeCurrentNode(run: VelinRun, { success = true } = {}): Vel
   if (!node) return null;
   node.status = 'completed';
   const key = recordExpeditionNodeCompletion(run.expedition, node, { success })?.causalKey;
-  if (key) run.message = `${key.label || '因果线索'}已被带入后续行动；它只会在对应的狭窄窗口中生效。`;
+  if (key) run.message = tellCausalKey(key);
   return node;
+}
+
+export function tellCausalKey({ label }: CausalKey): string {
+  return `${label || '因果线索'}已被带入后续行动；它只会在对应的狭窄窗口中生效。`;
 }

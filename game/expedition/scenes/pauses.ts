@@ -60,7 +60,7 @@ export const restBetweenStages: Scene = async (identity, run, node) => {
 };
 
 export const restMember: Scene = async (identity, run, node) => {
-  const member = await chooseMember(presentParty(run), '选择休整成员');
+  const member = await chooseMember(presentParty(run), { title: '选择休整成员' });
   if (!member) return;
   const percent = Math.round(applyRest(run, member) * 100);
   moveOn(identity, run, node, 'rest');

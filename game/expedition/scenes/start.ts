@@ -83,7 +83,10 @@ async function beginRun(identity: VelinLoginIdentity, isFirstVisit: boolean): Pr
     ),
   );
   if (candidates.length === 0) return showStatus('当前登录卡内没有可用成员，无法进入维林事变。', true);
-  const chosen = await chooseMember(candidates, '选择一名卡内成员加入维林事变');
+  const chosen = await chooseMember(candidates, {
+    title: '选择一名卡内成员加入维林事变',
+    warning: '途中输掉一场战斗，今夜就结束；已得的积分会留下。',
+  });
   if (!chosen) return;
 
   const run = createRun(identity, chosen.card);

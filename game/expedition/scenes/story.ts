@@ -57,7 +57,7 @@ export async function resolveStoryEvent(
   await ask({
     kind: 'story',
     title,
-    eyebrow: `${node.timeLabel || formatTime(node.timeMinutes)} · ${node.location || '维林'}`,
+    eyebrow: `${tellHour(node)} · ${node.location || '维林'}`,
     paragraphs: [retold?.body ?? (event.body || node.detail || '事件已发生。')],
     notes: retold ? [{ label: '改史成立', text: '此前节点留下的机会已转化为新的结果。' }] : [],
     actions: [{ id: 'ok', label: event.ending ? '完成本次行动' : '继续推进', primary: true }],
@@ -77,6 +77,11 @@ export async function resolveStoryEvent(
     saveAndShow(identity, run);
   }
   return true;
+}
+
+/** As the nodes' own labels write it: 21:44. */
+function tellHour({ timeLabel, timeMinutes }: VelinRunNode): string {
+  return timeLabel || formatTime(timeMinutes).replace('：', ':');
 }
 
 const AMBUSH = [

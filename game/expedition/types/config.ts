@@ -340,6 +340,7 @@ export interface VelinEncounter {
 export interface EncounterMechanic {
   id: string;
   schema?: string;
-  briefing?: { eyebrow?: string; title?: string; intro?: string };
+  /** `aim` is how the fight is won: see what is coming, stand, and wait for the one moment. */
+  briefing?: { eyebrow?: string; title?: string; intro?: string; aim?: string };
   fixedOutcome?: { allowFateHandoff?: boolean };
 }

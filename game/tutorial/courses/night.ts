@@ -15,7 +15,7 @@ export const NIGHT_COURSES = [
         id: 'entry',
         target: '#velinEnterBtn',
         title: '带一名卡内角色入帐',
-        body: '登录卡里至少要存有一名角色，才能进入维林事变。进度按卡分别保存，中途离开，回来还能接着走。',
+        body: '登录卡里至少要存有一名角色，才能进入维林事变。走到一半可以离开，进度留在这台设备上，回来接着走。',
       },
       {
         id: 'hud',
@@ -27,7 +27,7 @@ export const NIGHT_COURSES = [
         id: 'party',
         target: '.velin-party-panel',
         title: '伤势会带到下一场',
-        body: '每名成员剩下的体势和咒力（CE）都会带进下一场。派人迎战之前，先看看队伍；手机上，行动中点“队伍状态”就能看到。',
+        body: '每名成员剩下的体势和咒力（CE）都会带进下一场。输掉一场，整夜就结束，所以派人之前先看看队伍；手机上点“队伍状态”。',
       },
       {
         id: 'tree',

@@ -1,5 +1,6 @@
 // How the fight in the station ends. It cannot be won: who lasts six turns and pushes all three stages loses as the
 // story says, and only a flawless fight behind an opened curtain leaves 布伦沃 standing.
+import { findRunOfBattle } from '../../battle/objectives.ts';
 import {
   getEffectiveBattleRound,
   getEncounter,
@@ -7,10 +8,11 @@ import {
   setSpecialBattleEnd,
   toPercent,
 } from '../../battle/scene.ts';
-import { hasHistoryMilestone } from '../../run/history.ts';
+import type { VelinBattle } from '../../battle/types.ts';
+import { findRewriteRefusal, hasHistoryMilestone } from '../../run/history.ts';
 import { isOriginalForcedActorDown, upsertVelinStatus } from '../contract/battle.ts';
 import { isTurnUnderWay } from '../contract/state.ts';
-import { type AbrevothScene, TRACKS } from './mechanic.ts';
+import { type AbrevothScene, AWAKE, TRACKS } from './mechanic.ts';
 
 export function judgeStationTurn(scene: AbrevothScene): void {
   judge(scene, '阿布雷的压制击穿了最后一道防线，战场目标没有完成。', scene.turn);
@@ -34,7 +36,7 @@ function judge(scene: AbrevothScene, fallDetail: string, turnsCounted: number): 
   else if (turnsCounted >= (station().surviveRounds || 6)) {
     const shortfalls = listShortfalls(scene);
     if (shortfalls.length > 0) fail(`战场没能推进到规定节点：${shortfalls.join('；')}`);
-    else if (canRewriteAbrevothStationOutcome(scene)) keepStanding(scene);
+    else if (isFlawless(scene) && isRewriteOpen(battle)) keepStanding(scene);
     else reachCanonDefeat(scene);
   }
 }
@@ -57,10 +59,11 @@ function listShortfalls({ battle, mechanic: { clear }, state }: AbrevothScene): 
   ].filter((shortfall) => shortfall !== false);
 }
 
-function canRewriteAbrevothStationOutcome({
+/** Behind the opened curtain, and without help: it keeps him standing where the night holds what a change asks for. */
+export function isFlawless({
   battle: { activityContext: context },
   state,
-}: AbrevothScene): boolean {
+}: Pick<AbrevothScene, 'battle' | 'state'>): boolean {
   return (
     !context.fateHandoffUsed &&
     hasHistoryMilestone(context.historyRewrite, 'curtain_opened') &&
@@ -68,6 +71,11 @@ function canRewriteAbrevothStationOutcome({
     state.missedResponses === 0 &&
     state.bloodPressure <= 1
   );
+}
+
+function isRewriteOpen(battle: VelinBattle): boolean {
+  const run = findRunOfBattle(battle)?.run;
+  return run !== undefined && findRewriteRefusal(run, AWAKE) === null;
 }
 
 function keepStanding({ battle, state }: AbrevothScene): void {

@@ -7,6 +7,9 @@ import type { Scene, SceneState } from '../contract/types.ts';
 
 export const ABREVOTH_MECHANIC_ID = 'abrevoth_station_canon_defeat';
 
+/** The milestone of a fight in which 布伦沃 never falls. */
+export const AWAKE = 'tahlix_remained_conscious';
+
 const METERS = {
   bloodPressure: 1,
   maxBloodPressure: 5,

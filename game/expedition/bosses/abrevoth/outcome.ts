@@ -2,16 +2,19 @@
 import { pickFields } from '../../../base/json.ts';
 import type { BattleEnd, VictoryTelling } from '../../encounter/types.ts';
 import { tell } from '../../night.ts';
-import type { DialogText, FixedRouteEntry } from '../../types.ts';
-import { earnMilestone, findReadyMember, labelled, outcomeRecord } from '../contract/outcome.ts';
-import { type AbrevothState, TRACKS } from './mechanic.ts';
+import type { DialogText, FixedRouteEntry, VelinRun } from '../../types.ts';
+import { earnMilestone, findReadyMember, labelled, outcomeRecord, tellRefusal } from '../contract/outcome.ts';
+import { isFlawless } from './ends.ts';
+import { type AbrevothState, AWAKE, TRACKS } from './mechanic.ts';
 
 export function settleStation(end: BattleEnd): VictoryTelling | undefined {
   const { run, battle, fighter } = end;
   const state = battle.activityContext.abrevothInteraction;
   if (!state) return undefined;
   const { historyRewritten = false, playerIntervention = false } = state;
-  if (historyRewritten) keepAwake(end, state);
+  const refusal =
+    isFlawless({ battle, state }) && !earnAwake(end, state) ? tellRefusal(run, AWAKE, LOST_HELP) : [];
+  if (historyRewritten) keepAwake(run);
   else {
     const fallen = playerIntervention ? findReadyMember(run, 'tahlix') : fighter;
     if (fallen) fallen.currentHp = Math.max(1, fallen.currentHp);
@@ -36,7 +39,7 @@ export function settleStation(end: BattleEnd): VictoryTelling | undefined {
     ]),
   });
   return {
-    scene: () => tell(title, paragraphs, '继续前行', { kind: 'story' }),
+    scene: () => tell(title, [...paragraphs, ...refusal], '继续前行', { kind: 'story' }),
     message: (next) => `${message}节点已推进，下一节点：${next}。`,
   };
 }
@@ -55,21 +58,25 @@ const STAYING_AWAKE: FixedRouteEntry = {
   detail: '布伦沃保持清醒；手指接管与其后的摩沃恩灾害链不再发生。',
 };
 
-function keepAwake(end: BattleEnd, state: AbrevothState): void {
-  const { run } = end;
-  const tahlix = findReadyMember(run, 'tahlix');
-  if (tahlix && tahlix.currentHp <= 0) tahlix.currentHp = Math.max(1, tahlix.maxHp);
+function earnAwake(end: BattleEnd, state: AbrevothState): boolean {
   const evidence = pickFields(state, [
     ...TRACKS.map(({ value }) => value),
     'missedResponses',
     'bloodPressure',
   ]);
-  earnMilestone(end, 'tahlix_remained_conscious', evidence);
+  return earnMilestone(end, AWAKE, evidence);
+}
+
+function keepAwake(run: VelinRun): void {
+  const tahlix = findReadyMember(run, 'tahlix');
+  if (tahlix && tahlix.currentHp <= 0) tahlix.currentHp = Math.max(1, tahlix.maxHp);
   const ahead = run.routeQueue.filter(
     (entry) => !('action' in entry && AVERTED_ACTIONS.includes(entry.action)),
   );
   run.routeQueue = [{ ...STAYING_AWAKE }, ...ahead];
 }
+
+const LOST_HELP = '在这之前，布伦沃一次也没有看错。帐外的增援已经进了站，只是没有人知道该走哪一条走廊。';
 
 const TELLINGS = {
   rewritten: {

@@ -5,10 +5,11 @@ import { captureEnemyCarryover } from '../../battle/carryover.ts';
 import { findRunOfBattle } from '../../battle/objectives.ts';
 import type { VelinActiveEncounter, VelinBattle } from '../../battle/types.ts';
 import type { BattleEnd } from '../../encounter/types.ts';
-import { nowIso } from '../../night.ts';
+import { nightConfig, nowIso } from '../../night.ts';
 import { trySaveRun } from '../../records/card-record.ts';
 import { advanceRoute } from '../../road/advance.ts';
-import { recordHistoryMilestone } from '../../run/history.ts';
+import type { RewriteAnswer } from '../../run/expedition.ts';
+import { findRewriteRefusal, recordHistoryMilestone } from '../../run/history.ts';
 import { initializeMemberResources } from '../../run/members.ts';
 import { completeCurrentNode, currentNode } from '../../run/nodes.ts';
 import { partyMemberById } from '../../run/party.ts';
@@ -20,9 +21,34 @@ export function outcomeRecord<Fields extends JsonRecord>(schema: string, fields:
   return { schema, status: 'P0 FINAL CANDIDATE', ...fields, recordedAt: nowIso() };
 }
 
-/** Its gate may refuse it. The scene is told as changed all the same. */
-export function earnMilestone({ run, node, battle }: BattleEnd, id: string, evidence: JsonRecord = {}): void {
-  recordHistoryMilestone(run, id, { encounterId: battle.activityContext.encounterId, evidence }, node);
+/** Answers whether the night now holds it. Its gate may refuse it, and only what is held may be told as a change. */
+export function earnMilestone(
+  { run, node, battle }: BattleEnd,
+  id: string,
+  evidence: JsonRecord = {},
+): boolean {
+  const { encounterId } = battle.activityContext;
+  return recordHistoryMilestone(run, id, { encounterId, evidence }, node) !== null;
+}
+
+/**
+ * Nothing, unless the gate has refused a player who did all that the scene asks. Then `scene` tells how his answer came
+ * to nothing, and he learns what he lacked and where it was to be had.
+ */
+export function tellRefusal(run: VelinRun, id: string, scene: string): DialogText[] {
+  const refusal = findRewriteRefusal(run, id);
+  if (!refusal) return [];
+  return [scene, labelled('差在哪里：', `这一战没有失误，${describeLack(refusal)}。`)];
+}
+
+function describeLack({ missingKinds, minimumKeys, summary: { total } }: RewriteAnswer): string {
+  const lanes = nightConfig().expeditionDesign.routeArchetypes.filter(({ causalKeyKind }) => causalKeyKind);
+  const missed = lanes.filter(({ causalKeyKind }) => missingKinds.includes(causalKeyKind));
+  if (missed.length > 0)
+    return `缺的是${missed.map(({ label, causalKeyLabel }) => `「${label}」尽头的${causalKeyLabel}`).join('和')}`;
+  if (total >= minimumKeys) return '只是来得太早，前面的阶段还没有走完';
+  const names = lanes.map(({ label }) => `「${label}」`).join('或');
+  return `缺的是因果：这里要${minimumKeys}份，你带来了${total}份。每走完一次${names}，就多一份`;
 }
 
 /** Answers the points. */

@@ -1,5 +1,6 @@
 // The one boss who is never fought. The fire is over before anybody can act, and the player chooses what comes after.
 import { ownEntry } from '../../../base/json.ts';
+import { toPercent } from '../../battle/scene.ts';
 import { ask, render, tell } from '../../night.ts';
 import { saveRun } from '../../records/card-record.ts';
 import { hasHistoryMilestone, recordHistoryMilestone } from '../../run/history.ts';
@@ -62,7 +63,12 @@ export function describeFlashover({ actorStates, reactions }: FlashoverMechanic)
       labelled('事件规则：', '无Boss血条、出牌回合或战前强化；无战斗治疗与战利品。'),
     ],
     notes: actorStates.map(({ actorId }) => ownEntry(INJURED, actorId) ?? { label: '一名伤者', text: '' }),
-    choices: reactions.map(({ id, label, summary }) => ({ id, label, description: summary })),
+    choices: reactions.map(({ id, label, summary, playerHpCostRatio }) => ({
+      id,
+      label,
+      description: summary,
+      facts: [playerHpCostRatio > 0 ? `体势 -${toPercent(playerHpCostRatio)}%` : '不损体势'],
+    })),
     actions: reactions.map(({ id, label }, place) => ({ id, label, primary: place === 1 })),
     closable: false,
   };

@@ -11,7 +11,14 @@ import { hasHistoryMilestone } from '../../run/history.ts';
 import { addNode, completeCurrentNode } from '../../run/nodes.ts';
 import { applyBattleCrisisGain } from '../../run/stage-sync.ts';
 import type { ReadyMember, VelinRun } from '../../types.ts';
-import { earnMilestone, findReadyMember, leaveNode, outcomeRecord, scoreScene } from '../contract/outcome.ts';
+import {
+  earnMilestone,
+  findReadyMember,
+  leaveNode,
+  outcomeRecord,
+  scoreScene,
+  tellRefusal,
+} from '../contract/outcome.ts';
 import { getInjuryHp, getYsquellGorvashBossOutcome } from './ends.ts';
 import {
   getPursuitLength,
@@ -36,10 +43,13 @@ function applyYsquellGorvashOutcomeToRun(end: BattleEnd, scene: PursuitScene): P
   const { run, node, battle } = end;
   const { successfulResponses } = scene.state;
   const { precise } = getYsquellGorvashBossOutcome(scene);
+  const isFlawless = precise && hasHistoryMilestone(run, 'pholbri_exit_stable');
+  const evidence = { precise, stablePholbriExit: true, successfulResponses };
   const account = {
     precise,
     playerIntervention: battle.activityContext.fateHandoffUsed,
-    historyRewritten: precise && hasHistoryMilestone(run, 'pholbri_exit_stable'),
+    historyRewritten: isFlawless && earnMilestone(end, 'ysquell_extracted', evidence),
+    refusal: isFlawless ? tellRefusal(run, 'ysquell_extracted', UNMARKED_WAY) : [],
     ysquell: findReadyMember(run, 'ysquell'),
   };
   const { ysquell } = account;
@@ -53,10 +63,8 @@ function applyYsquellGorvashOutcomeToRun(end: BattleEnd, scene: PursuitScene): P
   });
   applyBattleCrisisGain(run, node);
 
-  if (account.historyRewritten) {
-    earnMilestone(end, 'ysquell_extracted', { precise, stablePholbriExit: true, successfulResponses });
-    turnToExtraction(run);
-  } else {
+  if (account.historyRewritten) turnToExtraction(run);
+  else {
     const told = account.playerIntervention
       ? '你护住倒下的达弗雷，直到对方问名并主动停手。达弗雷仍带着重伤'
       : '达弗雷没有战胜追猎者，只是活到了对方自行停手。他仍带着重伤';
@@ -65,6 +73,9 @@ function applyYsquellGorvashOutcomeToRun(end: BattleEnd, scene: PursuitScene): P
   run.flags.ysquellGorvashOutcome = describeOutcome(account, scene, damageBoostGain);
   return account;
 }
+
+const UNMARKED_WAY =
+  '海里守住的那条活路，另一头就通到这条街上。没有人记下它在哪里；等你找到街口，达弗雷已经一个人走了。';
 
 /** The wound only ever takes HP, unless he had fallen: then it is what he wakes with. */
 function wound(ysquell: ReadyMember, account: PursuitAccount, mechanic: PursuitMechanic): void {

@@ -8,6 +8,7 @@ export interface PursuitAccount {
   precise: boolean;
   playerIntervention: boolean;
   historyRewritten: boolean;
+  refusal: readonly DialogText[];
   ysquell: ReadyMember | null;
 }
 
@@ -30,7 +31,12 @@ export async function tellPursuit(account: PursuitAccount, run: VelinRun): Promi
   );
 }
 
-function describeStop({ historyRewritten, playerIntervention, ysquell }: PursuitAccount): DialogText[] {
+function describeStop({
+  historyRewritten,
+  playerIntervention,
+  refusal,
+  ysquell,
+}: PursuitAccount): DialogText[] {
   const hp = { strong: `${Math.round(ysquell?.currentHp ?? 1)} / ${Math.round(ysquell?.maxHp ?? 1)}` };
   if (historyRewritten)
     return [
@@ -40,6 +46,7 @@ function describeStop({ historyRewritten, playerIntervention, ysquell }: Pursuit
   return [
     ...STORIES[playerIntervention ? 'shielded' : 'alone'],
     ['达弗雷只剩 ', hp, ' 体势；这份伤会直接带进 23:05 的菲利安偷袭。'],
+    ...refusal,
   ];
 }
 

@@ -14,6 +14,7 @@ import {
   leaveNode,
   outcomeRecord,
   scoreScene,
+  tellRefusal,
 } from '../contract/outcome.ts';
 import {
   getRequiredDamageRatio,
@@ -26,13 +27,13 @@ import {
 export async function settleLastStand(end: BattleEnd, scene: SelviqueScene): Promise<void> {
   const { identity, run, battle } = end;
   recordWonBattle(end);
-  const { isRewritten, score } = applyFenstrowSelviqueOutcomeToRun(end, scene);
+  const { isRewritten, refusal, score } = applyFenstrowSelviqueOutcomeToRun(end, scene);
   saveRun(identity, run);
   await chooseOpenBoons(identity, run);
   if (isRewritten)
     await tell('走廊尽头，终于有人赶到', tellRescue(score), '把芬斯卓送出战线', { kind: 'story' });
   else {
-    const paragraphs = tellLastTrust(score, battle.activityContext.fateHandoffUsed);
+    const paragraphs = [...tellLastTrust(score, battle.activityContext.fateHandoffUsed), ...refusal];
     await tell('走廊尽头，脚步将至', paragraphs, '走向最后的托付', { kind: 'story' });
   }
   render();
@@ -42,15 +43,17 @@ export async function settleLastStand(end: BattleEnd, scene: SelviqueScene): Pro
 export function recordSelviqueFinaleOutcome(end: BattleEnd, { state }: SelviqueScene): VictoryTelling {
   const { run, battle } = end;
   const playerIntervention = battle.activityContext.fateHandoffUsed;
-  const isRewritten =
+  const isFlawless =
     hasHistoryMilestone(run, 'tahlix_remained_conscious') &&
     state.missedResponses === 0 &&
     state.openingProgress >= Math.max(1, state.maxOpeningProgress);
-  if (isRewritten)
+  const isRewritten =
+    isFlawless &&
     earnMilestone(end, 'selvique_absorption_prevented', {
       ...pickFields(state, ['missedResponses', 'openingProgress', 'maxOpeningProgress']),
       tahlixRemainedConscious: true,
     });
+  const refusal = isFlawless ? tellRefusal(run, 'selvique_absorption_prevented', UNKNOWN_END) : [];
   run.flags.selviqueFinaleOutcome = outcomeRecord('vesk.velin.selvique-finale-outcome.v1', {
     selviqueDefeated: true,
     historyRewritten: isRewritten,
@@ -71,7 +74,7 @@ export function recordSelviqueFinaleOutcome(end: BattleEnd, { state }: SelviqueS
     : '格维林制造空隙，布伦沃以欧兰契击败塞维克；塞维克败退而非被普通体势归零祓除。';
   return {
     title: '在最后一记欧兰契之后',
-    paragraphs: isRewritten ? CORNERED : tellRetreat(playerIntervention),
+    paragraphs: isRewritten ? CORNERED : [...tellRetreat(playerIntervention), ...refusal],
     message: (next) => `${message}下一节点：${next}。`,
   };
 }
@@ -81,21 +84,23 @@ function applyFenstrowSelviqueOutcomeToRun(end: BattleEnd, scene: SelviqueScene)
   const { fateHandoffUsed, actorId } = battle.activityContext;
   const { totalRounds, damageRatio, outcomeMethod } = scene.state;
   const rounds = getSelviqueRequiredRounds(scene);
-  const isRewritten =
+  const isFlawless =
     !fateHandoffUsed &&
     actorId === 'fenstrow' &&
     totalRounds >= rounds &&
     hasHistoryMilestone(run, 'pholbri_exit_stable') &&
     hasHistoryMilestone(run, 'burrask_passage_secured');
-
-  takeFenstrowOut(run, isRewritten);
-  if (isRewritten)
+  const isRewritten =
+    isFlawless &&
     earnMilestone(end, 'fenstrow_survived', {
       effectiveRounds: totalRounds,
       stablePholbriExit: true,
       burraskPassageSecured: true,
       fateHandoffUsed: false,
     });
+  const refusal = isFlawless ? tellRefusal(run, 'fenstrow_survived', WRONG_TURN) : [];
+
+  takeFenstrowOut(run, isRewritten);
   const nearerGoal = Math.max(totalRounds / rounds, damageRatio / Math.max(0.01, getRequiredDamageRatio()));
   const score = scoreScene(end, 'namedEmergency', { hpRatio: 0, efficiency: clamp(nearerGoal, 0, 1) });
   leaveNode(end);
@@ -117,7 +122,7 @@ function applyFenstrowSelviqueOutcomeToRun(end: BattleEnd, scene: SelviqueScene)
   run.message = isRewritten
     ? '此前保存的撤离线终于抵达走廊。芬斯卓完成5个有效回合后被拖出塞维克的接触范围，仍带着重伤活着。'
     : '走廊另一端的脚步已经抵达。下一节点进入最后的托付；本场不进行治疗或复活。';
-  return { isRewritten, score };
+  return { isRewritten, refusal, score };
 }
 
 /** Alive or not, he fights no more tonight. */
@@ -161,10 +166,15 @@ function tellLastTrust(score: number, isInherited: boolean): DialogText[] {
   ];
 }
 
+const WRONG_TURN =
+  '弗尔布的海里守下的出口，大火之后封住的通道，离这条走廊都不远。中间有一段没有人探过，你在那里拐错了弯。';
+
+const UNKNOWN_END = '你看见他往哪边逃，却不知道那条路的尽头有谁在等。';
+
 const LAST_BLOW = '掌声撕开了最后一道空隙。布伦沃踏进去，拳头落下，黑色的火花晚了一瞬才炸开。';
 
 const CORNERED = [
-  `${LAST_BLOW}塞维克拖着散了架的身体往警务亭的方向爬，抬起头，那条路上已经站着你。`,
+  `${LAST_BLOW}塞维克拖着散了架的身体往岗亭的方向爬，抬起头，那条路上已经站着你。`,
   labelled('历史改变：', '最后一击仍由布伦沃完成；塞维克未能抵达乌姆斯面前，吸收被阻止。敦瓦蒂仍未夺回。'),
 ];
 

@@ -1,0 +1,34 @@
+// A change that the night refuses is not told: the player hears what he lacked, and the story goes on as it is written.
+import { beforeEach, expect, test } from 'vitest';
+import { ownEntry } from '../../../../game/base/json.ts';
+import type { VelinRun } from '../../../../game/expedition/types.ts';
+import { openBossFight } from '../../../../scripts/nights/boss-fight.ts';
+import { openNight } from '../night-fixture.ts';
+
+beforeEach(() => void openNight());
+
+const EXITS = ['pholbri_exit_stable', 'burrask_passage_secured'];
+
+function withoutRescue(run: VelinRun): void {
+  const { causalKeys } = run.expedition;
+  for (const [id, { kind }] of Object.entries(causalKeys)) if (kind === 'rescue') delete causalKeys[id];
+}
+
+test.each([
+  ['abrevoth_station', ['curtain_opened'], 'abrevothOutcome', '布伦沃以1体势进入后续节点'],
+  ['ysquell_gorvash', EXITS, 'ysquellGorvashOutcome', '23:05 的菲利安偷袭'],
+  ['fenstrow_selvique_last_stand', EXITS, 'fenstrowSelviqueOutcome', '下一节点进入“最后的托付”'],
+  ['selvique_pursuit', ['tahlix_remained_conscious'], 'selviqueFinaleOutcome', '23:36的后续仍会发生'],
+])('%s, answered without a fault by somebody who lacks the knowledge', async (id, milestones, flag, told) => {
+  const fight = await openBossFight(id, { seed: 3, milestones, prepare: withoutRescue });
+  const before = fight.run().historyRewrite.rewrites;
+  await fight.play('best');
+  const run = fight.run();
+  expect(run.historyRewrite.rewrites).toEqual(before);
+  expect(run.historyRewrite.blockedAttempts).toMatchObject([{ missingKinds: ['rescue'] }]);
+  expect(ownEntry(run.flags, flag)).toMatchObject({ historyRewritten: false });
+  const story = JSON.stringify(fight.dialogs());
+  expect(story).toContain(told);
+  expect(story).toContain('缺的是「救护迂回」尽头的救援因果');
+  expect(story).not.toMatch(/历史改变|历史偏移/);
+});
