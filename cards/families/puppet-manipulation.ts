@@ -73,7 +73,7 @@ export default family('puppet_manipulation', [
     id: 'puppet_write_off',
     name: '不用回来了',
     summary:
-      '傀儡先把鞋脱下来摆好，然后抱住对方。引爆改装过的外勤傀儡，躲不开；第二层改装起，每层让基础伤害 +18。',
+      '派它出去的时候，没有给它回程票。引爆改装过的外勤傀儡，躲不开；第二层改装起，每层让基础伤害 +18。',
     ce: 30,
     ap: 2,
     damage: 46,

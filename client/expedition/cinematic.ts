@@ -11,7 +11,7 @@ import { html, type Markup, show } from '../page/markup.ts';
 import { nextAnimationFrame, prefersReducedMotion, wait } from '../platform/motion.ts';
 import { setShown } from './dialog/modal.ts';
 
-const DATE = '2018年，10月31日，夜。\n布拉摩，维林，长明百货。';
+const DATE = '2018年，10月31日，夜。\n布拉摩，维林，百货公司。';
 const WHITE_MS = 2400;
 
 const STAGES: readonly { name: string; ms: number; caption?: string; isAsh?: true }[] = [

@@ -62,7 +62,11 @@ export function bindDraws(): void {
   onClick(els.competitionAutoGradeBtn, drawToGrade);
   onClick(els.competitionStoreGradeBtn, abandonLife);
   onClick(els.competitionAbandonBtn, abandonLife);
-  listen('vesk-login-card-auth-changed', syncCompetitionModeUi);
+  listen('vesk-login-card-auth-changed', () => {
+    syncCompetitionModeUi();
+    // Where its ticket leads depends on the card.
+    if (state.currentTask?.type === 'end') renderAll();
+  });
   listen('vesk-runtime-ready', syncCompetitionModeUi);
   // Results go on by themselves.
   if (els.nextBtn) els.nextBtn.hidden = true;

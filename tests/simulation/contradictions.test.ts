@@ -106,6 +106,23 @@ test.each<[told: string, answers: readonly Line[], line: RegExp]>([
     /^(第二天早上|盒子打开以后|柯特罗还在外面)/,
   ],
   [
+    'who was born a thousand years ago is not measured by lifts and buses',
+    [JAPAN, '穿越后的时间点 → 千年前平安时代'],
+    /^(容貌|咒力.+|体.+|悟性) → .*(车|电|楼|手机|照|周[一-日]|开关|暖气|说明书)/,
+  ],
+  [
+    'who was beaten by 摩沃恩 did not watch it from his sofa',
+    [
+      ...NOBODY,
+      '穿越后的时间点 → 科兰迪决战时期',
+      '是否加入澜塾 → 是',
+      '是否参加科兰迪决战（弱者专属） → 是',
+      '决战摩沃恩入场顺序 → 站在黑闪王后面',
+      '参战摩沃恩后 → 重伤倒地再起不能',
+    ],
+    /^科兰迪决战结局（云参加） → .*(直播|屏幕|画面|你家)/,
+  ],
+  [
     'who lost to everybody is no bystander afterwards',
     [
       ...HEIR,

@@ -1,4 +1,5 @@
 // The tab AI总结: this life, told as a story.
+import { tellLifeLocally } from '../../../game/ai/life/local-story.ts';
 import {
   type AiNarrativeRequest,
   buildAiNarrativePayload,
@@ -12,7 +13,6 @@ import {
   readStoryBlocks,
   type StoryBlock,
 } from '../../../game/ai/life/story-reply.ts';
-import { buildLocalLifeNarrativeFallback } from '../../../game/ai/prompts/local-texts.ts';
 import { AI_LOGIN_REQUIRED_MESSAGE, asAiProviderError } from '../../../game/ai/replies/error.ts';
 import { state } from '../../../game/state/state.ts';
 import { holdButton, releaseButton } from '../../page/busy-button.ts';
@@ -41,7 +41,7 @@ export async function generateAiNarrative(): Promise<void> {
     const { reasonCode } = asAiProviderError(error);
     const isTurnedAway = reasonCode === 'daily-quota-exceeded' || reasonCode === 'login-card-required';
     const isLocal = request && getAiProviderMode() === 'off' && !isTurnedAway;
-    refuse(buildAiFailureMessage(error), isLocal ? buildLocalLifeNarrativeFallback(request) : '');
+    refuse(buildAiFailureMessage(error), isLocal ? tellLifeLocally(state.records) : '');
   } finally {
     releaseButton(button, hasLoginCardForAi());
   }
@@ -62,7 +62,7 @@ async function tellStory(request: AiNarrativeRequest): Promise<void> {
     maxPromptTokens: 12_000,
     maxOutputTokens: Math.max(4800, getAiProviderSettings().maxOutputTokens),
     throwOnRemoteFailure: !isOff,
-    localFallbackText: buildLocalLifeNarrativeFallback(request),
+    localFallbackText: tellLifeLocally(state.records),
   });
   const story = (reply.markdown || reply.text).trim();
   if (story === '') return refuse(`AI人生总结失败：${NO_STORY}`, NO_STORY);

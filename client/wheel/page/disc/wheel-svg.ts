@@ -174,13 +174,22 @@ const LONGEST_NAMES: readonly [optionsAbove: number, length: number][] = [
   [10, 6],
 ];
 
-/** Without punctuation and, in longer texts, without what stands in brackets. */
+/**
+ * Without punctuation and, in longer texts, without what stands in brackets. What is too long ends after a phrase,
+ * unless a single character would be left of it.
+ */
 export function formatWheelLabel(text: string, count: number): string {
-  const plain = text.replace(/[\s，。！？、]/g, '');
-  const name = (plain.length > 4 && plain.replace(/[（(].*?[）)]/g, '')) || plain;
+  const plain = text.replace(/\s/g, '');
+  const isLong = phrasesOf(plain).join('').length > 4;
+  const phrases = phrasesOf((isLong && plain.replace(/[（(].*?[）)]/g, '')) || plain);
   const [, length] = LONGEST_NAMES.find(([above]) => count > above) ?? [0, 8];
-  return name.slice(0, length);
+  const fitting = phrases
+    .filter((_, place) => phrases.slice(0, place + 1).join('').length <= length)
+    .join('');
+  return fitting.length > 1 ? fitting : phrases.join('').slice(0, length);
 }
+
+const phrasesOf = (text: string): string[] => text.split(/[，。！？、]/);
 
 export function getWheelDensityClass(count: number): string {
   if (count > 32) return 'wheel-ultra-dense';

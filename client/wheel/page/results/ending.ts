@@ -9,6 +9,7 @@ import { buildStrengthSnapshot } from '../../../../game/life-wheel/strength/stre
 import type { EndTask } from '../../../../game/life-wheel/types.ts';
 import { state } from '../../../../game/state/state.ts';
 import { html, type Markup } from '../../../page/markup.ts';
+import { isWithoutLogin } from '../settings/mode-lock.ts';
 import { say } from './said.ts';
 import { formatTime, getVisibleRecords, START_TIME, toStops } from './stops.ts';
 
@@ -38,7 +39,7 @@ export function buildEnding({ title, why }: EndTask): Markup {
     </dl>
     <footer class="stub">
       <p class="empty-state">${why || '完成'}</p>
-      <button type="button" class="link onward" data-presses="aiNarrativeTab">写成文章</button>
+      ${wayToArticle()}
       ${
         canFight &&
         html`<button type="button" class="link onward" data-presses="arenaDesignTab duelWorkbenchImportCurrentBtn">做成角色</button>`
@@ -51,6 +52,14 @@ export function buildEnding({ title, why }: EndTask): Markup {
       <p>重启后，本次记录<br>不再保留</p>
     </div>
   </div></article>`;
+}
+
+/** Only a login card may have it written. A guest is led to where he gets one, and finds his life as he left it. */
+function wayToArticle(): Markup {
+  const [label, presses] = isWithoutLogin()
+    ? ['领张登录卡，写成文章', 'loginCardReturnBtn']
+    : ['写成文章', 'aiNarrativeTab'];
+  return html`<button type="button" class="link onward" data-presses="${presses}">${label}</button>`;
 }
 
 /** A way to a new life lies where the player has tapped to draw, so it comes late: once the hand has rested. */

@@ -1,6 +1,7 @@
 // What a model is told of a life, and what becomes of its story.
 import { describe, expect, it } from 'vitest';
 import { buildAiCapabilityLedger } from '../../../../game/ai/life/capability-ledger.ts';
+import { tellLifeLocally } from '../../../../game/ai/life/local-story.ts';
 import { buildAiNarrativePayload } from '../../../../game/ai/life/story-context.ts';
 import { buildLifeStoryDraft, readStoryBlocks } from '../../../../game/ai/life/story-reply.ts';
 import type { WheelRecord } from '../../../../game/life-wheel/result-types.ts';
@@ -83,4 +84,28 @@ it('offers the plaza only a whole life', () => {
     body: '# 题\n\n正文',
   });
   expect(draftOf('logicAudit')).toBeNull();
+});
+
+it('is told without a model in the words of its answers, and without what did not happen', () => {
+  const lines = [
+    ['基础生成', '穿越后的初始身份', '咒灵', 'identity'],
+    ['能力构建', '根源恐惧是什么（咒灵专属）', '牙疼', 'curseFear'],
+    ['剧情：维林', '是否参加维林事变', '是'],
+    ['剧情：维林', '那一晚，柯特罗在哪里', '在盒子里'],
+    ['剧情：霜裂巡礼', '是否参加霜裂巡礼', '否'],
+    ['结束/评价', '后代评价', '传说身高两米'],
+  ];
+  const records = lines.map(([stage = '', title = '', result = '', nodeId = ''], id) => ({
+    id,
+    stage,
+    title,
+    result,
+    nodeId,
+  }));
+  expect(tellLifeLocally(records).split('\n\n').slice(1)).toEqual([
+    '咒灵。',
+    '根源恐惧：牙疼。',
+    '维林那一夜：参加维林事变。柯特罗在盒子里。',
+    '后来的人说：传说身高两米。',
+  ]);
 });

@@ -1,6 +1,5 @@
 // A change that the night refuses is not told: the player hears what he lacked, and the story goes on as it is written.
 import { beforeEach, expect, test } from 'vitest';
-import { ownEntry } from '../../../../game/base/json.ts';
 import type { VelinRun } from '../../../../game/expedition/types.ts';
 import { openBossFight } from '../../../../scripts/nights/boss-fight.ts';
 import { openNight } from '../night-fixture.ts';
@@ -26,7 +25,7 @@ test.each([
   const run = fight.run();
   expect(run.historyRewrite.rewrites).toEqual(before);
   expect(run.historyRewrite.blockedAttempts).toMatchObject([{ missingKinds: ['rescue'] }]);
-  expect(ownEntry(run.flags, flag)).toMatchObject({ historyRewritten: false });
+  expect(run.flags).toMatchObject({ [flag]: { historyRewritten: false } });
   const story = JSON.stringify(fight.dialogs());
   expect(story).toContain(told);
   expect(story).toContain('缺的是「救护迂回」尽头的救援因果');

@@ -50,6 +50,8 @@ test.each([
   ['（测试用例）', 5, '（测试用例）'],
   ['电梯里，两层 之间！', 5, '电梯里两层之间'],
   ['E-（弱）', 5, 'E-'],
+  ['普通，问路会说谢谢', 12, '普通'],
+  ['负，天亮以前没有人说话', 4, '负天亮以前没有人'],
 ])('%s on a wheel of %i is called %s', (text, count, name) => {
   expect(formatWheelLabel(text, count)).toBe(name);
 });
