@@ -40,7 +40,7 @@ export function clearHighlight(): void {
   renderToken++;
   highlight(null);
   takeRingAway();
-  els.tutorialTargetNote?.toggleAttribute('hidden', true);
+  tellWhetherShown(true);
 }
 
 function highlight(target: Element | null): void {
@@ -63,7 +63,7 @@ function follow(selector: string, token: number): void {
   if (token !== renderToken) return;
   if (!highlightedTarget?.isConnected) highlight(find(selector));
   const drawn = highlightedTarget && measure(highlightedTarget) ? highlightedTarget : null;
-  els.tutorialTargetNote?.toggleAttribute('hidden', drawn !== null);
+  tellWhetherShown(drawn !== null);
   if (drawn) drawRing(drawn);
   else takeRingAway();
   requestAnimationFrame(() => follow(selector, token));
@@ -78,6 +78,12 @@ function find(selector: string): Element | null {
   } catch {
     return null;
   }
+}
+
+/** What cannot be seen is not ringed, so the status that says so gives way. */
+function tellWhetherShown(isShown: boolean): void {
+  els.tutorialTargetStatus?.toggleAttribute('hidden', !isShown);
+  els.tutorialTargetNote?.toggleAttribute('hidden', isShown);
 }
 
 function tell(status: string): void {

@@ -57,7 +57,7 @@ export function buildEnding({ title, why }: EndTask): Markup {
 /** Only a login card may have it written. A guest is led to where he gets one, and finds his life as he left it. */
 function wayToArticle(): Markup {
   const [label, presses] = isWithoutLogin()
-    ? ['领张登录卡，写成文章', 'loginCardReturnBtn']
+    ? ['领张卡，写成文章', 'loginCardReturnBtn']
     : ['写成文章', 'aiNarrativeTab'];
   return html`<button type="button" class="link onward" data-presses="${presses}">${label}</button>`;
 }

@@ -45,10 +45,10 @@ function describeLack({ missingKinds, minimumKeys, summary: { total } }: Rewrite
   const lanes = nightConfig().expeditionDesign.routeArchetypes.filter(({ causalKeyKind }) => causalKeyKind);
   const missed = lanes.filter(({ causalKeyKind }) => missingKinds.includes(causalKeyKind));
   if (missed.length > 0)
-    return `缺的是${missed.map(({ label, causalKeyLabel }) => `「${label}」尽头的${causalKeyLabel}`).join('和')}`;
+    return `少的是${missed.map(({ label, causalKeyLabel }) => `「${label}」尽头的${causalKeyLabel}`).join('和')}`;
   if (total >= minimumKeys) return '只是来得太早，前面的阶段还没有走完';
   const names = lanes.map(({ label }) => `「${label}」`).join('或');
-  return `缺的是因果：这里要${minimumKeys}份，你带来了${total}份。每走完一次${names}，就多一份`;
+  return `只是改写这里要${minimumKeys}份因果，你带来了${total}份。每走完一次${names}，就多一份`;
 }
 
 /** Answers the points. */

@@ -28,6 +28,6 @@ test.each([
   expect(run.flags).toMatchObject({ [flag]: { historyRewritten: false } });
   const story = JSON.stringify(fight.dialogs());
   expect(story).toContain(told);
-  expect(story).toContain('缺的是「救护迂回」尽头的救援因果');
+  expect(story).toContain('少的是「救护迂回」尽头的救援因果');
   expect(story).not.toMatch(/历史改变|历史偏移/);
 });
