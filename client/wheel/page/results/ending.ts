@@ -8,8 +8,8 @@ import { isCombatPowerExportAllowedForCurrentMode } from '../../../../game/life-
 import { buildStrengthSnapshot } from '../../../../game/life-wheel/strength/strength-snapshot.ts';
 import type { EndTask } from '../../../../game/life-wheel/types.ts';
 import { state } from '../../../../game/state/state.ts';
+import { loginCard } from '../../../login-card/port.ts';
 import { html, type Markup } from '../../../page/markup.ts';
-import { isWithoutLogin } from '../settings/mode-lock.ts';
 import { say } from './said.ts';
 import { formatTime, getVisibleRecords, START_TIME, toStops } from './stops.ts';
 
@@ -56,9 +56,10 @@ export function buildEnding({ title, why }: EndTask): Markup {
 
 /** Only a login card may have it written. A guest is led to where he gets one, and finds his life as he left it. */
 function wayToArticle(): Markup {
-  const [label, presses] = isWithoutLogin()
-    ? ['领张卡，写成文章', 'loginCardReturnBtn']
-    : ['写成文章', 'aiNarrativeTab'];
+  const [label, presses] =
+    loginCard().hasLogin?.() === false
+      ? ['领张卡，写成文章', 'loginCardReturnBtn']
+      : ['写成文章', 'aiNarrativeTab'];
   return html`<button type="button" class="link onward" data-presses="${presses}">${label}</button>`;
 }
 
