@@ -49,6 +49,7 @@ function layOut(card: Partial<HandCandidate>): CardShape {
     effectSummary: card.effectSummary,
     flavorSummary: card.flavorSummary,
     logTemplate: card.logTemplate,
+    killTemplate: card.killTemplate,
     status: card.status,
     cardType: card.cardType,
     type: card.type,

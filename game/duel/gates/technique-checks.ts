@@ -8,7 +8,6 @@ import {
   isMaximumPomberlyAction,
   isTenShadowsUniqueShikigamiAction,
 } from '../actions/summon-kinds.ts';
-import { getMaximumPomberlyCandidateUnits, getMaximumPomberlyCooldownState } from '../damage/finisher.ts';
 import { hasReverseCursedTechniqueOutputTarget } from '../damage/positive-energy.ts';
 import { hasActiveCalvenneYsmeerManifestation } from '../field/companion.ts';
 import {
@@ -19,6 +18,7 @@ import {
 import { getActiveCurseSpiritManipulationUnitCount } from '../field/units.ts';
 import { getBattleSpecialAbilitiesForRuntime } from '../rule-documents.ts';
 import { runBattleSpecialEntry } from '../special-abilities/runtime.ts';
+import { getMaximumPomberlyCandidateUnits, getMaximumPomberlyCooldownState } from '../techniques/finisher.ts';
 import { askTechniqueGates } from '../techniques/orders.ts';
 import { turnOf } from '../turns.ts';
 import { ask, type Check, findRefusal, type Request, refuse } from './check.ts';

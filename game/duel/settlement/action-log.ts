@@ -110,11 +110,9 @@ function tellEvasion({ evasion }: DuelActionResult, { name }: DuelResource): Cla
   return `未命中！${name} 完成闪避（命中率 ${formatPercent(evasion.hitRate)}，判定 ${formatPercent(evasion.roll)}）`;
 }
 
-function tellKill({ effects, type }: DuelAction, victim: DuelResource): string {
+function tellKill({ killTemplate }: DuelAction, victim: DuelResource): string {
   if (victim.hp > 0) return `这一击本应致命，${victim.name} 没有倒下`;
-  return effects?.karveltImmediateWorldSlash || type === 'karvelt_world_slash'
-    ? '世界斩抹杀'
-    : '处刑人之剑命中，死刑判决兑现为一击必杀';
+  return killTemplate || '处刑人之剑命中，死刑判决兑现为一击必杀';
 }
 
 function tellBlackFlash({ blackFlashLabel }: DuelActionResult): string {

@@ -1,22 +1,19 @@
 // Before anything is paid: the gates that nobody gets past, the battle's housekeeping, the pass, and the patches.
 import { sum } from '../../base/numbers.ts';
 import { isPassAction } from '../actions/kinds.ts';
-import { isTenShadowsUniqueShikigamiAction } from '../actions/summon-kinds.ts';
 import { settleCustomAtomicTimers } from '../atomic-runtime/aftermath.ts';
 import { applyActionPatch, getActionAvailability } from '../constitutions/hooks.ts';
-import { hasTenShadowsShikigamiBeenSummoned } from '../field/once-summons.ts';
 import { getDuelOwnershipAndRangeAvailability } from '../gates/ownership.ts';
 import { patchForSettlement } from '../gates/patch-chain.ts';
+import { file, type Play, refuse } from '../play.ts';
 import { isDuelResourceDefeated } from '../resources/battlefield.ts';
 import { applyDuelSummonAssist } from '../summons/assist.ts';
 import { applyDuelSummonUpkeep, cleanupExpiredDuelBattlefieldUnits } from '../summons/upkeep.ts';
 import { findBloodShortage } from '../techniques/blood-settlement.ts';
-import { prepareForPlay, recheckTechniques } from '../techniques/orders.ts';
-import { settleProjectionTurnFrameGain } from '../techniques/projection-frames.ts';
+import { endTechniqueTurn, prepareForPlay, recheckTechniques } from '../techniques/orders.ts';
 import type { DuelActionRefusal, DuelActionResult } from '../types.ts';
 import { appendDuelActionLog } from './action-log.ts';
 import { applyGenericSpecialMechanismPatch } from './guarded.ts';
-import { file, fileProjection, type Play, refuse } from './play.ts';
 import { NO_CHANGE } from './report.ts';
 
 export function admit(play: Play): DuelActionRefusal | undefined {
@@ -30,11 +27,6 @@ export function admit(play: Play): DuelActionRefusal | undefined {
 
   const right = getDuelOwnershipAndRangeAvailability(action, actor, battle);
   if (!right.available) return refuse(right.reason);
-  if (
-    isTenShadowsUniqueShikigamiAction(action) &&
-    hasTenShadowsShikigamiBeenSummoned(battle, actor.side, action)
-  )
-    return refuse('该zud式神本场已经召唤过', { duplicateSummonBlocked: true });
   const shortage = recheckTechniques(action, actor, battle);
   return shortage && refuse(shortage.reason, shortage);
 }
@@ -55,7 +47,7 @@ export function pass(play: Play): DuelActionResult | undefined {
   const upkeep = applyDuelSummonUpkeep(actor, battle);
   file(play, 'summonUpkeep', upkeep);
   file(play, 'summonAssist', applyDuelSummonAssist(actor, opponent, battle));
-  fileProjection(play, 'settlement', settleProjectionTurnFrameGain(actor, battle));
+  endTechniqueTurn(actor, battle, play);
 
   const result: DuelActionResult = {
     costCe: 0,

@@ -1,30 +1,23 @@
-// What follows from the blow: for those who count frames, for the opponent whom it touched, and for its player.
+// What follows from the blow: for the techniques, for the opponent whom it touched, and for its player.
 import { roundStored } from '../../base/numbers.ts';
 import { applyDirectBattleCounterOperations } from '../actions/counter-operations.ts';
 import { applyDuelHpHealingToTarget } from '../damage/hp.ts';
 import { characterTarget } from '../damage/targets.ts';
+import { file, type Strike } from '../play.ts';
 import { isDuelResourceDefeated } from '../resources/battlefield.ts';
 import { changeStability } from '../resources/resource.ts';
 import { upsertDuelStatusEffect } from '../statuses.ts';
-import { hasProjectionSorceryAccess } from '../stocks/owners.ts';
 import { applyDuelLifeDrainAfterDamage, LIFE_DRAINED_STATUS_ID } from '../techniques/life-drain.ts';
-import { resolveTechniquesAfterDamage } from '../techniques/orders.ts';
-import {
-  applyProjectionDamageTakenFrameGain,
-  applyProjectionFrameShieldReflect,
-  recordProjectionTurnDamage,
-} from '../techniques/projection-frames.ts';
+import { resolveTechniquesAfterDamage, weighBlow } from '../techniques/orders.ts';
 import { loadDomain, putStatuses } from './own-effects.ts';
-import { file, fileProjection, type Strike } from './play.ts';
 
 /** What is measured by the HP that the blow took. */
 export function weighLanding(play: Strike): undefined {
-  const { action, actor, opponent, battle, evasion, records } = play;
+  const { action, actor, opponent, battle, blow, records } = play;
   const { damageTarget, damageApplication, reverseCursedTechniqueOutput: output } = records;
   const taken = output && !output.instantKill ? 0 : (damageApplication?.applied ?? 0);
-  if (taken > 0 && !evasion.evaded && hasProjectionSorceryAccess(actor, battle))
-    recordProjectionTurnDamage(battle, actor.side, taken);
-  if (damageTarget?.type === 'character') answerWithFrames(play, taken);
+  const ofArea = blow.area?.kind === 'atomic' ? 0 : (damageApplication?.characterApplied ?? 0);
+  weighBlow(play, { byAll: taken, byOpponent: damageTarget?.type === 'character' ? taken : ofArea });
 
   const drain = applyDuelLifeDrainAfterDamage(
     action,
@@ -36,14 +29,6 @@ export function weighLanding(play: Strike): undefined {
   );
   file(play, 'lifeDrain', drain);
   if (drain) play.healed = roundStored(play.healed + drain.hpRestored, 1);
-}
-
-/** A defender behind a frame shield gains frames from what he takes, and throws some of it back. */
-export function answerWithFrames(play: Strike, taken: number): void {
-  const { actor, opponent, battle } = play;
-  if (taken <= 0) return;
-  applyProjectionDamageTakenFrameGain(opponent, battle, taken);
-  fileProjection(play, 'reflect', applyProjectionFrameShieldReflect(opponent, actor, battle, taken));
 }
 
 /** A unit that took the blow keeps off all but the loss of cursed energy. A graze only shakes. */

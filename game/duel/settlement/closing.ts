@@ -8,18 +8,18 @@ import {
 } from '../atomic-runtime/aftermath.ts';
 import { accountForDamage } from '../damage/account.ts';
 import { protectBlimmerathSummoners } from '../damage/proxy.ts';
-import { applyDuelMaintenanceAction } from '../damage/ten-shadows.ts';
 import { getDuelBlockIncomingHpScale } from '../field/card-block.ts';
+import { file, type Strike } from '../play.ts';
 import { addDuelActionWeightDeltas } from '../resources/action-context.ts';
 import { recordDuelResourceChange } from '../resources/log.ts';
 import { clampDuelResource } from '../resources/resource.ts';
 import { applyDuelDomainSpecificAction } from '../sub-phases/domain-actions.ts';
 import { applyDuelSummonAssist } from '../summons/assist.ts';
 import { finishBloodConversion } from '../techniques/blood-conversion.ts';
-import { settleProjectionTurnFrameGain } from '../techniques/projection-frames.ts';
+import { endTechniqueTurn } from '../techniques/orders.ts';
+import { applyDuelMaintenanceAction } from '../techniques/ten-shadows.ts';
 import type { DuelBattle, DuelResource, SummonAssist } from '../types.ts';
 import { consumeDuelPrecommittedDefenseMarker, foldDefence } from './defence.ts';
-import { file, fileProjection, type Strike } from './play.ts';
 import { orNeutral } from './scaling.ts';
 
 /** A card that stands in no plan counts as a last one for written effects, but does not send the units out. */
@@ -54,7 +54,7 @@ export function endTurnWithoutLastCard(
   settleCustomAtomicTurnEndEffects(actor, opponent, battle);
   const assist = applyDuelSummonAssist(actor, opponent, battle);
   protectBlimmerathSummoners(battle);
-  settleProjectionTurnFrameGain(actor, battle);
+  endTechniqueTurn(actor, battle);
   clampDuelResource(opponent);
   return assist;
 }
@@ -73,8 +73,7 @@ export function closeBooks(play: Strike): undefined {
   const { action, actor, opponent, battle, conversion } = play;
   if (action.domainSpecific)
     file(play, 'domainSpecific', applyDuelDomainSpecificAction(action, actor, battle));
-  if (action.selectedLast || action.projectionSettleTurn)
-    fileProjection(play, 'settlement', settleProjectionTurnFrameGain(actor, battle));
+  if (action.selectedLast || action.projectionSettleTurn) endTechniqueTurn(actor, battle, play);
   clampDuelResource(actor);
   clampDuelResource(opponent);
   if (conversion) finishBloodConversion(battle, actor, conversion);

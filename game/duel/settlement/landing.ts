@@ -1,15 +1,14 @@
 // Where the blow lands: as positive energy where it is needed, over a whole side, or on one target.
 import { roundStored } from '../../base/numbers.ts';
 import { applyMaximumPomberlyAoeDamage } from '../damage/area.ts';
-import { applyRavokaiBlackFlashEffect } from '../damage/black-flash.ts';
 import { applyDuelHpDamageToTarget } from '../damage/hp.ts';
 import { resolveDuelInverseDamageCurve } from '../damage/inverse-curve.ts';
 import { applyReverseCursedTechniqueOutput } from '../damage/positive-energy.ts';
 import { applyBlimmerathAdaptation } from '../damage/proxy.ts';
 import { holderOf, reportTarget, resolveDuelDamageTarget } from '../damage/targets.ts';
-import type { AreaReason, AreaResult, DamageTarget } from '../types.ts';
-import { answerWithFrames } from './aftermath.ts';
-import { type Area, file, getBlockIgnoreRatio, type Strike } from './play.ts';
+import { type Area, file, getBlockIgnoreRatio, type Strike } from '../play.ts';
+import { meetTarget } from '../techniques/orders.ts';
+import type { AreaResult } from '../types.ts';
 
 export function land(play: Strike): undefined {
   const { isOutput, area } = play.blow;
@@ -39,15 +38,9 @@ function putOut(play: Strike): void {
 
 // Over a whole side
 
-const AREAS: Record<Area['kind'], { id: string; name: string; reason: AreaReason }> = {
-  finisher: { id: 'maximum_pomberly_aoe', name: '极之番-潘柏', reason: 'maximum-pomberly-aoe' },
-  atomic: { id: 'atomic_aoe', name: '范围攻击', reason: 'atomic_aoe' },
-  range: { id: 'range_adjustment_aoe', name: '范围调整攻击', reason: 'range_adjustment_aoe' },
-};
-
 function spread(play: Strike, area: Area): void {
   const { action, actor, opponent, battle, evasion, records } = play;
-  const { id, reason, name: usualName } = AREAS[area.kind];
+  const { id, reason, name: usualName } = area.face;
   const name = action.label || action.name || usualName;
   records.damageTarget = {
     type: 'aoe',
@@ -80,8 +73,8 @@ function spread(play: Strike, area: Area): void {
     characterApplied,
     defeatedUnits,
   };
+  area.result = result;
   fileArea(play, area, result);
-  if (!isWritten) answerWithFrames(play, characterApplied);
 }
 
 /** Only a widened blow still meets the units of somebody who has evaded it. */
@@ -93,7 +86,6 @@ function getAreaDamage({ blow, evasion }: Strike, { kind, scaledDamage = 0 }: Ar
 function fileArea({ records }: Strike, { kind, scale }: Area, result: AreaResult): void {
   if (kind === 'range') records.rangeAdjustment = { aoe: true, damageScale: roundStored(scale, 4), result };
   else if (kind === 'atomic' && records.atomicAoe) records.atomicAoe.result = result;
-  else if (records.maximumPomberly) records.maximumPomberly.aoeResult = result;
 }
 
 // On one target
@@ -108,12 +100,9 @@ function hitOneTarget(play: Strike): void {
   }
 
   if (blow.killsOutright) blow.damage = Math.max(blow.damage, Math.ceil(holderOf(target).hp));
-  else if (play.effects.ravokaiBlackFlash) {
-    // It lands whole or not at all.
-    if (evasion.evaded) return;
-    completeBlackFlash(play, target);
-  } else if (!(blow.damage > 0)) return;
+  else if (blow.landsWhole ? evasion.evaded : !(blow.damage > 0)) return;
 
+  meetTarget(play, target);
   const blockIgnoreRatio = getBlockIgnoreRatio(action);
   const application = applyDuelHpDamageToTarget(target, blow.damage, battle, { blockIgnoreRatio });
   if (records.inverseDamageCurve) application.inverseDamageCurve = records.inverseDamageCurve;
@@ -141,15 +130,4 @@ function bendByCurve({ action, opponent, battle, blow, records }: Strike): void 
     inverseDamageCurveTier: curve.tier,
     inverseDamageCurveScale: curve.scale,
   };
-}
-
-function completeBlackFlash(play: Strike, target: DamageTarget): void {
-  const { effects, actor, opponent, battle, blow } = play;
-  const skipOpponentStatus = target.type === 'unit';
-  const figures = applyRavokaiBlackFlashEffect(effects, actor, opponent, battle, { skipOpponentStatus });
-  file(play, 'ravokaiBlackFlash', {
-    ...figures,
-    directDamageBeforeDefense: figures.directDamage,
-    directDamage: roundStored(blow.damage, 1),
-  });
 }

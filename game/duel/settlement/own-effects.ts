@@ -1,19 +1,17 @@
 // What a card does whether it hits or not: to the two domains, and to its own player.
 import { roundStored } from '../../base/numbers.ts';
-import { isYsmeerArsenalAction } from '../actions/copy-kinds.ts';
 import { applyDirectBattleCounterOperations } from '../actions/counter-operations.ts';
 import { activateDuelBodyHoppingState } from '../damage/body-hopping.ts';
 import { activateDuelInverseDamageCurve } from '../damage/inverse-curve.ts';
 import { ensureDuelDomainStateForActivation } from '../field/domain-gauge.ts';
 import { getDuelActionTemporaryResourceCap } from '../field/status-scales.ts';
+import { file, type PaidPlay } from '../play.ts';
 import { changeStability } from '../resources/resource.ts';
 import { upsertDuelStatusEffect } from '../statuses.ts';
 import { closeDuelDomain } from '../sub-phase.ts';
-import { applyMythicalBeastAmberRuntimeEffects } from '../techniques/amber.ts';
-import { scheduleYsmeerArsenalDraw } from '../techniques/arsenal.ts';
+import { letTechniquesAct } from '../techniques/orders.ts';
 import { turnOf } from '../turns.ts';
 import type { DelayedStatus, DuelBattle, DuelResource, DuelStatusEffect } from '../types.ts';
-import { file, type PaidPlay } from './play.ts';
 
 /** Below it, a reckless card hurts its player. */
 const LOW_STABILITY = 0.38;
@@ -34,10 +32,8 @@ export function moveDomains(play: PaidPlay): undefined {
 }
 
 export function applyOwnEffects(play: PaidPlay): undefined {
-  const { action, actor, opponent, battle, effects } = play;
+  const { action, actor, battle, effects } = play;
   restoreCe(actor, effects.selfCeRestoreFlat ?? 0);
-  if (isYsmeerArsenalAction(action))
-    file(play, 'ysmeerArsenalPending', scheduleYsmeerArsenalDraw(action, actor, battle));
   putStatuses(actor, effects.selfStatuses, battle);
   file(play, 'inverseDamageCurveActivated', activateDuelInverseDamageCurve(action, actor, battle));
   file(play, 'bodyHopping', activateDuelBodyHoppingState(action, actor, battle));
@@ -49,7 +45,7 @@ export function applyOwnEffects(play: PaidPlay): undefined {
     effects.delayedSelfStatuses?.map((status) => schedule(status, battle)),
     battle,
   );
-  file(play, 'mythicalBeastAmber', applyMythicalBeastAmberRuntimeEffects(action, actor, opponent, battle));
+  letTechniquesAct(play);
   if (actor.stability < LOW_STABILITY) actor.hp -= effects.lowStabilityHpRecoil ?? 0;
 }
 

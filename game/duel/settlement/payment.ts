@@ -10,10 +10,6 @@ import { showHighCeSaturationStatus } from '../field/status-scales.ts';
 import { calculateDirectBattleCardSettlementWithTactics, getDuelActionCost } from '../gates/costs.ts';
 import { applyDuelActionHpCost } from '../gates/hp-cost.ts';
 import { calculateActionNumericPreview } from '../gates/preview.ts';
-import { ensureDuelActionContext } from '../resources/action-context.ts';
-import { applyDuelSummonUpkeep } from '../summons/upkeep.ts';
-import { resolveActionModifiers, resolveDefenseModifiers } from '../tactics/modifiers.ts';
-import type { DuelAction, DuelActionRefusal, DuelEffects, DuelResource } from '../types.ts';
 import {
   type CardNumbers,
   type Compiled,
@@ -22,7 +18,11 @@ import {
   type Play,
   refuse,
   type Standing,
-} from './play.ts';
+} from '../play.ts';
+import { ensureDuelActionContext } from '../resources/action-context.ts';
+import { applyDuelSummonUpkeep } from '../summons/upkeep.ts';
+import { resolveActionModifiers, resolveDefenseModifiers } from '../tactics/modifiers.ts';
+import type { DuelAction, DuelActionRefusal, DuelEffects, DuelResource } from '../types.ts';
 
 /** Written effects that come before the damage run here, so before the price. */
 export function compile(play: Play): Compiled | DuelActionRefusal {

@@ -2,8 +2,8 @@
 import { roundStored } from '../../base/numbers.ts';
 import { getYsmeerArsenalCopyDamageScale } from '../actions/copy-kinds.ts';
 import { isBloodManipulationAction } from '../actions/family-kinds.ts';
+import type { PaidPlay, Strike } from '../play.ts';
 import { type DuelScenario, tellScenarios } from '../scenario.ts';
-import { turnOf } from '../turns.ts';
 import type {
   AppliedMechanic,
   DuelActionResult,
@@ -12,7 +12,6 @@ import type {
   TacticReport,
 } from '../types.ts';
 import { appendDuelActionLog } from './action-log.ts';
-import type { PaidPlay, Strike } from './play.ts';
 
 export const NO_CHANGE: Readonly<ResourceDeltas> = {
   actorCe: 0,
@@ -29,7 +28,7 @@ export const NO_CHANGE: Readonly<ResourceDeltas> = {
 export function report(play: Strike): DuelActionResult {
   const { action, actor, opponent, battle, effects, blow, records } = play;
   const isHit = !play.evasion.evaded;
-  const blackFlashLabel = isHit ? nameBlackFlash(play) : '';
+  const blackFlashLabel = (isHit && blow.flashLabel) || '';
   const result: DuelActionResult = {
     costCe: play.costCe,
     hpCost: play.hpCost,
@@ -49,7 +48,6 @@ export function report(play: Strike): DuelActionResult {
     ...describeCard(play),
     mechanicsApplied: listMechanics(play),
   };
-  markWorldSlash(play);
   recordHit(action, actor, opponent, result, battle);
   appendDuelActionLog(action, actor, opponent, result, battle);
   return result;
@@ -78,13 +76,6 @@ export function listMechanics({ mechanics }: PaidPlay): AppliedMechanic[] {
     label: label || id,
     logTemplate: logTemplate || effectSummary || '',
   }));
-}
-
-/** Without cursed energy nothing flashes black, but the moment is the same. */
-function nameBlackFlash({ actor, effects, blow }: Strike): string {
-  if (effects.ravokaiBlackFlash) return '黑闪！';
-  if (!blow.isFlash) return '';
-  return actor.characterCardProfile.isZeroCe ? '极限打击窗口' : '黑闪';
 }
 
 function describeTactics({ tactic, defence }: Strike): TacticReport {
@@ -118,14 +109,4 @@ function describeCard({ action, preview, packet, blow }: Strike): MechanicRecord
       bloodExcluded: !isBloodManipulationAction(action),
     };
   return card;
-}
-
-function markWorldSlash({ action, battle, effects }: Strike): void {
-  const gauntlet = battle.karveltGauntlet;
-  if (!gauntlet || !effects.karveltImmediateWorldSlash) return;
-  gauntlet.worldSlashUsed = true;
-  if (effects.karveltSecondLifeBoundWorldSlash || action.type === 'karvelt_bound_world_slash') {
-    gauntlet.boundWorldSlashLastRound = turnOf(battle);
-    gauntlet.boundWorldSlashUsed = true;
-  }
 }

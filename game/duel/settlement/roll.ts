@@ -1,9 +1,9 @@
 // Hit or miss. A miss leaves only a graze of the blow; a hit frees the gains that have waited for one.
 import { resolveDuelActionEvasion } from '../damage/evasion.ts';
 import { tellOfMiss } from '../damage/miss.ts';
+import type { Strike } from '../play.ts';
 import { settleDeferredGains } from '../techniques/orders.ts';
 import type { EvasionResult } from '../types.ts';
-import type { Strike } from './play.ts';
 
 export function evade(play: Strike): undefined {
   const evasion = roll(play);
@@ -26,11 +26,10 @@ function roll({ action, actor, opponent, battle, blow, records }: Strike): Evasi
   });
 }
 
-function graze({ blow, evasion, records }: Strike): void {
+function graze({ blow, evasion }: Strike): void {
   const { damageScaleOnMiss = 0, stabilityScaleOnMiss = 0, ceScaleOnMiss = 0 } = evasion;
   blow.damage = Math.max(0, Math.round(blow.damage * damageScaleOnMiss));
   blow.shock = Math.max(0, blow.shock * stabilityScaleOnMiss);
   blow.ceDamage = Math.max(0, blow.ceDamage * ceScaleOnMiss);
   blow.killsOutright = false;
-  if (records.ravokaiBlackFlash) records.ravokaiBlackFlash.evaded = true;
 }

@@ -7,11 +7,11 @@ import { getDefenderScales, getDomainScales, scaleWithinBudget, toPenetration } 
 import { getCalvenneYsmeerDamageScale } from '../field/companion.ts';
 import { getDuelCePoolMultiplierForResource } from '../field/multipliers.ts';
 import { getActiveDuelOutgoingStatusScale } from '../field/status-scales.ts';
+import { file, type Strike } from '../play.ts';
 import { getActiveCalvenneYsmeerManifestationUnit } from '../resources/battlefield.ts';
 import { getDuelActivityBossMechanicDamageScale } from '../stocks/miracle-hunt.ts';
 import type { DamageScaleSummary, TowerInverseDamageAdjustment } from '../types.ts';
 import { resolveTowerInverseDamageAdjustment } from './guarded.ts';
-import { file, type Strike } from './play.ts';
 
 /** A card without damage is not scaled, and leaves a range adjustment waiting for the next. */
 export function scale(play: Strike): undefined {
@@ -40,8 +40,8 @@ export function scale(play: Strike): undefined {
 
   const panel = (blow.panelPrevented * sent) / blow.baseDamage;
   if (blow.area) {
-    // Each target brings its own body, so the opponent's is given back. The finisher never met it.
-    blow.area.perTarget = roundStored(sent + (blow.area.kind === 'finisher' ? 0 : panel), 3);
+    // Each target brings its own body, so the opponent's is given back. A technique's own never met it.
+    blow.area.perTarget = roundStored(sent + (blow.area.kind === 'technique' ? 0 : panel), 3);
     blow.area.scaledDamage = blow.damage;
   }
   file(play, 'damageScale', {
@@ -111,6 +111,7 @@ function spendRangeAdjustment({ actorContext, blow }: Strike): void {
   if (!actorContext.nextAttackAoe || blow.area) return;
   blow.area = {
     kind: 'range',
+    face: { id: 'range_adjustment_aoe', name: '范围调整攻击', reason: 'range_adjustment_aoe' },
     scale: Math.max(0, actorContext.nextAttackAoeDamageScale || DEFAULT_RANGE_ADJUSTMENT_SCALE),
   };
   actorContext.nextAttackAoe = false;

@@ -1,7 +1,8 @@
 // Playing one card: the only way in which a card changes a battle. The record of the play grows twice on its way,
 // when the card is paid for and when it becomes a blow, so no stage can read what is not there yet.
-import { isCopyBladeDrawAction } from '../actions/copy-kinds.ts';
-import { buildCopyBladeResolvedAction, reportCopyBlade } from '../techniques/copy-blade.ts';
+
+import type { PaidPlay, Play, Stage, Strike } from '../play.ts';
+import { findReplacement } from '../techniques/orders.ts';
 import type { DuelAction, DuelActionOutcome, DuelBattle, DuelResource } from '../types.ts';
 import { admit, keepHouse, pass, patch } from './admission.ts';
 import { healActor, resolveTechniques, touchOpponent, weighLanding } from './aftermath.ts';
@@ -10,22 +11,15 @@ import { closeBooks, leaveContext, runFollowUps } from './closing.ts';
 import { land } from './landing.ts';
 import { applyOwnEffects, moveDomains } from './own-effects.ts';
 import { compile, pay } from './payment.ts';
-import type { PaidPlay, Play, Stage, Strike } from './play.ts';
 import { report } from './report.ts';
 import { evade } from './roll.ts';
 import { scale } from './scaling.ts';
-import { announceWorldSlash, settleBlood, spend } from './spending.ts';
+import { announce, settleBlood, spend } from './spending.ts';
 import { summon } from './summoning.ts';
 
-const BEFORE_PAYING: readonly Stage<Play>[] = [admit, drawWithCopyBlade, keepHouse, pass, patch];
+const BEFORE_PAYING: readonly Stage<Play>[] = [admit, playAnother, keepHouse, pass, patch];
 
-const ONCE_PAID: readonly Stage<PaidPlay>[] = [
-  spend,
-  announceWorldSlash,
-  settleBlood,
-  moveDomains,
-  applyOwnEffects,
-];
+const ONCE_PAID: readonly Stage<PaidPlay>[] = [spend, announce, settleBlood, moveDomains, applyOwnEffects];
 
 const STRIKING: readonly Stage<Strike>[] = [
   addSpecialBlows,
@@ -95,10 +89,10 @@ function run<Known extends Play>(
   return undefined;
 }
 
-/** The drawn card is played in the blade's place, from the start. With nothing to draw, the blade plays as itself. */
-function drawWithCopyBlade({ action, actor, opponent, battle }: Play): DuelActionOutcome | undefined {
-  const drawn = isCopyBladeDrawAction(action) && buildCopyBladeResolvedAction(action, actor, battle);
-  if (!drawn) return undefined;
-  const outcome = applyDuelActionEffect(drawn, actor, opponent, battle);
-  return { ...outcome, copyBlade: reportCopyBlade(drawn, battle) };
+/** Some cards play another in their place, from the start. With nothing to play there, they play as themselves. */
+function playAnother({ action, actor, opponent, battle }: Play): DuelActionOutcome | undefined {
+  const replacement = findReplacement(action, actor, battle);
+  if (!replacement) return undefined;
+  const outcome = applyDuelActionEffect(replacement.card, actor, opponent, battle);
+  return { ...outcome, ...replacement.tell() };
 }

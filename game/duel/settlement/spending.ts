@@ -1,21 +1,19 @@
-// What a card spends beside its price: a constitution's gift, the stocks of the techniques, and blood. The
-// gauntlet's boss stops here when he only announces his slash.
+// What a card spends beside its price: a constitution's gift, the stocks of the techniques, and blood.
 import { pickFields } from '../../base/json.ts';
 import { roundStored } from '../../base/numbers.ts';
 import { mergeDuelMechanicEffects } from '../actions/mechanics.ts';
 import { invalidateDuelActionChoices } from '../choices.ts';
 import { applySpecialAction } from '../constitutions/cards.ts';
 import { patchForSettlement } from '../gates/patch-chain.ts';
+import { file, type PaidPlay } from '../play.ts';
 import { deriveDuelResourcesFromProfile } from '../resources/derivation.ts';
 import { recordDuelResourceChange } from '../resources/log.ts';
 import { applyBloodManipulationConversion } from '../techniques/blood-conversion.ts';
 import { reportBloodManipulation, settleBloodManipulationResources } from '../techniques/blood-settlement.ts';
-import { spendTechniqueStocks } from '../techniques/orders.ts';
-import { turnOf } from '../turns.ts';
+import { announceTechnique, spendTechniqueStocks } from '../techniques/orders.ts';
 import type { DuelActionResult, DuelResource } from '../types.ts';
 import { appendDuelActionLog } from './action-log.ts';
 import { reckonNumbers, weakenCopy } from './payment.ts';
-import { file, type PaidPlay } from './play.ts';
 import { listMechanics, measureChanges, NO_CHANGE } from './report.ts';
 
 export function spend(play: PaidPlay): undefined {
@@ -29,38 +27,22 @@ export function spend(play: PaidPlay): undefined {
   Object.assign(play.records, spendTechniqueStocks(action, actor, battle));
 }
 
-export function announceWorldSlash(play: PaidPlay): DuelActionResult | undefined {
+/** A card may only announce its blow, and end here. */
+export function announce(play: PaidPlay): DuelActionResult | undefined {
+  const announcement = announceTechnique(play);
+  if (!announcement) return undefined;
   const { action, actor, opponent, battle, costCe, hpCost } = play;
-  const gauntlet = battle.karveltGauntlet;
-  if (!gauntlet || !play.effects.karveltBoundWorldSlash) return undefined;
-  gauntlet.boundWorldSlashUsed = true;
-  gauntlet.pendingBoundWorldSlash = {
-    casterSide: actor.side,
-    targetSide: opponent.side,
-    triggerTurn: turnOf(battle) + 1,
-    hitRate: 0.7,
-    resolved: false,
-  };
-  battle.actionUiMessage = '摩沃恩摆出了世界斩的手势。';
-  actor.statusEffects.push({ id: 'karveltBoundWorldSlashGesture', label: '世界斩手势', rounds: 1, value: 1 });
-
   const result: DuelActionResult = {
     costCe,
     hpCost,
     ...NO_CHANGE,
     ...pickFields(measureChanges(play), ['actorCe', 'actorHp', 'actorStability', 'actorDomainLoad']),
     directDamage: 0,
-    delayedWorldSlash: true,
     mechanicsApplied: listMechanics(play),
+    ...announcement.result,
   };
   appendDuelActionLog(action, actor, opponent, result, battle);
-  recordDuelResourceChange(battle, {
-    side: actor.side,
-    title: '束缚世界斩预告',
-    detail: '摩沃恩摆出了世界斩的手势；下一回合将以 70% 命中率结算。',
-    type: 'action',
-    delta: { karveltBoundWorldSlashPending: true },
-  });
+  recordDuelResourceChange(battle, announcement.news);
   return result;
 }
 

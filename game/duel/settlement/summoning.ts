@@ -8,11 +8,11 @@ import {
 } from '../field/hand-injections.ts';
 import { markUnattunedGeneralSummoned } from '../field/once-summons.ts';
 import { getDuelBattlefieldUnits } from '../field/units.ts';
+import { file, type Play } from '../play.ts';
 import { removeStatus } from '../statuses.ts';
 import { applyDuelSummonAction } from '../summons/summoning.ts';
 import { turnOf } from '../turns.ts';
 import type { BattlefieldUnit, RitualReport, SummonReport, SummonResult } from '../types.ts';
-import { file, type Play } from './play.ts';
 
 const STANDS_IN = '夸德里韦 布丽默拉 代打中';
 const SUBSTITUTE = { id: 'blimmerathSubstitute', label: STANDS_IN, rounds: 999, value: 1 };

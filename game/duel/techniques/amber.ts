@@ -1,14 +1,30 @@
 // What the mythical beast amber does when a card is played. Release, charges and fracture are written among the
 // special abilities; this asks them, and tells what came of it.
 import { adjustCounter } from '../counters/state.ts';
+import { file } from '../play.ts';
 import { getBattleSpecialAbilitiesForRuntime } from '../rule-documents.ts';
 import { runBattleSpecialEntry } from '../special-abilities/runtime.ts';
 import type { ScaledDamage, SpecialEntryContext } from '../special-abilities/types.ts';
 import { turnOf } from '../turns.ts';
 import type { AmberSummary, DuelAction, DuelBattle, DuelResource } from '../types.ts';
 import { isMythicalBeastAmberTagged } from './amber-cards.ts';
+import type { TechniqueFamily } from './family.ts';
 
 const NAMESPACE = 'mythical_beast_amber';
+
+export const amber = {
+  act(play) {
+    const { action, actor, opponent, battle } = play;
+    file(play, 'mythicalBeastAmber', applyMythicalBeastAmberRuntimeEffects(action, actor, opponent, battle));
+  },
+
+  shapeBlow({ action, actor, opponent, battle, blow, records }) {
+    const chargeDamage = applyMythicalBeastAmberChargeDamage(action, opponent, blow.damage, actor, battle);
+    if (!chargeDamage) return;
+    records.mythicalBeastAmber = { ...records.mythicalBeastAmber, chargeDamage };
+    blow.damage = chargeDamage.after;
+  },
+} satisfies TechniqueFamily;
 
 /** Runs before the card's damage, so a release already counts for the card that makes it. */
 export function applyMythicalBeastAmberRuntimeEffects(

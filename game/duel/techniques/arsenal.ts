@@ -1,8 +1,19 @@
 // Opening the companion's arsenal promises a free card for the next turn. It is drawn now; the hand brings it.
 import { YSMEER_ARSENAL_NAME } from '../actions/arsenal.ts';
+import { isYsmeerArsenalAction } from '../actions/copy-kinds.ts';
 import { pickCopyableTechniqueCard } from '../actions/copyable.ts';
+import { file } from '../play.ts';
 import { turnOf } from '../turns.ts';
 import type { ArsenalDraw, DuelAction, DuelBattle, DuelResource } from '../types.ts';
+import type { TechniqueFamily } from './family.ts';
+
+export const arsenal = {
+  act(play) {
+    const { action, actor, battle } = play;
+    if (isYsmeerArsenalAction(action))
+      file(play, 'ysmeerArsenalPending', scheduleYsmeerArsenalDraw(action, actor, battle));
+  },
+} satisfies TechniqueFamily;
 
 export function scheduleYsmeerArsenalDraw(
   action: DuelAction,

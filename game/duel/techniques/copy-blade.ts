@@ -1,14 +1,22 @@
 // The copy blade is played as an attack that it draws from everybody's cards, at the blade's own price.
 import { pickFields } from '../../base/json.ts';
-import { markAsCopy } from '../actions/copy-kinds.ts';
+import { isCopyBladeDrawAction, markAsCopy } from '../actions/copy-kinds.ts';
 import { pickCopyableTechniqueCard } from '../actions/copyable.ts';
 import { prepareDirectBattleCardRuntimeAction } from '../actions/preparation.ts';
 import { getBattleRuntimeActionCostCe } from '../actions/price.ts';
 import { getActionLabel } from '../actions/words.ts';
 import type { CopyBladeResult, DuelAction, DuelBattle, DuelResource } from '../types.ts';
+import type { TechniqueFamily } from './family.ts';
 
 export type DrawnCard = DuelAction &
   Required<Pick<DuelAction, 'name' | 'copyBladeSourceActionId' | 'copyBladeOriginalCardId'>>;
+
+export const copyBlade = {
+  replace(action, actor, battle) {
+    const card = isCopyBladeDrawAction(action) && buildCopyBladeResolvedAction(action, actor, battle);
+    return card ? { card, tell: () => ({ copyBlade: reportCopyBlade(card, battle) }) } : undefined;
+  },
+} satisfies TechniqueFamily;
 
 /** Nothing when there is no card to copy: the blade is then played as itself. */
 export function buildCopyBladeResolvedAction(

@@ -1,10 +1,14 @@
 // A technique family is the small mechanic that one technique adds to its cards: a stock to spend, a reason why a
 // card is closed, a change of its numbers, something that follows the blow. Every step is optional, is asked about
 // every card, and leaves alone those of other families. `orders.ts` says who is asked when.
+import type { PaidPlay, Play, Strike } from '../play.ts';
+import type { ResourceChange } from '../resources/log.ts';
 import type {
   ActualCosts,
+  DamageTarget,
   DuelAction,
   DuelActionContext,
+  DuelActionResult,
   DuelBattle,
   DuelResource,
   TechniqueResults,
@@ -32,17 +36,49 @@ export interface TechniqueFamily {
   recheck?(action: DuelAction, actor: DuelResource, battle: DuelBattle): TechniqueRefusal | undefined;
   /** Takes the card's cost from the shadow on which a locked plan is tried out; false when it is not there. */
   reserve?(action: DuelAction, actor: DuelResource, shadow: DuelBattle): boolean;
+  /** Another card that is played in this one's place, from the start. */
+  replace?(action: DuelAction, actor: DuelResource, battle: DuelBattle): Replacement | undefined;
   /** Pays and gains. It never refuses: a stock that is short stops at 0. */
   spend?(action: DuelAction, actor: DuelResource, battle: DuelBattle): TechniqueResults | undefined;
+  /** The card only announces its blow, and ends here. */
+  announce?(play: PaidPlay): Announcement | undefined;
+  /** What the card does whether it hits or not, beside what is written on it. */
+  act?(play: PaidPlay): void;
+  /** Puts another blow in the place of the card's own, before any scale. */
+  shapeBlow?(play: Strike): void;
   /** The card was not evaded: credits the gain that waited for this, and completes its record. */
   deferredGain?(results: TechniqueResults, actor: DuelResource, battle: DuelBattle): void;
+  /** The blow has found the one whom it hits, and takes HP from him next. */
+  meetTarget?(play: Strike, target: DamageTarget): void;
+  /** The blow has landed or missed, and nothing has followed from it yet. */
+  weighBlow?(play: Strike, taken: TakenHp): void;
   /** Follows the card's damage, hit or miss. */
   afterDamage?(landed: LandedCard): TechniqueResults | undefined;
+  /** The side has played its last card, or none. Without a play it has lost that card to a refusal. */
+  endTurn?(actor: DuelResource, battle: DuelBattle, play?: Play): void;
 }
 
 export interface TechniqueRefusal {
   reason: string;
   tacticalResourceKind?: string;
+  duplicateSummonBlocked?: true;
+}
+
+export interface Replacement {
+  card: DuelAction;
+  /** Joins the other card's result once that has been settled. */
+  tell(): Pick<TechniqueResults, 'copyBlade'>;
+}
+
+export interface Announcement {
+  result: Partial<DuelActionResult>;
+  news: ResourceChange;
+}
+
+/** HP that a blow took: of everybody whom it met, and of the opponent's own body. */
+export interface TakenHp {
+  byAll: number;
+  byOpponent: number;
 }
 
 /** A card whose damage has been dealt. */

@@ -2,6 +2,7 @@
 // and his two shikigami; the world slash comes once it is granted, and in a bound form ever after. The adjusted
 // general is not his alone: everybody with that trait may call it.
 import { distinct } from '../../base/lists.ts';
+import { copyCard } from '../card-record.ts';
 import { getDuelHandInjectionV2Template } from '../field/hand-injections.ts';
 import { oncePerFighter } from '../fighter-memory.ts';
 import { isDuelUnitAlive } from '../resources/battlefield.ts';
@@ -33,6 +34,55 @@ export const gauntletBoss = {
       ...(isFirstLife && !hasUnit(battle, side, CHIMERA) ? buildChimera() : []),
       ...(worldSlash ? [buildWorldSlash(worldSlash, opponent)] : []),
     ].map(withItsFamily);
+  },
+
+  announce({ actor, opponent, battle, effects }) {
+    const gauntlet = battle.karveltGauntlet;
+    if (!gauntlet || !effects.karveltBoundWorldSlash) return undefined;
+    gauntlet.boundWorldSlashUsed = true;
+    gauntlet.pendingBoundWorldSlash = {
+      casterSide: actor.side,
+      targetSide: opponent.side,
+      triggerTurn: turnOf(battle) + 1,
+      hitRate: 0.7,
+      resolved: false,
+    };
+    battle.actionUiMessage = '摩沃恩摆出了世界斩的手势。';
+    actor.statusEffects.push({
+      id: 'karveltBoundWorldSlashGesture',
+      label: '世界斩手势',
+      rounds: 1,
+      value: 1,
+    });
+    return {
+      result: { delayedWorldSlash: true },
+      news: {
+        side: actor.side,
+        title: '束缚世界斩预告',
+        detail: '摩沃恩摆出了世界斩的手势；下一回合将以 70% 命中率结算。',
+        type: 'action',
+        delta: { karveltBoundWorldSlashPending: true },
+      },
+    };
+  },
+
+  /** He keeps his positive energy for himself. */
+  shapeBlow(play) {
+    const { action, actor, battle, blow } = play;
+    if (!blow.isOutput || !battle.karveltGauntlet || actor.side !== 'right') return;
+    const selectionMode = 'karvelt_morvane_self_rct_only';
+    play.action = copyCard(action, {
+      targetPlan: { ...action.targetPlan, target: 'self', targetSide: actor.side, selectionMode },
+    });
+  },
+
+  weighBlow({ action, battle, effects }) {
+    const gauntlet = battle.karveltGauntlet;
+    if (!gauntlet || !effects.karveltImmediateWorldSlash) return;
+    gauntlet.worldSlashUsed = true;
+    if (!effects.karveltSecondLifeBoundWorldSlash && action.type !== 'karvelt_bound_world_slash') return;
+    gauntlet.boundWorldSlashLastRound = turnOf(battle);
+    gauntlet.boundWorldSlashUsed = true;
   },
 } satisfies TechniqueFamily;
 

@@ -188,6 +188,7 @@ export function buildWorldSlash(form: WorldSlashForm, challenger: DuelResource):
     damageType: 'hp',
     scalingProfile: 'none',
     accuracyProfile: 'world_slash',
+    killTemplate: '世界斩抹杀',
     risk: 'critical',
     rarity: 'legendary',
   };

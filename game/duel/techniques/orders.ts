@@ -1,9 +1,11 @@
 // Who is asked when. Pool, gate, priming and settlement each put their question to the technique families in an
 // order of their own; they walk these lists and name no family.
 import { prepareDirectBattleCardRuntimeAction } from '../actions/preparation.ts';
+import type { PaidPlay, Play, Strike } from '../play.ts';
 import { getDuelResourcePair } from '../resources/resource.ts';
 import {
   type ActualCosts,
+  type DamageTarget,
   type DuelAction,
   type DuelBattle,
   type DuelResource,
@@ -12,13 +14,25 @@ import {
   type TechniqueResults,
   type Verdict,
 } from '../types.ts';
+import { agedFlash } from './aged-flash.ts';
+import { amber } from './amber.ts';
+import { arsenal } from './arsenal.ts';
 import { blackBird } from './black-bird.ts';
 import { blood } from './blood.ts';
 import { comedian } from './comedian.ts';
+import { copyBlade } from './copy-blade.ts';
 import { disasters } from './disasters.ts';
 import { domainAction } from './domain-action.ts';
 import { extinguishment } from './extinguishment.ts';
-import type { LandedCard, TechniqueFamily, TechniqueRefusal } from './family.ts';
+import type {
+  Announcement,
+  LandedCard,
+  Replacement,
+  TakenHp,
+  TechniqueFamily,
+  TechniqueRefusal,
+} from './family.ts';
+import { finisher } from './finisher.ts';
 import { gauntletBoss } from './gauntlet-boss.ts';
 import { orbit } from './orbit.ts';
 import { keepOwnNumbers, withOwnNumbers } from './own-numbers.ts';
@@ -27,6 +41,7 @@ import { rope } from './rope.ts';
 import { stance } from './stance.ts';
 import { starRage } from './star-rage.ts';
 import { tactical } from './tactical.ts';
+import { tenShadows } from './ten-shadows.ts';
 import { tickets } from './tickets.ts';
 import { weaponInventory } from './weapon-inventory.ts';
 
@@ -71,10 +86,21 @@ const RESERVATIONS: Order<'reserve'> = [
   tactical,
 ];
 const PREPARATIONS: Order<'prepare'> = [weaponInventory, orbit];
-const RECHECKS: Order<'recheck'> = [tactical];
+const RECHECKS: Order<'recheck'> = [tenShadows, tactical];
+const REPLACEMENTS: Order<'replace'> = [copyBlade];
 const SPENDS: Order<'spend'> = [weaponInventory, rope, tickets, comedian, stance, disasters, tactical];
+const ANNOUNCEMENTS: Order<'announce'> = [gauntletBoss];
+const ACTS: Order<'act'> = [arsenal, amber];
+/** Between the two the blow may become a black flash or positive energy, which is open to everybody. */
+const BLOWS: Record<'early' | 'late', Order<'shapeBlow'>> = {
+  early: [projection, amber, agedFlash, finisher],
+  late: [gauntletBoss, tenShadows],
+};
 const DEFERRED_GAINS: Order<'deferredGain'> = [disasters, tactical];
+const MEETINGS: Order<'meetTarget'> = [agedFlash];
+const WEIGHINGS: Order<'weighBlow'> = [finisher, agedFlash, gauntletBoss, projection];
 const AFTER_DAMAGE: Order<'afterDamage'> = [domainAction, starRage, blackBird, weaponInventory, orbit];
+const TURN_ENDS: Order<'endTurn'> = [projection];
 
 // In the pool and at the gate
 
@@ -151,6 +177,18 @@ export function recheckTechniques(
   return undefined;
 }
 
+export function findReplacement(
+  action: DuelAction,
+  actor: DuelResource,
+  battle: DuelBattle,
+): Replacement | undefined {
+  for (const family of REPLACEMENTS) {
+    const replacement = family.replace(action, actor, battle);
+    if (replacement) return replacement;
+  }
+  return undefined;
+}
+
 /** For settlement and priming. What it answers must not be patched again: start anew from the card before. */
 export function patchForPlay(
   action: DuelAction,
@@ -170,6 +208,35 @@ export function spendTechniqueStocks(
   const results: TechniqueResults = {};
   for (const family of SPENDS) Object.assign(results, family.spend(action, actor, battle));
   return results;
+}
+
+export function announceTechnique(play: PaidPlay): Announcement | undefined {
+  for (const family of ANNOUNCEMENTS) {
+    const announcement = family.announce(play);
+    if (announcement) return announcement;
+  }
+  return undefined;
+}
+
+export function letTechniquesAct(play: PaidPlay): void {
+  for (const family of ACTS) family.act(play);
+}
+
+export function shapeBlow(place: keyof typeof BLOWS, play: Strike): void {
+  for (const family of BLOWS[place]) family.shapeBlow(play);
+}
+
+export function meetTarget(play: Strike, target: DamageTarget): void {
+  for (const family of MEETINGS) family.meetTarget(play, target);
+}
+
+export function weighBlow(play: Strike, taken: TakenHp): void {
+  for (const family of WEIGHINGS) family.weighBlow(play, taken);
+}
+
+/** With a side's last card, or its pass. */
+export function endTechniqueTurn(actor: DuelResource, battle: DuelBattle, play?: Play): void {
+  for (const family of TURN_ENDS) family.endTurn(actor, battle, play);
 }
 
 /** For a card that was not evaded. Completes, in place, the records that its spending answered. */

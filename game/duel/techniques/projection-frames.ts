@@ -1,5 +1,5 @@
 // How the frame rate moves: at once by a card, by blows taken under a self-bound frame, and at the end of each turn
-// by the damage that was dealt in it. The settlement calls these steps by name.
+// by the damage that was dealt in it.
 import { roundStored } from '../../base/numbers.ts';
 import { findStatus, removeStatus } from '../statuses.ts';
 import { getFrameCounter, holdsFrames, setFrameCounter } from '../stocks/frames.ts';

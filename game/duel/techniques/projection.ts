@@ -4,11 +4,27 @@ import { clamp } from '../../base/numbers.ts';
 import { isYsmeerArsenalCopiedSpecialResourceAction } from '../actions/copy-kinds.ts';
 import { isProjectionAttackAction, isProjectionSorceryAction } from '../actions/family-kinds.ts';
 import { getDuelSelectedHandActions } from '../field/hands.ts';
+import { getShownDamage, type Play } from '../play.ts';
 import { getFrameCounter } from '../stocks/frames.ts';
 import { hasProjectionSorceryAccess } from '../stocks/owners.ts';
-import { type DuelAction, type DuelBattle, type DuelSide, OPEN, refused, type Verdict } from '../types.ts';
+import {
+  type DuelAction,
+  type DuelBattle,
+  type DuelSide,
+  OPEN,
+  type ProjectionResult,
+  refused,
+  type Verdict,
+} from '../types.ts';
 import type { TechniqueFamily } from './family.ts';
 import { addToNumber, copyForPatch } from './patching.ts';
+import {
+  applyProjectionDamageTakenFrameGain,
+  applyProjectionFrameShieldReflect,
+  applyProjectionImmediateEffects,
+  recordProjectionTurnDamage,
+  settleProjectionTurnFrameGain,
+} from './projection-frames.ts';
 
 export const projection = {
   gate(action, actor, battle) {
@@ -48,7 +64,44 @@ export const projection = {
       card.blockIgnoreRatio = clamp(spec.blockIgnoreRatio, 0, 0.9);
     return card;
   },
+
+  shapeBlow(play) {
+    const { action, actor, battle, actorContext, packet, blow } = play;
+    if (action.projectionRuntime && !packet && action.type !== 'card_template_runtime') {
+      const share = action.projectionDamageSettlementRatio || USUAL_SHARE;
+      blow.damage = Math.max(0, Math.round(getShownDamage(play) * share));
+    }
+    tell(play, 'immediate', applyProjectionImmediateEffects(action, actor, battle, actorContext));
+  },
+
+  weighBlow(play, { byAll, byOpponent }) {
+    const { actor, opponent, battle, evasion } = play;
+    if (byAll > 0 && !evasion.evaded && hasProjectionSorceryAccess(actor, battle))
+      recordProjectionTurnDamage(battle, actor.side, byAll);
+    if (byOpponent <= 0) return;
+    applyProjectionDamageTakenFrameGain(opponent, battle, byOpponent);
+    tell(play, 'reflect', applyProjectionFrameShieldReflect(opponent, actor, battle, byOpponent));
+  },
+
+  endTurn(actor, battle, play) {
+    const settlement = settleProjectionTurnFrameGain(actor, battle);
+    if (play) tell(play, 'settlement', settlement);
+  },
 } satisfies TechniqueFamily;
+
+/** Of the damage that a card shows, where nothing else settles it. */
+const USUAL_SHARE = 0.72;
+
+/** Frames are counted at three moments of a play, and told of in one record. */
+function tell<Part extends keyof ProjectionResult>(
+  { action: { projectionRuntime: runtime }, records }: Play,
+  part: Part,
+  record: ProjectionResult[Part],
+): void {
+  if (!record) return;
+  const report = records.projectionSorcery ?? (runtime ? { runtime } : {});
+  records.projectionSorcery = { ...report, [part]: record };
+}
 
 function gateByBind(action: DuelAction, battle: DuelBattle, side: DuelSide): Verdict {
   const isBound = getDuelSelectedHandActions(battle, side).some((pick) => isSelfBind(pick.action));

@@ -84,6 +84,8 @@ export interface ActionIdentity {
   flavorSummary?: string;
   /** The first sentence of its entry in the battle log. */
   logTemplate?: string;
+  /** What the log says of a blow that killed outright. */
+  killTemplate?: string;
   /** "CONFIRMED" or "CANDIDATE". */
   status?: string;
   /** Its kind in a hand: "basic", "defense", "technique", "summon", "domain" ... */

@@ -5,9 +5,9 @@ import {
   getMaximumPomberlySelectableUnits,
   resolveMaximumPomberlySelectionAction,
 } from '../../../../game/duel/battle/curse-release.ts';
-import { estimateMaximumPomberlyDamage } from '../../../../game/duel/damage/finisher.ts';
 import { actionOf } from '../../../../game/duel/hand-card.ts';
 import { getDuelResourcePair } from '../../../../game/duel/resources/resource.ts';
+import { estimateMaximumPomberlyDamage } from '../../../../game/duel/techniques/finisher.ts';
 import type { BattlefieldUnit, DuelBattle, DuelSide } from '../../../../game/duel/types.ts';
 import { html, type Markup } from '../../../page/markup.ts';
 import { getDuelUnitPlacementLabel } from '../panels/unit-labels.ts';

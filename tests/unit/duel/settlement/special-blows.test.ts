@@ -1,13 +1,13 @@
 import { describe, expect, it } from 'vitest';
 import { markAsCopy } from '../../../../game/duel/actions/copy-kinds.ts';
 import { setCounter } from '../../../../game/duel/counters/state.ts';
-import { previewRavokaiBlackFlash } from '../../../../game/duel/damage/black-flash.ts';
+import { hasReverseCursedTechniqueOutputTarget } from '../../../../game/duel/damage/positive-energy.ts';
+import { getRavokaiBlackFlashStacks } from '../../../../game/duel/field/multipliers.ts';
+import { previewRavokaiBlackFlash } from '../../../../game/duel/techniques/aged-flash.ts';
 import {
   applyMaximumPomberlyYsmeerArsenalBypass,
   getMaximumPomberlyCooldownState,
-} from '../../../../game/duel/damage/finisher.ts';
-import { hasReverseCursedTechniqueOutputTarget } from '../../../../game/duel/damage/positive-energy.ts';
-import { getRavokaiBlackFlashStacks } from '../../../../game/duel/field/multipliers.ts';
+} from '../../../../game/duel/techniques/finisher.ts';
 import type { DuelAction, MaximumPomberlySpec } from '../../../../game/duel/types.ts';
 import { newFighter, newUnit } from '../battle.ts';
 import { loadShippedDuel } from '../shipped.ts';

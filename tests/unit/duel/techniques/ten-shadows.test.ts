@@ -5,10 +5,10 @@ import { characterTarget, unitTarget } from '../../../../game/duel/damage/target
 import {
   applyDuelMaintenanceAction,
   applyRecontractUnfinishedTenShadowsResolution,
-} from '../../../../game/duel/damage/ten-shadows.ts';
+} from '../../../../game/duel/techniques/ten-shadows.ts';
 import { newFighter } from '../battle.ts';
+import { arena, callGeneral } from '../damage/arena.ts';
 import { loadShippedDuel } from '../shipped.ts';
-import { arena, callGeneral } from './arena.ts';
 
 beforeEach(loadShippedDuel);
 

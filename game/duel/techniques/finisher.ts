@@ -2,12 +2,15 @@
 import { clamp, finiteOr, roundStored, sum } from '../../base/numbers.ts';
 import { isYsmeerArsenalCopiedSpecialResourceAction } from '../actions/copy-kinds.ts';
 import { getBattleRuntimeActionDamage } from '../actions/numbers.ts';
+import { isMaximumPomberlyAction } from '../actions/summon-kinds.ts';
+import { getDuelGuardPriority } from '../damage/guards.ts';
 import {
   isMaximumPomberlyConsumableUnit,
   logSummon,
   markMaximumPomberlyUsed,
   setDuelUnitHp,
 } from '../field/units.ts';
+import { file } from '../play.ts';
 import { turnOf } from '../turns.ts';
 import type {
   BattlefieldUnit,
@@ -20,9 +23,36 @@ import type {
   FinisherMultiplier,
   FusedCurse,
 } from '../types.ts';
-import { getDuelGuardPriority } from './guards.ts';
+import type { TechniqueFamily } from './family.ts';
 
 const USUAL_COPY_DAMAGE = 120;
+
+const AREA = {
+  id: 'maximum_pomberly_aoe',
+  name: '极之番-潘柏',
+  reason: 'maximum-pomberly-aoe',
+} as const;
+
+export const finisher = {
+  /** With nothing to fuse, it deals nothing. */
+  shapeBlow(play) {
+    const { action, actor, opponent, battle, blow } = play;
+    if (!isMaximumPomberlyAction(action)) return;
+    const fused =
+      applyMaximumPomberlyConsumption(action, actor, opponent, battle) ??
+      applyMaximumPomberlyYsmeerArsenalBypass(action);
+    file(play, 'maximumPomberly', fused);
+    blow.damage = fused?.damageFromHp ?? 0;
+    if (!fused || blow.damage === 0) return;
+    fused.aoe = true;
+    blow.area = { kind: 'technique', face: AREA, scale: blow.area?.scale ?? 1 };
+    blow.shock += clamp(blow.damage / 900, 0.06, 0.28);
+  },
+
+  weighBlow({ blow, records }) {
+    if (records.maximumPomberly && blow.area?.result) records.maximumPomberly.aoeResult = blow.area.result;
+  },
+} satisfies TechniqueFamily;
 
 /** Nothing happens with too few curses, or while the finisher is cooling down. */
 export function applyMaximumPomberlyConsumption(

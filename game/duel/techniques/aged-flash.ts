@@ -2,7 +2,9 @@
 // next stronger, and it gives him back what he is made of.
 import { roundStored } from '../../base/numbers.ts';
 import { setCounter } from '../counters/state.ts';
+import { getDuelStandardPanelMitigation } from '../damage/standard-packet.ts';
 import { getRavokaiBlackFlashStacks } from '../field/multipliers.ts';
+import { file, getBlockIgnoreRatio } from '../play.ts';
 import { changeStability } from '../resources/resource.ts';
 import type {
   DuelBattle,
@@ -10,7 +12,39 @@ import type {
   RavokaiBlackFlashEffects,
   RavokaiBlackFlashResult,
 } from '../types.ts';
+import type { TechniqueFamily } from './family.ts';
 import { getDamageCap } from './finisher.ts';
+
+export const agedFlash = {
+  /** It meets the opponent's body here, before the scales, as a battle card does. */
+  shapeBlow(play) {
+    const { action, actor, opponent, battle, effects, blow } = play;
+    if (!effects.ravokaiBlackFlash) return;
+    const figures = previewRavokaiBlackFlash(effects, actor, opponent, battle);
+    file(play, 'ravokaiBlackFlash', figures);
+    const body = getDuelStandardPanelMitigation(figures.directDamage, opponent, getBlockIgnoreRatio(action));
+    blow.damage = Math.max(0, body.damage);
+    blow.panelPrevented ||= body.mitigation.panelPrevented;
+    blow.flashLabel = '黑闪！';
+    blow.landsWhole = true;
+  },
+
+  meetTarget(play, target) {
+    const { actor, opponent, battle, effects, blow } = play;
+    if (!effects.ravokaiBlackFlash || blow.killsOutright) return;
+    const skipOpponentStatus = target.type === 'unit';
+    const figures = applyRavokaiBlackFlashEffect(effects, actor, opponent, battle, { skipOpponentStatus });
+    file(play, 'ravokaiBlackFlash', {
+      ...figures,
+      directDamageBeforeDefense: figures.directDamage,
+      directDamage: roundStored(blow.damage, 1),
+    });
+  },
+
+  weighBlow({ evasion, records }) {
+    if (evasion.evaded && records.ravokaiBlackFlash) records.ravokaiBlackFlash.evaded = true;
+  },
+} satisfies TechniqueFamily;
 
 /** Its figures, with nothing changed. */
 export function previewRavokaiBlackFlash(

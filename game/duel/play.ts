@@ -1,10 +1,12 @@
 // The record that the stages of one card share, in its three sizes.
-import type { DuelMechanicTemplate } from '../actions/mechanics.ts';
-import type { BattleCardSettlement } from '../battle-data/settlement.ts';
-import type { DuelCardFinalPreview } from '../cards/numbers/final-preview.ts';
-import type { AppliedMechanism } from '../mechanism-scripts/apply.ts';
-import type { TacticActionModifiers, TacticDefenseModifiers } from '../tactics/modifiers.ts';
+import type { DuelMechanicTemplate } from './actions/mechanics.ts';
+import type { BattleCardSettlement } from './battle-data/settlement.ts';
+import type { DuelCardFinalPreview } from './cards/numbers/final-preview.ts';
+import type { AppliedMechanism } from './mechanism-scripts/apply.ts';
+import type { TacticActionModifiers, TacticDefenseModifiers } from './tactics/modifiers.ts';
 import type {
+  AreaReason,
+  AreaResult,
   AtomicTimerReport,
   BloodConversion,
   CustomAtomicRuntime,
@@ -17,7 +19,7 @@ import type {
   DuelResource,
   EvasionResult,
   MechanicRecords,
-} from '../types.ts';
+} from './types.ts';
 
 /** A stage answers nothing, or what ends the play. */
 export type Stage<Known extends Play> = (play: Known) => DuelActionOutcome | undefined;
@@ -91,18 +93,26 @@ export interface Blow {
   panelPrevented: number;
   /** A black flash window was spent on it. */
   isFlash: boolean;
+  /** What the result calls a blow that hit as a black flash. */
+  flashLabel?: string;
+  /** A miss leaves nothing of it, not even a graze. */
+  landsWhole?: true;
   /** Positive energy, which finds a target of its own. */
   isOutput: boolean;
   area?: Area;
 }
 
 export interface Area {
-  kind: 'finisher' | 'atomic' | 'range';
+  kind: 'atomic' | 'range' | 'technique';
+  /** How it is called, where the card itself has no name. */
+  face: { id: string; name: string; reason: AreaReason };
   /** What the spreading costs the blow. */
   scale: number;
   /** Known once it is scaled: what each target meets before its own defences, and the blow before the roll. */
   perTarget?: number;
   scaledDamage?: number;
+  /** What came of it. */
+  result?: AreaResult;
 }
 
 /** A mechanic that had nothing to tell leaves no trace in the result. */
@@ -114,18 +124,9 @@ export function file<Name extends keyof MechanicRecords>(
   if (record) records[name] = record;
 }
 
-type ProjectionReport = NonNullable<MechanicRecords['projectionSorcery']>;
-
-/** Frames are counted at three moments of a play, and told of in one record. */
-export function fileProjection<Part extends keyof ProjectionReport>(
-  { action: { projectionRuntime: runtime }, records }: Play,
-  part: Part,
-  record: ProjectionReport[Part],
-): void {
-  if (!record) return;
-  const report = records.projectionSorcery ?? (runtime ? { runtime } : {});
-  records.projectionSorcery = { ...report, [part]: record };
-}
+/** What the card deals by its own numbers, before anything is made of it. */
+export const getShownDamage = ({ packet, preview }: CardNumbers): number =>
+  packet?.damage ?? preview.finalDamage;
 
 export function refuse(
   reason: string,

@@ -1,6 +1,9 @@
-// Two smaller rules of the ten shadows: the card that keeps a summon going, and the contract that is drawn up
+// The smaller rules of the ten shadows: each shikigami comes once a battle, the card that keeps a summon going, and the contract that is drawn up
 // against the unfinished domain.
 import { finiteOr, roundStored } from '../../base/numbers.ts';
+import { isTenShadowsUniqueShikigamiAction } from '../actions/summon-kinds.ts';
+import { hasTenShadowsShikigamiBeenSummoned } from '../field/once-summons.ts';
+import { file } from '../play.ts';
 import { findStatus } from '../statuses.ts';
 import type {
   DuelAction,
@@ -9,6 +12,27 @@ import type {
   MaintenanceResult,
   RecontractResolution,
 } from '../types.ts';
+import type { TechniqueFamily } from './family.ts';
+
+export const tenShadows = {
+  recheck: (action, { side }, battle) =>
+    isTenShadowsUniqueShikigamiAction(action) && hasTenShadowsShikigamiBeenSummoned(battle, side, action)
+      ? { reason: '该zud式神本场已经召唤过', duplicateSummonBlocked: true }
+      : undefined,
+
+  shapeBlow(play) {
+    const { action, actor, opponent, battle, blow } = play;
+    const contract = applyRecontractUnfinishedTenShadowsResolution(
+      action,
+      actor,
+      opponent,
+      battle,
+      blow.damage,
+    );
+    file(play, 'specialResolution', contract);
+    if (contract) blow.damage = contract.damageAfter;
+  },
+} satisfies TechniqueFamily;
 
 export function applyDuelMaintenanceAction(
   action: DuelAction,
