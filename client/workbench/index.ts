@@ -17,6 +17,7 @@ import {
   removeCustomDuelCharacter,
 } from './character/own-characters.ts';
 import { bindSpecialTerms, renderDuelSpecialTermList } from './character/special-terms.ts';
+import { keepUnsavedForm } from './character/unsaved.ts';
 import { bindAiDesigner } from './designer/dialog.ts';
 import { bindEncyclopedia } from './encyclopedia/window.ts';
 import { bindHandCardEditor, populateDuelCustomHandTypeSelect } from './hand-card/index.ts';
@@ -53,7 +54,8 @@ let isBound = false;
 
 /** Needs the duel's documents. Until then the form takes nothing, since filling its lists resets them. */
 function initializeDuelCustomPanel(): void {
-  if (!isBound) for (const bind of subjects) bind();
+  const isFirst = !isBound;
+  if (isFirst) for (const bind of subjects) bind();
   isBound = true;
   if (els.duelAiAssistToggle)
     els.duelAiAssistToggle.checked = persistentStore.read(DUEL_AI_ASSIST_STORAGE_KEY) === 'yes';
@@ -63,6 +65,7 @@ function initializeDuelCustomPanel(): void {
   renderDuelCustomList();
   renderPendingCustomDuelHandList();
   renderDuelSpecialTermList();
+  if (isFirst) keepUnsavedForm();
   workbenchAi.syncDuelAiAssistPanel();
   els.customCharacterInterface?.removeAttribute('inert');
 }

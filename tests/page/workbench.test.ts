@@ -100,6 +100,7 @@ test('a character is edited, stored, imported again and removed, and its markup 
   await page.locator('#duelCustomName').fill('别人');
   await page.locator('#duelCustomResourceTags').selectOption([]);
   await entries(page).getByRole('button', { name: '编辑' }).click();
+  await press(page, '不要了，换上');
   const budget = await page.locator('#duelCustomBudget').textContent();
   const download = page.waitForEvent('download');
   await press(page, '导出卡牌数据');

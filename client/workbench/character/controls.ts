@@ -16,6 +16,7 @@ import {
   removeCustomDuelCharacter,
   useCustomDuelCharacter,
 } from './own-characters.ts';
+import { replaceForm } from './unsaved.ts';
 
 /** The arena needs a moment to bring the workbench to the front. */
 const ENTRY_SCROLL_DELAY_MS = 80;
@@ -46,7 +47,7 @@ function handleCustomDuelListClick({ target }: MouseEvent): void {
   const { duelCustomExport, duelCustomEdit, duelCustomDelete, duelCustomUse, duelCustomId } =
     button?.dataset ?? {};
   if (duelCustomExport) void storeInLoginCard(duelCustomExport);
-  else if (duelCustomEdit) editCustomDuelCharacter(duelCustomEdit);
+  else if (duelCustomEdit) void replaceForm(() => editCustomDuelCharacter(duelCustomEdit));
   else if (duelCustomDelete) removeCustomDuelCharacter(duelCustomDelete);
   else if (duelCustomId) useCustomDuelCharacter(duelCustomId, duelCustomUse === 'right' ? 'right' : 'left');
 }

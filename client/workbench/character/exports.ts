@@ -1,6 +1,6 @@
 // The two ways out of the page: a saved character into the login card, the form into a file.
 import { buildWorkbenchExport, nameWorkbenchExport } from '../../../game/authoring/pool-card/draft-file.ts';
-import { exportCustomDuelCharacterCard } from '../../../game/authoring/pool-card/export.ts';
+import { exportCustomDuelCharacterCard, type StoreReport } from '../../../game/authoring/pool-card/export.ts';
 import { state } from '../../../game/state/state.ts';
 import { loginCard } from '../../login-card/port.ts';
 import { offerDownload } from '../../platform/download.ts';
@@ -8,11 +8,23 @@ import { updateCustomDuelAccessStatus } from './edge.ts';
 import { readCustomDuelForm } from './fields.ts';
 
 export async function storeInLoginCard(characterId: string): Promise<void> {
+  const { reminder } = await store(characterId);
+  if (reminder) window.alert(reminder);
+}
+
+/** The pool is gone with the page. Who has a place on the login card is saved when the card has the edit too. */
+export const isOnLoginCard = (characterId: string): boolean =>
+  loginCard()
+    .getCharacterCards?.()
+    .some((card) => card.characterId === characterId) === true;
+
+/** `note` is said after the answer. */
+export async function store(characterId: string, note = ''): Promise<StoreReport> {
   const { hasLogin, addCharacterExportPayload } = loginCard();
-  const store = hasLogin && addCharacterExportPayload && { hasLogin, addCharacterExportPayload };
-  const report = await exportCustomDuelCharacterCard(characterId, state.customDuelCards, new Date(), store);
-  updateCustomDuelAccessStatus(report.message, !report.ok);
-  if (report.reminder) window.alert(report.reminder);
+  const card = hasLogin && addCharacterExportPayload && { hasLogin, addCharacterExportPayload };
+  const report = await exportCustomDuelCharacterCard(characterId, state.customDuelCards, new Date(), card);
+  updateCustomDuelAccessStatus(report.message + note, !report.ok || note !== '');
+  return report;
 }
 
 export function exportCurrentCustomDuelDraft(): void {

@@ -15,6 +15,7 @@ import { dropBattle } from '../../duel/view/controls.ts';
 import { renderDuelMode } from '../../duel/view/schedule.ts';
 import { els } from '../../page/elements.ts';
 import { updateCustomDuelAccessStatus, warnOfIdleCards } from './edge.ts';
+import { isOnLoginCard, store } from './exports.ts';
 import {
   clearPendingParts,
   readCustomDuelForm,
@@ -23,6 +24,7 @@ import {
   writeFields,
 } from './fields.ts';
 import { renderDuelCustomList } from './list.ts';
+import { noteFormSettled } from './unsaved.ts';
 
 /** Without an id it is a new character. */
 export function buildCustomDuelCard(form: CustomDuelForm, existingId = ''): CustomDuelCard {
@@ -46,6 +48,7 @@ export function editCustomDuelCharacter(characterId: string): void {
   if (!card) return;
   state.customDuelEditId = characterId;
   writeFields(readCharacterAsFields(card));
+  noteFormSettled();
   renderDuelCustomList();
   els.duelCustomName?.focus();
 }
@@ -90,18 +93,21 @@ function save(card: CustomDuelCard, warning: string): void {
   endEdit();
   state.pendingCustomCharacterV3Draft = null;
   lastSaved = { characterId: card.characterId, fields: JSON.stringify(readFields()) };
+  noteFormSettled();
   unfoldFilledFields();
   renderDuelCustomList();
   dropBattle();
+  const isStored = isOnLoginCard(card.characterId);
   const saved =
     place < 0
       ? `${card.displayName} 已加入角色池，${seat(card, own.length === 1 ? 'left' : 'right')}`
-      : `已保存角色：${card.displayName}。`;
+      : `已保存角色：${card.displayName}。${isStored ? '' : '只在角色池里，还没有存入登陆卡。'}`;
   const unfinished = els.duelCustomHandName?.value.trim();
   const leftBehind = unfinished ? `正在编辑的手札“${unfinished}”不在其中。` : '';
   updateCustomDuelAccessStatus(saved + warning + leftBehind, warning !== '');
   notifyDuelCharacterPoolChanged();
   els.duelCustomRoster?.scrollIntoView({ block: 'end' });
+  if (isStored) void store(card.characterId, warning + leftBehind);
 }
 
 /** Answers in words where the character stands. Nobody meets himself: from the other side he changes places. */

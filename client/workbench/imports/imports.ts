@@ -17,6 +17,7 @@ import { writeStatus } from '../../page/status-line.ts';
 import { updateCustomDuelAccessStatus, warnOfIdleCards } from '../character/edge.ts';
 import { writeFields } from '../character/fields.ts';
 import { renderDuelCustomList } from '../character/list.ts';
+import { noteFormSettled } from '../character/unsaved.ts';
 import { unfold } from '../status-line.ts';
 
 export function bindImports(): void {
@@ -36,6 +37,7 @@ export function applyCombatPowerImportToDuelForm(
   const fields = accepted(readImportAsFields(payload, options));
   state.customDuelEditId = '';
   writeFields(fields);
+  noteFormSettled();
   renderDuelCustomList();
   dropBattle();
   return fields;

@@ -1,0 +1,51 @@
+// What stands on the form and is saved nowhere. It outlives a reload, and only the player clears it away for something
+// else.
+import { buildCustomDuelCard } from '../../../game/authoring/pool-card/build.ts';
+import { readCharacterAsFields } from '../../../game/authoring/pool-card/editing.ts';
+import { readWrittenForm } from '../../../game/authoring/pool-card/form.ts';
+import { ask } from '../../page/question.ts';
+import { sessionStore } from '../../platform/storage.ts';
+import { readFields, writeFields } from './fields.ts';
+
+const KEY = 'vesk-workbench-unsaved-v1';
+
+/** The form when it last held nothing that could not be had again: saved, opened or imported. */
+let settled = '';
+
+export function noteFormSettled(): void {
+  settled = JSON.stringify(readFields());
+}
+
+const hasUnsavedWork = (): boolean => JSON.stringify(readFields()) !== settled;
+
+/** Before the form is filled with another character. */
+export async function replaceForm(fill: () => void): Promise<void> {
+  if (hasUnsavedWork() && !(await mayClearForm())) return;
+  fill();
+}
+
+async function mayClearForm(): Promise<boolean> {
+  const { name, customHandCards } = readFields();
+  const cards = customHandCards.length > 0 ? `和 ${customHandCards.length} 张手札` : '';
+  const answer = await ask({
+    title: '表单里的内容还没有保存',
+    text: `${name.trim() ? `「${name.trim()}」` : '正在写的角色'}${cards}还没有进角色池，换上别的角色后就找不回来了。`,
+    answers: { clear: '不要了，换上', stay: '先留着' },
+  });
+  return answer === 'clear';
+}
+
+/** Once the form's lists are filled: what a closed page left on it comes back, and the next one will be kept. */
+export function keepUnsavedForm(): void {
+  noteFormSettled();
+  const kept = sessionStore.readJson(KEY);
+  if (kept) writeFields(readCharacterAsFields(buildCustomDuelCard(readWrittenForm(kept), 'draft')));
+  // A phone may end a page that it has only put aside.
+  document.addEventListener('visibilitychange', keep);
+  window.addEventListener('pagehide', keep);
+}
+
+function keep(): void {
+  if (hasUnsavedWork()) sessionStore.writeJson(KEY, readFields());
+  else sessionStore.remove(KEY);
+}
