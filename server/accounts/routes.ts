@@ -1,6 +1,7 @@
 // What a login card asks of its account. Every route but the first needs the card's token.
 import { randomBytes } from 'node:crypto';
 import { isRecord, type JsonRecord, recordOf } from '../../game/base/json.ts';
+import { trimmedText } from '../../game/login-card/fields.ts';
 import {
   LOGIN_CARD_SERVER_SCHEMA,
   normalizeVelinActivitySummary,
@@ -20,10 +21,19 @@ import {
   withCharacters,
 } from './roster.ts';
 import { findStanding, readNickname } from './standings.ts';
-import { type Account, countAccounts, digestOf, isCardIdTaken, newCardId, saveAccount } from './store.ts';
+import {
+  type Account,
+  countAccounts,
+  digestOf,
+  findAccount,
+  isCardIdTaken,
+  newCardId,
+  saveAccount,
+} from './store.ts';
 
 const MOST_ACCOUNTS = 100_000;
 const LONGEST_CARD_ID = 140;
+const SHORTEST_REQUEST_KEY = 22;
 
 export const accountRoutes: Routes = {
   '/api/login-cards/create': { POST: create },
@@ -44,14 +54,19 @@ export function forOwner(work: (account: Account, body: Body, call: Call) => Ans
   };
 }
 
-/** An old card, and one just issued for a competition, bring their id along. The token is told this once. */
+/**
+ * An old card, and one just issued for a competition, bring their id along. The token is told this once, and again
+ * only to the page that asked for it: an answer may be lost.
+ */
 async function create(call: Call): Promise<Answer> {
   const body = await call.readBody(CARD_BODY_LIMIT);
   const cardId = (body.cardId ? textOf(body, 'cardId', LONGEST_CARD_ID).trim() : '') || newCardId();
+  const cardSecret = makeCardSecret(cardId, trimmedText(body.requestKey));
+  const known = findAccount(cardId);
+  if (known?.tokenHash === digestOf(cardSecret)) return answer(known, { cardSecret });
   if (isCardIdTaken(cardId))
     throw new Refusal(409, 'card-already-exists', '这张登录卡已建立服务器档案，请使用最近导出的登录卡。');
   if (countAccounts() >= MOST_ACCOUNTS) throw new Refusal(507, 'server-full', '服务器暂时无法签发新卡。');
-  const cardSecret = randomBytes(32).toString('base64url');
   const createdAt = new Date().toISOString();
   const account = saveAccount({
     cardId,
@@ -65,6 +80,12 @@ async function create(call: Call): Promise<Answer> {
     updatedAt: createdAt,
   });
   return answer(account, { cardSecret });
+}
+
+/** The key is the page's own secret, as good as a token. A short one would be no secret. */
+function makeCardSecret(cardId: string, requestKey: string): string {
+  if (requestKey.length < SHORTEST_REQUEST_KEY) return randomBytes(32).toString('base64url');
+  return digestOf(`${requestKey} ${cardId}`);
 }
 
 function takeSnapshot(account: Account, body: Body, call: Call): Answer {

@@ -9,7 +9,7 @@ import {
   SEASON_2_COMPETITION_NAME,
 } from '../../game/login-card/points-terms.ts';
 import { allStandings, newStanding, type Standing, saveStanding } from '../accounts/standings.ts';
-import { digestOf, newCardId } from '../accounts/store.ts';
+import { digestOf, findAccount, newCardId } from '../accounts/store.ts';
 import { requireAdminSession } from '../admin-session.ts';
 import { type Answer, cookieOf, Refusal, type Route, textOf } from '../http.ts';
 import { answerWithCard } from './answer.ts';
@@ -37,7 +37,10 @@ export const issuePublicCard: Route = async (call) => {
   if (repeated) return answerWithCard(repeated);
 
   const isSeasonCard = body.competitionId === SEASON_2_COMPETITION_ID;
-  const seasonCards = taken.filter(({ competitionId }) => competitionId === SEASON_2_COMPETITION_ID);
+  // Until it has its account, a card is with nobody: the page failed on its way to it.
+  const seasonCards = taken.filter(
+    ({ competitionId, cardId }) => competitionId === SEASON_2_COMPETITION_ID && findAccount(cardId),
+  );
   if (isSeasonCard && seasonCards.length >= SEASON_CARDS_AN_INSTALLATION)
     throw new Refusal(403, 'season-card-limit-reached', '此安装已登记两张第二赛季比赛卡。');
   const group = normalizePointsCompetitionGroup(body.group);

@@ -6,6 +6,8 @@ import { mergeAuthoritativeLoginCardData } from '../../../game/login-card/merge.
 import { normalizeLoginCardServerAccount } from '../../../game/login-card/payload.ts';
 import type { LoginCardPayload, LoginCardServerAccount } from '../../../game/login-card/types.ts';
 import { deployment } from '../../platform/deployment.ts';
+import { randomText } from '../../platform/device-identity/web-identity.ts';
+import { sessionStore } from '../../platform/storage.ts';
 import { getLoginClientContext, requestLoginCardServer } from './account-requests.ts';
 import { exchange } from './sync.ts';
 import { failure, type ServerFailure, type ServerSuccess } from './transport.ts';
@@ -40,6 +42,7 @@ async function migrate(payload: LoginCardPayload): Promise<EnsuredAccount> {
   const result = await requestLoginCardServer('create', null, {
     cardId,
     ownerId: cardId,
+    requestKey: requestKeyOf(cardId),
     group: getCompetitionGroup(payload),
     ...describeOldCard(payload, 'vesk-login-card-v1'),
   });
@@ -49,6 +52,14 @@ async function migrate(payload: LoginCardPayload): Promise<EnsuredAccount> {
   payload.serverAccount = account;
   mergeAuthoritativeLoginCardData(payload, result.data, Date.now());
   return { ...result, migrated: true };
+}
+
+/** By it the server knows who asks again, where its first answer with the token was lost. */
+function requestKeyOf(cardId: string): string {
+  const name = `vesk-login-card-request-v1:${cardId}`;
+  const key = sessionStore.read(name) ?? randomText();
+  sessionStore.write(name, key);
+  return key;
 }
 
 /** Its id was given to more than one player, so the card starts anew under one that the server picks. */

@@ -95,15 +95,18 @@ test('stage, type, score and season are not for a body to claim', async () => {
   expect((await issue(wish, await adminCookie(), path)).card).toMatchObject({ ...wish, stage: '晋级赛' });
 });
 
-test('an installation gets two season cards, also over a restart; a repeated request is no further one', async () => {
+test('an installation gets two season cards with an account, also over a restart', async () => {
   const season = (requestId: string) => ({ competitionId: 'frostrend-season-2', requestId });
   const { cookie, card } = await issue(season('1'));
   expect((await issue(season('1'), cookie)).card.cardId).toBe(card.cardId);
-  expect((await issue(season('2'), cookie)).status).toBe(200);
+  await makeAccount(server, { cardId: String(card.cardId) });
+  for (const failed of ['2', '3']) expect((await issue(season(failed), cookie)).status).toBe(200);
+  const { card: second } = await issue(season('4'), cookie);
+  await makeAccount(server, { cardId: String(second.cardId) });
   server = await server.restart();
-  expect((await issue(season('3'), cookie)).reason).toBe('season-card-limit-reached');
+  expect((await issue(season('5'), cookie)).reason).toBe('season-card-limit-reached');
   expect((await issue({ competitionId: 'points-permanent' }, cookie)).status).toBe(200);
-  expect((await issue(season('3'))).status).toBe(200);
+  expect((await issue(season('6'))).status).toBe(200);
 });
 
 test('sixty draws, each id once, also over a restart', async () => {

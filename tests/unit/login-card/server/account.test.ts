@@ -50,6 +50,19 @@ test('an old card gets one account, and finds its characters after a restart on 
   expect(line.asked.join()).not.toContain(one.accessToken);
 });
 
+test('an old card whose first answer was lost finds its account when it asks again; a stranger does not', async () => {
+  const file = { ownerId: '旧卡/1', nickname: '阿霜', characters: [{ characterId: 'a', name: '甲' }] };
+  line.disturb('/create', ANSWER_LOST);
+  expect(await page.ensureLoginCardServerAccount(load(file))).toMatchObject({ ok: false });
+  const payload = load(file);
+  expect(await page.ensureLoginCardServerAccount(payload)).toMatchObject({ ok: true, migrated: true });
+  expect(await namesOnServer(payload)).toEqual(['甲']);
+  sessionStorage.clear();
+  expect(await page.ensureLoginCardServerAccount(load(file))).toMatchObject({
+    reason: 'card-already-exists',
+  });
+});
+
 test('a server that is away, silent or does not know the card leaves the card as it was read', async () => {
   const serverAccount = { cardId: 'x', accessToken: 'secret' };
   const payload = load({ ownerId: 'x', serverAccount, characters: [{ name: '甲' }] });
