@@ -19,6 +19,16 @@ export function checkTurn(battle: DuelBattle, turn: Turn | undefined): void {
   checkValues({ turn, notice: battle.actionUiMessage, memo: battle.lastRoundMemo });
 }
 
+/** However often a round is pressed for, a side plays one hand in it. */
+export function checkHands(turns: readonly Turn[]): void {
+  const turn = turns.at(-1)?.turn;
+  const hands = turns.filter((other) => other.turn === turn).flatMap((press) => press.hands);
+  for (const side of DUEL_SIDES) {
+    const played = hands.filter((hand) => hand.side === side && hand.applied).length;
+    if (played > 1) throw new Error(`The ${side} side played ${played} hands in turn ${turn}.`);
+  }
+}
+
 export function checkEnd(battle: DuelBattle, endings: number): void {
   const verdicts = battle.resourceLog.filter(({ delta }) => delta.battleEnded).length;
   if (endings !== 1 || verdicts !== 1)

@@ -1,7 +1,7 @@
 // One duel from its start to its verdict, watched and checked.
 import { addDuelScenario } from '../../game/duel/scenario.ts';
 import type { DuelBattle } from '../../game/duel/types.ts';
-import { checkEnd, checkTurn } from './checks.ts';
+import { checkEnd, checkHands, checkTurn } from './checks.ts';
 import type { Match } from './match.ts';
 import { createPlayer } from './players.ts';
 import { type Move, makeMove, type Replay, startBattle } from './replay.ts';
@@ -22,6 +22,7 @@ export function playDuel(match: Match): Duel {
       if (move.kind !== 'press') return;
       afterPress(battle, outcome);
       checkTurn(battle, notes.turns.at(-1));
+      checkHands(notes.turns);
     });
     checkEnd(played.battle, notes.endings);
     return { ...notes, ...played, match };
