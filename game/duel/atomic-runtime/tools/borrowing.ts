@@ -19,7 +19,7 @@ import {
 } from '../../field/grants.ts';
 import { getActorFeatureSnapshot } from '../../fighters/snapshot.ts';
 import { turnOf } from '../../turns.ts';
-import type { AtomicEffect, AtomicOutcome, DuelAction } from '../../types.ts';
+import type { AtomicEffect, AtomicOutcome, DuelAction, DuelBattle, DuelResource } from '../../types.ts';
 import { type AtomicPlay, recordCustomAtomicEvent, type ToolUse } from '../play.ts';
 import { showValue } from './statuses.ts';
 
@@ -57,9 +57,7 @@ export function selectTemporaryTechniqueTag(
   { actor, opponent, battle }: AtomicPlay,
 ): { tag: string; pool: readonly string[] } {
   let pool =
-    params.source === 'opponent'
-      ? formalTagsOf(getActorFeatureSnapshot(opponent, battle).baseExplicitSpecialHandTags)
-      : getFormalCopyTechniqueTagPool();
+    params.source === 'opponent' ? tagsToCopyFrom(opponent, battle) : getFormalCopyTechniqueTagPool();
   if (pool.length > 1 && params.excludeCurrentWhenPossible !== false) {
     const current = getTemporaryTechniqueSlot(battle, actor.side, keyParam(params.slotId));
     pool = pool.filter((tag) => tag !== current?.tag);
@@ -75,6 +73,14 @@ export function selectTemporaryTechniqueTag(
     pool.join(','),
   ];
   return { tag: pool[hashText(words.filter(Boolean).join('|')) % pool.length] ?? '', pool };
+}
+
+/** A tag that owns no card would lend nothing but its name. */
+function tagsToCopyFrom(opponent: DuelResource, battle: DuelBattle): readonly string[] {
+  const playable = playableTagsOf(getRawDuelSpecialCards());
+  return formalTagsOf(getActorFeatureSnapshot(opponent, battle).baseExplicitSpecialHandTags).filter((tag) =>
+    playable.includes(tag),
+  );
 }
 
 /** The techniques that own a playable card and that some character of the roster declares. */
