@@ -7,6 +7,7 @@ const MOST_GATE_BYTES = 170_000;
 /** Of some 360 on a stage, each styled twice for a tap when all are. */
 const MOST_RESTYLED = 200;
 
+test.use({ hasRunningClock: true }); // one that stands still keeps no list of what was loaded
 test.skip(({ isMobile }) => !isMobile);
 
 test('the gate is light, no code comes twice, and pages that nobody has opened ask nothing', async ({
