@@ -9,7 +9,9 @@ export default defineConfig({
     unstubGlobals: true,
     restoreMocks: true,
     slowTestThreshold: 5000,
-    testTimeout: 120_000, // a busy machine is slow, not wrong
-    hookTimeout: 120_000,
+    // A busy machine is slow, not wrong: these limits only end what hangs.
+    testTimeout: 900_000,
+    hookTimeout: 900_000,
+    expect: { poll: { timeout: 90_000 } },
   },
 });

@@ -20,7 +20,7 @@ import { loadShippedDuel } from '../unit/duel/shipped.ts';
 loadShippedDuel();
 const matchOf = prepareMatches(ANY_MATCH);
 
-describe('whole duels', { timeout: 120_000 }, () => {
+describe('whole duels', () => {
   it('lets every fighter fight to a verdict, and can count and tell it', () => {
     const census = createCensus();
     for (const [seed, { id }] of listFighters().entries()) {

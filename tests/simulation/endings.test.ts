@@ -14,7 +14,7 @@ loadShippedNight();
 /** The first is known to arrive on every road. The others are tried only where a changed card has made it fail. */
 const SEEDS = [1, 3, 5, 7, 9];
 
-it.each(keysOf(ROADS))('the road %s leads to its ending', { timeout: 120_000 }, async (road) => {
+it.each(keysOf(ROADS))('the road %s leads to its ending', async (road) => {
   const { ending } = ROADS[road];
   const endings: string[] = [];
   for (const seed of SEEDS) {

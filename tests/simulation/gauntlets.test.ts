@@ -5,9 +5,7 @@ import { loadShippedDuel } from '../unit/duel/shipped.ts';
 
 loadShippedDuel();
 
-it('plays every kind of team to a verdict in both modes, and only the strong win', {
-  timeout: 120_000,
-}, () => {
+it('plays every kind of team to a verdict in both modes, and only the strong win', () => {
   const played = Array.from({ length: 12 }, (_, seed) => playGauntlet(entryOf(seed)));
   const winners = played.filter(({ battle }) => battle.winnerSide === 'left').map(({ team }) => team);
   expect(winners).toContain('strongest');

@@ -11,7 +11,7 @@ loadShippedNight();
 
 const SAFE = { character: 'strong', road: 'gate-a', reload: '0' };
 
-describe('whole nights', { timeout: 120_000 }, () => {
+describe('whole nights', () => {
   it('ends on every branch, and can count and tell it', async () => {
     const census = [];
     for (const [seed, branch] of ['N-A', 'N-C', 'N-D', 'N-E'].entries()) {

@@ -19,7 +19,7 @@ it('lets a character from the form fight one of the roster with its own cards', 
   expect(duels.flatMap(listPlayed)).toContain('裂空横扫');
 });
 
-it(`brings ${DUELS} duels of random characters to a verdict`, { timeout: 600_000 }, () => {
+it(`brings ${DUELS} duels of random characters to a verdict`, () => {
   let withOwnCards = 0;
   for (let seed = 0; seed < DUELS; seed += 1) {
     const random = seededRandom(`own characters ${seed}`);

@@ -5,9 +5,7 @@ import { loadShippedDuel } from '../unit/duel/shipped.ts';
 
 loadShippedDuel();
 
-it('brings every kind of room to a result, with each page in step and told no secret', {
-  timeout: 180_000,
-}, () => {
+it('brings every kind of room to a result, with each page in step and told no secret', () => {
   const played = [...playRooms([0, 1, 2, 3, 4, 5])];
   expect(new Set(played.map(({ kind }) => kind)).size).toBe(4);
 

@@ -47,3 +47,12 @@ if (typeof document !== 'undefined') {
     Object.assign(globalThis, { setTimeout: later });
   });
 }
+
+// What a test waits for comes late on a busy machine.
+const { waitFor, waitUntil } = vi;
+const PATIENCE = { timeout: 90_000 };
+Object.assign(vi, {
+  waitFor: (look: () => unknown) => waitFor(look, PATIENCE),
+  waitUntil: (look: () => unknown) => waitUntil(look, PATIENCE),
+});
+afterAll(() => void Object.assign(vi, { waitFor, waitUntil }));

@@ -23,7 +23,7 @@ let card: TestAccount;
 
 beforeEach(async () => {
   ai = await startScriptedEndpoint();
-  server = await startServer({ ...ai.environment, AI_IDLE_MS: '1500' });
+  server = await startServer(ai.environment);
   card = await makeAccount(server);
 });
 afterEach(async () => {
@@ -116,14 +116,22 @@ describe('the proxy', () => {
     ['provider-stream-error', sends([delta('半')])],
     ['provider-stream-error', sends([delta('半'), `event: error\ndata: {"message":"${SERVER_KEY}"}\n\n`])],
     ['invalid-provider-stream-event', sends([delta('半'), 'data: {oops\n\n'])],
-    ['provider-stream-idle-timeout', sends([delta('半')], { ending: 'stall' })],
-  ])('tells %s, and gives the credit back (%#)', async (reasonCode, reply) => {
+  ])('tells %s, and gives the credit back (%#)', (reasonCode, reply) => expectFailure(reasonCode, reply));
+
+  test('does not wait for ever for an endpoint that has fallen silent', async () => {
+    await server.stop();
+    server = await startServer({ ...ai.environment, AI_IDLE_MS: '200' });
+    card = await makeAccount(server);
+    await expectFailure('provider-stream-idle-timeout', sends([delta('半')], { ending: 'stall' }));
+  });
+
+  async function expectFailure(reasonCode: string, reply: Reply): Promise<void> {
     ai.answer(reply);
     const told = await (await ask()).text();
     expect(told).toContain(`"reasonCode":"${reasonCode}"`);
     expect(told).not.toMatch(/\[DONE\]|4711\b/);
     expect(await credits()).toBe(10);
-  });
+  }
 
   test('a reply without a word costs nothing', async () => {
     ai.answer(says(''));

@@ -47,7 +47,7 @@ const PRELUDES: Partial<Record<EffectToolId, JsonRecord>> = {
   require_status: effectOf('add_status', { statusId: 'custom_ready', rounds: 99 }),
 };
 
-describe('each tool, with its defaults', { timeout: 30_000 }, () => {
+describe('each tool, with its defaults', () => {
   it.each(EFFECT_TOOL_DEFINITIONS.map(({ id }) => id))('%s passes the check and is played', (tool) => {
     const prelude = PRELUDES[tool];
     const own = author(

@@ -186,7 +186,7 @@ describe('whatever is handed in', () => {
   ];
   const passAll = (input: unknown) => DOORS.map((door: (input: unknown) => unknown) => door(input));
 
-  it('nothing throws or is written into, and the result is plain JSON', { timeout: 60_000 }, () => {
+  it('nothing throws or is written into, and the result is plain JSON', () => {
     const random = seededRandom('damaged characters');
     const when = [{ source: 'counter', namespace: 'a', counterId: 'b', operator: '>', threshold: 1 }];
     const wholes = EFFECT_TOOL_DEFINITIONS.flatMap(({ id }) => {

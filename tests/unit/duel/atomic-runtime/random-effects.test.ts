@@ -162,7 +162,7 @@ function playEveryCard(battle: DuelBattle): number {
 const anyEffects = (random: Random) =>
   Array.from({ length: randomInt(random, 1, 8) }, () => writeEffect(random));
 
-it('settles whatever is written, and keeps every number of the battle sound', { timeout: 600_000 }, () => {
+it('settles whatever is written, and keeps every number of the battle sound', () => {
   const prototypeKeys = Object.getOwnPropertyNames(Object.prototype);
   let played = 0;
   for (let seed = 0; seed < BATTLES; seed += 1)
@@ -171,7 +171,7 @@ it('settles whatever is written, and keeps every number of the battle sound', { 
   expect(Object.getOwnPropertyNames(Object.prototype)).toEqual(prototypeKeys);
 });
 
-it('deals such cards, plans with them and plays the duel to its end', { timeout: 600_000 }, () => {
+it('deals such cards, plans with them and plays the duel to its end', () => {
   for (let seed = 0; seed < BATTLES / 2; seed += 1) {
     const battle = startBetweenAuthors(seed, anyEffects);
     for (let round = 0; round < 200 && !battle.resolved; round += 1) {

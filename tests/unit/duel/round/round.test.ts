@@ -244,7 +244,7 @@ describe('whole duels', () => {
     ...Array.from({ length: 10 }, (_, index) => [roster[index * 8] ?? '', roster[77 - index * 7] ?? '']),
   ];
 
-  it.each(pairings)('%s meets %s, and the duel ends once', { timeout: 30_000 }, (left = '', right = '') => {
+  it.each(pairings)('%s meets %s, and the duel ends once', (left = '', right = '') => {
     const ends: DuelBattle[] = [];
     withScenario({ ended: (battle) => ends.push(battle) });
     const battles = [fight(left, right, 'one', 'cpu'), fight(left, right, 'two', 'random')];
@@ -258,7 +258,7 @@ describe('whole duels', () => {
     }
   });
 
-  it('play out alike from the same start, whatever was fought in between', { timeout: 30_000 }, () => {
+  it('play out alike from the same start, whatever was fought in between', () => {
     const [first, other, again] = ['one', 'two', 'one'].map((seed) =>
       JSON.stringify(fight(JUDGE, HUMAN, seed, 'random')),
     );

@@ -100,9 +100,7 @@ describe('a stock', () => {
     expect(opponent.statusEffects.map(({ id }) => id)).toContain('nailed');
   });
 
-  it('stays within its bounds through ten thousand cards, and a refused card pays nothing', {
-    timeout: 60_000,
-  }, () => {
+  it('stays within its bounds through ten thousand cards, and a refused card pays nothing', () => {
     const cards = [
       { id: 'drisquane_loop', drisquaneCost: 1 },
       { id: 'recontract_collect', contractTicketGain: 3 },

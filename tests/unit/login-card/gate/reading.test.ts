@@ -9,9 +9,6 @@ import { AWAY, connectPage, lateAnswer, line, loadWithAccount, page } from '../s
 
 connectPage();
 
-/** A busy machine is slow, not wrong. */
-const PATIENCE = { timeout: 30_000 };
-
 const textOf = (id: string) => document.getElementById(id)?.textContent;
 const press = (selector: string) => document.querySelector<HTMLElement>(selector)?.click();
 const cardOf = (written: object) =>
@@ -24,13 +21,10 @@ async function read(bytes: Uint8Array): Promise<void> {
 
 /** Without an answer the next form is cancelled. */
 async function answerForm(answer?: string): Promise<void> {
-  const field = await vi.waitUntil(
-    () => document.querySelector<HTMLInputElement>('dialog [name="answer"]'),
-    PATIENCE,
-  );
+  const field = await vi.waitUntil(() => document.querySelector<HTMLInputElement>('dialog [name="answer"]'));
   field.value = answer ?? '';
   press(`.login-card-profile-dialog ${answer ? '[type="submit"]' : '[data-cancel]'}`);
-  await vi.waitUntil(() => !field.isConnected, PATIENCE);
+  await vi.waitUntil(() => !field.isConnected);
 }
 
 beforeEach(() => {
@@ -115,9 +109,9 @@ test("the phone's library takes a card in once, and logs in with it", async () =
     ['#loginCardLibraryImportBtn', '登录卡已完整覆写：卡面与内部数据均已更新。'],
   ] as const) {
     press(button);
-    await expect.poll(() => textOf('loginCardLibraryStatus'), PATIENCE).toBe(message);
+    await expect.poll(() => textOf('loginCardLibraryStatus')).toBe(message);
   }
   press('[data-login-card-library-use]');
-  await expect.poll(() => document.getElementById('loginCardLibraryModal')?.hidden, PATIENCE).toBe(true);
+  await expect.poll(() => document.getElementById('loginCardLibraryModal')?.hidden).toBe(true);
   expect([page.card.getNickname(), files.size]).toEqual(['阿霜', 1]);
 });

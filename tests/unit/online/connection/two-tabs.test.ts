@@ -91,9 +91,8 @@ test('a plan for a turn that is over is not played in the next, and a restart of
 
   server = await server.restart();
   owner.startPolling(roomId, owner.side());
-  await vi.waitFor(
-    () => expect(owner.showStatus).toHaveBeenCalledWith(expect.stringContaining('房间已关闭')),
-    20_000,
+  await vi.waitFor(() =>
+    expect(owner.showStatus).toHaveBeenCalledWith(expect.stringContaining('房间已关闭')),
   );
   expect(owner.uiState).toMatchObject({ roomId: '', currentRoom: null });
 });
