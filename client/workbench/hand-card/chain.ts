@@ -4,6 +4,7 @@ import type {
   ChineseEffectNormalization,
   UnresolvedFragment,
 } from '../../../game/authoring/effects/types.ts';
+import { withOwnTimer } from '../../../game/authoring/hand-card/effect-form.ts';
 import {
   formatCustomDuelAtomicEffect,
   outlineEffect,
@@ -79,11 +80,10 @@ export function moveEffect(index: number, step: -1 | 1): void {
 }
 
 export function copyEffect(index: number): void {
-  setEffectChain(
-    effectChain().flatMap((effect, place) =>
-      place === index ? [effect, { ...copyJson(effect), id: nextEffectId() }] : effect,
-    ),
-  );
+  const effect = effectChain()[index];
+  if (!effect) return;
+  const copy = withOwnTimer({ ...copyJson(effect), id: nextEffectId() }, listKnownEffects());
+  setEffectChain(effectChain().toSpliced(index + 1, 0, copy));
 }
 
 export function removeEffect(index: number): void {

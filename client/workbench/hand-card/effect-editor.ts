@@ -14,11 +14,13 @@ import {
 import {
   EFFECT_TEXT_FIELD_LENGTH,
   type EffectFields,
-  offerCounterId,
+  findNamedId,
+  offerId,
   offerTimings,
   readCustomDuelAtomicEffectForm,
   toEffectFields,
   toParamFields,
+  withOwnTimer,
 } from '../../../game/authoring/hand-card/effect-form.ts';
 import { state } from '../../../game/state/state.ts';
 import { els } from '../../page/elements.ts';
@@ -28,6 +30,7 @@ import { unfold } from '../status-line.ts';
 import {
   editedEffect,
   effectChain,
+  listKnownEffects,
   nextEffectId,
   renderCustomDuelAtomicEffectList,
   setEffectChain,
@@ -69,7 +72,7 @@ export function renderCustomDuelAtomicEffectFields(opened?: EffectFields): void 
     if (isCheckbox(control)) control.checked = params[key] === true;
     else control.value = String(params[key]);
   }
-  counterName = String(params.label);
+  typedName = String(params.label ?? params.name);
 }
 
 export function addCustomDuelAtomicEffect(): void {
@@ -78,7 +81,9 @@ export function addCustomDuelAtomicEffect(): void {
   if (read.ok) {
     const chain = effectChain();
     setEffectChain(
-      edited ? chain.map((effect) => (effect === edited ? read.value : effect)) : [...chain, read.value],
+      edited
+        ? chain.map((effect) => (effect === edited ? read.value : effect))
+        : [...chain, withOwnTimer(read.value, listKnownEffects())],
     );
     updateCustomDuelHandStatus(`${edited ? '已保存' : '已加入'}原子效果：${selectedTool()?.label}`);
   } else updateCustomDuelHandStatus(read.issue.message, true);
@@ -102,17 +107,26 @@ export function editCustomDuelAtomicEffect(index: number): void {
   toolSelect.focus();
 }
 
-/** While a counter's name is typed, its id follows. */
-export function followCounterName(): void {
-  const controls = paramControls();
-  const [tool, name, id] = [selectedTool(), controls.get('label')?.value, controls.get('counterId')];
-  if (!tool || !id || name === undefined || name === counterName) return;
-  id.value = offerCounterId(tool, id.value, counterName, name);
-  counterName = name;
+/** For the next card, which must not inherit whom the last one met, or when. */
+export function resetEffectEditor(): void {
+  setValue(els.duelCustomEffectTarget, 'self');
+  setValue(els.duelCustomEffectTiming, 'post-damage');
+  for (const { source } of conditionRows()) setValue(source, '');
+  renderCustomDuelAtomicEffectFields();
+}
+
+/** While the name of a counter, a status or a timer is typed, its id follows. */
+export function followTypedName(): void {
+  const tool = selectedTool();
+  const keys = tool && findNamedId(tool);
+  const [name, id] = [keys?.name, keys?.id].map((key) => paramControls().get(key ?? ''));
+  if (!tool || !id || !name || name.value === typedName) return;
+  id.value = offerId(tool, id.value, typedName, name.value);
+  typedName = name.value;
 }
 
 /** What the name field held when the id last followed it. */
-let counterName = '';
+let typedName = '';
 
 type Control = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement;
 

@@ -9,7 +9,7 @@ import { html, show } from '../../page/markup.ts';
 import { unmarkFields } from '../status-line.ts';
 import { setEffectChain } from './chain.ts';
 import { options, writeHandCardControls } from './controls.ts';
-import { populateCustomDuelAtomicEffectTools } from './effect-editor.ts';
+import { populateCustomDuelAtomicEffectTools, resetEffectEditor } from './effect-editor.ts';
 import { abandonEffectText } from './effect-text.ts';
 import { updateCustomDuelHandStatus } from './status.ts';
 
@@ -52,6 +52,7 @@ function turnTo(card: JsonRecord | undefined, effects: AtomicEffect[]): void {
   loadedCard = card;
   followEditedHandCard();
   abandonEffectText();
+  resetEffectEditor();
   unmarkFields(els.duelCustomHandEditor);
   setEffectChain(effects);
 }

@@ -6,7 +6,7 @@ import { copyEffect, moveEffect, removeEffect } from './chain.ts';
 import {
   addCustomDuelAtomicEffect,
   editCustomDuelAtomicEffect,
-  followCounterName,
+  followTypedName,
   renderCustomDuelAtomicEffectFields,
 } from './effect-editor.ts';
 import { adoptNearestSentence, fillCustomDuelEffectSyntaxExample } from './effect-examples.ts';
@@ -22,7 +22,7 @@ export { populateDuelCustomHandTypeSelect } from './form.ts';
 
 export function bindHandCardEditor(): void {
   onChange(els.duelCustomEffectTool, () => renderCustomDuelAtomicEffectFields());
-  els.duelCustomEffectFields?.addEventListener('input', followCounterName);
+  els.duelCustomEffectFields?.addEventListener('input', followTypedName);
   onClick(els.duelCustomEffectAddBtn, addCustomDuelAtomicEffect);
   onClick(els.duelCustomEffectNormalizeBtn, normalizeCustomDuelEffectText);
   onClick(els.duelCustomEffectDslImportBtn, importCustomDuelEffectDsl);

@@ -77,5 +77,12 @@ const bare = (label: string): string => label.replace(/[\s（）()]/g, '');
 
 function coerceParamValue(text: string, field: EffectToolField | undefined): string | number | boolean {
   if (field?.type === 'checkbox') return WORDS_FOR_YES.includes(text);
-  return field?.type === 'number' ? (readDecimal(text) ?? text) : text;
+  if (field?.type === 'number') return readDecimal(text) ?? text;
+  // 资源=体力 says the same as 资源=hp.
+  const option = field?.type === 'select' && field.options.find(([, label]) => isLabel(text, label));
+  return option ? option[0] : text;
 }
+
+/** A remark in parentheses may be left out. */
+const isLabel = (text: string, label: string): boolean =>
+  [bare(label), bare(label.replace(/（.*/, ''))].includes(bare(text));

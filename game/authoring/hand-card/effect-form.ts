@@ -7,7 +7,6 @@ import { normalizeAtomicEffect } from '../../duel/atomic-effects/protocol.ts';
 import { ATOMIC_TOOL_DEFINITIONS, type AtomicTrigger } from '../../duel/atomic-effects/tools.ts';
 import { authoredText } from '../../duel/authored.ts';
 import type { AtomicEffect } from '../../duel/types.ts';
-import { NAMING_TOOLS } from '../character/effect-check.ts';
 import { CONDITION_SOURCE_LABELS } from '../character/labels.ts';
 import {
   defaultEffectParams,
@@ -47,6 +46,7 @@ export function readCustomDuelAtomicEffectForm(
       return refuse(field.key, 'number', `${field.label}必须是有效数字。`);
     params[field.key] = readParam(field, written);
   }
+  readNamesAsIds(params);
   if (isStabilityChange(tool.id, params)) params.amount = roundStored(toNumber(params.amount) / 100, 6);
   const when = [
     ...fields.conditions.filter(({ source }) => source !== '').map(readCondition),
@@ -112,19 +112,55 @@ export function isStabilityChange(tool: string, params: JsonRecord): boolean {
   return tool === 'adjust_resource' && params.resource === 'stability';
 }
 
+/** The field that names what the tool makes, and the one that holds its id. */
+export function findNamedId({ fields }: EffectToolDefinition): { name: string; id: string } | undefined {
+  const name = fields.find(({ key }) => key === 'label' || key === 'name')?.key;
+  const id = fields.find(({ key }) => key in ID_PREFIXES)?.key;
+  return name && id ? { name, id } : undefined;
+}
+
 /**
- * The id by which a sentence knows a counter of that name, so that a card from the form shares it with a card from
- * words. An id that the player has chosen stays.
+ * The id that a sentence gives to this name, so that cards from the form and from words mean the same thing by it,
+ * and two things of different names never share one. An id that the player has chosen stays.
  */
-export function offerCounterId(
-  tool: EffectToolDefinition,
-  id: string,
-  oldName: string,
-  name: string,
-): string {
-  const idOf = (label: string) => stableIdentifier('counter', label.trim());
-  const isOffered = id === defaultEffectParams(tool).counterId || id === idOf(oldName);
-  return NAMING_TOOLS.includes(tool.id) && isOffered ? idOf(name) : id;
+export function offerId(tool: EffectToolDefinition, id: string, oldName: string, name: string): string {
+  const key = findNamedId(tool)?.id ?? '';
+  const isOffered = id === defaultEffectParams(tool)[key] || id === idOf(key, oldName);
+  return isOffered ? idOf(key, name) : id;
+}
+
+/** Of two timers with one id the later replaces the earlier. */
+export function withOwnTimer(effect: AtomicEffect, others: readonly AtomicEffect[]): AtomicEffect {
+  const taken = others.map(({ params }) => params.timerId);
+  if (effect.tool !== 'schedule_effect' || !taken.includes(effect.params.timerId)) return effect;
+  let count = 2;
+  while (taken.includes(`${effect.params.timerId}_${count}`)) count += 1;
+  return { ...effect, params: { ...effect.params, timerId: `${effect.params.timerId}_${count}` } };
+}
+
+const ID_PREFIXES: Readonly<Record<string, string>> = {
+  counterId: 'counter',
+  sourceACounterId: 'counter',
+  sourceBCounterId: 'counter',
+  growthCounterId: 'counter',
+  statusId: 'status',
+  requiredTargetStatusId: 'status',
+  timerId: 'timer',
+  summonId: 'summon',
+  eventId: 'event',
+};
+
+const idOf = (key: string, name: string): string => stableIdentifier(ID_PREFIXES[key] ?? key, name.trim());
+
+/** Who writes 灼烧 where an id belongs means what bears that name. */
+function readNamesAsIds(params: JsonRecord): void {
+  for (const key of Object.keys(ID_PREFIXES)) {
+    const written = authoredText(params[key]);
+    if (!/[\u3400-\u9fff]/.test(written)) continue;
+    params[key] = idOf(key, written);
+    const namespace = key.replace(/CounterId$/, 'Namespace');
+    if (namespace !== key) params[namespace] ||= 'custom';
+  }
 }
 
 export const EFFECT_TEXT_FIELD_LENGTH = 100;

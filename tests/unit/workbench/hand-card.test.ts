@@ -120,6 +120,29 @@ describe('the chain', () => {
     expect(param('counterId')).toHaveProperty('value', 'mine');
   });
 
+  it('keeps things of different names apart, and knows by name what an id is asked for', () => {
+    const add = (tool: string, values: Record<string, string>) => {
+      write(els.duelCustomEffectTool, tool);
+      for (const [key, value] of Object.entries(values)) write(param(key), value);
+      els.duelCustomEffectAddBtn?.click();
+    };
+    add('add_status', { label: '流血' });
+    add('add_status', { label: '失明' });
+    add('schedule_effect', {});
+    add('schedule_effect', {});
+    add('remove_status', { statusId: '流血' });
+    const ids = effectChain().map(({ params }) => params.statusId ?? params.timerId);
+    expect(new Set(ids).size).toBe(4);
+    expect(ids[4]).toBe(ids[0]);
+  });
+
+  it('begins each card with its own side', () => {
+    write(els.duelCustomEffectTarget, 'opponent');
+    addCard('甲');
+    els.duelCustomEffectAddBtn?.click();
+    expect(effectChain()).toMatchObject([{ target: 'self' }]);
+  });
+
   it('takes all lines or none', async () => {
     await say('获得1层甲。');
     compile('伤害后｜己方｜结束委托\n乱写\n伤害后｜己方｜跳舞');

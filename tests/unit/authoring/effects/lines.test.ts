@@ -87,6 +87,10 @@ describe('reading', () => {
       { incomingHpScale: 1.2, outgoingScale: '50％', evasionBonus: '0x1', hitRateModifier: 0 },
     ],
     ['减少计数〔命名空间=n；计数器ID=c；变化量=2〕', { namespace: 'n', counterId: 'c', amount: -2 }],
+    [
+      '调整资源〔资源=稳定度；固定变化量=20；比例基准=最大值〕',
+      { resource: 'stability', amount: 20, basis: 'max' },
+    ],
     ['减少计数〔命名空间=n；计数器ID=c〕', { namespace: 'n', counterId: 'c' }],
     [
       '召唤单位〔名称=犬；持续回合(0=永久)=2；__proto__=x；颜色=黑〕',
