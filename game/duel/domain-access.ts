@@ -1,5 +1,6 @@
 // What a fighter's flags and words allow: a domain of its own, and which defences against another's.
 import { createTextMemo } from '../base/remember.ts';
+import { declaresOwnDomain } from './domain-declaration.ts';
 import type { DomainResponseProfile, DuelCharacterProfile } from './types.ts';
 
 export type DomainFighter = Readonly<Partial<DuelCharacterProfile>>;
@@ -22,9 +23,10 @@ export function getDomainAbilities(fighter: DomainFighter): DomainAbilities {
   const isDenied = flagged('noDomain') || says.noDomain || /无明确领域|不具备领域/.test(domainProfile);
   const claimsDomain =
     flagged(...TRUE_DOMAIN_FLAGS) || says.expansion || /领域|[Dd]omain/.test(domainProfile);
+  const isOwn = declaresOwnDomain(fighter);
   return {
     // A defence has 领域 in its name too, and makes no domain.
-    canExpandDomain: !isDenied && (says.trueDomain || (claimsDomain && !says.defence)),
+    canExpandDomain: isOwn ?? (!isDenied && (says.trueDomain || (claimsDomain && !says.defence))),
     hasHighInterference: !flagged('noDomain') && says.interference,
     hasSimpleDomain: flagged('antiDomain', 'simpleDomain') || says.simpleDomain,
     hasHollowWickerBasket: flagged('hollowWickerBasket') || says.basket,

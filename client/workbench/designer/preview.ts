@@ -1,4 +1,5 @@
 // 候选预览: a candidate card by card, for the player to choose from. Nothing here touches the workbench.
+import { splitDomainEffects } from '../../../game/authoring/character/domain-effects.ts';
 import {
   canApplyCandidate,
   createDuelAiCandidate,
@@ -13,6 +14,7 @@ import type { CardStandardizationReport } from '../../../game/authoring/drafts/s
 import { OC_SEMANTIC_STATE_LABELS } from '../../../game/authoring/interpretation/answer.ts';
 import type { OcClauseReport } from '../../../game/authoring/interpretation/validation.ts';
 import { ownEntry } from '../../../game/base/json.ts';
+import { distinct } from '../../../game/base/lists.ts';
 import { state } from '../../../game/state/state.ts';
 import { els } from '../../page/elements.ts';
 import { html, type Markup, show } from '../../page/markup.ts';
@@ -54,6 +56,7 @@ function candidatePreview(candidate: DuelAiCandidate): Markup {
   return html`<header>
       <h4>${suggestion.name || '未命名角色'} · ${suggestion.specialHands.length} 张卡牌</h4>
       <p class="help">${coverage}</p>
+      ${domainRemark(suggestion)}
     </header>
     ${renderDuelAiSourceInterpretation(suggestion)}
     ${
@@ -61,6 +64,11 @@ function candidatePreview(candidate: DuelAiCandidate): Markup {
         ? html`<ol class="proposed">${cards.map((report, place) => cardRow(report, place, candidate))}</ol>`
         : html`<p class="help">候选没有卡牌报告。</p>`
     }`;
+}
+
+function domainRemark({ domain, canonicalV3 }: DuelAiSuggestion): Markup {
+  const { left } = splitDomainEffects(canonicalV3?.domain?.effects ?? []);
+  return html`${left.length > 0 && html`<p class="help">领域“${domain}”的这些效果在对战中没有位置，不会发生：${distinct(left).join('、')}。</p>`}`;
 }
 
 function cardRow(report: CardStandardizationReport, place: number, candidate: DuelAiCandidate): Markup {

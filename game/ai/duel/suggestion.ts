@@ -1,4 +1,5 @@
 // A checked draft as the values of the character form.
+import { splitDomainEffects } from '../../authoring/character/domain-effects.ts';
 import type { CustomDomainRecord } from '../../authoring/character/types.ts';
 import type { DesignedDraft, DuelAiSuggestion } from '../../authoring/drafts/candidate.ts';
 import { rankFromAiValue } from '../../authoring/drafts/repair/values.ts';
@@ -7,7 +8,7 @@ import { type JsonRecord, recordOf } from '../../base/json.ts';
 import { mergeDuelLocalList, normalizeCustomDuelText } from '../../character/custom-texts.ts';
 import type { DomainScript } from '../../duel/types.ts';
 import { DUEL_GRADE_OPTIONS } from '../../duel/vocabulary.ts';
-import { cutNames } from './draft-form.ts';
+import { cutNames, nameOfDomain } from './draft-form.ts';
 import { normalizeDuelGeneratedTerms } from './generated-terms.ts';
 import { normalizeDuelAiSpecialHands } from './special-hands.ts';
 
@@ -39,16 +40,17 @@ export function normalizeDuelAiSuggestion(draft: DesignedDraft, answer: JsonReco
 
 const LOOKS_LIKE_CODE = /\b(function|eval|=>|<script)\b/i;
 
-/** A designed domain names no script of its own, so it opens with the plainest one. */
+/** A designed domain names no script of its own, so it opens with the plainest one that holds its effects. */
 function normalizeDuelAiDomainScript(domain: CustomDomainRecord): DomainScript | null {
   if (LOOKS_LIKE_CODE.test(JSON.stringify(domain))) return null;
   return {
     id: domain.id,
-    domainName: normalizeCustomDuelText(domain.name),
+    domainName: nameOfDomain(domain.name),
     language: 'json-rule-v1',
     scriptType: 'placeholder_damage',
     activation: 'onDomainResolved',
     blockedBy: ['domain_clash', 'simple_domain_guard', 'hollow_wicker_basket_guard'],
+    effects: splitDomainEffects(domain.effects).effects,
     source: 'ai',
   };
 }

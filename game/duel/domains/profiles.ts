@@ -1,6 +1,7 @@
 // Which domain a fighter has: a shipped one, or one made from its own script.
 import { distinct } from '../../base/lists.ts';
 import { readDomainScript } from '../battle-data/domain-script.ts';
+import { declaresOwnDomain, hasNoDomainDeclarationText } from '../domain-declaration.ts';
 import type {
   DomainBarrierModifiers,
   DomainProfile,
@@ -93,14 +94,11 @@ function inferDomainClass({ scriptType, effectTags: tags = [] }: DomainScript): 
   return scriptType === 'jackpot_rule' || tags.includes('jackpot_rule') ? 'jackpot_rule' : 'sure_hit';
 }
 
-const CLAIMS_DOMAIN = /领域展开|开放领域|顶级领域|未完成领域|domain/i;
-const DENIES_DOMAIN = /无明确领域|无领域|没有领域|不具备领域/;
 const NAMED_DOMAIN = /(?:领域展开|开放领域|顶级领域|未完成领域)[:：]?([^、，。；;]*)/;
 
 /** For an author who told of a domain and wrote no script. */
 function buildPlaceholderScript(owner: Owner): DomainScript | null {
-  const text = owner.domainProfile ?? '';
-  if (!CLAIMS_DOMAIN.test(text) || DENIES_DOMAIN.test(text)) return null;
+  if (!declaresOwnDomain(owner)) return null;
   return {
     id: toAsciiId(owner.characterId || owner.id || 'custom-domain-placeholder'),
     language: 'json-rule-v1',
@@ -128,7 +126,7 @@ function buildPlaceholderScript(owner: Owner): DomainScript | null {
 
 function inferCustomDomainName({ domainProfile: text = '' }: Owner): string {
   const named = NAMED_DOMAIN.exec(text)?.[1]?.trim();
-  return named || (DENIES_DOMAIN.test(text) ? '' : text.slice(0, 24)) || '自定义领域';
+  return named || (hasNoDomainDeclarationText(text) ? '' : text.slice(0, 24)) || '自定义领域';
 }
 
 function toAsciiId(name: string): string {

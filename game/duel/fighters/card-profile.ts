@@ -2,6 +2,7 @@
 // made of his profile, his own card, his entry in the character card rules and his constitution.
 import { createTextMemo } from '../../base/remember.ts';
 import { describeConstitutions, distinctTraits, getConstitutionIds } from '../../character/constitutions.ts';
+import { declaresDomain } from '../domain-declaration.ts';
 import { uniqueFeatureList } from '../feature-text.ts';
 import { getActiveTemporaryTechniqueGrants } from '../field/grants.ts';
 import { oncePerFighter } from '../fighter-memory.ts';
@@ -19,7 +20,6 @@ import {
   getDuelCharacterArchetypes,
   readCharacterCardRules,
 } from './character-rules.ts';
-import { declaresDomain } from './domain-declaration.ts';
 import { isRctOutputTag } from './feature-evidence.ts';
 import { findOwnCard } from './own-card.ts';
 

@@ -3,10 +3,10 @@
 import { roundStored } from '../../base/numbers.ts';
 import { isAngelTechniqueAction } from '../actions/family-kinds.ts';
 import { scaleRuntimeActionEffectNumber } from '../actions/numbers.ts';
+import { hasNoDomainDeclarationText } from '../domain-declaration.ts';
 import { isDuelCurseTarget } from '../field/curses.ts';
 import { getDuelBattlefieldUnitsForSide } from '../field/units.ts';
 import { oncePerFighter } from '../fighter-memory.ts';
-import { hasNoDomainDeclarationText } from '../fighters/domain-declaration.ts';
 import { getDuelStatusEffectValue } from '../statuses.ts';
 import type { DuelBattle, DuelCharacterProfile, DuelResource, DuelStatusEffect } from '../types.ts';
 import type { TechniqueFamily } from './family.ts';

@@ -3,6 +3,7 @@ import { pickFields, recordOf } from '../../../base/json.ts';
 import { distinct } from '../../../base/lists.ts';
 import { sum } from '../../../base/numbers.ts';
 import { applyStatContract, distinctTraits } from '../../../character/constitutions.ts';
+import { hasPositiveDomainDeclarationText } from '../../domain-declaration.ts';
 import { toFeatureList, uniqueFeatureList } from '../../feature-text.ts';
 import { duelRankValue } from '../../rank-values.ts';
 import type {
@@ -13,7 +14,6 @@ import type {
   RawScore,
 } from '../../types.ts';
 import { readBaseStats, TRIAL_RIGHTS } from '../character-card.ts';
-import { hasPositiveDomainDeclarationText } from '../domain-declaration.ts';
 import { getDuelVisibleGrade } from '../grades.ts';
 import { summarizeDuelDomain, summarizeDuelExternalResource, summarizeDuelTechnique } from './keywords.ts';
 import {

@@ -95,7 +95,8 @@ test("a player's own character gets a domain from its words, never a shipped one
     resourceRules: { domainLoadBase: 14, stabilityPressure: 0.04 },
     source: 'domain-text-fallback',
   });
-  expect([own('无领域'), own('瑟拉顿'), own('想学领域展开，但没有领域')]).toEqual([null, null, null]);
+  expect(own('瑟拉顿')).toMatchObject({ domainName: '瑟拉顿', source: 'domain-text-fallback' });
+  expect([own('无领域'), own('想学领域展开，但没有领域')]).toEqual([null, null]);
 });
 
 test('a shipped domain goes to whoever names it, and keeps its numbers beside a script', () => {

@@ -1,5 +1,5 @@
 // Whether a fighter's own words declare a domain. Nothing else gives him one, whatever his archetype says.
-import type { DuelCharacterCard, DuelCharacterProfile } from '../types.ts';
+import type { DuelCharacterCard, DuelCharacterProfile } from './types.ts';
 
 const DOMAIN =
   /领域展开|生得领域|开放领域|顶级领域|顶尖领域|顶格领域|最高级领域|未完成领域|瑟拉顿|凯维斯坦|赞德洛|西维琳|陶梅洛|布拉索|奥什维|柯瑞奈|佩利索|萨伦蒂|德拉文|维斯特哈|domain expansion/i;
@@ -21,8 +21,23 @@ function isAntiDomainOnlyText(text: string): boolean {
 }
 
 export function declaresDomain(profile: DuelCharacterProfile, own: DuelCharacterCard | undefined): boolean {
+  const written = declaresOwnDomain(profile);
+  if (written !== undefined) return written;
   const script = profile.domainScript ?? own?.domainScript;
   const text = [profile.domainProfile, own?.domainProfile, script?.domainName].join(' ');
   if (isAntiDomainOnlyText(text) || hasNoDomainDeclarationText(text)) return false;
   return Boolean(script) || (profile.hasDomainAccess ?? hasPositiveDomainDeclarationText(text));
+}
+
+/**
+ * A player's own fighter has the domain that he was given: designed, named in its field, or as a trait. The gate and
+ * the dealing of cards both ask here. Nothing for everybody else.
+ */
+export function declaresOwnDomain(fighter: Readonly<Partial<DuelCharacterProfile>>): boolean | undefined {
+  const { customDuel, domainScript, domainProfile = '', innateTraits = [], flags = [] } = fighter;
+  if (!customDuel) return undefined;
+  if (flags.includes('noDomain')) return false;
+  const name = domainProfile.trim();
+  const isNamed = name !== '' && !hasNoDomainDeclarationText(name) && !isAntiDomainOnlyText(name);
+  return Boolean(domainScript) || isNamed || DOMAIN.test(innateTraits.join(' '));
 }

@@ -1,0 +1,61 @@
+// A domain that a player has given his character is dealt, may be opened, and does what it was designed to do.
+import { expect, it } from 'vitest';
+import { readPastedCharacter } from '../../../../game/ai/duel/strict-draft.ts';
+import { splitDomainEffects } from '../../../../game/authoring/character/domain-effects.ts';
+import type { CustomDuelFields } from '../../../../game/authoring/pool-card/types.ts';
+import { buildDuelCharacterCardProfile } from '../../../../game/duel/fighters/card-profile.ts';
+import { evaluateDuelCharacterCard } from '../../../../game/duel/fighters/evaluation/evaluate.ts';
+import { snapshotDuelMemoState } from '../../../../game/duel/round/memo.ts';
+import { finishRound, playCards } from '../../../../game/duel/round/round.ts';
+import { orStandBy } from '../../../../game/duel/round/stand-by.ts';
+import { seat } from '../../duel/gates/seat.ts';
+import { plan, startDuel } from '../../duel/round/duel.ts';
+import { loadShippedDuel } from '../../duel/shipped.ts';
+import { effectOf } from '../character/written.ts';
+import { soundDraft } from '../drafts/sound-draft.ts';
+import { build } from './workbench.ts';
+
+loadShippedDuel();
+
+function openDomain(fields: Partial<CustomDuelFields>) {
+  const battle = startDuel({ left: evaluateDuelCharacterCard(build(fields)) });
+  const { actor, pool } = seat(battle);
+  const expansion = pool().find(({ label }) => label === '领域展开');
+  const isDealt = buildDuelCharacterCardProfile(actor).hasDomainAccess;
+  if (!isDealt || !expansion?.available) return { isDealt, isOffered: expansion?.available === true };
+  const before = snapshotDuelMemoState(battle);
+  const right = orStandBy([], 'right', battle);
+  finishRound(battle, before, playCards(battle, { left: plan(battle, 'left', expansion), right }));
+  const { domainName: name = '' } = battle.domainProfileStates.left ?? {};
+  return { name, done: battle.resourceLog.find(({ title }) => title === `${name}脚本结算`)?.delta };
+}
+
+it.each<[Partial<CustomDuelFields>, string]>([
+  [{ domain: '永夜当铺' }, '永夜当铺'],
+  [{ domain: '领域展开：永夜当铺' }, '永夜当铺'],
+  [{ domain: '试验场', traits: '领域展开' }, '试验场'],
+  [{ traits: '领域展开' }, '自定义领域'],
+])('%o opens', (fields, name) => {
+  expect(openDomain(fields)).toMatchObject({ name });
+});
+
+it.each(['', '无', '未掌握领域', '简易领域'])('"%s" gives no domain', (domain) => {
+  expect(openDomain({ domain })).toEqual({ isDealt: false, isOffered: false });
+});
+
+it('takes over of a designed domain what a domain can do, and names the rest', () => {
+  const effects = [
+    effectOf('adjust_resource', { resource: 'ce', amount: -20 }, { id: 'drain', target: 'opponent' }),
+    effectOf('add_status', {}, { id: 'mark' }),
+  ];
+  const domain = { id: 'pawn', name: '领域展开：永夜当铺', types: ['sure_hit'], parameters: {}, effects };
+  const draft = JSON.stringify(soundDraft({ domain }));
+  const { suggestion } = readPastedCharacter(draft, '2026-01-01T00:00:00.000Z');
+  expect(suggestion.domain).toBe('永夜当铺');
+  expect(splitDomainEffects(suggestion.canonicalV3?.domain?.effects ?? []).left).toEqual(['添加状态']);
+  const domainScript = { ...suggestion.domainScript };
+  expect(openDomain({ domain: suggestion.domain, domainScript })).toMatchObject({
+    name: '永夜当铺',
+    done: { targetCeDamage: 20 },
+  });
+});
