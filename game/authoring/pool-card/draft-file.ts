@@ -7,7 +7,9 @@ import { validateWithAllCards } from './build.ts';
 import { toCanonicalHandCard } from './hand-forms.ts';
 import type { CustomDuelForm } from './types.ts';
 
-/** Also of a character that fails its validation: the file says why. */
+export const WORKBENCH_EXPORT_SCHEMA = 'vesk.custom-character.workbench-export.v1';
+
+/** Also of a character that fails its validation: the file says why. The workbench's import reads it back. */
 export function buildWorkbenchExport(form: CustomDuelForm, exportedAt: Date) {
   const { techniquePower: power, domain } = form;
   const cards = form.customHandCards.map(toCanonicalHandCard);
@@ -31,7 +33,7 @@ export function buildWorkbenchExport(form: CustomDuelForm, exportedAt: Date) {
   const migrated = migrateLegacyCustomCharacter(written, { source: 'workbench-export' });
   const validation = validateWithAllCards(migrated, cards.length);
   return {
-    schema: 'vesk.custom-character.workbench-export.v1',
+    schema: WORKBENCH_EXPORT_SCHEMA,
     version: 1,
     exportedAt: exportedAt.toISOString(),
     character: validation.value,

@@ -3,6 +3,8 @@ import { messageOf } from '../../../base/errors.ts';
 import { isRecord, type JsonRecord, recordOf } from '../../../base/json.ts';
 import { toSafeText } from '../../../base/text.ts';
 import { decodeCombatPowerEnvelope, extractCombatPowerCode } from '../../../character/power-code.ts';
+import { projectCharacterToRuntime } from '../../character/projection.ts';
+import { WORKBENCH_EXPORT_SCHEMA } from '../draft-file.ts';
 import { CHARACTER_CARD_EXPORT_SCHEMA } from '../export.ts';
 import { accept, refuse } from '../outcome.ts';
 import type { Outcome } from '../types.ts';
@@ -45,6 +47,8 @@ function recognize(source: JsonRecord): ImportRecord | undefined {
   });
   // An export without its character is a damaged file, not a blank card.
   if (schema === CHARACTER_CARD_EXPORT_SCHEMA) return isRecord(character) ? asCard(character) : undefined;
+  if (schema === WORKBENCH_EXPORT_SCHEMA)
+    return isRecord(character) ? asCard(toBattleCard(character)) : undefined;
   if (isCustomDuelCharacterCardPayload(source)) return asCard(source);
   if (isRecord(character)) {
     if (isCustomDuelCharacterCardPayload(character)) return asCard(character);
@@ -55,6 +59,13 @@ function recognize(source: JsonRecord): ImportRecord | undefined {
     return { character: buildCharacterFromWheelExportObject(source) };
   return undefined;
 }
+
+/** The ids of its techniques are mere numbers, and the form had no script for its domain. */
+const toBattleCard = (canonical: JsonRecord): JsonRecord => ({
+  ...projectCharacterToRuntime(canonical),
+  techniqueFamilies: [],
+  domainScript: null,
+});
 
 function isCustomDuelCharacterCardPayload(source: JsonRecord): boolean {
   const hasAny = (...fields: string[]): boolean => fields.some((field) => source[field]);

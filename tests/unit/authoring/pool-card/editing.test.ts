@@ -101,8 +101,10 @@ describe('the workbench’s own file', () => {
     });
   });
 
-  it('is refused by the import, not read as a character without cards', () => {
-    expect(parseWheelExportForCustomDuel(JSON.stringify(fileOf(HERO))).ok).toBe(false);
+  it('is read back by the import, unless its character is missing', () => {
+    const { character, ...rest } = fileOf(HERO);
+    const reads = (file: object) => parseWheelExportForCustomDuel(JSON.stringify(file)).ok;
+    expect([reads({ character, ...rest }), reads(rest)]).toEqual([true, false]);
   });
 
   it.each([

@@ -1,9 +1,11 @@
 import { describe, expect, it } from 'vitest';
+import { buildWorkbenchExport } from '../../../../game/authoring/pool-card/draft-file.ts';
 import {
   buildCustomDuelCharacterCardExport,
   type CharacterStore,
   exportCustomDuelCharacterCard,
 } from '../../../../game/authoring/pool-card/export.ts';
+import { readCustomDuelForm } from '../../../../game/authoring/pool-card/form.ts';
 import { toCanonicalHandCard } from '../../../../game/authoring/pool-card/hand-forms.ts';
 import { parseWheelExportForCustomDuel } from '../../../../game/authoring/pool-card/imports/detect.ts';
 import { readImportAsFields } from '../../../../game/authoring/pool-card/imports/fields.ts';
@@ -15,7 +17,8 @@ import { accepted, build, HERO, paste } from './workbench.ts';
 
 loadShippedDuel();
 const NOW = new Date(0);
-const hero = build(HERO);
+const HERO_WITH_TECHNIQUE = { ...HERO, technique: '折纸' };
+const hero = build(HERO_WITH_TECHNIQUE);
 const file = JSON.stringify(buildCustomDuelCharacterCardExport(hero, NOW));
 const pasteCard = (card: object) => paste(JSON.stringify({ customDuel: true, ...card }));
 
@@ -26,9 +29,16 @@ const LIFE = {
 };
 const code = encodeCombatPowerEnvelope({ schema: 'vesk-combat-power-code', version: 1, character: LIFE });
 
+const workbenchFile = JSON.stringify(
+  buildWorkbenchExport(accepted(readCustomDuelForm({ name: '岚', ...HERO_WITH_TECHNIQUE })), NOW),
+);
+
 describe('an exported character', () => {
-  it('comes back with a new id and the same ranks, cards and budget', () => {
-    const twin = build(paste(file), 'custom_duel_b_2');
+  it.each([
+    ['the login card', file],
+    ['the workbench', workbenchFile],
+  ])('comes back from %s with a new id and the same ranks, cards and budget', (_, exported) => {
+    const twin = build(paste(exported), 'custom_duel_b_2');
     expect(twin.specialHandTags).toEqual(['custom_character_custom_duel_b_2']);
     expect(twin.customHandCards.map((card) => card.exclusiveToCharacters)).toEqual([
       ['custom_duel_b_2'],
@@ -49,7 +59,8 @@ describe('an exported character', () => {
 
   it('leaves its canonical record behind, and its empty fields come back empty', () => {
     expect(file).not.toContain('canonicalV3');
-    expect(paste(file)).toMatchObject({ technique: '', domain: '', externalResource: '', notes: '' });
+    const plain = JSON.stringify(buildCustomDuelCharacterCardExport(build(HERO), NOW));
+    expect(paste(plain)).toMatchObject({ technique: '', domain: '', externalResource: '', notes: '' });
   });
 
   const answering = (answer: CharacterStore['addCharacterExportPayload']): CharacterStore => ({
