@@ -86,7 +86,7 @@ function cardRow(report: CardStandardizationReport, place: number, candidate: Du
 function coverageHints(fragments: readonly string[]): Markup {
   return html`<details class="bench-drawer">
     <summary>${fragments.length} 条文案覆盖提示</summary>
-    <p class="help">下面的文案没有被本地规则读懂，不会自行生效。勾选这张牌会保留原始描述和已编译的效果，之后可在图形化编辑里继续处理。至少编译出一个效果的牌默认已勾选。</p>
+    <p class="help">下面的文案没有对应的预设效果，不会自行生效。勾选这张牌会保留原始描述和已编译的效果，之后可在图形化编辑里继续处理。至少编译出一个效果的牌默认已勾选。</p>
     <ul>${fragments.map((fragment) => html`<li>${fragment}</li>`)}</ul>
   </details>`;
 }

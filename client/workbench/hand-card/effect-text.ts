@@ -39,7 +39,7 @@ import { renderCustomDuelEffectSemanticReview } from './review.ts';
 import { bringIntoSight, updateCustomDuelEffectNormalizeStatus as tell } from './status.ts';
 
 export async function normalizeCustomDuelEffectText(): Promise<void> {
-  const text = els.duelCustomEffectNaturalText?.value.trim() ?? '';
+  const text = writtenText();
   if (text === '') {
     tell('请先填写中文效果描述。', true);
     els.duelCustomEffectNaturalText?.focus();
@@ -57,15 +57,30 @@ export async function normalizeCustomDuelEffectText(): Promise<void> {
 
 /** After a change that needs no AI. */
 export function readWordsAgain(): void {
-  const text = els.duelCustomEffectNaturalText?.value.trim() ?? '';
+  const text = writtenText();
   if (text !== '') tellLocalResult(readLocally(text));
 }
 
 /** The form goes on to another card: an answer that is still on its way must not reach that one. */
 export function abandonEffectText(): void {
   currentRun = undefined;
+  settledText = writtenText();
   tell();
 }
+
+/** What of the words does nothing, for whoever keeps the card. */
+export function describeIdleWords(): string {
+  const text = writtenText();
+  if (text === settledText) return '';
+  if (text !== currentRun?.source.sourceText) return '。效果描述还没有识别，不会生效';
+  const open = state.customDuelEffectNormalization?.unresolved.length ?? 0;
+  return open > 0 ? `。有 ${open} 句描述没有读懂，不会生效` : '';
+}
+
+/** The card came with these words, and with what they do. */
+let settledText = '';
+
+const writtenText = (): string => els.duelCustomEffectNaturalText?.value.trim() ?? '';
 
 export function importCustomDuelEffectDsl(): void {
   const compiled = compileEffectLines(els.duelCustomEffectDsl?.value ?? '');

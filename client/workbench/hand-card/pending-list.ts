@@ -12,6 +12,7 @@ import { html, type Markup, show } from '../../page/markup.ts';
 import { announce } from '../../platform/page-events.ts';
 import { markWrongField, unmarkFields } from '../status-line.ts';
 import { findHandCardControl, readHandCardControls } from './controls.ts';
+import { describeIdleWords } from './effect-text.ts';
 import { clearCustomDuelHandForm, followEditedHandCard } from './form.ts';
 import { bringIntoSight, updateCustomDuelHandStatus } from './status.ts';
 
@@ -23,12 +24,16 @@ export function addCustomDuelHandCard(): void {
     showRefusal(read.issue);
     return;
   }
+  const idleWords = describeIdleWords();
   state.pendingCustomDuelHandCards = edited
     ? cards.map((card) => (card === edited ? read.value : card))
     : [...cards, read.value];
   clearCustomDuelHandForm();
   renderPendingCustomDuelHandList();
-  updateCustomDuelHandStatus(`${edited ? '已保存' : '已加入'}特殊手札：${read.value.name}`);
+  updateCustomDuelHandStatus(
+    `${edited ? '已保存' : '已加入'}特殊手札：${read.value.name}${idleWords}`,
+    idleWords !== '',
+  );
   bringIntoSight(els.duelCustomHandStatus);
 }
 

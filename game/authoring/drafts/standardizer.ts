@@ -1,15 +1,21 @@
 // The last look at a draft before the player sees it: its cards' effects are made canonical, and their summaries are
-// read by the local rules. Only the effects are played, so prose that nobody understands is a warning, never an error.
+// read by the local rules. Only the effects are played, so prose that no effect carries out is a warning, never an error.
 
 import { copyPlain, isRecord, type JsonRecord, recordOf } from '../../base/json.ts';
 import { isList } from '../../base/lists.ts';
+import { toNumber } from '../../base/numbers.ts';
 import { toSafeText } from '../../base/text.ts';
 import type { AtomicEffect } from '../../duel/types.ts';
 import type { ValidationIssue } from '../character/types.ts';
 import { compileAtomicEffectGraph, createAtomicEffectGraph } from '../effects/graph.ts';
 import { validateAtomicEffectGraph } from '../effects/graph-check.ts';
 import { serializeAtomicEffectDsl } from '../effects/line-writer.ts';
-import { normalizeChineseEffectText } from '../effects/normalizer.ts';
+import {
+  compileUnderstoodEffects,
+  normalizeChineseEffectText,
+  splitFragments,
+} from '../effects/normalizer.ts';
+import type { PrintedFigures } from '../effects/sentences/compile.ts';
 import type { AtomicEffectGraphDocument, ChineseEffectNormalization } from '../effects/types.ts';
 import { copyDraft } from './copy.ts';
 
@@ -74,7 +80,11 @@ function standardizeCard(
 ): { report: CardStandardizationReport; issues: ValidationIssue[] } {
   const cardId = toSafeText(card.id);
   const summary = toSafeText(recordOf(card.text).summary);
-  const normalization = summary ? normalizeChineseEffectText(summary, { sourceId: cardId }) : null;
+  const printed = {
+    damage: toNumber(recordOf(card.power).attack),
+    ce: toNumber(recordOf(recordOf(card.cost).ce).value),
+  };
+  const normalization = summary ? normalizeChineseEffectText(summary, { sourceId: cardId, printed }) : null;
   const graph = createAtomicEffectGraph(card.effects, {
     graphId: `ai-candidate-${cardId || 'card'}`,
     metadata: { source: 'ai-character-designer', cardId },
@@ -91,10 +101,24 @@ function standardizeCard(
     graph: ok ? graph : null,
     dsl: ok ? serializeAtomicEffectDsl(graph) : '',
     normalization,
-    unresolved: normalization?.unresolved.map((fragment) => fragment.text).filter(Boolean) ?? [],
+    unresolved: splitFragments(summary)
+      .map(({ text }) => text)
+      .filter((sentence) => !isCovered(sentence, compiledEffects, printed)),
     diagnostics: copyPlain([...issues, ...(normalization?.diagnostics ?? [])]),
   };
   return { report, issues };
+}
+
+/** Only the effects are played: a sentence is true when the card prints it, or has an effect of its kind. */
+function isCovered(sentence: string, effects: readonly AtomicEffect[], printed: PrintedFigures): boolean {
+  const read = normalizeChineseEffectText(sentence, { printed });
+  const said = compileUnderstoodEffects(read);
+  return (
+    !read.aiRequired &&
+    said.every(({ tool, target }) =>
+      effects.some((effect) => effect.tool === tool && effect.target === target),
+    )
+  );
 }
 
 function failureOf(issues: ValidationIssue[], index: number) {

@@ -78,7 +78,7 @@ export function reportUnresolved(
 /** From its first character that is no blank, with the one mark that ends it. */
 const SENTENCE = /[^。！？!?\s][^。！？!?\n]*[。！？!?]?/g;
 
-function splitFragments(text: string): TextFragment[] {
+export function splitFragments(text: string): TextFragment[] {
   return Array.from(text.matchAll(SENTENCE), (match) => placed(match[0].trimEnd(), match.index));
 }
 

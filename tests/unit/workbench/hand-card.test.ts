@@ -151,6 +151,23 @@ describe('the chain', () => {
 });
 
 describe('the list', () => {
+  it('says which words of a card that is kept do nothing', async () => {
+    const kept = (name: string) => {
+      addCard(name);
+      return els.duelCustomHandStatus?.textContent;
+    };
+    write(els.duelCustomEffectNaturalText, '恢复10点体力。');
+    expect(kept('甲')).toBe('已加入特殊手札：甲。效果描述还没有识别，不会生效');
+    await say('恢复10点体力。风停了。');
+    expect(kept('乙')).toBe('已加入特殊手札：乙。有 1 句描述没有读懂，不会生效');
+    await say('恢复10点体力。');
+    expect(kept('丙')).toBe('已加入特殊手札：丙');
+    press(els.duelCustomHandList, 1, 'edit');
+    expect(kept('丁')).toBe('已保存特殊手札：丁');
+    const summaries = state.pendingCustomDuelHandCards.map(({ effectSummary }) => effectSummary);
+    expect(summaries).toEqual(['恢复10点体力。', '恢复10点体力。风停了。', '恢复10点体力。']);
+  });
+
   it('saves an edited card in its place and under its id, whatever was removed meanwhile', () => {
     for (const name of ['甲', '乙', '丙']) addCard(name);
     const { id } = state.pendingCustomDuelHandCards[1] ?? {};

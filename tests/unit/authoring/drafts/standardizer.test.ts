@@ -32,20 +32,26 @@ describe('the standardizer', () => {
     ]);
   });
 
-  it('warns of prose that it cannot read, and plays none that it can', () => {
-    const cards = [{}, { text: { summary: '风停了。获得1层瑟珀球。雨也停了。' } }];
+  it('warns of prose that no effect carries out', () => {
+    const ball = { tool: 'adjust_counter', params: { namespace: 'custom', counterId: 'ball' } };
+    const cards = [
+      {},
+      { text: { summary: '风停了。获得1层瑟珀球。' } },
+      { text: { summary: '获得1层瑟珀球。造成30点伤害。' }, power: { attack: 30 }, effects: [ball] },
+    ];
     const result = standardizeCharacterDraft({ suggestion: { cards } });
 
     expect(result).toMatchObject({ ok: true, canApply: true, unresolvedCount: 2 });
     expect(result.cards).toMatchObject([
       { normalization: null, dsl: '', graph: { id: 'ai-candidate-card', roots: [] } },
       { compiledEffects: [], diagnostics: [{ code: 'ambiguous-fragments' }] },
+      { unresolved: [] },
     ]);
     expect(result.warnings).toEqual(
-      ['风停了', '雨也停了'].map((text) => ({
+      ['风停了。', '获得1层瑟珀球。'].map((text) => ({
         path: 'character.cards.1.text.summary',
         code: 'prose-coverage-warning',
-        message: expect.stringContaining(`文案片段未由本地规则覆盖：${text}`),
+        message: `文案片段未由本地规则覆盖：${text}`,
       })),
     );
   });
