@@ -13,6 +13,7 @@ import {
   addCustomDuelCharacter,
   clearCustomDuelCharacters,
   editCustomDuelCharacter,
+  findJustSaved,
   removeCustomDuelCharacter,
   useCustomDuelCharacter,
 } from './own-characters.ts';
@@ -24,7 +25,7 @@ const ENTRY_SCROLL_DELAY_MS = 80;
 export function bindCharacterForm(): void {
   onClick(els.duelApplyLibraryBtn, applyDuelLibrarySelectionToFields);
   onClick(els.duelCustomAddBtn, addCustomDuelCharacter);
-  onClick(els.duelCustomExportBtn, exportCurrentCustomDuelDraft);
+  onClick(els.duelCustomExportBtn, () => exportCurrentCustomDuelDraft(findJustSaved()));
   onClick(els.duelCustomClearBtn, clearCustomDuelCharacters);
   onClick(els.duelCustomList, handleCustomDuelListClick);
   onClick(els.duelCustomFightBtn, goToSoloDuel);

@@ -1,6 +1,8 @@
 // The two ways out of the page: a saved character into the login card, the form into a file.
 import { buildWorkbenchExport, nameWorkbenchExport } from '../../../game/authoring/pool-card/draft-file.ts';
+import { readCharacterAsFields } from '../../../game/authoring/pool-card/editing.ts';
 import { exportCustomDuelCharacterCard, type StoreReport } from '../../../game/authoring/pool-card/export.ts';
+import type { DuelCharacterCard } from '../../../game/duel/types.ts';
 import { state } from '../../../game/state/state.ts';
 import { loginCard } from '../../login-card/port.ts';
 import { offerDownload } from '../../platform/download.ts';
@@ -27,11 +29,13 @@ export async function store(characterId: string, note = ''): Promise<StoreReport
   return report;
 }
 
-export function exportCurrentCustomDuelDraft(): void {
+/** Saving takes the cards off the form: right after it, they are those of the character that was saved. */
+export function exportCurrentCustomDuelDraft(saved?: DuelCharacterCard): void {
   const form = readCustomDuelForm();
   if (!form) return;
   const now = new Date();
-  const file = buildWorkbenchExport(form, now);
+  const customHandCards = saved ? readCharacterAsFields(saved).customHandCards : form.customHandCards;
+  const file = buildWorkbenchExport({ ...form, customHandCards }, now);
   offerDownload(nameWorkbenchExport(form.name, now), JSON.stringify(file, null, 2));
   const { ok, errors } = file.validation;
   const verdict = ok ? '校验通过。' : `仍有 ${errors.length} 个校验问题。`;

@@ -34,7 +34,7 @@ export function buildCustomDuelCard(form: CustomDuelForm, existingId = ''): Cust
 export function addCustomDuelCharacter(): void {
   const form = readCustomDuelForm();
   if (!form) return;
-  if (isSecondTap()) {
+  if (findJustSaved()) {
     updateCustomDuelAccessStatus(`${form.name} 和手札已在角色池里。要修改，请在“我的角色”里点“编辑”。`);
     return;
   }
@@ -77,12 +77,14 @@ export function clearCustomDuelCharacters(): void {
 /** The form as the last saving left it. */
 let lastSaved = { characterId: '', fields: '' };
 
-/** Saving takes the cards off the form and leaves the rest: saved again untouched, it would be a twin without them. */
-function isSecondTap(): boolean {
-  const { customHandCards = [] } = findOwn(lastSaved.characterId) ?? {};
-  return (
-    !state.customDuelEditId && customHandCards.length > 0 && JSON.stringify(readFields()) === lastSaved.fields
-  );
+/**
+ * Saving takes the cards off the form and leaves the rest: what is done with the untouched form is meant for the
+ * character that has them.
+ */
+export function findJustSaved(): DuelCharacterCard | undefined {
+  const saved = findOwn(lastSaved.characterId);
+  const isUntouched = !state.customDuelEditId && JSON.stringify(readFields()) === lastSaved.fields;
+  return isUntouched && saved?.customHandCards?.length ? saved : undefined;
 }
 
 /** An edited character keeps its place and its side. Of new ones the first is the player's, and the next meets it. */

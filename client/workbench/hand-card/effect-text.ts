@@ -112,7 +112,10 @@ function readLocally(text: string): Run {
   currentRun = { cardName: fields.name, source, local };
   applyCustomDuelEffectNormalization(local);
   if (local.aiRequired) unfold(els.duelCustomEffectForms);
-  bringIntoSight(els.duelCustomEffectList?.querySelector('li') ?? undefined);
+  const list = els.duelCustomEffectList;
+  bringIntoSight(
+    list?.querySelector<HTMLElement>('.unread article') ?? list?.querySelector('li') ?? undefined,
+  );
   return currentRun;
 }
 

@@ -40,7 +40,7 @@ export function outlineEffect(
     name,
     facts: fields
       .filter((field) => isWorthTelling(field, effect, name !== ''))
-      .map((field) => [field.label.replace(/（.*/, ''), tellValue(field, effect)]),
+      .map((field) => [field.label.replace(/（.*/, ''), nameOf(tellValue(field, effect), known)]),
     remarks: [
       ...(when.length > 0
         ? [`当${when.map((condition) => tellCondition(recordOf(condition), known)).join('且')}时`]
@@ -118,6 +118,14 @@ const TELLING_KEYS = [
 ];
 
 const toolLabel = ({ tool }: AtomicEffect): string => findEffectTool(tool)?.label ?? tool;
+
+/** Of what bears the id; any other value stays. */
+function nameOf(value: string, known: readonly AtomicEffect[]): string {
+  const named = known.find(
+    ({ params }) => params.label && [params.statusId, params.counterId].includes(value),
+  );
+  return named ? authoredText(named.params.label) : value;
+}
 
 /** A counter goes by the name that a card has given it. */
 function tellCondition(condition: JsonRecord, known: readonly AtomicEffect[]): string {
