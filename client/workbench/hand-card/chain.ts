@@ -55,7 +55,6 @@ export function replaceEffectsFromWords(
 ): void {
   const chain = effectChain();
   const isOwn = ({ id }: AtomicEffect): boolean => !id.startsWith(FROM_WORDS);
-  const place = chain.findIndex((effect) => !isOwn(effect));
   const read = effects.map((effect) => {
     const before = lastRead.get(effect.id);
     const current = chain.find(({ id }) => id === effect.id);
@@ -63,9 +62,10 @@ export function replaceEffectsFromWords(
     return isSame && current ? current : effect;
   });
   lastRead = new Map(effects.map((effect) => [effect.id, effect]));
-  const kept = chain.filter(isOwn);
-  kept.splice(place < 0 ? chain.length : place, 0, ...read);
-  setEffectChain(kept, madeFrom);
+  const own = chain.filter(isOwn);
+  const place = chain.findIndex((effect) => !isOwn(effect));
+  const before = own.slice(0, place < 0 ? own.length : place);
+  setEffectChain([...before, ...read, ...own.slice(before.length)], madeFrom);
 }
 
 let lastRead: ReadonlyMap<string, AtomicEffect> = new Map();
@@ -83,7 +83,7 @@ export function copyEffect(index: number): void {
   const effect = effectChain()[index];
   if (!effect) return;
   const copy = withOwnTimer({ ...copyJson(effect), id: nextEffectId() }, listKnownEffects());
-  setEffectChain(effectChain().toSpliced(index + 1, 0, copy));
+  setEffectChain(effectChain().flatMap((each) => (each === effect ? [effect, copy] : each)));
 }
 
 export function removeEffect(index: number): void {

@@ -231,6 +231,33 @@ describe('words that the local rules leave open', () => {
     expect(els.duelCustomEffectNormalizeBtn?.disabled).toBe(false);
   });
 
+  it('leave alone what the player builds while the AI reads, and when the words are read again', async () => {
+    const addByHand = () => els.duelCustomEffectAddBtn?.click();
+    write(els.duelCustomEffectTool, 'end_delegation');
+    addByHand();
+    let answer = () => {};
+    connectWorkbenchAi({
+      ...ready,
+      requestCustomDuelAtomicResolution: (local) =>
+        new Promise((resolve) => {
+          answer = () => resolve(resolved(local));
+        }),
+    });
+    const reading = say(SHORT);
+    addByHand();
+    press(els.duelCustomEffectList, 1, 'edit');
+    write(param('amount'), '3');
+    addByHand();
+    answer();
+    await reading;
+    const tools = () => effectChain().map(({ tool, params }) => `${tool} ${params.amount ?? ''}`);
+    const own = 'end_delegation ';
+    expect(tools()).toEqual([own, 'adjust_counter 3', 'consume_counter 2', own]);
+    connectWorkbenchAi(guest);
+    await say('获得1层丙。');
+    expect(tools()).toEqual([own, 'adjust_counter 1', own]);
+  });
+
   it('are read as a whole only when the credits suffice, and once for two quick presses', async () => {
     const request = vi.fn<typeof guest.requestCustomDuelOcEffectInterpretation>(async (sourceDocument) => {
       const story = sourceDocument.segments.slice(1).map(({ id }) => id);

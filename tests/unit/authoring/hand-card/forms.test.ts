@@ -1,5 +1,8 @@
 import { describe, expect, it } from 'vitest';
-import { normalizeChineseEffectText } from '../../../../game/authoring/effects/normalizer.ts';
+import {
+  compileUnderstoodEffects,
+  normalizeChineseEffectText,
+} from '../../../../game/authoring/effects/normalizer.ts';
 import {
   BLANK_HAND_CARD_FIELDS,
   type HandCardFields,
@@ -7,6 +10,7 @@ import {
   toHandCardForm,
 } from '../../../../game/authoring/hand-card/card-form.ts';
 import { listHandCardTypes } from '../../../../game/authoring/hand-card/card-types.ts';
+import { listEffectDoubts } from '../../../../game/authoring/hand-card/effect-doubts.ts';
 import {
   readCustomDuelAtomicEffectForm,
   toEffectFields,
@@ -141,4 +145,27 @@ describe('a text that the local rules leave open', () => {
       shouldUseOcSemanticInterpreter(text, buildOcSourceDocument(text), normalizeChineseEffectText(text)),
     ).toBe(isWhole);
   });
+});
+
+it.each([
+  ['使敌方获得眩晕，持续2回合。', '只挂上名称，不改变任何数值'],
+  ['获得狂暴，持续1回合，造成伤害提高30%。', /^打出之后才挂上/],
+  ['消耗2层剑意。', '还没有手札增加它要用的计数'],
+  ['每层剑意使伤害提高10%。', '还没有手札增加它要用的计数'],
+  ['敌方有灼烧时，伤害提高50%。', '还没有手札挂上它要求的状态'],
+])('warns of an effect that may not do what its author expects: %s', (sentence, doubt) => {
+  const say = (text: string) => compileUnderstoodEffects(normalizeChineseEffectText(text));
+  const [effect] = say(sentence);
+  const doubts = (others: string) => effect && listEffectDoubts(effect, [effect, ...say(others)]);
+  expect(doubts('')).toEqual([expect.stringMatching(doubt)]);
+  if (/还没有/.test(String(doubt)))
+    expect(doubts('获得1层剑意。使敌方获得灼烧，持续2回合，受到伤害提高20%。')).toEqual([]);
+});
+
+it('shows the sentence of its writer, and names itself anew only when there is none', () => {
+  const rename = (effectText: string) => {
+    const { fields, effects } = toHandCardForm(accepted(read({ effectText })));
+    return accepted(read({ ...fields, name: '新名' }, effects)).effectSummary;
+  };
+  expect(['恢复10点体力。', ''].map(rename)).toEqual(['恢复10点体力。', '新名：自定义特殊手札。']);
 });
