@@ -354,6 +354,7 @@ const single = {
   duelBattle: 'element',
   duelCards: 'element',
   duelModeStatus: 'element',
+  duelOdds: 'element',
   // The night
   velinPanel: 'element',
   velinNoRunSurface: 'element',

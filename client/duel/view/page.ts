@@ -3,6 +3,7 @@
 import { state } from '../../../game/state/state.ts';
 import { els } from '../../page/elements.ts';
 import { html } from '../../page/markup.ts';
+import { setText } from '../../page/writes.ts';
 import { connectDuelLook } from '../look/duel-look.ts';
 import { isDuelLiteModeActive } from '../look/duel-settings.ts';
 import { getDuelPerspectiveSideLabel, syncActiveDuelBattlePage } from '../runtime/mode.ts';
@@ -17,7 +18,7 @@ import { drawGuestPages } from './places.ts';
 import { connectDuelDrawing, renderDuelMode, requestDuelModeRender } from './schedule.ts';
 import { renderDuelCharacterCard, renderDuelCharacterRankReferenceTable } from './set-up/character-panel.ts';
 import { getCurrentDuelProfiles, syncDuelSelectOptions } from './set-up/fighters.ts';
-import { renderDuelDebugStatus, syncDuelModeIsolation } from './set-up/status-lines.ts';
+import { describeOdds, renderDuelDebugStatus, syncDuelModeIsolation } from './set-up/status-lines.ts';
 import { renderDuelSummary } from './set-up/summary.ts';
 
 export function connectDuelPageView(): void {
@@ -55,6 +56,7 @@ function drawDuelPage(): void {
 function drawFighters({ left, right }: Fighters): void {
   commitDuelHtml(els.duelSummary, renderDuelSummary(left, right));
   renderDuelDebugStatus(left, right);
+  setText(els.duelOdds, describeOdds(left, right));
   renderDuelBattlePanel(left, right);
   const panels = [
     renderDuelCharacterCard(left, getDuelPerspectiveSideLabel('left'), 'left'),

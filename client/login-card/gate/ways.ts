@@ -87,7 +87,7 @@ function describeDelivery({ ok, mode, relativePath }: CardStorageResult): string
   if (mode === 'native-managed')
     return `普通登录卡已保存到相册目录：${relativePath}。后续修改会自动覆写原文件。${next}`;
   if (mode === 'native-internal') return `普通登录卡已保存到软件目录：${relativePath}。${next}`;
-  return `普通登录卡已交给浏览器保存；${next}`;
+  return `普通登录卡已交给浏览器保存；${next}现在点“使用登录卡登录”，选中刚存下的那张图片。`;
 }
 
 async function registerSeason2CompetitionCard(): Promise<void> {

@@ -41,6 +41,8 @@ export interface CardOrder {
   /** What else the points competition is told. */
   serverBody?: JsonRecord;
   filename: string;
+  /** Its picture; black where there is none. */
+  face?: Uint8Array | undefined;
 }
 
 export interface IssuedCard {
@@ -72,7 +74,7 @@ export async function createPointsCompetitionCardDownload(order: CardOrder): Pro
   const written = { createdAt, updatedAt: createdAt, creationIp, ownerId: cardId, nickname, serverAccount };
   const standing = order.kind === 'regular' ? { pointsProfile: record } : { competition: record };
   const payload = sanitizeLoginCardPayload({ ...written, ...standing }, Date.now());
-  const pngBytes = embedLoginPayloadInPng(createBlankPngBytes(), payload, Date.now());
+  const pngBytes = embedLoginPayloadInPng(order.face ?? createBlankPngBytes(), payload, Date.now());
   const storage = await saveLoginCardFile(pngBytes, order.filename, { ownerId: cardId });
   return { payload, pngBytes, storage };
 }

@@ -41,6 +41,7 @@ export async function issueRegularCard(): Promise<IssuedCard> {
     requestId: makeRequestId(),
     serverBody: { publicIssue: 'regular-season' },
     filename: `${name}-积分赛登录卡.png`,
+    face: await readCardFace(),
   });
 }
 
@@ -59,7 +60,20 @@ export async function issueSeasonCard(nickname: string, group: PointsGroup): Pro
     group,
     serverBody: { issueChannel: 'season-public' },
     filename: `${SEASON_2_COMPETITION_NAME}比赛卡.png`,
+    face: await readCardFace(),
   });
+}
+
+/** It says what it is for: among a phone's photographs a black picture is soon deleted. */
+async function readCardFace(): Promise<Uint8Array | undefined> {
+  try {
+    const answer = await fetch('./login-card.png');
+    const face = new Uint8Array(await answer.arrayBuffer());
+    assertWholePng(face);
+    return face;
+  } catch {
+    return undefined; // a plain card logs in as well
+  }
 }
 
 interface PlainCardOrder {

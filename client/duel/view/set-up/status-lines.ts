@@ -16,6 +16,15 @@ export function syncDuelModeIsolation(): void {
   setText(els.duelModeStatus, describeMode());
 }
 
+/** What the two numbers of the set-up mean, and a warning where the player's is much the smaller. */
+export function describeOdds(left: DuelCharacterProfile, right: DuelCharacterProfile): string {
+  const meaning = '战力是六项能力和术式的总评，越高，牌越重。';
+  const isUphill = right.combatPowerUnit.value > left.combatPowerUnit.value * UPHILL;
+  return isUphill ? `${meaning}对方高出你一截，第一场不妨换一位低些的。` : meaning;
+}
+
+const UPHILL = 1.25;
+
 /** Tells a tester whose combat power was typed in and not worked out. */
 export function renderDuelDebugStatus(left: DuelCharacterProfile, right: DuelCharacterProfile): void {
   const sources = [
