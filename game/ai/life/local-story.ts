@@ -37,14 +37,14 @@ export function tellLifeLocally(records: readonly WheelRecord[]): string {
 }
 
 function join(sentences: readonly string[], opening = ''): string {
-  const said = sentences.filter(Boolean);
-  return said.length > 0 ? `${opening}${said.join('。')}。` : '';
+  const said = sentences.filter(Boolean).map((sentence) => sentence.replace(/(?<![！？])$/, '。'));
+  return said.length > 0 ? `${opening}${said.join('')}` : '';
 }
 
 /** What somebody did not do is not told, and where somebody else was needs his name. */
 function tellAnswer({ title, result }: WheelRecord): string {
   if (result === '否' || result === '未参与') return '';
-  if (result === '是') return withoutNotes(title).replace('是否', '');
+  if (result === '是') return withoutNotes(title).replace(/是否|能不能/, '');
   const [, other = ''] = /，(.+)在哪里$/.exec(title) ?? [];
   return other + result;
 }

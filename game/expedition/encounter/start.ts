@@ -107,11 +107,12 @@ async function findFighter(
   const allowed = run.party.filter(({ id }) => isOpen || allowedIds.includes(id));
   return chooseMember(allowed, {
     title: title || `选择迎战「${encounter.label}」的成员`,
-    warning: '这一场输了，今夜就结束。各阶段的强弱不同，上场时的体势与CE会随之换算。',
+    warning: '这一场输了，今夜就结束。上场的体势与CE随阶段换算。',
     forcedId: forcedActor,
     describe(member) {
       const { hp, maxHp, ce, maxCe } = getPoolsOnEntry(member, getEntryBonusRatio(identity, run), run);
-      return `上场时 ${hp} / ${maxHp} · ${ce} / ${maxCe}`;
+      const isAsShown = hp === Math.round(member.currentHp) && ce === Math.round(member.currentCe);
+      return isAsShown ? '' : `上场时 ${hp} / ${maxHp} · ${ce} / ${maxCe}`;
     },
   });
 }
