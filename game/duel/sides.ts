@@ -62,6 +62,17 @@ export function getActiveDuelHandLockMessage(
   return lock?.round === turnOf(battle) ? lock.message : '';
 }
 
-function viewerOf({ mode, onlinePlayerSide }: OnlineFields): DuelViewer {
-  return mode === 'online' ? onlinePlayerSide : '';
+/** Only the owner of a raid plays it. Once his first turn has come, each of the others looks on. */
+export function watchesRaid({
+  onlineWaitsForOwner = false,
+  onlineAuthoritativeTurnApplied: turn = 0,
+}: Raid): boolean {
+  return onlineWaitsForOwner && turn > 0;
+}
+
+type Raid = Partial<Pick<DuelBattle, 'onlineWaitsForOwner' | 'onlineAuthoritativeTurnApplied'>>;
+
+function viewerOf(battle: OnlineFields & Raid): DuelViewer {
+  if (watchesRaid(battle)) return 'spectator';
+  return battle.mode === 'online' ? battle.onlinePlayerSide : '';
 }

@@ -1,6 +1,7 @@
 // What stands in the battle's own place on the page: an invitation, the stage of a player, or that of a spectator.
 import { getDuelSafetyRoundCap } from '../../../game/duel/battle/end-rules.ts';
 import { getDuelRoundRuleText } from '../../../game/duel/fighters/round-estimate.ts';
+import { watchesRaid } from '../../../game/duel/sides.ts';
 import type { DuelBattle, DuelCharacterProfile } from '../../../game/duel/types.ts';
 import { state } from '../../../game/state/state.ts';
 import { els } from '../../page/elements.ts';
@@ -35,7 +36,7 @@ export function renderDuelBattlePanel(left: DuelCharacterProfile, right: DuelCha
     return;
   }
   syncDuelBattleFocusMode(battle);
-  if (!battle.onlineSpectator) showStage(container, battle);
+  if (!battle.onlineSpectator && !watchesRaid(battle)) showStage(container, battle);
   else if (commitDuelHtml(container, renderDuelSpectatorStage(battle))) bindDuelBattleControls(container);
 }
 

@@ -4,7 +4,7 @@
 import { updateDuelActionAvailability } from '../../duel/battle/availability.ts';
 import { setDuelRound } from '../../duel/battle/end-check.ts';
 import { clearDuelSelectedHandActions } from '../../duel/hand/state/selection.ts';
-import { getActiveDuelHandLockMessage } from '../../duel/sides.ts';
+import { getActiveDuelHandLockMessage, watchesRaid } from '../../duel/sides.ts';
 import type { DuelBattle, DuelSide } from '../../duel/types.ts';
 import { isTurnPhase } from '../room/kinds.ts';
 import type { OnlineSide } from '../sides.ts';
@@ -17,7 +17,7 @@ import {
 } from './authoritative.ts';
 import { applyOnlinePrivateHandState } from './hands.ts';
 import { adoptTactics, applyOnlineResolvedTurnToBattle } from './resolved-turn.ts';
-import { isGauntletRoom } from './spectator.ts';
+import { isGauntletRoom, showPlayedCards } from './spectator.ts';
 import { buildOnlineRoomRuntimeSyncKey } from './sync-key.ts';
 
 /** `report` hears of a turn that was played out here. Answers whether there is anything new to show. */
@@ -43,6 +43,7 @@ export function followRoom(battle: DuelBattle, room: OnlineRoom, seat: OnlineSid
   if (seat !== 'spectator') applyOnlinePrivateHandState(battle, room, side);
   // After the room's hand, or the page would deal one of its own for the moment between.
   if (isBehind || isRestored) updateDuelActionAvailability(battle);
+  if (watchesRaid(battle)) showPlayedCards(battle, room);
 
   const lockText = getActiveDuelHandLockMessage(battle, side);
   const notices: [holds: boolean, notice: string][] = [

@@ -1,22 +1,28 @@
 // What somebody who only watches is shown in place of a hand: the cards that were locked or played last.
 import { recordFor } from '../../base/json.ts';
 import { normalizeOnlineResolvedActions, type OnlinePlanEntry } from '../../duel/round/online-plan.ts';
+import { watchesRaid } from '../../duel/sides.ts';
 import { DUEL_SIDES, type DuelBattle, type PerSide } from '../../duel/types.ts';
+import { KARVELT_SLOTS } from '../../gauntlet/challenge.ts';
 import { isKarveltRoom } from '../room/kinds.ts';
 import type { OnlineRoom, Plans } from '../types.ts';
 
 export function showSpectatorActions(battle: DuelBattle, room: OnlineRoom): PerSide<OnlinePlanEntry[]> {
+  battle.onlineSpectator = true;
+  battle.actionUiMessage = isGauntletRoom(battle, room)
+    ? '观战模式：只读取卡维特挑战者与摩沃恩的实际手札。'
+    : '观战模式：只读取双方锁定的实际手札。';
+  return showPlayedCards(battle, room);
+}
+
+export function showPlayedCards(battle: DuelBattle, room: OnlineRoom): PerSide<OnlinePlanEntry[]> {
   const isGauntlet = isGauntletRoom(battle, room);
-  const plans = isGauntlet ? findGauntletCards(room) : findLockedCards(room);
+  const plans = isGauntlet ? findGauntletCards(battle, room) : findLockedCards(room);
   // Between two reports of a boss room, the last cards stay.
   const kept = isGauntlet && !plans ? battle.spectatorActions : undefined;
-  battle.onlineSpectator = true;
   battle.spectatorActions =
     kept ??
     recordFor(DUEL_SIDES, (side) => normalizeOnlineResolvedActions(plans?.[side] ?? [], side, battle));
-  battle.actionUiMessage = isGauntlet
-    ? '观战模式：只读取卡维特挑战者与摩沃恩的实际手札。'
-    : '观战模式：只读取双方锁定的实际手札。';
   return battle.spectatorActions;
 }
 
@@ -24,10 +30,14 @@ export function isGauntletRoom(battle: DuelBattle, room: OnlineRoom): boolean {
   return battle.karveltGauntlet?.online === true || isKarveltRoom(room);
 }
 
-function findGauntletCards({ turnState, battleState }: OnlineRoom): Plans | undefined {
-  const left = firstFilled(
-    [turnState, battleState].map((holder) => Object.values(holder?.karveltActions ?? {}).flat()),
-  );
+function findGauntletCards(battle: DuelBattle, { turnState, battleState }: OnlineRoom): Plans | undefined {
+  const played = [turnState, battleState].map((holder) => holder?.karveltActions ?? {});
+  // A challenger who has fallen leaves his last cards in the room.
+  const onField = KARVELT_SLOTS[battle.karveltGauntlet?.currentIndex ?? 0] ?? 'karvelt1';
+  const left = firstFilled([
+    ...(watchesRaid(battle) ? played.map((actions) => actions[onField]) : []),
+    ...played.map((actions) => Object.values(actions).flat()),
+  ]);
   const right = firstFilled([turnState.bossActions, battleState?.bossActions, battleState?.morvaneActions]);
   return left.length + right.length > 0 ? { left, right } : undefined;
 }

@@ -1,6 +1,8 @@
 // The stage of somebody who only watches an online battle: both sides, and the cards that each has locked.
 import type { OnlinePlanEntry } from '../../../../game/duel/round/online-plan.ts';
+import { watchesRaid } from '../../../../game/duel/sides.ts';
 import type { DuelBattle, DuelSide, HandCard } from '../../../../game/duel/types.ts';
+import { getKarveltLocalPlayerIndex } from '../../../../game/gauntlet/challenge.ts';
 import { html, type Markup } from '../../../page/markup.ts';
 import { renderDuelActionChoice } from '../hand/card.ts';
 import { renderDuelBattleLog } from '../panels/logs.ts';
@@ -11,16 +13,19 @@ import { renderRoundPanel, renderStatusPane } from './stage.ts';
 import { renderSubPhaseLine } from './sub-phase.ts';
 
 export function renderDuelSpectatorStage(battle: DuelBattle): Markup {
-  const exit = html`<button type="button" class="link" data-online-spectator-exit>退出观战</button>`;
+  const ally = watchesRaid(battle) && battle.karveltGauntlet?.roster[getKarveltLocalPlayerIndex(battle)];
+  const exit = ally
+    ? html`<span>房主出牌 · 你的「${ally.name}」同战</span>`
+    : html`<button type="button" class="link" data-online-spectator-exit>退出观战</button>`;
   return html`<div class="duel-spectator-stage">
     ${renderBattleHead(battle, exit)}
     ${!battle.resolved && renderSides(battle)}
     ${fillPlace('statusChips', battle)}
     ${renderSubPhaseLine(battle)}
     <div class="duel-spectator-columns">
-      ${renderLockedCards(battle, 'left', '左方手札')}
+      ${renderLockedCards(battle, 'left', ally ? `${battle.left.name}的手札` : '左方手札')}
       <div class="duel-spectator-center">${renderRoundPanel(battle)}${renderDuelBattleLog(battle)}</div>
-      ${renderLockedCards(battle, 'right', '右方手札')}
+      ${renderLockedCards(battle, 'right', ally ? `${battle.right.name}的手札` : '右方手札')}
     </div>
     ${renderStatusPane(battle)}
   </div>`;
