@@ -117,6 +117,7 @@ test('a watching owner starts his competition, and two with bots meet the boss',
   await waitForBattle(left, right);
   await playTurn([left], [right]);
   expect((await readOutcome(right)).fighters[1]).toEqual((await readOutcome(left)).fighters[1]);
+  await expect(right.getByText('本场由房主出牌')).toBeVisible();
 });
 
 test('a kicked guest is told so, and a wrong code is refused in words', async ({

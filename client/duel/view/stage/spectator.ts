@@ -5,6 +5,7 @@ import type { DuelBattle, DuelSide, HandCard } from '../../../../game/duel/types
 import { getKarveltLocalPlayerIndex } from '../../../../game/gauntlet/challenge.ts';
 import { html, type Markup } from '../../../page/markup.ts';
 import { renderDuelActionChoice } from '../hand/card.ts';
+import { getBattleExit } from '../layout/focus.ts';
 import { renderDuelBattleLog } from '../panels/logs.ts';
 import { fillPlace } from '../places.ts';
 import { renderBattleHead } from './head.ts';
@@ -15,15 +16,16 @@ import { renderSubPhaseLine } from './sub-phase.ts';
 export function renderDuelSpectatorStage(battle: DuelBattle): Markup {
   const ally = watchesRaid(battle) && battle.karveltGauntlet?.roster[getKarveltLocalPlayerIndex(battle)];
   const exit = ally
-    ? html`<span>房主出牌 · 你的「${ally.name}」同战</span>`
+    ? html`<button type="button" class="link" id="duelExitFocusBtn">${getBattleExit(battle).label}</button>`
     : html`<button type="button" class="link" data-online-spectator-exit>退出观战</button>`;
+  const whose = ally && html`<p class="help">本场由房主出牌，你的「${ally.name}」作为盟友同战。</p>`;
   return html`<div class="duel-spectator-stage">
     ${renderBattleHead(battle, exit)}
     ${!battle.resolved && renderSides(battle)}
     ${fillPlace('statusChips', battle)}
     ${renderSubPhaseLine(battle)}
     <div class="duel-spectator-columns">
-      ${renderLockedCards(battle, 'left', ally ? `${battle.left.name}的手札` : '左方手札')}
+      ${renderLockedCards(battle, 'left', ally ? `${battle.left.name}的手札` : '左方手札', whose)}
       <div class="duel-spectator-center">${renderRoundPanel(battle)}${renderDuelBattleLog(battle)}</div>
       ${renderLockedCards(battle, 'right', ally ? `${battle.right.name}的手札` : '右方手札')}
     </div>
@@ -31,13 +33,19 @@ export function renderDuelSpectatorStage(battle: DuelBattle): Markup {
   </div>`;
 }
 
-function renderLockedCards(battle: DuelBattle, side: DuelSide, heading: string): Markup {
+function renderLockedCards(
+  battle: DuelBattle,
+  side: DuelSide,
+  heading: string,
+  note?: Markup | false,
+): Markup {
   const cards = (battle.spectatorActions?.[side] ?? []).map((entry) =>
     renderDuelActionChoice(toSpectatorCard(entry), battle, { side, spectator: true }),
   );
   const waiting = html`<p class="help">等待本回合手札锁定；上一回合卡面会保留到下一次锁定。</p>`;
   return html`<section class="duel-spectator-hand ${side}">
     <h2>${heading}</h2>
+    ${note}
     ${cards.length > 0 ? html`<ul class="duel-tickets">${cards}</ul>` : waiting}
   </section>`;
 }
