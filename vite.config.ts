@@ -5,8 +5,9 @@ import { browserTarget } from './scripts/build/browsers.ts';
 import { codeFiles, codeSplitting, entries } from './scripts/build/code-files.ts';
 import { foundationParts } from './scripts/build/foundation-parts.ts';
 import { inlineScripts } from './scripts/build/inline-scripts.ts';
-import { laterStyles } from './scripts/build/later-styles.ts';
+import { laterPages } from './scripts/build/later-pages.ts';
 import { outlines } from './scripts/build/outlines.ts';
+import { packing } from './scripts/build/packing.ts';
 import { libraries } from './scripts/build/stand-alone.ts';
 import { webPackage } from './scripts/build/web-package.ts';
 
@@ -82,13 +83,14 @@ export default defineConfig({
   plugins: [
     composePanels,
     inlineScripts,
-    laterStyles,
     codeFiles,
     fixedFilesAreLeaves,
     libraries,
     outlines,
     foundationParts,
+    laterPages,
     webPackage,
+    packing,
     apiInDev,
   ],
   server: {

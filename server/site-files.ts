@@ -51,12 +51,18 @@ export async function sendSiteFile(
     return true;
   }
   const encoding = compressible.has(extension) ? acceptedEncoding(request) : 'identity';
-  found.bytes[encoding] ??= readFile(file).then((plain) => compress(plain, encoding, EFFORT.once));
+  found.bytes[encoding] ??= pack(file, encoding);
   const bytes = await found.bytes[encoding];
   if (encoding !== 'identity') headers['Content-Encoding'] = encoding;
   response.writeHead(200, { ...headers, 'Content-Length': bytes.length });
   response.end(request.method === 'HEAD' ? undefined : bytes);
   return true;
+}
+
+/** The build has packed some files already. */
+async function pack(file: string, encoding: Encoding): Promise<Buffer> {
+  const packed = encoding === 'br' ? await readFile(`${file}.br`).catch(() => undefined) : undefined;
+  return packed ?? compress(await readFile(file), encoding, EFFORT.once);
 }
 
 async function findFile(root: string, path: string): Promise<string | undefined> {

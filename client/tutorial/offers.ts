@@ -101,8 +101,12 @@ function flushPendingOffer(): void {
 const hasPriorityOverlay = (): boolean =>
   BLOCKING_OVERLAYS.some((id) => isVisible(document.getElementById(id)));
 
-/** The click's own work comes first: the tab is switched, the settings opened, the stop chosen. */
+/**
+ * The click's own work comes first: the tab is switched, the settings opened, the stop chosen. A course clicks tabs
+ * itself, and may be over a moment later.
+ */
 function offerAfterClick({ target }: MouseEvent): void {
+  if (tutorial.progress.active) return;
   const courseId = target instanceof Element ? findCourseAt(target) : undefined;
   if (courseId) setTimeout(() => showOffer(courseId), 0);
 }

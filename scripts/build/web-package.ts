@@ -14,7 +14,7 @@ export const webPackage: Plugin = {
   writeBundle({ dir = '' }) {
     const version = JSON.parse(readFileSync(join(dir, 'version.json'), 'utf8'));
     const files = readdirSync(dir, { recursive: true, withFileTypes: true })
-      .filter((entry) => entry.isFile() && entry.name !== MANIFEST && !entry.name.endsWith('.map'))
+      .filter((entry) => entry.isFile() && entry.name !== MANIFEST && !/\.(map|br)$/.test(entry.name))
       .map((entry) =>
         join(entry.parentPath, entry.name)
           .slice(dir.length + 1)

@@ -3,12 +3,15 @@ import { nextFrame, tap } from './battle-player.ts';
 import { startEncounter } from './night-player.ts';
 import { expect, test } from './page-test.ts';
 
-const MOST_GATE_BYTES = 170_000;
+const MOST_GATE_BYTES = 64_000;
+/** The gate's among them. */
+const MOST_WHEEL_BYTES = 310_000;
 /** Of some 360 on a stage, each styled twice for a tap when all are. */
 const MOST_RESTYLED = 200;
 
 test.use({ hasRunningClock: true }); // one that stands still keeps no list of what was loaded
 test.skip(({ isMobile }) => !isMobile);
+test.use({ hasRunningClock: true });
 
 test('the gate is light, no code comes twice, and pages that nobody has opened ask nothing', async ({
   page,
@@ -16,6 +19,7 @@ test('the gate is light, no code comes twice, and pages that nobody has opened a
   const asked: string[] = [];
   page.on('request', (request) => asked.push(new URL(request.url()).pathname));
   await page.addInitScript(() => {
+    document.addEventListener('vesk-runtime-entry-ready', () => performance.mark('wheel'));
     document.addEventListener('vesk-runtime-ready', () => document.body.setAttribute('data-ready', ''));
   });
   await page.goto('./');
@@ -23,17 +27,19 @@ test('the gate is light, no code comes twice, and pages that nobody has opened a
   await page.getByRole('button', { name: /忘了吧/ }).click();
   await page.locator('body[data-ready]').waitFor({ state: 'attached' });
 
-  // The runtime is asked for as soon as the gate answers.
-  const gateBytes = await page.evaluate(() => {
+  const { gateBytes, wheelBytes } = await page.evaluate(() => {
     const files = performance.getEntries().filter((entry) => entry instanceof PerformanceResourceTiming);
-    const beforeRuntime = files.slice(
-      0,
-      files.findIndex(({ name }) => name.includes('chunks/runtime-')),
-    );
-    return beforeRuntime.reduce((sum, { transferSize }) => sum + transferSize, 0);
+    const bytesUntil = (end: number) =>
+      files.reduce((sum, { responseEnd, transferSize }) => sum + (responseEnd <= end ? transferSize : 0), 0);
+    // What lies behind the gate is asked for as soon as the gate answers.
+    const pages = files.find(({ name }) => name.includes('assets/pages-'));
+    const [wheel] = performance.getEntriesByName('wheel');
+    return { gateBytes: bytesUntil(pages?.startTime ?? 0), wheelBytes: bytesUntil(wheel?.startTime ?? 0) };
   });
-  expect(gateBytes).toBeGreaterThan(50_000);
+  expect(gateBytes).toBeGreaterThan(30_000);
   expect(gateBytes).toBeLessThan(MOST_GATE_BYTES);
+  expect(wheelBytes).toBeGreaterThan(150_000);
+  expect(wheelBytes).toBeLessThan(MOST_WHEEL_BYTES);
 
   // The same file under two addresses would also run twice. What the browser has already costs nothing.
   const code = await page.evaluate(() =>

@@ -13,6 +13,7 @@ import {
   loadRuntimeChunks,
 } from '../code/entry-runtime.ts';
 import { insist } from '../code/insist.ts';
+import { placePages } from '../code/later-pages.ts';
 import { loadCriticalRuntimeData } from '../documents/runtime-documents.ts';
 import { completeBootstrapAdmission, ensureBootstrapAdmission } from './admission.ts';
 import { createEntryAdmissionQueue } from './entry-queue.ts';
@@ -32,7 +33,7 @@ export function requestRuntimeBootstrap({
     const documents = loadCriticalRuntimeData();
     await insist(
       async () => {
-        await fetchRuntime();
+        await Promise.all([fetchRuntime(), placePages()]);
         await loadCriticalModules();
       },
       { tries: GATE_TRIES, onLoss: () => setEntryLoginStatus('网络不稳，正在重新载入网站代码……') },
@@ -62,7 +63,7 @@ export async function startEntry(): Promise<void> {
   wireLoginCardAdmission();
   // What lies between the gate and the first wheel arrives while the player still reads the gate.
   await loadLoginCardModule()
-    .then(() => Promise.all([fetchRuntime(), loadCriticalRuntimeData()]))
+    .then(() => Promise.all([placePages(), fetchRuntime(), loadCriticalRuntimeData()]))
     .catch(() => {}); // told in the gate's status line; and whoever needs the rest asks again
 }
 
