@@ -1,4 +1,5 @@
 // Whether a card's authored effects let it be played now, and what the hand makes of the answer.
+import { oncePerRecord } from '../../base/remember.ts';
 import {
   getAtomicEffectsOf,
   getCustomAtomicActionId,
@@ -47,6 +48,17 @@ export function getCustomAtomicActionAvailability(
   return checkCompany(action, play) ?? checkRequirements(action, play) ?? checkStacks(action, play) ?? OPEN;
 }
 
+/** Whether the card's author has a say in how hands treat it. Hardly any has, so this is asked before his policy. */
+export function hasAtomicHandPolicy(action: DuelAction): boolean {
+  return saysPolicy(getCustomAtomicEffects(prepareDirectBattleCardRuntimeAction(action)));
+}
+
+const saysPolicy = oncePerRecord((effects: readonly AtomicEffect[]) =>
+  effects.some(
+    ({ tool, params }) => GATING_TOOLS.has(tool) && POLICY_FLAGS.some((flag) => params[flag] === true),
+  ),
+);
+
 export function getCustomAtomicHandPolicy(
   action: DuelAction,
   actor: DuelResource,
@@ -55,7 +67,7 @@ export function getCustomAtomicHandPolicy(
 ): AtomicHandPolicy {
   const card = prepareDirectBattleCardRuntimeAction(action);
   const { available, reason } = getCustomAtomicActionAvailability(card, actor, opponent, battle);
-  const asks = (flag: string): boolean =>
+  const asks = (flag: (typeof POLICY_FLAGS)[number]): boolean =>
     getCustomAtomicEffects(card).some(({ tool, params }) => GATING_TOOLS.has(tool) && params[flag] === true);
   return {
     available,
@@ -66,6 +78,7 @@ export function getCustomAtomicHandPolicy(
   };
 }
 
+const POLICY_FLAGS = ['hideWhenUnavailable', 'guaranteedWhenAvailable', 'removeWhenUnavailable'] as const;
 const GATING_TOOLS: ReadonlySet<string> = new Set<AtomicToolId>([
   'require_status',
   'require_summon',

@@ -94,9 +94,10 @@ function growChildren({ sequence, score, usedCe }: Beam, search: Search): Propos
   const { now, options, level } = search;
   return options.flatMap(({ card, score: scoreCard }) => {
     if (!mayFollow(card, sequence, search)) return [];
-    const child = { sequence: [...sequence, card], score, usedCe, added: card };
+    const proposal = { sequence: [...sequence, card], score, usedCe, added: card };
     // Misjudging draws from the battle's chance, and only for a card that can be played.
-    if (level.scoreNoise && !passGate(child, now)) return [];
+    const child = level.scoreNoise ? passGate(proposal, now) : proposal;
+    if (!child) return [];
     const worth = misjudge(scoreCard(sequence, usedCe) + rewardLength(sequence.length + 1, search), search);
     return { ...child, score: score + worth - sequence.length * 1.5 };
   });

@@ -1,7 +1,6 @@
 // Whether a card may follow the cards that are planned before it, and what it then costs.
 import type { PricedVerdict } from '../hand/cards/candidate.ts';
 import { getAvailability } from '../hand/cards/offers.ts';
-import { toSelectedHandEntry } from '../hand/play/picks.ts';
 import type { JudgedCard, Sequence, Situation } from './situation.ts';
 
 /** A refusal that another card in the same turn would lift. */
@@ -28,7 +27,7 @@ export function askGateBehind<Answer>(
   ask: (gate: Gate) => Answer,
 ): Answer {
   const picks = battle.selectedHandActions[actor.side];
-  battle.selectedHandActions[actor.side] = before.map(({ card }) => toSelectedHandEntry(card, actor, battle));
+  battle.selectedHandActions[actor.side] = before.map(({ pick }) => pick);
   try {
     return ask(({ action }) => getAvailability(action, actor, opponent, battle));
   } finally {

@@ -1,6 +1,6 @@
 // What the CPU knows when it plans a turn. Each card is judged once; a search asks about it a hundred times.
 import { collectDuelActionSearchText, wordTest } from '../actions/words.ts';
-import { isExclusiveDuelHandSelection } from '../hand/play/picks.ts';
+import { isExclusiveDuelHandSelection, toSelectedHandEntry } from '../hand/play/picks.ts';
 import { isCurseSpiritPlacementHandAction } from '../hand/state/selection.ts';
 import { type CardEstimate, estimateCard } from '../hand/worth/estimate.ts';
 import { hasDuelCpuDomainAccess } from '../hand/worth/expansion.ts';
@@ -14,7 +14,14 @@ import {
 } from '../hand/worth/roles.ts';
 import { actionOf } from '../hand-card.ts';
 import { isKarveltMorvaneFirstLifeActor } from '../techniques/gauntlet-boss.ts';
-import type { CpuStrategy, DuelAction, DuelBattle, DuelResource, HandCard } from '../types.ts';
+import type {
+  CpuStrategy,
+  DuelAction,
+  DuelBattle,
+  DuelResource,
+  HandCard,
+  SelectedHandEntry,
+} from '../types.ts';
 import { ceShareOf, chooseDuelCpuStrategy, hpShareOf, type Standing } from './strategy.ts';
 
 export interface Situation {
@@ -34,6 +41,8 @@ export interface Situation {
 export interface JudgedCard extends CardEstimate {
   card: HandCard;
   action: DuelAction;
+  /** As it would stand among the picks. */
+  pick: SelectedHandEntry;
   type: string;
   /** A card may both set up and attack. Both go by its printed numbers. */
   isAttack: boolean;
@@ -62,7 +71,10 @@ export function surveySituation(
   const own = standingOf(actor);
   const other = standingOf(opponent);
   const isBoss = isKarveltMorvaneFirstLifeActor(actor, battle);
-  const cards = offered.map((card) => judgeCard(card, estimateCard(card, actor, opponent), isBoss));
+  const cards = offered.map((card) => ({
+    ...judgeCard(card, estimateCard(card, actor, opponent), isBoss),
+    pick: toSelectedHandEntry(card, actor, battle),
+  }));
   const strategy = chooseDuelCpuStrategy(own, other, cards);
   return {
     actor,
@@ -87,7 +99,7 @@ function standingOf(fighter: DuelResource): Standing {
   return { hp, maxHp, ce, maxCe, domainActive: domain.active, domainAccess: hasDuelCpuDomainAccess(fighter) };
 }
 
-function judgeCard(card: HandCard, estimate: CardEstimate, isBoss: boolean): JudgedCard {
+function judgeCard(card: HandCard, estimate: CardEstimate, isBoss: boolean): Omit<JudgedCard, 'pick'> {
   const action = actionOf(card);
   const isAttack = isDuelCpuAttackAction(card);
   const isExpansion = isDuelCpuDomainExpandAction(card);

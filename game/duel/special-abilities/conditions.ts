@@ -102,7 +102,8 @@ function isCalled(card: DuelAction | undefined, id: unknown): boolean {
 }
 
 function hasStatus(fighter: DuelResource | undefined, id: unknown): boolean {
-  return fighter?.statusEffects.some((status) => isSameText(status.id, id)) ?? false;
+  const wanted = toSafeText(id);
+  return fighter?.statusEffects.some((status) => status.id === wanted) ?? false;
 }
 
 function evasionProfileOf(context: SpecialEntryContext): string {
@@ -194,5 +195,5 @@ function resourceOf(asked: unknown, context: SpecialEntryContext): number {
 }
 
 function isSameText(found: unknown, wanted: unknown): boolean {
-  return toSafeText(found) === toSafeText(wanted);
+  return found === wanted || toSafeText(found) === toSafeText(wanted);
 }

@@ -30,9 +30,9 @@ export function runBattleSpecialEntry(
   };
   for (const hook of hooksOf(context.abilities, entryName)) {
     const { ability, entries } = hook;
-    if (!isOwner(hook, context)) continue;
     for (const { conditions, ops } of entries) {
-      if (!conditions.every((holds) => holds(context))) continue;
+      // Hardly ever do the conditions hold, and then alone does it matter whose the ability is.
+      if (!conditions.every((holds) => holds(context)) || !isOwner(hook, context)) continue;
       result.matchedAbilities.push(ability.id);
       for (const op of ops) executeOperation(op, context, ability, result);
     }

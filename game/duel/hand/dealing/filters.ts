@@ -1,5 +1,5 @@
 // What keeps a card from a hand, whoever's card it is: one row a filter, in their order, with the places that ask it.
-import { getCustomAtomicHandPolicy } from '../../atomic-runtime/availability.ts';
+import { getCustomAtomicHandPolicy, hasAtomicHandPolicy } from '../../atomic-runtime/availability.ts';
 import { actionOf } from '../../hand-card.ts';
 import {
   fitsManifestationEra,
@@ -83,5 +83,8 @@ function filterAtomicHandCandidatesByRuntimeRules<Card extends HandCard>(
   cards: readonly Card[],
   { actor, opponent, battle }: Seat,
 ) {
-  return cards.filter((card) => getCustomAtomicHandPolicy(actionOf(card), actor, opponent, battle).visible);
+  return cards.filter((card) => {
+    const action = actionOf(card);
+    return !hasAtomicHandPolicy(action) || getCustomAtomicHandPolicy(action, actor, opponent, battle).visible;
+  });
 }

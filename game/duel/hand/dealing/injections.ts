@@ -1,7 +1,7 @@
 // Cards that come outside the draw: those that a fighter's rules or the cards themselves promise for every turn,
 // and those that his rules give him by chance.
 
-import { getCustomAtomicHandPolicy } from '../../atomic-runtime/availability.ts';
+import { getCustomAtomicHandPolicy, hasAtomicHandPolicy } from '../../atomic-runtime/availability.ts';
 import { copyCard } from '../../card-record.ts';
 import { getCharacterRuleEntry, type HandInjection } from '../../fighters/character-rules.ts';
 import { actionOf, getActionId } from '../../hand-card.ts';
@@ -87,6 +87,7 @@ function getAtomicFixedHandInjectionsForActor(
   { actor, opponent, battle }: Seat,
 ): FixedInjection[] {
   return offers
+    .filter((card) => hasAtomicHandPolicy(actionOf(card)))
     .filter((card) => getCustomAtomicHandPolicy(actionOf(card), actor, opponent, battle).guaranteed)
     .map((card) => ({
       actionId: getActionId(card),
