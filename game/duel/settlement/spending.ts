@@ -2,6 +2,7 @@
 import { pickFields } from '../../base/json.ts';
 import { roundStored } from '../../base/numbers.ts';
 import { mergeDuelMechanicEffects } from '../actions/mechanics.ts';
+import { copyCard } from '../card-record.ts';
 import { invalidateDuelActionChoices } from '../choices.ts';
 import { applySpecialAction } from '../constitutions/cards.ts';
 import { patchForSettlement } from '../gates/patch-chain.ts';
@@ -62,11 +63,11 @@ export function settleBlood(play: PaidPlay): undefined {
 function repatchFromWhatWasPaid(play: PaidPlay): void {
   const { action, unpatched, actor, opponent, battle } = play;
   const paid = { actualCeCost: play.costCe, actualHpCost: play.hpCost };
-  play.action = {
-    ...patchForSettlement(unpatched, actor, opponent, battle, paid),
+  play.action = copyCard(
+    patchForSettlement(unpatched, actor, opponent, battle, paid),
     // A written summon was folded into the card after the first patch.
-    ...pickFields(action, ['summonSpec', 'unitStats']),
-  };
+    pickFields(action, ['summonSpec', 'unitStats']),
+  );
   play.effects = weakenCopy(mergeDuelMechanicEffects(play.action.effects, play.mechanics), play.action);
   Object.assign(play, reckonNumbers(play));
 }
