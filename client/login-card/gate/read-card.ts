@@ -2,11 +2,12 @@
 import { messageOf } from '../../../game/base/errors.ts';
 import { isPending } from '../../../game/login-card/merge.ts';
 import { normalizeLoginCardServerAccount } from '../../../game/login-card/payload.ts';
-import { extractLoginPayloadFromPng } from '../../../game/login-card/png.ts';
+import { extractLoginPayloadFromPng, faceOf } from '../../../game/login-card/png.ts';
 import type { LoginCardPayload } from '../../../game/login-card/types.ts';
 import { sessionStore } from '../../platform/storage.ts';
 import { persistCurrentLoginCard } from '../card/persist.ts';
 import { ensureLoginCardServerAccount } from '../server/account.ts';
+import { fitFace } from '../session/fit-face.ts';
 import { dispatchCharactersImported } from '../session/news.ts';
 import { saveQuietly } from '../session/save.ts';
 import { beginCardSession, isLoaded, loadedCard, returnToSession, session } from '../session/session.ts';
@@ -73,8 +74,10 @@ async function loadCard(file: File, { manager = false, contentUri = '' }: Readin
   await promptCompetitionProfileIfNeeded(payload);
   markCompetitionLiteDefaultIfNeeded(payload);
 
+  // A face that cannot be drawn is no reason to refuse its card.
+  const face = await fitFace(faceOf(bytes)).catch(() => bytes);
   const before = session;
-  beginCardSession(payload, bytes, { fileName: file.name, contentUri, gateDismissed: manager });
+  beginCardSession(payload, face, { fileName: file.name, contentUri, gateDismissed: manager });
   try {
     await saveQuietly();
   } catch (error) {

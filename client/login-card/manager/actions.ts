@@ -10,6 +10,7 @@ import { persistCurrentLoginCard } from '../card/persist.ts';
 import { GAVE_WAY, syncLoginCardCharacterAuthorities } from '../card/store-character.ts';
 import { requestPointsCompetitionServer } from '../server/competition-requests.ts';
 import { deleteCharactersLocally } from '../server/deletions.ts';
+import { fitFace } from '../session/fit-face.ts';
 import { dispatchCharactersRemoved } from '../session/news.ts';
 import { saveQuietly } from '../session/save.ts';
 import { isLoaded, loadedCard, session } from '../session/session.ts';
@@ -18,13 +19,15 @@ import { setManagerStatus } from '../status-lines.ts';
 export async function handleManagerFaceFile(file: File | undefined): Promise<void> {
   const payload = loadedCard();
   if (!file || !payload) return;
-  const face = new Uint8Array(await file.arrayBuffer());
+  const chosen = new Uint8Array(await file.arrayBuffer());
   // With a cut picture as its face, the card could never be saved again.
-  assertWholePng(face);
+  assertWholePng(chosen);
+  const face = await fitFace(chosen);
   if (!isLoaded(payload)) return;
   session.pngBytes = face;
   await persistCurrentLoginCard({ message: false });
-  setManagerStatus('卡面图片已更换，并已自动覆写当前登录卡。');
+  const fitted = face === chosen ? '' : '原图太大，已缩小保存。';
+  setManagerStatus(`卡面图片已更换，并已自动覆写当前登录卡。${fitted}`);
 }
 
 /** Sent again, a character that another device has edited too asks which of the two shall stay. */
