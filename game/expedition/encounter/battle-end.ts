@@ -6,7 +6,7 @@ import { createForcedActorFateHandoff, type FateHandoff } from '../battle/handof
 import { findRunOfBattle, type StoredRun } from '../battle/objectives.ts';
 import { getEncounter } from '../battle/scene.ts';
 import type { EncounterTerms, VelinBattle } from '../battle/types.ts';
-import { nightConfig, render, tell } from '../night.ts';
+import { nightConfig, render, showStatus, tell } from '../night.ts';
 import { nightPorts } from '../ports.ts';
 import { saveRun } from '../records/card-record.ts';
 import { applyBattleResourcePersistence, applyPostBattleRecovery } from '../road/rewards.ts';
@@ -62,11 +62,15 @@ export async function continueEncounter(
   return startEncounter(identity, run, node, encounterId, options);
 }
 
-/** A battle is written into its run once. */
+/** A battle is written into its run once, and not at all when another tab has fought it to its end before. */
 function claimVelinBattleResult(battle: VelinBattle): (StoredRun & { node: VelinRunNode }) | undefined {
   const stored = battle.__velinResultHandled ? undefined : findRunOfBattle(battle);
   const node = stored?.run.nodes.find(({ id }) => id === battle.activityContext.nodeId);
   if (!stored || !node) return undefined;
+  if (node.status !== 'current') {
+    showStatus('这场战斗已在另一个标签页结算，这里的结果不再计入。', true);
+    return undefined;
+  }
   battle.__velinResultHandled = true;
   return { ...stored, node };
 }

@@ -107,6 +107,18 @@ describe('the end', () => {
     },
   );
 
+  test('counts once, though two tabs fight it', async () => {
+    const { identity, start, statuses } = standBefore('regular');
+    await start();
+    const battle = await fightTo('win');
+    const won = storedRun();
+    // The other tab's battle knows nothing of that.
+    battle.__velinResultHandled = false;
+    await handleBattleEnded(battle);
+    expect(getCardRecord(identity)?.activeRun).toEqual(won);
+    expect(statuses.at(-1)).toContain('另一个标签页');
+  });
+
   test('asks again for a boon that a reload has left open', async () => {
     const { start, titles } = standBefore('tail_granny_gorvash');
     await start({ forcedActor: 'player' });
