@@ -3,10 +3,10 @@ import { emptyRecord, isRecord, type JsonRecord, listOf, recordOf } from '../../
 import { distinct } from '../../base/lists.ts';
 import { oncePerRecord } from '../../base/remember.ts';
 import { authoredText } from '../authored.ts';
+import { getDuelDomainControlActionTemplates } from '../built-in/domain-actions.ts';
 import { textsOf } from '../cards/reading.ts';
 import { getDuelActionRules } from '../rule-documents.ts';
 import type { DuelAction } from '../types.ts';
-import { getDuelDomainControlActionTemplates } from './domain-controls.ts';
 import { addIndexedItem, createStampedIndex } from './stamped-index.ts';
 
 /** Of the document's own templates; the built-in domain controls are not in it. */

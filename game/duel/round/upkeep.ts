@@ -5,7 +5,6 @@ import { formatNumber } from '../../base/format.ts';
 import type { JsonRecord } from '../../base/json.ts';
 import { clamp, roundStored, toNumber } from '../../base/numbers.ts';
 import { applyRoundPassive } from '../constitutions/hooks.ts';
-import { readCounter } from '../counters/state.ts';
 import { applyDuelStandardDamageToTarget } from '../damage/standard-packet.ts';
 import { findManifestedCompanion, isDuelResourceDefeated } from '../resources/battlefield.ts';
 import { nameFighter, recordDuelResourceChange } from '../resources/log.ts';
@@ -18,12 +17,8 @@ import {
 } from '../resources/resource.ts';
 import { readStatusRules } from '../resources/rules.ts';
 import { getDuelResourceRules } from '../rule-documents.ts';
-import {
-  getDuelStatusEffectValue,
-  isStatusInForce,
-  tickStatus,
-  upsertDuelStatusEffect,
-} from '../statuses.ts';
+import { getDuelStatusEffectValue, isStatusInForce, tickStatus } from '../statuses.ts';
+import { payForTechniques } from '../techniques/orders.ts';
 import type { DuelBattle, DuelResource, DuelStatusEffect } from '../types.ts';
 import { otherSide } from '../types.ts';
 
@@ -48,7 +43,7 @@ export function applyDuelRoundResourceRegen(actor: DuelResource, battle: DuelBat
   actor.ce = Math.min(getCeCap(actor), ceBefore + roundStored(actor.ceRegen * flow.scale * multiplier, 1));
   const jackpotHealing = flow.jackpot > 0 ? heal(upkeep, actor.maxHp * 0.045 * flow.jackpot) : 0;
   const companionHealing = companion && multiplier > 1 ? heal(upkeep, actor.maxHp * companion.healRatio) : 0;
-  applyMythicalBeastAmberRoundCost(actor, battle);
+  payForTechniques(actor, battle);
   resolveDuelRoundStatusEffects(actor, battle);
   if (multiplier > 1)
     actor.statusEffects = actor.statusEffects.filter(({ id }) => id !== 'calvenneYsmeerManifestWeakness');
@@ -142,36 +137,6 @@ function tellFlow(upkeep: Upkeep, { blocked, boost }: Flow, regained: number, mu
       ...(multiplier > 1 && { ysmeerManifestRegenMultiplier: multiplier }),
     });
   }
-}
-
-/** The released beast eats its own body, but never the last point of it. */
-function applyMythicalBeastAmberRoundCost(actor: DuelResource, battle: DuelBattle): void {
-  if (getDuelStatusEffectValue(actor, 'mythicalBeastAmber') <= 0) return;
-  if (isDuelResourceDefeated(actor, battle) || actor.maxHp <= 0) return;
-  const fracture = readCounter(battle, actor.side, 'mythical_beast_amber', 'fracture');
-  const ratio = Math.min(0.14, 0.035 + 0.02 * fracture);
-  const damage = Math.max(1, roundStored(actor.maxHp * ratio, 1));
-  actor.hp = Math.max(1, roundStored(actor.hp - damage, 1));
-  if (actor.hp <= actor.maxHp * 0.18 || fracture >= 5)
-    upsertDuelStatusEffect(
-      actor,
-      {
-        id: 'mythicalBeastAmberCollapse',
-        label: '肉体崩坏',
-        rounds: 999,
-        value: 1,
-        outgoingScale: 0.88,
-        incomingHpScale: 1.1,
-      },
-      battle,
-    );
-  tell(
-    { actor, battle },
-    '幻兽琥珀自损',
-    'resource',
-    `承受幻兽琥珀的肉体术式化损耗，体势 -${formatNumber(damage)}（裂解 ${formatNumber(fracture)}层）；${hpNow(actor)}`,
-    { hp: -damage, mythicalBeastAmberSelfDamage: damage, fracture },
-  );
 }
 
 /** Settles what a domain left behind, then lets every status age and ends those whose time is up. */

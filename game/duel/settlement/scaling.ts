@@ -1,15 +1,13 @@
 // From a blow's base to what it sends: the attacker's factors, the domains, a boss's last word, the defender's
 // factors, and an account of them all.
-import { clamp, finiteOr, roundStored } from '../../base/numbers.ts';
+import { finiteOr, roundStored } from '../../base/numbers.ts';
 import { DEFAULT_RANGE_ADJUSTMENT_SCALE } from '../actions/scale-stages.ts';
-import { isCalvenneTruePureLoveCannonAction } from '../actions/summon-kinds.ts';
 import { getDefenderScales, getDomainScales, scaleWithinBudget, toPenetration } from '../damage/defence.ts';
-import { getCalvenneYsmeerDamageScale } from '../field/companion.ts';
-import { getDuelCePoolMultiplierForResource } from '../field/multipliers.ts';
 import { getActiveDuelOutgoingStatusScale } from '../field/status-scales.ts';
 import { file, type Strike } from '../play.ts';
-import { getActiveCalvenneYsmeerManifestationUnit } from '../resources/battlefield.ts';
 import { getDuelActivityBossMechanicDamageScale } from '../stocks/miracle-hunt.ts';
+import type { AttackFactor } from '../techniques/family.ts';
+import { strengthenBlow } from '../techniques/orders.ts';
 import type { DamageScaleSummary, TowerInverseDamageAdjustment } from '../types.ts';
 import { resolveTowerInverseDamageAdjustment } from './guarded.ts';
 
@@ -74,8 +72,7 @@ interface Offence {
   effect: number;
   boss: { scale: number; reason: string };
   tactic: number;
-  companion: number;
-  cannon: number;
+  techniques: AttackFactor;
   domain: number;
 }
 
@@ -86,8 +83,7 @@ const UNAIDED: Offence = {
   effect: 1,
   boss: { scale: 1, reason: '' },
   tactic: 1,
-  companion: 1,
-  cannon: 1,
+  techniques: { scale: 1, told: {} },
   domain: 1,
 };
 
@@ -101,7 +97,7 @@ function weighOffence(play: Strike, domain: number): Offence {
     effect: orNeutral(effects.damageScale) * orNeutral(boss.scale) * (blow.area?.scale ?? 1),
     boss,
     tactic: orNeutral(play.tactic.damageScale),
-    ...weighCompanion(play),
+    techniques: strengthenBlow(play),
     domain,
   };
 }
@@ -118,22 +114,12 @@ function spendRangeAdjustment({ actorContext, blow }: Strike): void {
   actorContext.nextAttackAoeDamageScale = 1;
 }
 
-/** The manifested companion strengthens every blow of her side, but the one that they fire together takes both pools. */
-function weighCompanion({ action, actor, battle }: Strike): Pick<Offence, 'companion' | 'cannon'> {
-  const unit = getActiveCalvenneYsmeerManifestationUnit(battle, actor.side);
-  if (!unit) return { companion: 1, cannon: 1 };
-  if (!isCalvenneTruePureLoveCannonAction(action))
-    return { companion: getCalvenneYsmeerDamageScale(unit), cannon: 1 };
-  const pools = getDuelCePoolMultiplierForResource(actor) * getDuelCePoolMultiplierForResource(unit);
-  return { companion: 1, cannon: clamp(pools, 1, 1.75) };
-}
-
-function multiplyOut({ pending, statuses, effect, tactic, companion, cannon, domain }: Offence): number {
-  return pending * statuses * effect * tactic * companion * cannon * domain;
+function multiplyOut({ pending, statuses, effect, tactic, techniques, domain }: Offence): number {
+  return pending * statuses * effect * tactic * techniques.scale * domain;
 }
 
 function describeOffence(offence: Offence, { tactic, defence, blow: { area } }: Strike) {
-  const { boss, companion, cannon, domain } = offence;
+  const { boss, techniques, domain } = offence;
   const { tacticId, initiativeCostScale } = tactic;
   const { initiativeDefenseScale } = defence;
   return {
@@ -147,8 +133,7 @@ function describeOffence(offence: Offence, { tactic, defence, blow: { area } }: 
     ...(initiativeCostScale !== 1 && { initiativeCostScale }),
     ...(initiativeDefenseScale !== 1 && { initiativeDefenseScale }),
     ...(area?.kind === 'range' && { rangeAdjustment: true, rangeAdjustmentDamageScale: factor(area.scale) }),
-    ...(companion !== 1 && { calvenneYsmeerManifestDamageScale: companion }),
-    ...(cannon !== 1 && { calvenneTruePureLoveCannonCePoolScale: factor(cannon) }),
+    ...(techniques.scale !== 1 && techniques.told),
     ...(offence === UNAIDED && { atomicDamagePolicy: 'target-defense-only' }),
     ...(domain !== 1 && { unopposedDomainAttackScale: domain }),
   } satisfies Partial<DamageScaleSummary>;

@@ -1,10 +1,15 @@
 // What the mythical beast amber does when a card is played. Release, charges and fracture are written among the
 // special abilities; this asks them, and tells what came of it.
-import { adjustCounter } from '../counters/state.ts';
+import { formatNumber } from '../../base/format.ts';
+import { roundStored } from '../../base/numbers.ts';
+import { adjustCounter, readCounter } from '../counters/state.ts';
 import { file } from '../play.ts';
+import { isDuelResourceDefeated } from '../resources/battlefield.ts';
+import { nameFighter, recordDuelResourceChange } from '../resources/log.ts';
 import { getBattleSpecialAbilitiesForRuntime } from '../rule-documents.ts';
 import { runBattleSpecialEntry } from '../special-abilities/runtime.ts';
 import type { ScaledDamage, SpecialEntryContext } from '../special-abilities/types.ts';
+import { getDuelStatusEffectValue, upsertDuelStatusEffect } from '../statuses.ts';
 import { turnOf } from '../turns.ts';
 import type { AmberSummary, DuelAction, DuelBattle, DuelResource } from '../types.ts';
 import { isMythicalBeastAmberTagged } from './amber-cards.ts';
@@ -24,7 +29,34 @@ export const amber = {
     records.mythicalBeastAmber = { ...records.mythicalBeastAmber, chargeDamage };
     blow.damage = chargeDamage.after;
   },
+
+  /** The released beast eats its own body, but never the last point of it. */
+  payRound(actor, battle) {
+    if (getDuelStatusEffectValue(actor, 'mythicalBeastAmber') <= 0) return;
+    if (isDuelResourceDefeated(actor, battle) || actor.maxHp <= 0) return;
+    const { side, maxHp } = actor;
+    const fracture = readCounter(battle, side, NAMESPACE, 'fracture');
+    const damage = Math.max(1, roundStored(maxHp * Math.min(0.14, 0.035 + 0.02 * fracture), 1));
+    actor.hp = Math.max(1, roundStored(actor.hp - damage, 1));
+    if (actor.hp <= maxHp * 0.18 || fracture >= 5) upsertDuelStatusEffect(actor, COLLAPSE, battle);
+    recordDuelResourceChange(battle, {
+      side,
+      title: '幻兽琥珀自损',
+      type: 'resource',
+      detail: `${nameFighter(actor, side)} 承受幻兽琥珀的肉体术式化损耗，体势 -${formatNumber(damage)}（裂解 ${formatNumber(fracture)}层）；当前 ${formatNumber(actor.hp)} / ${formatNumber(maxHp)}。`,
+      delta: { hp: -damage, mythicalBeastAmberSelfDamage: damage, fracture },
+    });
+  },
 } satisfies TechniqueFamily;
+
+const COLLAPSE = {
+  id: 'mythicalBeastAmberCollapse',
+  label: '肉体崩坏',
+  rounds: 999,
+  value: 1,
+  outgoingScale: 0.88,
+  incomingHpScale: 1.1,
+} as const;
 
 /** Runs before the card's damage, so a release already counts for the card that makes it. */
 export function applyMythicalBeastAmberRuntimeEffects(

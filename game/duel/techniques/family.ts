@@ -5,6 +5,7 @@ import type { PaidPlay, Play, Strike } from '../play.ts';
 import type { ResourceChange } from '../resources/log.ts';
 import type {
   ActualCosts,
+  DamageScaleSummary,
   DamageTarget,
   DuelAction,
   DuelActionContext,
@@ -44,6 +45,8 @@ export interface TechniqueFamily {
   announce?(play: PaidPlay): Announcement | undefined;
   /** What the card does whether it hits or not, beside what is written on it. */
   act?(play: PaidPlay): void;
+  /** A factor of the attack. */
+  strengthen?(play: Strike): AttackFactor | undefined;
   /** Puts another blow in the place of the card's own, before any scale. */
   shapeBlow?(play: Strike): void;
   /** The card was not evaded: credits the gain that waited for this, and completes its record. */
@@ -54,6 +57,8 @@ export interface TechniqueFamily {
   weighBlow?(play: Strike, taken: TakenHp): void;
   /** Follows the card's damage, hit or miss. */
   afterDamage?(landed: LandedCard): TechniqueResults | undefined;
+  /** What the technique takes from its user at the end of each round. */
+  payRound?(actor: DuelResource, battle: DuelBattle): void;
   /** The side has played its last card, or none. Without a play it has lost that card to a refusal. */
   endTurn?(actor: DuelResource, battle: DuelBattle, play?: Play): void;
 }
@@ -73,6 +78,12 @@ export interface Replacement {
 export interface Announcement {
   result: Partial<DuelActionResult>;
   news: ResourceChange;
+}
+
+export interface AttackFactor {
+  scale: number;
+  /** As the result tells it. */
+  told: Partial<DamageScaleSummary>;
 }
 
 /** HP that a blow took: of everybody whom it met, and of the opponent's own body. */

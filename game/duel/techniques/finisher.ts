@@ -12,16 +12,18 @@ import {
 } from '../field/units.ts';
 import { file } from '../play.ts';
 import { turnOf } from '../turns.ts';
-import type {
-  BattlefieldUnit,
-  CopiedFinisher,
-  DuelAction,
-  DuelBattle,
-  DuelResource,
-  DuelSide,
-  FinisherConsumption,
-  FinisherMultiplier,
-  FusedCurse,
+import {
+  type BattlefieldUnit,
+  type CopiedFinisher,
+  type DuelAction,
+  type DuelBattle,
+  type DuelResource,
+  type DuelSide,
+  type FinisherConsumption,
+  type FinisherMultiplier,
+  type FusedCurse,
+  OPEN,
+  refused,
 } from '../types.ts';
 import type { TechniqueFamily } from './family.ts';
 
@@ -34,6 +36,21 @@ const AREA = {
 } as const;
 
 export const finisher = {
+  /** The arsenal's copy needs no curses and knows no rest. */
+  gate(action, { side }, battle) {
+    if (!isMaximumPomberlyAction(action) || isYsmeerArsenalCopiedSpecialResourceAction(action)) return OPEN;
+    const { minUnits = 1, requiresPriorRoundUnits } = action.maximumPomberlySpec ?? {};
+    const needed = Math.max(1, Math.round(minUnits));
+    if (getMaximumPomberlyCandidateUnits(battle, side, action).length < needed)
+      return refused(
+        requiresPriorRoundUnits
+          ? `极之番-潘柏至少需要${needed}只在本回合开始前已入场的咒灵`
+          : `极之番-潘柏至少需要投入${needed}只场上咒灵`,
+      );
+    const { remainingRounds } = getMaximumPomberlyCooldownState(battle, side, action);
+    return remainingRounds > 0 ? refused(`极之番-潘柏仍在冷却（剩余${remainingRounds}回合）`) : OPEN;
+  },
+
   /** With nothing to fuse, it deals nothing. */
   shapeBlow(play) {
     const { action, actor, opponent, battle, blow } = play;

@@ -21,11 +21,13 @@ import { blackBird } from './black-bird.ts';
 import { blood } from './blood.ts';
 import { comedian } from './comedian.ts';
 import { copyBlade } from './copy-blade.ts';
+import { curseStock } from './curse-stock.ts';
 import { disasters } from './disasters.ts';
 import { domainAction } from './domain-action.ts';
 import { extinguishment } from './extinguishment.ts';
 import type {
   Announcement,
+  AttackFactor,
   LandedCard,
   Replacement,
   TakenHp,
@@ -34,6 +36,7 @@ import type {
 } from './family.ts';
 import { finisher } from './finisher.ts';
 import { gauntletBoss } from './gauntlet-boss.ts';
+import { manifestation } from './manifestation.ts';
 import { orbit } from './orbit.ts';
 import { keepOwnNumbers, withOwnNumbers } from './own-numbers.ts';
 import { projection } from './projection.ts';
@@ -68,9 +71,10 @@ const PLAY_PATCHES: Order<'patch'> = [
   tactical,
 ];
 
-/** The gate asks the early ones before its checks of summons and special abilities, and the late ones behind. */
-const GATES: Record<'early' | 'late', Order<'gate'>> = {
+/** The gate asks the early ones before the special abilities, then those that count summons, and the rest. */
+const GATES: Record<'early' | 'summons' | 'late', Order<'gate'>> = {
   early: [blood],
+  summons: [tenShadows, manifestation, curseStock, finisher],
   late: [disasters, tactical, rope, tickets, comedian, stance, starRage, blackBird, projection],
 };
 
@@ -97,10 +101,12 @@ const BLOWS: Record<'early' | 'late', Order<'shapeBlow'>> = {
   late: [gauntletBoss, tenShadows],
 };
 const DEFERRED_GAINS: Order<'deferredGain'> = [disasters, tactical];
+const STRENGTHS: Order<'strengthen'> = [manifestation];
 const MEETINGS: Order<'meetTarget'> = [agedFlash];
 const WEIGHINGS: Order<'weighBlow'> = [finisher, agedFlash, gauntletBoss, projection];
 const AFTER_DAMAGE: Order<'afterDamage'> = [domainAction, starRage, blackBird, weaponInventory, orbit];
 const TURN_ENDS: Order<'endTurn'> = [projection];
+const ROUND_COSTS: Order<'payRound'> = [amber];
 
 // In the pool and at the gate
 
@@ -226,6 +232,14 @@ export function shapeBlow(place: keyof typeof BLOWS, play: Strike): void {
   for (const family of BLOWS[place]) family.shapeBlow(play);
 }
 
+export function strengthenBlow(play: Strike): AttackFactor {
+  const factors = STRENGTHS.flatMap((family) => family.strengthen(play) ?? []);
+  return {
+    scale: factors.reduce((product, { scale }) => product * scale, 1),
+    told: Object.assign({}, ...factors.map(({ told }) => told)),
+  };
+}
+
 export function meetTarget(play: Strike, target: DamageTarget): void {
   for (const family of MEETINGS) family.meetTarget(play, target);
 }
@@ -237,6 +251,10 @@ export function weighBlow(play: Strike, taken: TakenHp): void {
 /** With a side's last card, or its pass. */
 export function endTechniqueTurn(actor: DuelResource, battle: DuelBattle, play?: Play): void {
   for (const family of TURN_ENDS) family.endTurn(actor, battle, play);
+}
+
+export function payForTechniques(actor: DuelResource, battle: DuelBattle): void {
+  for (const family of ROUND_COSTS) family.payRound(actor, battle);
 }
 
 /** For a card that was not evaded. Completes, in place, the records that its spending answered. */

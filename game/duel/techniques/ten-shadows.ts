@@ -5,20 +5,25 @@ import { isTenShadowsUniqueShikigamiAction } from '../actions/summon-kinds.ts';
 import { hasTenShadowsShikigamiBeenSummoned } from '../field/once-summons.ts';
 import { file } from '../play.ts';
 import { findStatus } from '../statuses.ts';
-import type {
-  DuelAction,
-  DuelBattle,
-  DuelResource,
-  MaintenanceResult,
-  RecontractResolution,
+import {
+  type DuelAction,
+  type DuelBattle,
+  type DuelResource,
+  type DuelSide,
+  type MaintenanceResult,
+  OPEN,
+  type RecontractResolution,
+  refused,
 } from '../types.ts';
 import type { TechniqueFamily } from './family.ts';
 
+const SPENT = '该zud式神本场已经召唤过';
+
 export const tenShadows = {
+  gate: (action, { side }, battle) => (isSpent(action, side, battle) ? refused(SPENT) : OPEN),
+
   recheck: (action, { side }, battle) =>
-    isTenShadowsUniqueShikigamiAction(action) && hasTenShadowsShikigamiBeenSummoned(battle, side, action)
-      ? { reason: '该zud式神本场已经召唤过', duplicateSummonBlocked: true }
-      : undefined,
+    isSpent(action, side, battle) ? { reason: SPENT, duplicateSummonBlocked: true } : undefined,
 
   shapeBlow(play) {
     const { action, actor, opponent, battle, blow } = play;
@@ -33,6 +38,9 @@ export const tenShadows = {
     if (contract) blow.damage = contract.damageAfter;
   },
 } satisfies TechniqueFamily;
+
+const isSpent = (action: DuelAction, side: DuelSide, battle: DuelBattle): boolean =>
+  isTenShadowsUniqueShikigamiAction(action) && hasTenShadowsShikigamiBeenSummoned(battle, side, action);
 
 export function applyDuelMaintenanceAction(
   action: DuelAction,

@@ -1,0 +1,19 @@
+// The curse user releases each curse of his stock once a battle, and keeps up three at a time.
+import { isCurseSpiritManipulationUniqueSummonAction } from '../actions/summon-kinds.ts';
+import { hasCurseSpiritManipulationSummonBeenUsed } from '../field/once-summons.ts';
+import { getActiveCurseSpiritManipulationUnitCount } from '../field/units.ts';
+import { OPEN, refused } from '../types.ts';
+import type { TechniqueFamily } from './family.ts';
+
+const MOST_CURSES = 3;
+
+export const curseStock = {
+  gate(action, { side }, battle) {
+    if (!isCurseSpiritManipulationUniqueSummonAction(action)) return OPEN;
+    if (hasCurseSpiritManipulationSummonBeenUsed(battle, side, action))
+      return refused('该咒灵库存本场已经放出过');
+    return getActiveCurseSpiritManipulationUnitCount(battle, side) < MOST_CURSES
+      ? OPEN
+      : refused(`咒灵式神区已满（最多同时维持${MOST_CURSES}只）；需先让咒灵退场或投入“潘柏”`);
+  },
+} satisfies TechniqueFamily;
