@@ -35,13 +35,14 @@ const LONGEST_RETRY_MS = 5000;
 
 const retry = { timer: 0, key: '', count: 0 };
 
-export function maybeEnterBattleView(room: OnlineRoom, side: Viewer): void {
-  if (side && hasBattle(room) && seatsOf(room).every(({ characterId }) => characterId))
-    enterBattleView(room, side);
+/** Whether the view was entered, and its battle now follows the room. */
+export function maybeEnterBattleView(room: OnlineRoom, side: Viewer): boolean {
+  const isReady = hasBattle(room) && seatsOf(room).every(({ characterId }) => characterId);
+  return side !== '' && isReady && enterBattleView(room, side);
 }
 
-export function enterBattleView(room: OnlineRoom, side: OnlineSide): void {
-  if (!isCurrentOnlineRoomActive(room.roomId)) return;
+export function enterBattleView(room: OnlineRoom, side: OnlineSide): boolean {
+  if (!isCurrentOnlineRoomActive(room.roomId)) return false;
   const isRaid = isKarveltRoom(room);
   try {
     const lacking = isDuelRuntimeReadyForOnline()
@@ -49,11 +50,12 @@ export function enterBattleView(room: OnlineRoom, side: OnlineSide): void {
       : '战斗资源仍在加载';
     if (lacking) {
       scheduleBattleViewRetry(room, side, lacking);
-      return;
+      return false;
     }
     syncOnlineRoomState(room, side);
     if (side === 'spectator') syncOnlineSpectatorActions(room);
     cancelBattleViewRetry();
+    return true;
   } catch (error) {
     const reason = isRaid ? '卡维特战斗资源加载失败' : '联机战斗资源加载失败';
     pushDebugEvent({
@@ -63,6 +65,7 @@ export function enterBattleView(room: OnlineRoom, side: OnlineSide): void {
       detail: { roomId: room.roomId, side, mode: room.mode },
     });
     scheduleBattleViewRetry(room, side, reason);
+    return false;
   }
 }
 

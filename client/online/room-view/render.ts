@@ -11,7 +11,6 @@ import { renderDebugLog } from '../connection/debug-log.ts';
 import { shouldIgnoreStaleRoomSnapshot } from '../connection/freshness.ts';
 import { buildInviteLink } from '../connection/invite-link.ts';
 import { handleEndedRoom, handleRoomGone } from '../connection/letting-go.ts';
-import { applyPendingLocksToRoom } from '../connection/locks.ts';
 import { remember } from '../connection/remembered.ts';
 import { isCurrentOnlineRoomActive, uiState } from '../state.ts';
 import { renderBackendControls } from './backend-controls.ts';
@@ -53,19 +52,17 @@ export function render(room: OnlineRoom | null): void {
 }
 
 /** A room that looks as it did is not drawn again. Its battle gets it all the same. */
-export function renderPolledRoom(polled: OnlineRoom, side: Viewer): void {
-  if (!polled.roomId) {
+export function renderPolledRoom(room: OnlineRoom, side: Viewer): void {
+  if (!room.roomId) {
     handleRoomGone(uiState.roomId, '房间同步已断开，已自动退出并清理对战状态。');
     return;
   }
-  if (!admit(polled)) return;
-  const room = applyPendingLocksToRoom(polled, side);
+  if (!admit(room)) return;
   const viewer = room.viewerSide || side;
   const key = buildRenderKey(room, viewer);
   if (key === lastPollRenderKey) {
     // The player has cleared his battle, and a room that waits for him will not change.
-    if (!state.duelBattle && isOnRoomPage()) maybeEnterBattleView(room, viewer);
-    syncDuelRuntimeRoomState(room, viewer);
+    followInBattle(room, viewer, !state.duelBattle);
     showStatus(`${phaseLabel(room.phase)} · ${room.roomId}`);
     return;
   }
@@ -122,8 +119,7 @@ function handToBattle(room: OnlineRoom | null, side: Viewer): void {
     // A solo battle keeps its mode, and its own two sides, until the player turns to the room.
     const localLocked = side === 'spectator' || (room.phase === 'turn_selecting' && isTurnLocked(room, side));
     setBattleMode('online', { activeRoomId: room.roomId, playerSide: side, localLocked });
-    syncDuelRuntimeRoomState(room, side);
-    if (isOnRoomPage()) maybeEnterBattleView(room, side);
+    followInBattle(room, side, true);
   }
 }
 
@@ -136,7 +132,9 @@ function dropBattleOf({ roomId }: OnlineRoom): void {
   if (mode === 'online' || activeRoomId === roomId) clearBattleMode();
 }
 
-function syncDuelRuntimeRoomState(room: OnlineRoom, side: Viewer): void {
+/** Who enters the battle's view has brought his battle up to the room already. */
+function followInBattle(room: OnlineRoom, side: Viewer, mayEnter: boolean): void {
+  if (mayEnter && isOnRoomPage() && maybeEnterBattleView(room, side)) return;
   if (side === 'spectator') syncOnlineSpectatorActions(room);
   if (side) syncOnlineRoomState(room, side);
 }
