@@ -1,6 +1,7 @@
 // A technique family is the small mechanic that one technique adds to its cards: a stock to spend, a reason why a
-// card is closed, a change of its numbers, something that follows the blow. Every step is optional, is asked about
-// every card, and leaves alone those of other families. `orders.ts` says who is asked when.
+// card is closed, a change of its numbers, a blow of its own, something that follows it. This is all that a family may
+// do, in the order in which it happens. Every step is optional, is asked about every card, and leaves alone those of
+// other families. `orders.ts` says who is asked when.
 import type { PaidPlay, Play, Strike } from '../play.ts';
 import type { ResourceChange } from '../resources/log.ts';
 import type {
@@ -17,10 +18,10 @@ import type {
 } from '../types.ts';
 
 export interface TechniqueFamily {
+  // In the pool, at the gate, and when a locked plan is tried out
+
   /** The cards that the family adds to the actor's pool. */
   cards?(actor: DuelResource, opponent: DuelResource, battle: DuelBattle): DuelAction[];
-  /** Changes the card once, at the very start of its settlement. Answers a copy, or the card itself. */
-  prepare?(action: DuelAction, actor: DuelResource, battle: DuelBattle): DuelAction;
   /**
    * Bends the card's numbers by the stocks as they stand before it pays. Answers a copy, or the card itself.
    * A blood card is patched once more, with what was `paid` for it.
@@ -33,10 +34,15 @@ export interface TechniqueFamily {
     paid?: ActualCosts,
   ): DuelAction;
   gate?(action: DuelAction, actor: DuelResource, battle: DuelBattle): Verdict;
+  /** Takes the card's cost from the shadow on which the plan is tried out; false when it is not there. */
+  reserve?(action: DuelAction, actor: DuelResource, shadow: DuelBattle): boolean;
+
+  // When a card is played
+
+  /** Changes the card once, at the very start of its settlement. Answers a copy, or the card itself. */
+  prepare?(action: DuelAction, actor: DuelResource, battle: DuelBattle): DuelAction;
   /** What the settlement refuses by itself, whether or not a gate was asked before. */
   recheck?(action: DuelAction, actor: DuelResource, battle: DuelBattle): TechniqueRefusal | undefined;
-  /** Takes the card's cost from the shadow on which a locked plan is tried out; false when it is not there. */
-  reserve?(action: DuelAction, actor: DuelResource, shadow: DuelBattle): boolean;
   /** Another card that is played in this one's place, from the start. */
   replace?(action: DuelAction, actor: DuelResource, battle: DuelBattle): Replacement | undefined;
   /** Pays and gains. It never refuses: a stock that is short stops at 0. */
@@ -45,10 +51,10 @@ export interface TechniqueFamily {
   announce?(play: PaidPlay): Announcement | undefined;
   /** What the card does whether it hits or not, beside what is written on it. */
   act?(play: PaidPlay): void;
-  /** A factor of the attack. */
-  strengthen?(play: Strike): AttackFactor | undefined;
   /** Puts another blow in the place of the card's own, before any scale. */
   shapeBlow?(play: Strike): void;
+  /** A factor of the attack. */
+  strengthen?(play: Strike): AttackFactor | undefined;
   /** The card was not evaded: credits the gain that waited for this, and completes its record. */
   deferredGain?(results: TechniqueResults, actor: DuelResource, battle: DuelBattle): void;
   /** The blow has found the one whom it hits, and takes HP from him next. */
@@ -57,10 +63,13 @@ export interface TechniqueFamily {
   weighBlow?(play: Strike, taken: TakenHp): void;
   /** Follows the card's damage, hit or miss. */
   afterDamage?(landed: LandedCard): TechniqueResults | undefined;
-  /** What the technique takes from its user at the end of each round. */
-  payRound?(actor: DuelResource, battle: DuelBattle): void;
+
+  // When the turn is over
+
   /** The side has played its last card, or none. Without a play it has lost that card to a refusal. */
   endTurn?(actor: DuelResource, battle: DuelBattle, play?: Play): void;
+  /** What the technique takes from its user at the end of each round. */
+  payRound?(actor: DuelResource, battle: DuelBattle): void;
 }
 
 export interface TechniqueRefusal {

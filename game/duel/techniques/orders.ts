@@ -100,8 +100,8 @@ const BLOWS: Record<'early' | 'late', Order<'shapeBlow'>> = {
   early: [projection, amber, agedFlash, finisher],
   late: [gauntletBoss, tenShadows],
 };
-const DEFERRED_GAINS: Order<'deferredGain'> = [disasters, tactical];
 const STRENGTHS: Order<'strengthen'> = [manifestation];
+const DEFERRED_GAINS: Order<'deferredGain'> = [disasters, tactical];
 const MEETINGS: Order<'meetTarget'> = [agedFlash];
 const WEIGHINGS: Order<'weighBlow'> = [finisher, agedFlash, gauntletBoss, projection];
 const AFTER_DAMAGE: Order<'afterDamage'> = [domainAction, starRage, blackBird, weaponInventory, orbit];

@@ -1,5 +1,5 @@
-// The smaller rules of the ten shadows: each shikigami comes once a battle, the card that keeps a summon going, and the contract that is drawn up
-// against the unfinished domain.
+// The smaller rules of the ten shadows: each shikigami comes once a battle, one card keeps a summon going, and another
+// draws up a contract against the unfinished domain.
 import { finiteOr, roundStored } from '../../base/numbers.ts';
 import { isTenShadowsUniqueShikigamiAction } from '../actions/summon-kinds.ts';
 import { hasTenShadowsShikigamiBeenSummoned } from '../field/once-summons.ts';
