@@ -4,7 +4,7 @@ import { stableIdentifier } from '../stable-id.ts';
 import { type Compiled, callTool, type Draft, joined } from './call.ts';
 import { refuse } from './limits.ts';
 import type { ResourceChange, Statement } from './statements.ts';
-import { addStatus, compileModifiers, compileStatus, isLasting, modifyBlow } from './status.ts';
+import { addStatus, compileModifiers, compileStatus, isGuard, modifyBlow } from './status.ts';
 
 /** What the card prints beside its text. A sentence that repeats it is true already. */
 export interface PrintedFigures {
@@ -23,7 +23,8 @@ export function compileDraft(draft: Draft, options: CompileOptions): Compiled {
   const isRepeatable = statement.is === 'resource' || statement.is === 'printed';
   if (frame.everyRound && !(isRepeatable && rounds))
     return refuse('效果只在打出这张牌时发生一次；要重复，请写明持续几回合', '每回合恢复5点体力，持续3回合。');
-  const isBlow = statement.is === 'blow' || (statement.is === 'modifier' && !rounds && !isLasting(modifiers));
+  const isBlow =
+    statement.is === 'blow' || (statement.is === 'modifier' && !rounds && !modifiers.some(isGuard));
   if (frame.opponentStatus && !isBlow)
     return refuse('对方的状态只能作为伤害变化的条件', '敌方有灼烧时，伤害提高20%。');
   if (frame.delay && !(isRepeatable || statement.is === 'status' || statement.is === 'modifier'))

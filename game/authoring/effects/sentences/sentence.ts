@@ -107,11 +107,11 @@ function addStatement(clause: Clause, reading: Reading): 'added' | Refusal | und
 
 const FACTS: readonly Statement['is'][] = ['also', 'rounds', 'cap', 'summoned'];
 
+/** Only one's own counters can be read. */
 function nameLastCounter(drafts: readonly Draft[]): string | undefined {
-  const counters = drafts.flatMap(({ statement }) =>
-    statement.is === 'counter' || statement.is === 'spend' || statement.is === 'clear' ? statement.label : [],
-  );
-  return counters.at(-1);
+  const statement = drafts.at(-1)?.statement;
+  if (statement?.is === 'spend' || statement?.is === 'clear') return statement.label;
+  return statement?.is === 'counter' && statement.target === 'self' ? statement.label : undefined;
 }
 
 /** Somebody else has just acted, and now nobody is named. */

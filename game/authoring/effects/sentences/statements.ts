@@ -158,7 +158,7 @@ const ROWS: readonly Row[] = [
   row(
     `(?:${LABEL}每层|每有?[一1]?层(?<other>${NAME})?)[使让]?(?:${FIGURES.blow})?(?:提高|增加|追加)(?:(?<share>${SHARE})|${AMOUNT})的?(?:伤害)?`,
     ({ label, other, share, amount }, persons) =>
-      strikesEnemy(persons) && isName(other ?? '')
+      strikesEnemy(persons) && isName(other ?? '') && !ACTS.test(label ?? other ?? '')
         ? {
             is: 'perLayer',
             label: label ?? other,

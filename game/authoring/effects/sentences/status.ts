@@ -53,7 +53,9 @@ export function compileModifiers(draft: Draft<Modifier>): Compiled {
   const { statement, modifiers, rounds, frame } = draft;
   const { figure, change, target = 'self' } = statement;
   const name = MODIFIED[figure].name + (change < 0 ? '降低' : '提高');
-  const isOfCard = target === 'self' && (frame.thisRound || !isLasting(modifiers));
+  // A guard is up for the whole round; what strengthens the round's blows has to outlast the card.
+  const isOfCard =
+    target === 'self' && (frame.thisRound ? modifiers.every(isGuard) : !modifiers.some(isGuard));
   if (!(rounds || frame.delay) && isOfCard) return changeCard(draft);
   if (!(rounds || frame.delay || frame.thisRound))
     return refuse('没有写明持续几回合', `${target === 'self' ? '自己' : '敌方'}${name}20%，持续2回合。`);
@@ -63,8 +65,7 @@ export function compileModifiers(draft: Draft<Modifier>): Compiled {
   return addStatus(draft, name, target, rounds?.value || 1, []);
 }
 
-export const isLasting = (modifiers: readonly Modifier[]): boolean =>
-  modifiers.some(({ figure }) => figure === 'incoming' || figure === 'evasion');
+export const isGuard = ({ figure }: Modifier): boolean => figure === 'incoming' || figure === 'evasion';
 
 export function addStatus(
   draft: Draft,

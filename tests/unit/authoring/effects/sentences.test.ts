@@ -61,6 +61,8 @@ it.each([
   ['造成50点伤害。', '请把“伤害”填成 50'],
   ['每回合恢复5点体力。', '持续几回合'],
   ['恢复0点体力。', '数值是 0'],
+  ['使敌方获得2层印记，每层增加5点伤害。', '没有写明是哪个计数'],
+  ['敌方获得3层破甲，每层受到伤害提高5%。', '每层只能增加这张牌的伤害'],
 ])('is left open with a reason, and nothing of it is played: %s', (text, reason) => {
   const { unresolved, aiRequired } = read(text);
   expect([shown(text), aiRequired]).toEqual([[], true]);
