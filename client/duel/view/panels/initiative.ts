@@ -25,7 +25,7 @@ export function renderDuelInitiativeControl(battle: DuelBattle): Markup {
       aria-label="投入 ${amount} 体势${isSelected && '，当前选择'}" ${(isClosed || !isAffordable) && 'disabled'}><b>${amount}</b> 体势</button>`;
   });
   return html`<section class="duel-initiative-control" aria-label="第${turnOf(battle)}回合先手争夺">
-    <h3>先手争夺 · R${turnOf(battle)} <small>押多者先动</small></h3>
+    <h3>先手争夺 · R${turnOf(battle)}<small> · 押多者先动</small></h3>
     <div class="duel-initiative-options">${buttons}</div>
   </section>`;
 }
