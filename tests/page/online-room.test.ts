@@ -25,12 +25,20 @@ test('two people meet by an invite link, see one battle to its end and begin ano
   page: host,
   newcomer,
 }) => {
-  const guest = await newcomer();
+  const [guest, spectator] = [await newcomer(), await newcomer()];
   await openOnline(host);
-  await comeIn(guest, await createRoom(host));
+  const invitation = await createRoom(host);
+  const secondTab = await host.context().newPage();
+  await openOnline(secondTab, invitation);
+  await secondTab.getByRole('button', { name: '加入房间', exact: true }).click();
+  await expect(secondTab.locator('#onlineSyncStatus')).toContainText('你已经坐在房间');
+  await secondTab.close();
+
+  await comeIn(guest, invitation);
+  await comeIn(spectator, invitation, '观战');
   await guest.locator('#onlineSeatChoices select').selectOption({ index: 5 });
   await lockCharacters(host, guest);
-  await waitForBattle(host, guest);
+  await waitForBattle(host, guest, spectator);
 
   while (!(await readOutcome(host)).resolved) {
     await playTurn([host, guest]);
@@ -45,6 +53,7 @@ test('two people meet by an invite link, see one battle to its end and begin ano
 
   await click(guest.locator('#duelExitFocusBtn'));
   await guest.getByRole('button', { name: '再来一把' }).click();
+  await expect(spectator.locator('.duel-spectator-stage')).toHaveCount(0);
   await lockCharacters(host, guest);
   await waitForBattle(host, guest);
   await playTurn([host, guest]);
