@@ -19,6 +19,7 @@ import { DEFENCE, GAMBLER, HUMAN, handOf, JUDGE, marksOf, PROSECUTION } from './
 
 loadShippedDuel();
 
+const SPIRITS_DEFENCE = ['instinctive_struggle', 'curse_fluctuation', 'flee_exorcism'];
 const SPINS = ['advance_jackpot', 'raise_probability', 'risk_spin', 'stabilize_cycle', 'claim_jackpot'];
 
 /** The left side has opened its domain. Nobody falls, runs dry or melts down unless a test sees to it. */
@@ -83,7 +84,8 @@ describe('a trial', () => {
       fighter(JUDGE),
       fighterNamed(name),
     );
-    expect([offered('left'), offered('right')]).toEqual([PROSECUTION, DEFENCE]);
+    const answers = name === '克罗萨布' ? SPIRITS_DEFENCE : DEFENCE;
+    expect([offered('left'), offered('right')]).toEqual([PROSECUTION, answers]);
     const putAside = idsOf(battle.handState.left.preTrialCards ?? []);
 
     for (const move of moves) round([move]);
