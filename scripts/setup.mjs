@@ -3,11 +3,12 @@
 import { spawnSync } from 'node:child_process';
 import { existsSync, readFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
-import { findBrowser } from './browser.mjs';
+import { findBrowser, findFirefox } from './browser.mjs';
 
 process.chdir(fileURLToPath(new URL('..', import.meta.url)));
 if (!packagesMatchLock()) run('npm', 'ci', '--no-audit', '--no-fund');
 if (process.argv.includes('browser')) installBrowser();
+if (process.argv.includes('firefox')) installFirefox();
 
 function packagesMatchLock() {
   const installed = 'node_modules/.package-lock.json';
@@ -29,6 +30,16 @@ function installBrowser() {
     run('apt-get', '-qq', 'update');
     run('apt-get', '-qq', 'install', '-y', '--no-install-recommends', ...missing);
   } else if (!browser) run('npx', 'playwright', 'install', 'chromium');
+}
+
+function installFirefox() {
+  if (findFirefox()) return;
+  if (process.getuid?.() !== 0 || !existsSync('/usr/bin/apt-get')) {
+    process.stderr.write('Install Firefox, or name it: FIREFOX=/path/to/firefox npm run firefox\n');
+    process.exit(1);
+  }
+  run('apt-get', '-qq', 'update');
+  run('apt-get', '-qq', 'install', '-y', '--no-install-recommends', 'firefox-esr');
 }
 
 /**
