@@ -18,12 +18,7 @@ import {
   createEmptyAiFreeBias,
   STRONGEST_BIAS,
 } from '../../state/story-flags.ts';
-import {
-  AI_DAILY_LIMIT_MESSAGE,
-  AI_LOGIN_REQUIRED_MESSAGE,
-  asAiProviderError,
-  isAbortedRequest,
-} from '../replies/error.ts';
+import { asAiProviderError, gateMessageOf, isAbortedRequest } from '../replies/error.ts';
 import { redactAiFailureText } from '../replies/redaction.ts';
 import { firstWords } from '../replies/reply-text.ts';
 import { parseStructuredAiResponseDetailed } from '../replies/structured.ts';
@@ -69,8 +64,8 @@ export function normalizeRemoteAiFreeInfluence(
 export function buildAiFreeAnalysisFailureMessage(caught: unknown): string {
   const error = asAiProviderError(caught);
   const said = redactAiFailureText(messageOf(caught));
-  if (error.reasonCode === 'daily-quota-exceeded') return AI_DAILY_LIMIT_MESSAGE;
-  if (error.reasonCode === 'login-card-required') return AI_LOGIN_REQUIRED_MESSAGE;
+  const gate = gateMessageOf(error);
+  if (gate) return gate;
   if (isAbortedRequest(error)) return '远端 AI 解析超过 60 秒，已中断。当前不会用本地关键词替代正式解析。';
   if (error.status === 404)
     return '远端 Worker 尚未部署 /api/ai-free-analysis，AI自由辅助暂不能确认行动策略。';

@@ -56,6 +56,12 @@ export function asAiProviderError(caught: unknown): AiProviderError {
   return caught instanceof Error ? caught : createAiProviderError(describeError(caught));
 }
 
+/** The fixed words of the gates before a request. A card that the server refuses has passed them, and hears the server. */
+export function gateMessageOf({ reasonCode, status }: AiFailureDetails): string {
+  if (reasonCode === 'daily-quota-exceeded') return AI_DAILY_LIMIT_MESSAGE;
+  return reasonCode === 'login-card-required' && !status ? AI_LOGIN_REQUIRED_MESSAGE : '';
+}
+
 export function isAbortedRequest(error: Error): boolean {
   return error.name === 'AbortError';
 }

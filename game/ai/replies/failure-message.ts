@@ -1,13 +1,7 @@
 // A failure as the sentence for a status line: what failed, where, with whom, and what to do about it.
 import type { AiMode } from '../modes.ts';
 import type { AiProviderSettings } from '../types.ts';
-import {
-  AI_DAILY_LIMIT_MESSAGE,
-  AI_LOGIN_REQUIRED_MESSAGE,
-  type AiProviderError,
-  asAiProviderError,
-  isAbortedRequest,
-} from './error.ts';
+import { type AiProviderError, asAiProviderError, gateMessageOf, isAbortedRequest } from './error.ts';
 import { FAILURE_ROWS } from './failure-rows.ts';
 import type { AiStage } from './reasons.ts';
 import { redactAiFailureText, redactAiSecrets } from './redaction.ts';
@@ -40,8 +34,8 @@ const MODE_HINTS: Readonly<Record<AiMode, string>> = {
 
 export function formatAiProviderFailureMessage(caught: unknown, options: FailureMessageOptions = {}): string {
   const error = asAiProviderError(caught);
-  if (error.reasonCode === 'daily-quota-exceeded') return AI_DAILY_LIMIT_MESSAGE;
-  if (error.reasonCode === 'login-card-required') return AI_LOGIN_REQUIRED_MESSAGE;
+  const gate = gateMessageOf(error);
+  if (gate) return gate;
   const { taskLabel, settings } = options;
   const circumstances = [
     STAGE_LABELS[error.stage ?? 'request'] ?? '远程请求',

@@ -45,6 +45,7 @@ export const FAILURE_ROWS: readonly FailureRow[] = [
   },
   { when: because('missing-provider-config'), says: 'Base URL 或 Model 未配置完整。' },
   { when: because('builder-unavailable'), says: '前端 AI 模块未加载，请刷新页面后再试。' },
+  { when: because('login-card-required'), says: ({ message }) => redactAiFailureText(message) },
   {
     when: because('unknown-ip'),
     says: '登录卡 IP 为 UNKNOWN 或无法识别，已被服务器安全策略拒绝。请重新生成登录卡或联系站长解除误封。',

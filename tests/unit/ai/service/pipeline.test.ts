@@ -121,6 +121,11 @@ test('what cannot be asked is answered here, with its reason', async () => {
   await expect(ask()).rejects.toMatchObject({ reasonCode: 'login-card-required' });
 });
 
+test('a card whose account the server has lost hears the server, and is not told to log in', async () => {
+  card.token = 'lost';
+  expect(await outcome()).toMatch(/^AI请求失败（.*）：登录卡凭据无效，请重新读取登录卡。$/);
+});
+
 test('the quota holds for a card that only says it is an administrator, until midnight in China', async () => {
   useOwnEndpoint();
   theirs.always(() => says('好'));
