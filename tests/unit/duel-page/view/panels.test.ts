@@ -43,11 +43,11 @@ describe('blood cards that are picked', () => {
 
   it.each([
     [[{ id: 'plain', ceCost: 10 }], '100 / 200'],
-    [[toHp], '100 → 109.8 / 200'],
-    [[toHp, { ...toHp, id: 'again' }], '100 → 109.8 / 200'],
+    [[toHp], '100 → 104.8 / 200'],
+    [[toHp, { ...toHp, id: 'again' }], '100 → 104.8 / 200'],
     [[toCe], '100 → 1 / 200'],
-    // Picked at a lower price than the card's own.
-    [[{ action: toHp, ceCost: 10 }], '100 → 106.5 / 200'],
+    // Picked at a lower price than the card's own. The usual bid of 5 is paid before all of them.
+    [[{ action: toHp, ceCost: 10 }], '100 → 101.5 / 200'],
   ])('show on the bar where they will leave their player', (cards, shown) => {
     const battle = newBattle();
     const resource = Object.assign(battle.resourceState.p1, { hp: 100, maxHp: 200, ce: 15 });
