@@ -81,8 +81,7 @@ export function addStatus(
     statusId: stableIdentifier('status', label),
     label,
     value: 1,
-    // It ages while it waits.
-    rounds: rounds + delay,
+    rounds,
     outgoingScale: 1,
     incomingHpScale: 1,
     hitRateModifier: 0,

@@ -135,3 +135,10 @@ it('hurts in each of its rounds, and in no other', () => {
   );
   expect(others).toEqual([first, first, first - 5]);
 });
+
+it('strengthens the next round alone', () => {
+  const { playRound } = duelWith({ blow: said('下回合伤害提高50%。'), plain: [] });
+  const [first = 0, next = 0, after = 0] = ['blow', 'plain', 'plain'].map((id) => playRound(id).lost);
+  expect(next).toBeGreaterThan(first);
+  expect(after).toBeCloseTo(first);
+});
