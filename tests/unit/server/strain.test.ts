@@ -4,6 +4,7 @@ import { readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { connect } from 'node:net';
 import { setTimeout as wait } from 'node:timers/promises';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, it } from 'vitest';
+import { MAX_CHARACTER_CARDS } from '../../../game/authoring/character/character.ts';
 import { recordOf, recordsOf } from '../../../game/base/json.ts';
 import { distinct } from '../../../game/base/lists.ts';
 import { sum } from '../../../game/base/numbers.ts';
@@ -222,17 +223,10 @@ it('serves no file to a request that is none, and says so in JSON', async () => 
 
 it('turns away what would fill its memory, and goes on with small requests', async () => {
   await restart(['--max-old-space-size=160', '--max-semi-space-size=4']);
-  const payload = {
-    room: {
-      players: {
-        left: {
-          playerId: 'flood',
-          characterId: 'big',
-          characterSnapshot: { filling: Array(60_000).fill({}) },
-        },
-      },
-    },
-  };
+  // As large as a character may be, and made of what takes far more room in the memory than on the wire.
+  const customHandCards = Array(MAX_CHARACTER_CARDS).fill({ filling: Array(8000).fill({}) });
+  const left = { playerId: 'flood', characterId: 'big', characterSnapshot: { customHandCards } };
+  const payload = { room: { players: { left } } };
   const flood = { path: '/online-room', body: { operation: 'createRoom', playerId: 'flood', payload } };
   let status = 200;
   for (let rooms = 0; rooms < 60 && status === 200; rooms++) ({ status } = await ask(flood));
