@@ -1,16 +1,16 @@
 import { describe, expect, it } from 'vitest';
-import { copyJson } from '../../../../game/base/json.ts';
-import { seededRandom } from '../../../../game/base/random.ts';
-import { buildDuelActionPool } from '../../../../game/duel/pool/pool.ts';
-import { getCeCap, getHpCap } from '../../../../game/duel/resources/resource.ts';
-import { getDuelSideResources } from '../../../../game/duel/sides.ts';
-import { DUEL_SIDES, type DuelAction, type DuelBattle, type DuelSide } from '../../../../game/duel/types.ts';
-import { state } from '../../../../game/state/state.ts';
-import { isMadeUp, listFighters } from '../../../../scripts/duels/fighters.ts';
-import { newUnit } from '../battle.ts';
-import { openDomain } from '../domains/opening.ts';
-import { fighter, fighterIds, loadShippedDuel, shippedBattle } from '../shipped.ts';
-import { lock, play, tryCard } from './bout.ts';
+import { copyJson } from '../../game/base/json.ts';
+import { seededRandom } from '../../game/base/random.ts';
+import { buildDuelActionPool } from '../../game/duel/pool/pool.ts';
+import { getCeCap, getHpCap } from '../../game/duel/resources/resource.ts';
+import { getDuelSideResources } from '../../game/duel/sides.ts';
+import { DUEL_SIDES, type DuelAction, type DuelBattle, type DuelSide } from '../../game/duel/types.ts';
+import { state } from '../../game/state/state.ts';
+import { isMadeUp, listFighters } from '../../scripts/duels/fighters.ts';
+import { newUnit } from '../unit/duel/battle.ts';
+import { openDomain } from '../unit/duel/domains/opening.ts';
+import { lock, play, tryCard } from '../unit/duel/settlement/bout.ts';
+import { fighter, fighterIds, loadShippedDuel, shippedBattle } from '../unit/duel/shipped.ts';
 
 loadShippedDuel();
 

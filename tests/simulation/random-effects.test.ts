@@ -1,22 +1,18 @@
 // Players and an AI write these effects. They come in by a character's card and go the way of every card: pool,
 // gate, settlement, and whole rounds. `WRITTEN_CARDS=10000 npx vitest run random-effects` is the long run.
 import { expect, it } from 'vitest';
-import { deepFreeze } from '../../../../game/base/json.ts';
-import { type Random, randomInt, randomPick, seededRandom } from '../../../../game/base/random.ts';
-import {
-  ATOMIC_TARGETS,
-  ATOMIC_TOOL_IDS,
-  ATOMIC_TRIGGERS,
-} from '../../../../game/duel/atomic-effects/tools.ts';
-import { pickDuelCpuHandActions } from '../../../../game/duel/cpu/pick.ts';
-import { readDuelCharacterCard } from '../../../../game/duel/fighters/character-card.ts';
-import { evaluateDuelCharacterCard } from '../../../../game/duel/fighters/evaluation/evaluate.ts';
-import { runDuelRound } from '../../../../game/duel/round/solo-round.ts';
-import { applyDuelActionEffect } from '../../../../game/duel/settlement/settle.ts';
-import { DUEL_SIDES, type DuelBattle } from '../../../../game/duel/types.ts';
-import { seat } from '../gates/seat.ts';
-import { startDuel } from '../round/duel.ts';
-import { loadShippedDuel, shippedCard } from '../shipped.ts';
+import { deepFreeze } from '../../game/base/json.ts';
+import { type Random, randomInt, randomPick, seededRandom } from '../../game/base/random.ts';
+import { ATOMIC_TARGETS, ATOMIC_TOOL_IDS, ATOMIC_TRIGGERS } from '../../game/duel/atomic-effects/tools.ts';
+import { pickDuelCpuHandActions } from '../../game/duel/cpu/pick.ts';
+import { readDuelCharacterCard } from '../../game/duel/fighters/character-card.ts';
+import { evaluateDuelCharacterCard } from '../../game/duel/fighters/evaluation/evaluate.ts';
+import { runDuelRound } from '../../game/duel/round/solo-round.ts';
+import { applyDuelActionEffect } from '../../game/duel/settlement/settle.ts';
+import { DUEL_SIDES, type DuelBattle } from '../../game/duel/types.ts';
+import { seat } from '../unit/duel/gates/seat.ts';
+import { startDuel } from '../unit/duel/round/duel.ts';
+import { loadShippedDuel, shippedCard } from '../unit/duel/shipped.ts';
 
 loadShippedDuel();
 

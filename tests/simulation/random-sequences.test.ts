@@ -1,13 +1,18 @@
 // Cards of all families in any order, refused ones too, through pool, priming, gate and settlement.
 import { expect, it } from 'vitest';
-import { randomPick, seededRandom } from '../../../../game/base/random.ts';
-import { applyDuelSelectedHandActions } from '../../../../game/duel/hand/play/execution.ts';
-import { primeDuelLockedDefenseActions } from '../../../../game/duel/settlement/priming.ts';
-import { DUEL_SIDES, type DuelBattle, type DuelSide } from '../../../../game/duel/types.ts';
-import { seat } from '../gates/seat.ts';
-import { plan } from '../round/duel.ts';
-import { loadShippedDuel, shippedBattle } from '../shipped.ts';
-import { ALL_FAMILIES, type Family, ownerOf, shelveFamilyCards } from './family-cards.ts';
+import { randomPick, seededRandom } from '../../game/base/random.ts';
+import { applyDuelSelectedHandActions } from '../../game/duel/hand/play/execution.ts';
+import { primeDuelLockedDefenseActions } from '../../game/duel/settlement/priming.ts';
+import { DUEL_SIDES, type DuelBattle, type DuelSide } from '../../game/duel/types.ts';
+import { seat } from '../unit/duel/gates/seat.ts';
+import { plan } from '../unit/duel/round/duel.ts';
+import { loadShippedDuel, shippedBattle } from '../unit/duel/shipped.ts';
+import {
+  ALL_FAMILIES,
+  type Family,
+  ownerOf,
+  shelveFamilyCards,
+} from '../unit/duel/techniques/family-cards.ts';
 
 /** `SEQUENCES=10000 npx vitest run random-sequences` looks further. */
 const SEQUENCES = Number(process.env.SEQUENCES ?? 100);
