@@ -8,6 +8,7 @@ const WAYS = [
   'without the entry itself',
   'without what the runtime chunks share',
   'after a gap in the network the rest',
+  'two tabs that lock in the same millisecond',
 ];
 
 export default defineConfig({

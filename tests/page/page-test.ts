@@ -70,7 +70,10 @@ export function watchPage(page: Page, watch: PageWatch): void {
     if (message.type() === 'error')
       watch.problems.push(`console: ${message.text()} ${message.location().url}`);
   });
-  page.on('pageerror', (error) => watch.problems.push(`uncaught: ${error.message}`));
+  page.on('pageerror', (error) => {
+    // Firefox has no storage for a page that is still empty, and the tests' own scripts run there too.
+    if (page.url() !== 'about:blank') watch.problems.push(`uncaught: ${error.message}`);
+  });
   page.on('response', (response) => {
     if (response.status() >= 400) watch.problems.push(`${response.status()} ${response.url()}`);
   });
