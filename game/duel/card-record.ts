@@ -410,9 +410,17 @@ function layOut(card: Partial<HandCandidate>): CardShape {
   };
 }
 
-/** V8 gives the first records of a literal a shape each, and all that follow the same. */
-const FIRST_RECORDS = 64;
-const BLANK = Array.from({ length: FIRST_RECORDS }, () => layOut<DuelAction>({ id: '' })).reduce(
-  (_, last) => last,
-);
+const BLANK = settleShape();
 const FIELDS = keysOf(BLANK as Required<DuelAction>);
+
+/**
+ * V8 gives the first records of a literal a shape each, and throws compiled rules away whenever a field holds a kind
+ * of value that is new to it. A few records that nobody sees go through all of that at once.
+ */
+function settleShape(): DuelAction {
+  let blank: DuelAction = { id: '' };
+  for (let run = 0; run < 64; run += 1) blank = layOut(blank);
+  for (const field of keysOf(blank as Required<DuelAction>))
+    for (const value of [0, '', undefined]) Object.assign(blank, { [field]: value });
+  return Object.assign(blank, { id: '' });
+}

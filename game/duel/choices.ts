@@ -4,5 +4,5 @@ import type { DuelBattle } from './types.ts';
 export function invalidateDuelActionChoices(battle: DuelBattle): void {
   battle.actionChoices = [];
   battle.actionRound = 0;
-  delete battle.otherSideActionRound;
+  battle.otherSideActionRound = undefined;
 }

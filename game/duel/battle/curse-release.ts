@@ -59,7 +59,7 @@ export function selectAllMaximumPomberlyUnits(battle: DuelBattle): DuelMoveResul
 export function cancelMaximumPomberlySelection(battle: DuelBattle): DuelMoveResult {
   const picker = battle.maximumPomberlySelection;
   if (!picker) return IGNORED;
-  delete battle.maximumPomberlySelection;
+  battle.maximumPomberlySelection = undefined;
   return finishMove(battle, picker.side, 'done', '已取消极之番-潘柏的咒灵选择。');
 }
 
@@ -70,7 +70,7 @@ export function confirmMaximumPomberlySelection(battle: DuelBattle): DuelMoveRes
   const { side, selectedUnitIds } = picker;
   const card = resolveMaximumPomberlySelectionAction(battle);
   if (!card) {
-    delete battle.maximumPomberlySelection;
+    battle.maximumPomberlySelection = undefined;
     return finishMove(battle, side, 'refused', '极之番-潘柏手札已刷新，请重新选择。');
   }
   const unitIds = listUnitIds(battle, side).filter((id) => selectedUnitIds.includes(id));
@@ -80,7 +80,7 @@ export function confirmMaximumPomberlySelection(battle: DuelBattle): DuelMoveRes
   const fused = changeCard(card, { selectedUnitIds: unitIds });
   const { selected, reason } = selectDuelHandCandidate(fused, actor, opponent, battle);
   if (!selected) return finishMove(battle, side, 'refused', reason || '极之番-潘柏选择失败。');
-  delete battle.maximumPomberlySelection;
+  battle.maximumPomberlySelection = undefined;
   return finishMove(
     battle,
     side,

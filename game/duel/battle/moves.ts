@@ -51,7 +51,7 @@ export function selectDuelCard(
     getMaximumPomberlySelectableUnits(battle, side).length > 0
   )
     return startMaximumPomberlyClickSelection(battle, pressed, side);
-  if (battle.maximumPomberlySelection?.side === side) delete battle.maximumPomberlySelection;
+  if (battle.maximumPomberlySelection?.side === side) battle.maximumPomberlySelection = undefined;
 
   const target = listScenarioTargets(battle, pressed).find(({ id }) => id === choice.targetId);
   const card = aimHealing(target?.aim(pressed) ?? pressed, side, choice.healTargetId);

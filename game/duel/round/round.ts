@@ -84,7 +84,7 @@ export function playCards(battle: DuelBattle, chosen: RoundCards, bids?: PerSide
   logChosenCards(battle, chosen);
   // Only this round's cards shall lean on its event. A turn that is played anew raises its guards anew.
   battle.actionContext = null;
-  delete battle.defensePrimeState;
+  battle.defensePrimeState = undefined;
   const cards = passThroughScenarios(chosen, (scenario, planned) => {
     const right = scenario.opponentCards?.answer?.(battle, planned);
     return right?.length ? { ...planned, right } : planned;
@@ -98,7 +98,7 @@ export function playCards(battle: DuelBattle, chosen: RoundCards, bids?: PerSide
 /** The second half: what the hands have set off, the event, the end check and the next hand. */
 export function finishRound(battle: DuelBattle, before: MemoSnapshot, hands: PlayedHands): RoundEnd {
   const { cards, results } = hands;
-  delete battle.standingHand;
+  battle.standingHand = undefined;
   let isNewScene = false;
   tellScenarios((scenario) => {
     if (scenario.afterHands?.(battle, cards, results)) isNewScene = true;

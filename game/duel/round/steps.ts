@@ -115,7 +115,7 @@ export function closeRound(
   blows?: readonly RoundBlow[],
 ): void {
   battle.lastRoundMemo = buildDuelRoundMemo(battle, before, results, blows);
-  delete battle.turnUnderWay;
+  battle.turnUnderWay = undefined;
   protectBlimmerathSummoners(battle);
   battle.currentOptions = [];
   battle.pendingAction = null;

@@ -49,7 +49,7 @@ export interface DuelBattle
   right: DuelCharacterProfile;
   round: number;
   /** From the first card of a turn until its round is closed: what the log tells belongs to it. */
-  turnUnderWay?: number;
+  turnUnderWay?: number | undefined;
 
   /** Of the left side, and of the right one. */
   selectedTactic: DuelTacticId;

@@ -12,7 +12,7 @@ export interface HandFields {
   handCandidates: HandCard[];
   domainHandCandidates: HandCard[];
   /** The turn for which the other side was dealt, where somebody moves for it too. */
-  otherSideActionRound?: number;
+  otherSideActionRound?: number | undefined;
 
   /** The picks in their order; while they are played, the whole plan. */
   selectedHandActions: Record<DuelSide, SelectedHandEntry[]>;
@@ -26,7 +26,7 @@ export interface HandFields {
 
   /** An online room deals this side's hands, and nothing is dealt to it here. */
   onlineAuthoritativePrivateHand?: boolean;
-  onlineAuthoritativePrivateHandSide?: DuelSide;
+  onlineAuthoritativePrivateHandSide?: DuelSide | undefined;
 
   /** Why cards were kept from a side, as of the last time that its cards were judged. */
   characterCardFilterDebug?: PerSide<FilteredCardRecord[]>;

@@ -250,7 +250,7 @@ export interface DefensePrimeState {
 }
 
 export interface SettlementFields {
-  defensePrimeState?: DefensePrimeState;
+  defensePrimeState?: DefensePrimeState | undefined;
   /** Newest first, at most eight. */
   towerBossMechanicErrors?: { actionId: string; mechanicId: string; message: string }[];
 }

@@ -22,7 +22,7 @@ export interface RoundFields extends PaceFields, ChoosingFields, EventFields, En
   initiativeHistory: InitiativeState[];
   lastRoundMemo?: DuelRoundMemo;
   /** The player's hand was refused after the opponent had played. Only the player's is still to come. */
-  standingHand?: StandingHand;
+  standingHand?: StandingHand | undefined;
   /** A round is under way, and no move is taken. Whoever waits between its steps sets and clears this. */
   autoRunning: boolean;
   autoRunningStartedAt?: number;
@@ -45,7 +45,7 @@ interface ChoosingFields {
   pendingAction?: DuelAction | null;
   /** The HP that each side offers for acting first. An offer stands until it is changed. */
   initiativeInvestmentSelections: Record<DuelSide, number>;
-  maximumPomberlySelection?: CurseReleaseSelection;
+  maximumPomberlySelection?: CurseReleaseSelection | undefined;
 }
 
 interface EventFields {

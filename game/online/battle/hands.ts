@@ -30,7 +30,7 @@ export function applyOnlinePrivateHandState(
   }
   battle.onlineAuthoritativePrivateHand = battleApiVersion >= 2;
   if (battle.onlineAuthoritativePrivateHand) battle.onlineAuthoritativePrivateHandSide = side;
-  else delete battle.onlineAuthoritativePrivateHandSide;
+  else battle.onlineAuthoritativePrivateHandSide = undefined;
 
   clearDuelSelectedHandActions(battle, side, { preserveResolved: true });
   battle.pendingAction = null;
