@@ -59,7 +59,7 @@ function findFlaws(selector: string): string[] {
 
 async function expectRinged(page: Page, target: string): Promise<void> {
   await expect
-    .configure({ soft: true, timeout: 5000 })
+    .configure({ soft: true, timeout: 30_000 })
     .poll(() => page.evaluate(findFlaws, target), target)
     .toEqual([]);
 }

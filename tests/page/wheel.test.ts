@@ -16,6 +16,15 @@ const asks =
   (task: CurrentTask): boolean =>
     task.title === title;
 
+/** Draws, and stops the page's time while the result is shown: it can be looked at for as long as that takes. */
+async function drawAndHold(page: Page): Promise<void> {
+  await page.clock.pauseAt(new Date('2026-11-01'));
+  await drawButton(page).click();
+  await expect(drawButton(page)).toHaveText('旋转中');
+  await expect(drawButton(page)).toBeDisabled();
+  await page.clock.runFor(1000);
+}
+
 test('a whole life is drawn, with a reload in the middle, and can be taken away', async ({ page }) => {
   // With the animation off, nothing waits for a movement that is not there.
   await openWheel(page, { settings: { ...FAST, animationEnabled: false } });
@@ -57,12 +66,9 @@ test('a whole life is drawn, with a reload in the middle, and can be taken away'
 
 test('one draw: the wheel turns to the drawn slice, which opens into the answer', async ({ page }) => {
   const life = saveLifeAt(asks('生得术式'));
-  // The card stays long enough to be looked at on a busy machine.
   await openWheel(page, { life, settings: { ...FAST, spinDurationMs: 600, resultHoldMs: 5000 } });
   const before = await resultCount(page);
-  await drawButton(page).click();
-  await expect(drawButton(page)).toHaveText('旋转中');
-  await expect(drawButton(page)).toBeDisabled();
+  await drawAndHold(page);
 
   const card = page.getByRole('status').filter({ hasText: '抽取结果' });
   await expect(card).toContainText('已记录，自动进入下一步。');
@@ -78,6 +84,7 @@ test('one draw: the wheel turns to the drawn slice, which opens into the answer'
   expect(isUnderNail).toBe(true);
 
   const answer = (await card.getByRole('heading').textContent()) ?? '';
+  await page.clock.resume();
   await expect(page.locator('#lastStop')).toHaveText(answer);
   expect(await resultCount(page)).toBe(before + 1);
 });
@@ -179,9 +186,10 @@ test('texts from outside stay texts, and long words stay on the page', async ({ 
       .evaluateAll((parts) => parts.map((part) => part.getBoundingClientRect().right));
     expect(Math.max(...edges)).toBeLessThanOrEqual(page.viewportSize()?.width ?? 0);
   };
-  await drawButton(page).click();
+  await drawAndHold(page);
   await expect(page.locator('#resultCard h2')).toContainText('<img src=x');
   await expectNothingToStickOut();
+  await page.clock.resume();
   await expect(page.locator('#lastStop')).toContainText('<img src=x');
   await page.getByRole('button', { name: /状态$/ }).click();
   await expect(page.locator('#stateList')).toContainText('<img src=x');
@@ -192,8 +200,10 @@ test('texts from outside stay texts, and long words stay on the page', async ({ 
 test('who wishes for less movement waits for none', async ({ page }) => {
   await page.emulateMedia({ reducedMotion: 'reduce' });
   await openWheel(page, { settings: { ...FAST, spinDurationMs: 10_000, resultHoldMs: 5000 } });
+  await page.clock.pauseAt(new Date('2026-11-01'));
   await drawButton(page).click();
-  await expect(page.locator('#resultCard')).toContainText('抽取结果', { timeout: 2000 });
+  await page.clock.runFor(1000);
+  await expect(page.locator('#resultCard')).toContainText('抽取结果');
 });
 
 test('question, wheel and button share the smallest screen, and stand still from draw to draw', async ({
