@@ -116,8 +116,9 @@ export interface AiResult {
   finishReason?: string;
   /** As the provider sent them, tool calls and all; read by `parseStructuredAiResponseDetailed` alone. */
   choices?: readonly unknown[];
-  /** Marks that a server may add to a story. */
+  /** Why only a part has come, for the player. Empty for a whole reply. */
   incompleteReason?: string;
+  /** Marks that a server may add to a story. */
   narrativeQuality?: { rewritten: boolean };
   styleGuard?: { rewritten: boolean; remainingViolations: number };
 }

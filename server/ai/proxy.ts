@@ -1,9 +1,12 @@
 // The AI proxy: a card pays, the endpoint answers, and its reply is handed on as it comes. A player who got no
-// reply gets his credits back. Neither the question nor the reply is kept.
+// answer, or half of one, gets his credits back. Neither the question nor the reply is kept.
 import { randomBytes } from 'node:crypto';
 import { CREDIT_MODELS } from '../../game/ai/credits.ts';
+import { describeCut } from '../../game/ai/replies/answer.ts';
+import { addChunk, beginReply, type StreamedReply } from '../../game/ai/replies/streamed.ts';
+import { parseStructuredAiResponseDetailed } from '../../game/ai/replies/structured.ts';
 import { STREAM_DONE } from '../../game/ai/stream-events.ts';
-import { type JsonRecord, recordOf, recordsOf } from '../../game/base/json.ts';
+import { type JsonRecord, recordOf } from '../../game/base/json.ts';
 import { requireCard } from '../accounts/asking.ts';
 import { type Answer, type Call, headerOf, Refusal, type Route, refusalAnswer } from '../http.ts';
 import { askEndpoint, requireEndpoint } from './endpoint.ts';
@@ -33,19 +36,21 @@ async function* paidReply(call: Call, cardId: string, order: Order): AsyncGenera
   if (!chargeCredits(cardId, price, Date.now()))
     throw new Refusal(402, 'insufficient-credits', `AI 积分不足：本次需要 ${price} 分。`);
   running.add(key);
-  let [hasWords, hasFailed] = [false, false];
+  const reply = beginReply();
+  let hasFailed = false;
   try {
     for await (const chunk of askEndpoint(order, call.left)) {
-      hasWords ||= saysSomething(chunk);
+      addChunk(reply, chunk);
       yield chunk;
     }
+    hasFailed = !isAnswer(reply, order);
   } catch (error) {
     // Who leaves in the middle has had his reply so far; else hanging up before its end would make it free.
     hasFailed = !call.left.aborted;
     throw error;
   } finally {
     running.delete(key);
-    if (hasFailed || !hasWords) refundCredits(cardId, price);
+    if (hasFailed || !wordsOf(reply)) refundCredits(cardId, price);
   }
 }
 
@@ -84,5 +89,8 @@ function failureOf(error: unknown, requestId: string): JsonRecord {
   return { ...recordOf(body), status, requestId };
 }
 
-const saysSomething = (chunk: JsonRecord): boolean =>
-  recordsOf(chunk.choices).some(({ delta, message, text }) => recordOf(delta ?? message).content || text);
+const wordsOf = ({ choices: [{ message }] }: StreamedReply): string => message.content.trim();
+
+/** Half a reply is none, and neither is talk where the page needs an object. */
+const isAnswer = (reply: StreamedReply, { wantsJson }: Order): boolean =>
+  !describeCut(reply) && (!wantsJson || parseStructuredAiResponseDetailed(reply).ok);

@@ -94,18 +94,27 @@ for (const mode of ['default', 'custom'] as const) {
     await fightOwnCharacter(page);
     expect(await readBattle(page, ({ left }) => JSON.stringify(left))).toContain('迎面一口');
     await playToTheEnd(page);
+    const retelling = page.locator('.duel-ai-battle');
+    ai.answer(says('灰羽点了一支', { finishReason: 'content_filter' }));
     await page.locator('#duelAiBattleTextBtn').click();
-    await expect(page.locator('.duel-ai-battle')).toContainText('烟散的时候');
+    await expect(retelling.getByRole('alert')).toContainText('短文没有完整生成');
+    await expect(retelling).toContainText('灰羽点了一支');
+    await page.locator('#duelAiBattleTextBtn').click();
+    await expect(retelling).toContainText('烟散的时候');
+    await expect(retelling.getByRole('alert')).toHaveCount(0);
     expect(ai.received.at(-1)?.body.messages.at(-1)?.content).toContain('灰羽');
-    expect(ai.received.filter(({ isPing }) => !isPing)).toHaveLength(7);
+    expect(ai.received.filter(({ isPing }) => !isPing)).toHaveLength(8);
   });
 }
 
 test('a free action that no model reads says why, and the life goes on', async ({ page, ai, watch }) => {
+  ai.answer(says('好的，我会每天加练。'));
   ai.always(() => refuses(429));
   watch.expected.push('chat/completions');
   await enterMidLife(page);
-  await drawForStrategy(page, '每天加练');
+  await drawForStrategy(page, '早睡早起');
+  await expect(page.locator('#aiFreeAnalysisPanel')).toContainText('原始片段：好的，我会每天加练。');
+  await page.locator('#aiFreeText').fill('每天加练');
   await expect(page.locator('#aiFreeAnalysisPanel')).toContainText(/本地 fallback.*AI自由解析失败/);
   await page.locator('#aiFreeApplyBtn').click();
   await expect(page.locator('#stateList')).toContainText('1 次；');

@@ -2,7 +2,7 @@
 import type { CharacterAssistRequest } from '../../../game/ai/duel/assist-context.ts';
 import { buildLocalDuelBattleNarrativeAssist } from '../../../game/ai/duel/local-battle.ts';
 import { buildLocalDuelCharacterAssist } from '../../../game/ai/duel/local-character.ts';
-import { extractAnswer } from '../../../game/ai/duel/strict-draft.ts';
+import { extractAnswer } from '../../../game/ai/replies/answer.ts';
 import { asAiProviderError } from '../../../game/ai/replies/error.ts';
 import { redactAiSecrets } from '../../../game/ai/replies/redaction.ts';
 import { firstWords } from '../../../game/ai/replies/reply-text.ts';

@@ -1,7 +1,7 @@
 // Where the local rules stop reading a card's text: a few unclear words resolved, or a long text read as a whole.
 // Neither has a local substitute.
 import { toPromptDocument } from '../../../game/ai/duel/assist-context.ts';
-import { extractAnswer } from '../../../game/ai/duel/strict-draft.ts';
+import { extractAnswer } from '../../../game/ai/replies/answer.ts';
 import { createAiProviderError } from '../../../game/ai/replies/error.ts';
 import { applyAtomicResolutionPatch } from '../../../game/authoring/effects/resolution-patch.ts';
 import { createAtomicResolutionPrompt } from '../../../game/authoring/effects/resolution-request.ts';

@@ -8,7 +8,6 @@ import {
 import {
   buildLifeStoryDraft,
   describeStoryReply,
-  isStoryIncomplete,
   type LifeStoryDraft,
   readStoryBlocks,
   type StoryBlock,
@@ -71,7 +70,7 @@ async function tellStory(request: AiNarrativeRequest): Promise<void> {
   if (draft) announce('vesk-life-story-generated', draft);
   updateAiNarrativeStatus(
     describeStoryReply(reply, request.kindLabel, state.debugMode),
-    isStoryIncomplete(reply),
+    Boolean(reply.incompleteReason),
   );
 }
 

@@ -1,5 +1,7 @@
 // What a feature gets back: a provider's reply, read down to the fields that features use, or a text made here.
+import { describeCut } from '../../../game/ai/replies/answer.ts';
 import { readAiServerBudget } from '../../../game/ai/replies/error.ts';
+import { redactAiFailureText } from '../../../game/ai/replies/redaction.ts';
 import { firstWords } from '../../../game/ai/replies/reply-text.ts';
 import type { AiPromptPayload, AiProviderSettings, AiResult } from '../../../game/ai/types.ts';
 import { isRecord, type JsonRecord, listOf } from '../../../game/base/json.ts';
@@ -40,18 +42,18 @@ export function providerResult(answer: AiProviderResponse, payload: AiPromptPayl
     finishReason,
     requestId: firstWords(reply.requestId),
     choices: listOf(reply.choices),
+    incompleteReason: describeCut(answer) || redactAiFailureText(firstWords(reply.incompleteReason)),
     ...marksOf(reply),
   };
 }
 
 /** What a server may add to the model's words. */
 function marksOf(reply: Readonly<JsonRecord>): Partial<AiResult> {
-  const { budget, fallbackUsed, fallbackReason, incompleteReason, narrativeQuality, styleGuard } = reply;
+  const { budget, fallbackUsed, fallbackReason, narrativeQuality, styleGuard } = reply;
   return {
     ...(isRecord(budget) && { budget: readAiServerBudget(budget) }),
     ...(fallbackUsed === true && { fallbackUsed }),
     ...(typeof fallbackReason === 'string' && { fallbackReason }),
-    ...(typeof incompleteReason === 'string' && { incompleteReason }),
     ...(isRecord(narrativeQuality) && {
       narrativeQuality: { rewritten: narrativeQuality.rewritten === true },
     }),

@@ -1,39 +1,27 @@
 // A streamed reply, read piece by piece and put together as if it had come whole.
+import { INTERRUPTED } from '../../../game/ai/replies/answer.ts';
 import {
   createAiProviderError,
   readAiServerBudget,
   readAiServerFailure,
 } from '../../../game/ai/replies/error.ts';
-import { firstWords, flattenProviderContent } from '../../../game/ai/replies/reply-text.ts';
+import { firstWords } from '../../../game/ai/replies/reply-text.ts';
+import { addChunk, beginReply, type StreamedReply } from '../../../game/ai/replies/streamed.ts';
 import { createEventSplitter, STREAM_DONE, type StreamEvent } from '../../../game/ai/stream-events.ts';
 import type { AiServerBudget } from '../../../game/ai/types.ts';
-import { isRecord, type JsonRecord, listOf, parseJson, recordOf } from '../../../game/base/json.ts';
+import { type JsonRecord, parseJson, recordOf } from '../../../game/base/json.ts';
 import { toNumber } from '../../../game/base/numbers.ts';
 
-export type AiStreamedReply = {
-  id: string;
-  model: string;
-  requestId: string;
-  budget: AiServerBudget;
-  choices: [
-    { finish_reason: string; message: { role: 'assistant'; content: string; reasoning_content: string } },
-  ];
-  usage?: JsonRecord;
-};
+export type AiStreamedReply = StreamedReply & { requestId: string; budget: AiServerBudget };
 
 export async function parseOpenAiEventStream({ body, headers }: Response): Promise<AiStreamedReply> {
   if (!body) throw new Error('Streaming response body is unavailable.');
-  const reply: AiStreamedReply = {
-    id: '',
-    model: '',
-    requestId: requestIdOf(headers),
-    budget: budgetOf(headers),
-    choices: [{ finish_reason: '', message: { role: 'assistant', content: '', reasoning_content: '' } }],
-  };
+  const reply = { ...beginReply(), requestId: requestIdOf(headers), budget: budgetOf(headers) };
   for await (const event of eventsOf(body)) {
-    if (event.data === STREAM_DONE) break;
+    if (event.data === STREAM_DONE) return reply;
     addChunk(reply, readChunk(event, reply.requestId));
   }
+  reply.choices[0].finish_reason ||= INTERRUPTED;
   return reply;
 }
 
@@ -73,18 +61,6 @@ function readChunk({ name, data }: StreamEvent, requestId: string): Readonly<Jso
       data: chunk,
     },
   );
-}
-
-function addChunk(reply: AiStreamedReply, chunk: Readonly<JsonRecord>): void {
-  const [kept] = reply.choices;
-  const choice = recordOf(listOf(chunk.choices)[0]);
-  const added = recordOf(choice.delta ?? choice.message);
-  reply.id = firstWords(chunk.id, reply.id);
-  reply.model = firstWords(chunk.model, reply.model);
-  if (isRecord(chunk.usage)) reply.usage = chunk.usage;
-  kept.message.content += flattenProviderContent(added.content ?? choice.text);
-  kept.message.reasoning_content += flattenProviderContent(added.reasoning_content);
-  kept.finish_reason = firstWords(choice.finish_reason, kept.finish_reason);
 }
 
 function budgetOf(headers: Headers): AiServerBudget {

@@ -34,5 +34,7 @@ async function askForStory(battle: DuelBattle): Promise<string> {
   });
   const story = normalizeText(reply.markdown || reply.battleText).slice(0, LONGEST_STORY);
   if (!story) throw new Error('AI 没有返回战斗短文。');
+  if (reply.incompleteReason)
+    battle.aiNarrativeError = `短文没有完整生成，可以重试一次（${reply.incompleteReason}）。`;
   return story;
 }

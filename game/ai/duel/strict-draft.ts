@@ -11,9 +11,9 @@ import { standardizeCharacterDraft } from '../../authoring/drafts/standardizer.t
 import type { OcSourceDocumentRecord } from '../../authoring/interpretation/source-document.ts';
 import { validateOcEffectInterpretation } from '../../authoring/interpretation/validation.ts';
 import { type JsonRecord, recordOf, recordsOf } from '../../base/json.ts';
+import { extractAnswer } from '../replies/answer.ts';
 import { createAiProviderError } from '../replies/error.ts';
 import { firstWords } from '../replies/reply-text.ts';
-import { parseStructuredAiResponseDetailed } from '../replies/structured.ts';
 import { normalizeDuelAiSuggestion } from './suggestion.ts';
 
 export interface DraftOrigin {
@@ -28,25 +28,6 @@ export interface DraftOrigin {
 export interface DesignedCharacter {
   suggestion: DuelAiSuggestion;
   standardization: DraftStandardization;
-}
-
-/** The one object of this schema in a reply; else it fails with `complaint`. */
-export function extractAnswer(
-  reply: { provider: string; model: string; text: string },
-  expectedSchema: string,
-  complaint: string,
-): JsonRecord {
-  const found = parseStructuredAiResponseDetailed(reply, { expectedSchema });
-  if (found.ok) return found.value;
-  const { diagnostics } = found;
-  throw createAiProviderError(complaint, {
-    reasonCode: diagnostics.reasonCode,
-    stage: 'response-parse',
-    providerId: reply.provider,
-    model: reply.model,
-    sample: diagnostics.safeExcerpt,
-    diagnostics,
-  });
 }
 
 export function designCharacter(answer: JsonRecord, origin: DraftOrigin): DesignedCharacter {

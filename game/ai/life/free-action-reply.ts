@@ -18,23 +18,23 @@ import {
   createEmptyAiFreeBias,
   STRONGEST_BIAS,
 } from '../../state/story-flags.ts';
+import { extractAnswer } from '../replies/answer.ts';
 import { asAiProviderError, gateMessageOf, isAbortedRequest } from '../replies/error.ts';
 import { redactAiFailureText } from '../replies/redaction.ts';
 import { firstWords } from '../replies/reply-text.ts';
-import { parseStructuredAiResponseDetailed } from '../replies/structured.ts';
 import type { AiResult } from '../types.ts';
 
 const STRONGEST_TAG = 3;
 const MOST_LINES = 5;
 
+/** Fails when the reply holds no whole object: that is no reading without a leaning, but none at all. */
 export function normalizeRemoteAiFreeInfluence(
   reply: AiResult,
   task: WheelTask,
   actionText: string,
   anchorText: string,
 ): AiFreeInfluence {
-  const { ok, value } = parseStructuredAiResponseDetailed(reply);
-  const answer = ok ? value : {};
+  const answer = extractAnswer(reply, '', '模型没有返回行动解析。');
   const analysis = recordOf(answer.influence || answer.analysis || answer);
   const tags = normalizeRemoteAiFreeTags(analysis.tags || analysis.systemUnderstanding);
   const weightBias = createEmptyAiFreeBias();

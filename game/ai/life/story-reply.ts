@@ -1,5 +1,4 @@
 // A story as it comes back: its paragraphs, what is said about it, and the draft that the plaza is offered.
-import { getAiResponseFinishReason } from '../replies/reply-text.ts';
 import type { AiResult } from '../types.ts';
 import type { AiNarrativeRequest } from './story-context.ts';
 
@@ -46,16 +45,12 @@ export function buildLifeStoryDraft(story: string, request: AiNarrativeRequest):
   return { kind, characterName, title: `${characterName}的人生故事`, excerpt, body };
 }
 
-export function isStoryIncomplete(reply: AiResult): boolean {
-  return Boolean(reply.incompleteReason) || getAiResponseFinishReason(reply) === 'length';
-}
-
 export function describeStoryReply(reply: AiResult, kindLabel: string, debugMode: boolean): string {
   const parts = [
     `人生经历记录已生成。类型：${kindLabel}`,
     reply.localFallback ? '本地 fallback，未消耗 API token' : '已调用玩家配置的 AI Provider',
     ...(debugMode ? describeOrigin(reply) : []),
-    isStoryIncomplete(reply) && '注意：内容可能没有完整生成，可以重试一次',
+    reply.incompleteReason && `注意：内容可能没有完整生成，可以重试一次（${reply.incompleteReason}）`,
   ];
   return `${parts.filter(Boolean).join('；')}。`;
 }

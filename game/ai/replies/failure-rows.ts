@@ -182,8 +182,10 @@ export const FAILURE_ROWS: readonly FailureRow[] = [
   },
   {
     when: because('invalid-structured-json'),
-    says: ({ sample, message }) =>
-      `模型没有返回单一严格 JSON 对象，或缺少 suggestion.cards。请重试；原始片段：${redactAiFailureText(sample || message)}`,
+    says: ({ sample, message, diagnostics }) => {
+      const isCharacter = diagnostics?.expectedSchema !== '';
+      return `模型没有返回单一严格 JSON 对象${isCharacter ? '，或缺少 suggestion.cards' : ''}。请重试；原始片段：${redactAiFailureText(sample || message)}`;
+    },
   },
   {
     when: because('structured-schema-mismatch'),

@@ -133,10 +133,19 @@ describe('the proxy', () => {
     expect(await credits()).toBe(10);
   }
 
-  test('a reply without a word costs nothing', async () => {
-    ai.answer(says(''));
-    await (await ask()).text();
-    expect(await credits()).toBe(10);
+  const JSON_ORDER = { response_format: { type: 'json_object' } };
+
+  test.each<[string, Reply, object, number]>([
+    ['without a word', says(' '), {}, 10],
+    ['cut by its length', says('他走到', { finishReason: 'length' }), {}, 10],
+    ['stopped by a filter', says('他走到', { finishReason: 'content_filter' }), {}, 10],
+    ['that talks where an object was asked for', says('好的，我来解析。'), JSON_ORDER, 10],
+    ['with half an object', says('{"tags":[{"key":'), JSON_ORDER, 10],
+    ['with the object among talk', says('好的：```json\n{"tags":[]}\n```'), JSON_ORDER, 9],
+  ])('a reply %s leaves %3$i credits', async (_what, reply, order, left) => {
+    ai.answer(reply);
+    expect(await (await ask(order)).text()).toContain(DONE);
+    expect(await credits()).toBe(left);
   });
 
   test('a repeated request waits for the first; who leaves stops the endpoint and has paid', async () => {

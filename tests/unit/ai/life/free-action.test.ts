@@ -48,9 +48,12 @@ it('takes the tags from the understanding when there are none, and keeps five li
   });
 });
 
-it('moves nothing for a reply that is cut off', () => {
-  const cut = JSON.stringify({ analysis: { tags: training(3), summary: '练' } }).slice(0, -4);
-  expect(read(cut)).toMatchObject({ tags: [], summary: '暂未识别出明确倾向' });
+it.each([
+  ['is cut off', JSON.stringify({ analysis: { tags: training(3), summary: '练' } }).slice(0, -4)],
+  ['only talks', '好的，我会每天加练。'],
+  ['is no JSON', '{"analysis": {tags: 练}}'],
+])('takes a reply that %s for none', (_, text) => {
+  expect(() => read(text)).toThrow('模型没有返回行动解析。');
 });
 
 it('stores no key with a failure', () => {

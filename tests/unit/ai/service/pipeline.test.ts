@@ -63,6 +63,17 @@ describe.each(['default', 'custom'] as const)('in %s mode', (mode) => {
   });
 });
 
+test.each<[string, Reply, RegExp]>([
+  ['just stops', sends([delta('雨')]), /连接中途断开/],
+  ['is cut by its length', says('雨', { finishReason: 'length' }), /最大输出 token/],
+  ['is stopped by a filter', says('雨', { finishReason: 'content_filter' }), /内容审核/],
+  ['is whole', says('雨'), /^$/],
+])("a reply of the player's own endpoint that %s says so", async (_what, reply, reason) => {
+  useOwnEndpoint();
+  theirs.answer(reply);
+  expect(await ask()).toMatchObject({ text: '雨', incompleteReason: expect.stringMatching(reason) });
+});
+
 test("the player's key goes only to his endpoint, the card's token only to our server, and neither is noted", async () => {
   useOwnEndpoint();
   theirs.answer(sends([`data: {"error":"bad ${OWN_KEY}","requestId":"${OWN_KEY}"}\n\n`]));
