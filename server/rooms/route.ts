@@ -60,7 +60,12 @@ async function answerFrom(envelope: OnlineRequestEnvelope, call: Call): Promise<
   if (!('room' in answer)) return { body: answer };
   const { revision, roomId } = answer.room;
   const packed = pack(answer, call.request);
-  if (answer.side) hall.rooms.get(roomId)?.told.set(playerId, { revision, accepted, packed });
+  const kept = hall.rooms.get(roomId);
+  if (kept && answer.side) {
+    // Older ones serve nobody any more, and a stream of spectators would leave one each.
+    for (const [listener, heard] of kept.told) if (heard.revision !== revision) kept.told.delete(listener);
+    kept.told.set(playerId, { revision, accepted, packed });
+  }
   return { packed: await packed };
 }
 

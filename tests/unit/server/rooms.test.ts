@@ -248,6 +248,12 @@ describe('the wire', () => {
     expect(await watcher.ask('getRoom', known)).toHaveProperty('room');
   });
 
+  it('leaves no answer in memory for the spectators who have come and gone', async () => {
+    await startBattle(host, guest);
+    for (let visit = 0; visit < 20; visit++) await playerAt(server, `spectator_${visit}`).ask('watchRoom');
+    expect(hall.rooms.get(ROOM)?.told.size).toBeLessThan(5);
+  });
+
   it('believes no side, card, cost, state or result', async () => {
     const { side: guestSide, room: before } = await startBattle(host, guest);
     const [guestsCard] = handOf(await guest.ask('getRoom'));
