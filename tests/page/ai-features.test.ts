@@ -85,6 +85,7 @@ for (const mode of ['default', 'custom'] as const) {
     await designCharacter(page, DESCRIPTION);
     await expect(page.locator('#duelAiStatus')).toContainText('AI自定义角色解析失败');
     await expect(page.locator('#duelAiDescription')).toHaveValue(DESCRIPTION);
+    expect(ai.received.at(-1)?.body.max_tokens).toBe(8000);
     await page.locator('#duelAiAnalyzeBtn').click();
     await expect(page.locator('#duelAiCandidatePreview')).toContainText('原文：s002「他把烟吐在对手脸上。」');
     await expect(page.locator('#duelCustomName')).toHaveValue('');

@@ -71,6 +71,7 @@ async function askForCharacter(request: CharacterAssistRequest): Promise<JsonRec
   const reply = await requestAiGoverned('duel_character_assist', request, {
     timeoutMs: DUEL_AI_CHARACTER_TIMEOUT_MS,
     preflightTimeoutMs: AI_PROVIDER_PREFLIGHT_TIMEOUT_MS,
+    maxOutputTokens: 8000,
     throwOnRemoteFailure: true,
   });
   logDuelAiRawResponse('duel-character-assist-provider', { ...reply });

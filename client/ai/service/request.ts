@@ -75,7 +75,8 @@ function buildChatCompletionsPayload(settings: CallSettings, prompt: SentPrompt)
   return {
     model: settings.model,
     messages: promptPayloadToMessages(prompt),
-    max_tokens: finiteOr(clamp(settings.maxOutputTokens || promptsLimit, 64, 8000), promptsLimit),
+    // A task that needs more than the player's limit would only be cut in the middle, and paid for.
+    max_tokens: finiteOr(clamp(Math.max(settings.maxOutputTokens, promptsLimit), 64, 8000), promptsLimit),
     temperature: finiteOr(clamp(settings.temperature ?? prompt.temperature, 0, 2), prompt.temperature),
     ...(response_format && { response_format }),
     ...((settings.stream || settings.apiKey === deployment.aiPlaceholderToken) && { stream: true }),

@@ -74,6 +74,14 @@ test.each<[string, Reply, RegExp]>([
   expect(await ask()).toMatchObject({ text: '雨', incompleteReason: expect.stringMatching(reason) });
 });
 
+test("of two limits, the task's and the player's, the longer one is sent", async () => {
+  useOwnEndpoint();
+  change('aiOutputTokenInput', '4000');
+  theirs.always(() => says('好'));
+  for (const maxOutputTokens of [5000, 3000]) await ask({ maxOutputTokens, preflight: false });
+  expect(theirs.received.map(({ body }) => body.max_tokens)).toEqual([5000, 4000]);
+});
+
 test("the player's key goes only to his endpoint, the card's token only to our server, and neither is noted", async () => {
   useOwnEndpoint();
   theirs.answer(sends([`data: {"error":"bad ${OWN_KEY}","requestId":"${OWN_KEY}"}\n\n`]));
