@@ -76,6 +76,13 @@ export function hasHistoryMilestone(holder: VelinRun | HistoryRewriteState, id: 
   return hasCausalityRecord('historyRewrite' in holder ? holder.historyRewrite : holder, id);
 }
 
+/** Also where the gate refused it: then the player did all that it asks, and lacked only the knowledge. */
+export function hasAnsweredFor(run: VelinRun, id: string): boolean {
+  return (
+    hasHistoryMilestone(run, id) || run.historyRewrite.blockedAttempts.some((attempt) => attempt.id === id)
+  );
+}
+
 function ensureHistoryRewriteState(run: VelinRun): HistoryRewriteState {
   run.historyRewrite = normalizeHistoryRewriteState(nightConfig(), run.historyRewrite);
   return run.historyRewrite;

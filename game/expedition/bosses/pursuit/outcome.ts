@@ -7,7 +7,7 @@ import { nightConfig, render } from '../../night.ts';
 import { saveRun } from '../../records/card-record.ts';
 import { chooseOpenBoons, recordWonBattle } from '../../road/boons.ts';
 import { grantSharedDamageBoost } from '../../road/rewards.ts';
-import { hasHistoryMilestone } from '../../run/history.ts';
+import { hasAnsweredFor, hasHistoryMilestone } from '../../run/history.ts';
 import { addNode, completeCurrentNode } from '../../run/nodes.ts';
 import { applyBattleCrisisGain } from '../../run/stage-sync.ts';
 import type { ReadyMember, VelinRun } from '../../types.ts';
@@ -43,12 +43,13 @@ function applyYsquellGorvashOutcomeToRun(end: BattleEnd, scene: PursuitScene): P
   const { run, node, battle } = end;
   const { successfulResponses } = scene.state;
   const { precise } = getYsquellGorvashBossOutcome(scene);
-  const isFlawless = precise && hasHistoryMilestone(run, 'pholbri_exit_stable');
+  const isFlawless = precise && hasAnsweredFor(run, 'pholbri_exit_stable');
+  const isExitHeld = hasHistoryMilestone(run, 'pholbri_exit_stable');
   const evidence = { precise, stablePholbriExit: true, successfulResponses };
   const account = {
     precise,
     playerIntervention: battle.activityContext.fateHandoffUsed,
-    historyRewritten: isFlawless && earnMilestone(end, 'ysquell_extracted', evidence),
+    historyRewritten: isFlawless && isExitHeld && earnMilestone(end, 'ysquell_extracted', evidence),
     refusal: isFlawless ? tellRefusal(run, 'ysquell_extracted', UNMARKED_WAY) : [],
     ysquell: findReadyMember(run, 'ysquell'),
   };

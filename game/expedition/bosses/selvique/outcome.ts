@@ -5,7 +5,7 @@ import type { BattleEnd, VictoryTelling } from '../../encounter/types.ts';
 import { render, tell } from '../../night.ts';
 import { saveRun } from '../../records/card-record.ts';
 import { chooseOpenBoons, recordWonBattle } from '../../road/boons.ts';
-import { hasHistoryMilestone } from '../../run/history.ts';
+import { hasAnsweredFor, hasHistoryMilestone } from '../../run/history.ts';
 import type { DialogText, VelinRun } from '../../types.ts';
 import {
   earnMilestone,
@@ -79,6 +79,9 @@ export function recordSelviqueFinaleOutcome(end: BattleEnd, { state }: SelviqueS
   };
 }
 
+/** The way out of the corridor, by which he can be saved. */
+const EXITS = ['pholbri_exit_stable', 'burrask_passage_secured'];
+
 function applyFenstrowSelviqueOutcomeToRun(end: BattleEnd, scene: SelviqueScene) {
   const { run, battle } = end;
   const { fateHandoffUsed, actorId } = battle.activityContext;
@@ -88,10 +91,10 @@ function applyFenstrowSelviqueOutcomeToRun(end: BattleEnd, scene: SelviqueScene)
     !fateHandoffUsed &&
     actorId === 'fenstrow' &&
     totalRounds >= rounds &&
-    hasHistoryMilestone(run, 'pholbri_exit_stable') &&
-    hasHistoryMilestone(run, 'burrask_passage_secured');
+    EXITS.every((id) => hasAnsweredFor(run, id));
   const isRewritten =
     isFlawless &&
+    EXITS.every((id) => hasHistoryMilestone(run, id)) &&
     earnMilestone(end, 'fenstrow_survived', {
       effectiveRounds: totalRounds,
       stablePholbriExit: true,

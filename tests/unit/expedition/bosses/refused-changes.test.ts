@@ -1,5 +1,6 @@
 // A change that the night refuses is not told: the player hears what he lacked, and the story goes on as it is written.
 import { beforeEach, expect, test } from 'vitest';
+import { recordHistoryMilestone } from '../../../../game/expedition/run/history.ts';
 import type { VelinRun } from '../../../../game/expedition/types.ts';
 import { openBossFight } from '../../../../scripts/nights/boss-fight.ts';
 import { openNight } from '../night-fixture.ts';
@@ -8,9 +9,9 @@ beforeEach(() => void openNight());
 
 const EXITS = ['pholbri_exit_stable', 'burrask_passage_secured'];
 
-function withoutRescue(run: VelinRun): void {
+function loseKeys(run: VelinRun, lost: string): void {
   const { causalKeys } = run.expedition;
-  for (const [id, { kind }] of Object.entries(causalKeys)) if (kind === 'rescue') delete causalKeys[id];
+  for (const [id, { kind }] of Object.entries(causalKeys)) if (kind === lost) delete causalKeys[id];
 }
 
 test.each([
@@ -19,7 +20,7 @@ test.each([
   ['fenstrow_selvique_last_stand', EXITS, 'fenstrowSelviqueOutcome', '下一节点进入“最后的托付”'],
   ['selvique_pursuit', ['tahlix_remained_conscious'], 'selviqueFinaleOutcome', '23:36的后续仍会发生'],
 ])('%s, answered without a fault by somebody who lacks the knowledge', async (id, milestones, flag, told) => {
-  const fight = await openBossFight(id, { seed: 3, milestones, prepare: withoutRescue });
+  const fight = await openBossFight(id, { seed: 3, milestones, prepare: (run) => loseKeys(run, 'rescue') });
   const before = fight.run().historyRewrite.rewrites;
   await fight.play('best');
   const run = fight.run();
@@ -29,5 +30,22 @@ test.each([
   const story = JSON.stringify(fight.dialogs());
   expect(story).toContain(told);
   expect(story).toContain('少的是「救护迂回」尽头的救援因果');
+  expect(story).not.toMatch(/历史改变|历史偏移/);
+});
+
+test.each([
+  ['fenstrow_selvique_last_stand', 'rescue', '少的是「救护迂回」尽头的救援因果'],
+  ['fenstrow_selvique_last_stand', 'intelligence', '少的是「裂隙侦察」尽头的情报因果'],
+  ['ysquell_gorvash', 'intelligence', '少的是「裂隙侦察」尽头的情报因果'],
+])('%s without %s, which the exits on the way there asked for too', async (id, lost, told) => {
+  const prepare = (run: VelinRun) => {
+    loseKeys(run, lost);
+    for (const exit of EXITS) recordHistoryMilestone(run, exit);
+  };
+  const fight = await openBossFight(id, { seed: 3, milestones: ['curtain_opened'], prepare });
+  await fight.play('best');
+  expect(fight.run().historyRewrite.rewrites).toEqual({});
+  const story = JSON.stringify(fight.dialogs());
+  expect(story).toContain(told);
   expect(story).not.toMatch(/历史改变|历史偏移/);
 });
