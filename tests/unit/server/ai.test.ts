@@ -142,7 +142,7 @@ describe('the proxy', () => {
     ['that talks where an object was asked for', says('好的，我来解析。'), JSON_ORDER, 10],
     ['with half an object', says('{"tags":[{"key":'), JSON_ORDER, 10],
     ['with the object among talk', says('好的：```json\n{"tags":[]}\n```'), JSON_ORDER, 9],
-  ])('a reply %s leaves %3$i credits', async (_what, reply, order, left) => {
+  ])('is paid only for an answer: a reply %s', async (_what, reply, order, left) => {
     ai.answer(reply);
     expect(await (await ask(order)).text()).toContain(DONE);
     expect(await credits()).toBe(left);
