@@ -231,6 +231,7 @@ describe('the door', () => {
     customDuel: true,
     domainProfile: '领域展开：镜海',
     domainScript,
+    flags: [], // HUMAN's say that he has none
   });
   test.each([
     ['the judge', JUDGE, {}, 'trial'],
