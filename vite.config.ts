@@ -106,7 +106,7 @@ export default defineConfig({
         target: browserTarget,
         sourcemap: true,
         modulePreload: false,
-        chunkSizeWarningLimit: 1500,
+        chunkSizeWarningLimit: 2000,
         rolldownOptions: {
           preserveEntrySignatures: 'strict', // entries keep their exports
           experimental: { chunkOptimization: false }, // shared code never moves into an entry
