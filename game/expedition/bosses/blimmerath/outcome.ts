@@ -72,7 +72,7 @@ function woundYsquell(run: VelinRun): void {
 
 function tellExorcism({ wheelTurns, adaptedPhenomena }: BlimmerathState, points: number): DialogText[] {
   return [
-    '火焰吞没了布丽默拉。法阵又往前挪了半格，没能转完，仪式就散了。烟落下去，被凯维斯坦切开的街区还是那个样子；赢了，也没有一块砖回到原处。',
+    '火焰吞没了布丽默拉。法阵又转过一格，来不及再转下一格，仪式就散了。烟落下去，被凯维斯坦切开的街区还是那个样子；赢了，也没有一块砖回到原处。',
     [
       { strong: '战斗记录：' },
       '法阵转动 ',
