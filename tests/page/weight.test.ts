@@ -11,7 +11,6 @@ const MOST_RESTYLED = 200;
 
 test.use({ hasRunningClock: true }); // one that stands still keeps no list of what was loaded
 test.skip(({ isMobile }) => !isMobile);
-test.use({ hasRunningClock: true });
 
 test('the gate is light, no code comes twice, and pages that nobody has opened ask nothing', async ({
   page,
@@ -19,7 +18,6 @@ test('the gate is light, no code comes twice, and pages that nobody has opened a
   const asked: string[] = [];
   page.on('request', (request) => asked.push(new URL(request.url()).pathname));
   await page.addInitScript(() => {
-    document.addEventListener('vesk-runtime-entry-ready', () => performance.mark('wheel'));
     document.addEventListener('vesk-runtime-ready', () => document.body.setAttribute('data-ready', ''));
   });
   await page.goto('./');
@@ -33,8 +31,11 @@ test('the gate is light, no code comes twice, and pages that nobody has opened a
       files.reduce((sum, { responseEnd, transferSize }) => sum + (responseEnd <= end ? transferSize : 0), 0);
     // What lies behind the gate is asked for as soon as the gate answers.
     const pages = files.find(({ name }) => name.includes('assets/pages-'));
-    const [wheel] = performance.getEntriesByName('wheel');
-    return { gateBytes: bytesUntil(pages?.startTime ?? 0), wheelBytes: bytesUntil(wheel?.startTime ?? 0) };
+    // And so is the rest of the game once the wheel has its code, however long it takes to set the wheel up.
+    const rest = files.find(({ name }) => name.includes('chunks/application-'));
+    const first = files.filter(({ startTime }) => startTime < (rest?.startTime ?? 0));
+    const wheelBytes = first.reduce((sum, { transferSize }) => sum + transferSize, 0);
+    return { gateBytes: bytesUntil(pages?.startTime ?? 0), wheelBytes };
   });
   expect(gateBytes).toBeGreaterThan(30_000);
   expect(gateBytes).toBeLessThan(MOST_GATE_BYTES);
