@@ -7,8 +7,7 @@ import { describeFlashover } from '../../../game/expedition/bosses/flashover/sce
 import { lookUp, publish } from '../../../game/registry/namespaces.ts';
 import { state } from '../../../game/state/state.ts';
 import { duelRuntime } from '../../duel/runtime/namespace.ts';
-import { resetBattlePaneScroll } from '../../duel/view/layout/pane-scroll.ts';
-import { paneSelectors } from '../../duel/view/layout/panes.ts';
+import { showPaneFromTop } from '../../duel/view/layout/pane-scroll.ts';
 import { addBattleGuest } from '../../duel/view/places.ts';
 import type { Markup } from '../../page/markup.ts';
 import { drawFlashover } from '../dialog/flashover.ts';
@@ -58,8 +57,7 @@ let shownTurn = '';
 function showNewIntent({ battleId, round }: DuelBattle): void {
   if (shownTurn === `${battleId}:${round}`) return;
   shownTurn = `${battleId}:${round}`;
-  resetBattlePaneScroll();
-  document.querySelector(paneSelectors.hand)?.scrollTo({ top: 0, behavior: 'instant' });
+  showPaneFromTop('hand');
 }
 
 /** As text, and for the current battle unless another is named. */

@@ -28,7 +28,7 @@ import { readCardChoice } from '../hand/card-choice.ts';
 import { getDuelTurnExecuteControlState } from '../hand/execute.ts';
 import { readTurn } from '../hand/turn.ts';
 import { leaveFocusMode } from '../layout/focus.ts';
-import { paneSelectors } from '../layout/panes.ts';
+import { showPaneFromTop } from '../layout/pane-scroll.ts';
 import {
   refreshDuelNativeBattleControls,
   setDuelNativeBattleView,
@@ -124,7 +124,7 @@ function discard(battle: DuelBattle, ticket: HTMLElement): DuelMoveResult {
   if (result.outcome !== 'done') return result;
   battle.suppressNextDealAnimation = true;
   // The tickets close up now, and choosing begins with the first of them.
-  if (readTurn(battle).toDiscard === 0) ticket.closest(paneSelectors.hand)?.scrollTo({ top: 0 });
+  if (readTurn(battle).toDiscard === 0) showPaneFromTop('hand');
   return result;
 }
 

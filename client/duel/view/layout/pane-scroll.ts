@@ -42,6 +42,12 @@ export function resetBattlePaneScroll(): void {
   offsets = {};
 }
 
+/** Whoever scrolled a pane by himself would have it put back by a restore that still waits for its frame. */
+export function showPaneFromTop(view: BattleView): void {
+  delete offsets[view];
+  document.querySelector(paneSelectors[view])?.scrollTo({ top: 0, behavior: 'instant' });
+}
+
 export const getBattlePaneScrollSnapshot = (): PaneOffsets => copyJson(offsets);
 
 function findPanes(container: Container): { view: BattleView; pane: Element }[] {
