@@ -160,16 +160,25 @@ test('the grade is confirmed, and a death is told on its ticket', async ({ page 
 
 test('who taps on after the last draw keeps the life', async ({ page }) => {
   await openWheel(page, { life: saveLifeAt(asks('观众是否会投币')), settings: FAST });
+  // How long the hand rests between two taps is told to the page, however busy the machine is.
+  await page.addStyleTag({ content: '.ending .edge { animation-play-state: paused !important }' });
+  const rest = () =>
+    page.locator('.ending .edge').evaluate((edge) => {
+      for (const arrival of edge.getAnimations()) arrival.currentTime = Number(arrival.currentTime) + 1000;
+    });
   const { x, y } = (await drawButton(page).boundingBox()) ?? { x: 0, y: 0 };
   await drawButton(page).click();
   await page.locator('.ending').waitFor();
   const count = await resultCount(page);
-  for (let taps = 0; taps < 12; taps += 1) {
+  for (let taps = 0; taps < 4; taps += 1) {
     await page.mouse.click(x + 40, y + 40);
-    await page.waitForTimeout(200);
+    await rest();
   }
   expect(await resultCount(page)).toBe(count);
-  await expect(page.getByRole('button', { name: '重启流程' })).toBeVisible();
+  const restart = page.getByRole('button', { name: '重启流程' });
+  await expect(restart).toBeHidden();
+  await rest();
+  await expect(restart).toBeVisible();
 });
 
 test('texts from outside stay texts, and long words stay on the page', async ({ page }) => {
