@@ -5,7 +5,7 @@ import { drawPhrases, drawText, toPlainText } from './text.ts';
 
 export function drawFlashover({ eyebrow, paragraphs, notes = [], choices = [] }: VelinDialog): Markup {
   const [headline = '', scene = '', rules = ''] = paragraphs;
-  const injured = notes.map(({ label, text }) => html`<li><b>${label}</b>${text}</li>`);
+  const injured = notes.map(({ label, text }) => html`<li><b>${label}${text && '：'}</b>${text}</li>`);
   const reactions = choices.map(
     ({ id, label, description, facts }) =>
       html`<li data-duel-burrask-flashover-action="${id}"><b>${label}</b><small>${facts}</small><p>${description}</p></li>`,

@@ -1,6 +1,5 @@
 // How the fight in the station ends. It cannot be won: who lasts six turns and pushes all three stages loses as the
 // story says, and only a flawless fight behind an opened curtain leaves 布伦沃 standing.
-import { findRunOfBattle } from '../../battle/objectives.ts';
 import {
   getEffectiveBattleRound,
   getEncounter,
@@ -8,9 +7,9 @@ import {
   setSpecialBattleEnd,
   toPercent,
 } from '../../battle/scene.ts';
-import type { VelinBattle } from '../../battle/types.ts';
-import { findRewriteRefusal, hasHistoryMilestone } from '../../run/history.ts';
+import { hasHistoryMilestone } from '../../run/history.ts';
 import { isOriginalForcedActorDown, upsertVelinStatus } from '../contract/battle.ts';
+import { isRewriteOpen } from '../contract/outcome.ts';
 import { isTurnUnderWay } from '../contract/state.ts';
 import { type AbrevothScene, AWAKE, TRACKS } from './mechanic.ts';
 
@@ -36,7 +35,7 @@ function judge(scene: AbrevothScene, fallDetail: string, turnsCounted: number): 
   else if (turnsCounted >= (station().surviveRounds || 6)) {
     const shortfalls = listShortfalls(scene);
     if (shortfalls.length > 0) fail(`战场没能推进到规定节点：${shortfalls.join('；')}`);
-    else if (isFlawless(scene) && isRewriteOpen(battle)) keepStanding(scene);
+    else if (isFlawless(scene) && isRewriteOpen(battle, AWAKE)) keepStanding(scene);
     else reachCanonDefeat(scene);
   }
 }
@@ -73,11 +72,6 @@ export function isFlawless({
   );
 }
 
-function isRewriteOpen(battle: VelinBattle): boolean {
-  const run = findRunOfBattle(battle)?.run;
-  return run !== undefined && findRewriteRefusal(run, AWAKE) === null;
-}
-
 function keepStanding({ battle, state }: AbrevothScene): void {
   const player = battle.resourceState.p1;
   player.hp = Math.max(1, player.hp);
@@ -88,7 +82,7 @@ function keepStanding({ battle, state }: AbrevothScene): void {
     abrevothPlayerIntervention: true,
   });
   const detail =
-    '增援的路还通着，布伦沃一次也没有看错，把三段战线全部推进到近身。最后一击之前，阿布雷的杀意动摇了；布伦沃没有失去意识，也就没有给那根手指留下机会。';
+    '增援的路还通着，布伦沃一次也没有看错，把三段战线全部推进到近身。最后一击之前，阿布雷的杀意动摇了；布伦沃没有失去意识，也就没有给那些手指留下机会。';
   setSpecialBattleEnd(battle, 'left', 'velin_abrevoth_history_rewritten', detail);
 }
 

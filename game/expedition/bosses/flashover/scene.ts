@@ -13,9 +13,9 @@ import { FLASHOVER_ENCOUNTER_ID, type FlashoverMechanic, findFlashoverMechanic }
 import { initializeBurraskFlashoverBossMechanic, settleBurraskFlashoverCanonicalOutcome } from './outcome.ts';
 
 const INJURED: Readonly<Record<string, DialogNote>> = {
-  fenstrow: { label: '芬斯卓：', text: '重伤，后续仍会前进' },
-  wenlith: { label: '温莉丝：', text: '严重烧伤，退出当前战线' },
-  hemmistor: { label: '赫米斯：', text: '重伤，退出当前战线' },
+  fenstrow: { label: '芬斯卓', text: '重伤，后续仍会前进' },
+  wenlith: { label: '温莉丝', text: '严重烧伤，退出当前战线' },
+  hemmistor: { label: '赫米斯', text: '重伤，退出当前战线' },
 };
 
 export const resolveBurraskFlashover: Scene = async (identity, run, node) => {

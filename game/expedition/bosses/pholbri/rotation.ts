@@ -52,8 +52,8 @@ export function leaveDomain({ run, battle }: BattleEnd): VictoryTelling | undefi
     : '你们带着伤势勉强维持住了这条活路。';
   const paragraphs = [
     `达弗雷伊斯先一步介入，${held}`,
-    '缺口是留给你们出去的，却有人从外面跳了进来。戈瓦什谁也没看，踩着水面，径直走向弗尔布。',
-    '海岸碎了，脚下又是车站的地砖。弗尔布已经被祓除。那个男人甩掉手上的水，一言不发，把目光转向了达弗雷伊斯。',
+    '缺口是留给你们出去的，却有人从外面跳了进来。那个男人谁也没看，踩着水面，径直走向弗尔布。',
+    '海岸碎了，脚下又是车站的地砖。弗尔布已经被祓除。他甩掉手上的水，一言不发，把目光转向了达弗雷伊斯。',
   ];
   return {
     scene: () => tell('活路之外，有人闯了进来', paragraphs, '离开领域', { kind: 'story' }),
@@ -93,7 +93,10 @@ function describeRelief({ run, fighter }: BattleEnd, nextId: string): typeof LIF
   const next = partyMemberById(run, nextId)?.name || '下一位支援者';
   return {
     title: '支援者补上防线',
-    arrival: `${next}踏进式神群，接住${fighter?.name || '上一位成员'}留下的防线。`,
+    arrival:
+      fighter?.id === nextId
+        ? `${next}已经站在防线上，这一段也接着守。`
+        : `${next}踏进式神群，接住${fighter?.name || '上一位成员'}留下的防线。`,
     goal: '继续守住防线。先看弗尔布动向，再决定从哪里补位。',
     button: '接过防线',
   };

@@ -82,17 +82,18 @@ function show({ battle, mechanic: { initialState }, state, stage }: PursuitScene
   showSceneStatus(boss, 'gorvashHeldAtOne', '机制状态', boss.hp <= 1 && '追猎没有停止｜体势不是通关目标');
 }
 
-function count({ state, stage }: PursuitScene, tier: ResponseTier): CountedTurn {
+function count({ battle, state, stage }: PursuitScene, tier: ResponseTier): CountedTurn {
   const before = state.huntPressure;
   state.huntPressure = clamp(before + { best: -1, safe: 0, miss: 1 }[tier], 0, state.maxHuntPressure);
   const track = TRACKS.find(({ stageId }) => stageId === stage.id);
   if (track && tier === 'best') state[track.value] = Math.min(state[track.value] + 1, state[track.maximum]);
 
   const lunge = state.publicIntents[0]?.label || '下一次追身';
+  const runner = battle.activityContext.fateHandoffUsed ? '你' : '达弗雷';
   const message = {
-    best: `碎石先一步裂开。达弗雷抢在“${lunge}”落下前让开要害，终于从追身里切出一步`,
-    safe: `达弗雷护住要害，却仍被“${lunge}”的风压逼回原位`,
-    miss: `没有咒力，也没有预兆。等达弗雷看清“${lunge}”时，那道身影已经贴到眼前`,
+    best: `碎石先一步裂开。${runner}抢在“${lunge}”落下前让开要害，终于从追身里切出一步`,
+    safe: `${runner}护住要害，却仍被“${lunge}”的风压逼回原位`,
+    miss: `没有咒力，也没有预兆。等${runner}看清“${lunge}”时，那道身影已经贴到眼前`,
   }[tier];
   const { huntPressure, breakLineProgress, routeReadProgress, landingReadProgress } = state;
   const tracks = pickFields(

@@ -2,6 +2,8 @@
 // the finale by lasting. Pressure and openings decide neither.
 import { updateCumulativeEnemyDamage } from '../../battle/carryover.ts';
 import { setSpecialBattleEnd, toPercent } from '../../battle/scene.ts';
+import { hasHistoryMilestone } from '../../run/history.ts';
+import { isRewriteOpen } from '../contract/outcome.ts';
 import {
   getRequiredDamageRatio,
   getSelviqueRequiredRounds,
@@ -16,12 +18,16 @@ export function judgeSelviqueTurn(scene: SelviqueScene): void {
   if (meetsDamageGoal(scene)) winByDamage(scene);
   else if (battle.resourceState.p1.hp <= 0 || !hasLasted(scene)) return;
   else if (!isLastStand(scene))
-    win(scene, 'canon_finale', `${LAST_BLOW}。塞维克并未被普通体势归零祓除，而是败退并走向23:36的既定事件。`);
+    winFinale(scene, '。塞维克并未被普通体势归零祓除，而是败退并走向23:36的既定事件。');
   else if (!battle.activityContext.fateHandoffUsed)
     win(
       scene,
       'survival',
-      `芬斯卓完成了${getSelviqueRequiredRounds(scene)}个有效回合，最后托付条件已经达成。接下来仍按布伦沃目击、芬斯卓托付并倒下的顺序发生。`,
+      `芬斯卓完成了${getSelviqueRequiredRounds(scene)}个有效回合，最后托付条件已经达成。${
+        isRescueOpen(scene)
+          ? '走廊尽头的脚步声，比记录上来得早。'
+          : '接下来仍按布伦沃目击、芬斯卓托付并倒下的顺序发生。'
+      }`,
     );
 }
 
@@ -29,8 +35,7 @@ export function judgeSelviqueTurn(scene: SelviqueScene): void {
 export function checkSelviqueEnd(scene: SelviqueScene): void {
   if (scene.battle.resourceState.p1.hp <= 0) return;
   if (meetsDamageGoal(scene)) winByDamage(scene);
-  else if (!isLastStand(scene) && hasLasted(scene))
-    win(scene, 'canon_finale', `${LAST_BLOW}；塞维克败退，等待23:36的既定事件。`);
+  else if (!isLastStand(scene) && hasLasted(scene)) winFinale(scene, '；塞维克败退，等待23:36的既定事件。');
 }
 
 /** Looks at his HP first. The finale has no such goal. */
@@ -43,10 +48,36 @@ export function trackDamage({ battle, state }: SelviqueScene): number {
   return Object.assign(state, updateCumulativeEnemyDamage(battle)).damageRatio;
 }
 
-const LAST_BLOW = '格维林制造了最后的空隙，布伦沃以黑闪击败塞维克';
+/** The way out of the corridor, by which 芬斯卓 can be saved. */
+export const EXITS = ['pholbri_exit_stable', 'burrask_passage_secured'];
+
+/** Then 塞维克 does not get away, if the night also knows where he is running to. */
+export function isFinaleFlawless({
+  battle: { activityContext },
+  state,
+}: Pick<SelviqueScene, 'battle' | 'state'>): boolean {
+  return (
+    hasHistoryMilestone(activityContext.historyRewrite, 'tahlix_remained_conscious') &&
+    state.missedResponses === 0 &&
+    state.openingProgress >= Math.max(1, state.maxOpeningProgress)
+  );
+}
+
+function isRescueOpen({ battle }: SelviqueScene): boolean {
+  const { historyRewrite } = battle.activityContext;
+  return (
+    EXITS.every((id) => hasHistoryMilestone(historyRewrite, id)) && isRewriteOpen(battle, 'fenstrow_survived')
+  );
+}
 
 function hasLasted(scene: SelviqueScene): boolean {
   return scene.state.totalRounds >= getSelviqueRequiredRounds(scene);
+}
+
+function winFinale(scene: SelviqueScene, flight: string): void {
+  const isCaught = isFinaleFlawless(scene) && isRewriteOpen(scene.battle, 'selvique_absorption_prevented');
+  const fate = isCaught ? '。塞维克还活着，只是他要逃的那条路上已经有人。' : flight;
+  win(scene, 'canon_finale', `格维林制造了最后的空隙，布伦沃以黑闪击败塞维克${fate}`);
 }
 
 function winByDamage(scene: SelviqueScene): void {

@@ -16,6 +16,7 @@ import {
   scoreScene,
   tellRefusal,
 } from '../contract/outcome.ts';
+import { EXITS, isFinaleFlawless } from './ends.ts';
 import {
   getRequiredDamageRatio,
   getSelviqueRequiredRounds,
@@ -40,13 +41,11 @@ export async function settleLastStand(end: BattleEnd, scene: SelviqueScene): Pro
 }
 
 /** The ordinary victory follows, and is told in these words. */
-export function recordSelviqueFinaleOutcome(end: BattleEnd, { state }: SelviqueScene): VictoryTelling {
+export function recordSelviqueFinaleOutcome(end: BattleEnd, scene: SelviqueScene): VictoryTelling {
   const { run, battle } = end;
+  const { state } = scene;
   const playerIntervention = battle.activityContext.fateHandoffUsed;
-  const isFlawless =
-    hasHistoryMilestone(run, 'tahlix_remained_conscious') &&
-    state.missedResponses === 0 &&
-    state.openingProgress >= Math.max(1, state.maxOpeningProgress);
+  const isFlawless = isFinaleFlawless(scene);
   const isRewritten =
     isFlawless &&
     earnMilestone(end, 'selvique_absorption_prevented', {
@@ -69,18 +68,26 @@ export function recordSelviqueFinaleOutcome(end: BattleEnd, { state }: SelviqueS
     ...pickFields(state, ['totalRounds', 'openingProgress']),
   });
 
+  if (isRewritten) retellEnding(run);
   const message = isRewritten
     ? '格维林制造空隙，布伦沃以欧兰契击倒塞维克；你截住败退路线，乌姆斯无法在此吸收塞维克。'
     : '格维林制造空隙，布伦沃以欧兰契击败塞维克；塞维克败退而非被普通体势归零祓除。';
   return {
     title: '在最后一记欧兰契之后',
-    paragraphs: isRewritten ? CORNERED : [...tellRetreat(playerIntervention), ...refusal],
+    paragraphs: isRewritten
+      ? tellCapture(playerIntervention)
+      : [...tellRetreat(playerIntervention), ...refusal],
     message: (next) => `${message}下一节点：${next}。`,
   };
 }
 
-/** The way out of the corridor, by which he can be saved. */
-const EXITS = ['pholbri_exit_stable', 'burrask_passage_secured'];
+/** The last stop is not named after what no longer happens there. */
+function retellEnding(run: VelinRun): void {
+  const ending = run.routeQueue.find((entry) => 'action' in entry && entry.action === 'tahlix_ending');
+  if (ending) Object.assign(ending, WAITING);
+}
+
+const WAITING = { label: '23:36 · 未被吞下的灵魂', detail: '岗亭前只有乌姆斯一个人。他看了看表。' };
 
 function applyFenstrowSelviqueOutcomeToRun(end: BattleEnd, scene: SelviqueScene) {
   const { run, battle } = end;
@@ -174,17 +181,23 @@ const WRONG_TURN =
 
 const UNKNOWN_END = '你看见他往哪边逃，却不知道那条路的尽头有谁在等。';
 
-const LAST_BLOW = '掌声撕开了最后一道空隙。布伦沃踏进去，拳头落下，黑色的火花晚了一瞬才炸开。';
+/** Whoever took over for him has kept the place; the blow is still his. */
+function tellLastBlow(isInherited: boolean): string {
+  const tahlix = isInherited ? '倒下的布伦沃站了起来，' : '布伦沃';
+  return `掌声撕开了最后一道空隙。${tahlix}踏进去，拳头落下，黑色的火花晚了一瞬才炸开。`;
+}
 
-const CORNERED = [
-  `${LAST_BLOW}塞维克拖着散了架的身体往岗亭的方向爬，抬起头，那条路上已经站着你。`,
-  labelled('历史改变：', '最后一击仍由布伦沃完成；塞维克未能抵达乌姆斯面前，吸收被阻止。敦瓦蒂仍未夺回。'),
-];
+function tellCapture(isInherited: boolean): DialogText[] {
+  return [
+    `${tellLastBlow(isInherited)}塞维克拖着散了架的身体往岗亭的方向爬，抬起头，那条路上已经站着你。`,
+    labelled('历史改变：', '最后一击仍由布伦沃完成；塞维克未能抵达乌姆斯面前，吸收被阻止。敦瓦蒂仍未夺回。'),
+  ];
+}
 
 function tellRetreat(isInherited: boolean): DialogText[] {
   const takeover = isInherited ? '你的接管守住了中途战线。' : '';
   return [
-    `${LAST_BLOW}塞维克第一次没有笑。他捧着拼不回去的身体，跌跌撞撞地逃向维林深处。`,
+    `${tellLastBlow(isInherited)}塞维克第一次没有笑。他捧着拼不回去的身体，跌跌撞撞地逃向维林深处。`,
     labelled(
       '人物结果：',
       `空隙由格维林制造，最后一击由布伦沃完成；塞维克败退，23:36的后续仍会发生。${takeover}`,

@@ -166,5 +166,6 @@ function seizeNails({ battle, stage, state }: PuzzleScene): string[] {
   if (missing > 0) return [`珂洛温仍护着帐钉。还要再逼他失位${missing}次`];
   const detail = '珂洛温连续两次判断错轻重。你们越过他，夺回并破坏了剩余两枚帐钉。';
   setSpecialBattleEnd(battle, 'left', 'velin_curtain_nails_destroyed', detail);
-  return ['珂洛温来不及回身。布伦沃与达弗雷夺回并破坏了剩余两枚帐钉'];
+  const seizer = battle.activityContext.fateHandoffUsed ? '你' : '布伦沃';
+  return [`珂洛温来不及回身。${seizer}与达弗雷夺回并破坏了剩余两枚帐钉`];
 }

@@ -74,10 +74,12 @@ function meetGrandson({ stage, state }: RitualScene) {
 
 function count(scene: RitualScene): string[] {
   const { stage, state } = scene;
+  const progress = state.ritualProgress;
   const messages = [chant(scene)];
   if (state.responses.suppress_grandson) {
     state.vesselInstability = Math.min(state.vesselInstability + 1, stage.maxGrandsonPressure);
-    messages.push('孙被震退，贴身的拳锋终于松开一道缝；背后的咏唱仍未停歇');
+    const chanting = state.ritualProgress > progress ? '；背后的咏唱仍未停歇' : '';
+    messages.push(`孙被震退，贴身的拳锋终于松开一道缝${chanting}`);
   }
   if (state.responses.guard_vitals) messages.push('你抢在拳锋落下前护住要害，硬生生撑过这一轮夹击');
   if (state.ritualProgress >= stage.ritual.maxProgress) state.phaseTransitionReady = true;

@@ -128,7 +128,8 @@ describe('the last stand', () => {
 
   test('with both roads kept open lets him live, even straight out of the fire', async () => {
     const fight = await lastStand({ seed: 3, ...BOTH_ROADS, prepare: wounded('fenstrow', 0.22) });
-    await fight.play('best');
+    const battles = await fight.play('best');
+    expect(battles.at(-1)?.endDetail).not.toContain('倒下');
     expect(hasHistoryMilestone(fight.run(), 'fenstrow_survived')).toBe(true);
     expect(partyMemberById(fight.run(), 'fenstrow')).toMatchObject({ present: false, evacuated: true });
     expect(fight.dialogs().at(-1)?.title).toBe('走廊尽头，终于有人赶到');
@@ -193,8 +194,11 @@ describe('the finale', () => {
     ['a night in which 布伦沃 fell', {}, best(6), false],
   ])('with %s', async (_, setting, ways, isPrevented) => {
     const fight = await finale(setting);
-    await answer(fight.battle(), ...ways);
+    const battle = fight.battle();
+    await answer(battle, ...ways);
     const run = fight.run();
+    expect(battle.endDetail?.includes('败退')).toBe(!isPrevented);
+    expect(currentNode(run)?.label).toBe(`23:36 · ${isPrevented ? '未被吞下的灵魂' : '败退与吸收'}`);
     expect(hasHistoryMilestone(run, 'selvique_absorption_prevented')).toBe(isPrevented);
     expect(run.flags.selviqueFinaleOutcome).toMatchObject({
       absorbedAfterBattle: !isPrevented,
