@@ -14,6 +14,7 @@ import {
 import { add, type Tally } from '../tally.ts';
 import type { Duel } from './duel.ts';
 import { isMadeUp } from './fighters.ts';
+import { isPlanned } from './match.ts';
 import { listSights } from './sights.ts';
 
 /** With what each is counted by. Several keys stand joined by `keyOf`. */
@@ -36,6 +37,7 @@ const TALLIES = [
   'spent',
   'mechanics', // id
   'sights', // its name in sights.ts; once a duel
+  'plans', // fighter, opponent, the fighter's player and seat, whether he won, the number of rounds
 ] as const;
 
 export interface Census {
@@ -68,6 +70,11 @@ export function countDuel(census: Census, duel: Duel): void {
   add(tallies.winners, battle.winnerSide);
   add(tallies.meetings, keyOf(match.player, match.difficulty));
   add(tallies.meetingsWon, keyOf(match.player, match.difficulty, battle.winnerSide));
+  if (isPlanned(match)) {
+    const { player, seat } = match;
+    const end = battle.winnerSide === seat ? 'won' : 'lost';
+    add(tallies.plans, keyOf(match[seat], match[otherSide(seat)], player, seat, end, battle.endingRound));
+  }
   addAll(tallies.gained, duel.gained);
   addAll(tallies.spent, duel.spent);
   for (const sight of listSights(duel)) add(tallies.sights, sight);

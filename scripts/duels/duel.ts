@@ -36,6 +36,8 @@ export function playDuel(match: Match): Duel {
 
 /** Far more than the engine's own limit of rounds allows. */
 const MOST_PRESSES = 400;
+/** After so many refusals in a turn a player who knows no better hand plays one card fewer each time. */
+const PATIENCE = 8;
 
 /** The bare duel. A player whose hand was refused takes his picks back and chooses again. */
 export function playOut(
@@ -54,10 +56,14 @@ export function playOut(
   };
 
   make({ kind: 'tactic', tactic });
+  let refusals = 0;
   for (let presses = 0; !battle.resolved; presses += 1) {
     if (presses === MOST_PRESSES) throw new Error('It does not end.');
     for (const move of player(battle)) make(move);
-    if (make({ kind: 'press' }) === 'refused') make({ kind: 'clear' });
+    for (let excess = refusals; excess > PATIENCE; excess -= 1) make({ kind: 'undo' });
+    const isRefused = make({ kind: 'press' }) === 'refused';
+    if (isRefused) make({ kind: 'clear' });
+    refusals = isRefused ? refusals + 1 : 0;
   }
   return { battle, replay };
 }

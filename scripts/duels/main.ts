@@ -4,7 +4,15 @@ import { loadShippedDuel } from '../shipped-duel.ts';
 import { type Census, countDuel, createCensus, mergeCensus } from './census.ts';
 import { playDuel } from './duel.ts';
 import { findFighters } from './fighters.ts';
-import { ANY_MATCH, listPairs, type MatchOptions, prepareMatches } from './match.ts';
+import {
+  ANY_MATCH,
+  countPlannedMatches,
+  listPairs,
+  listPlanned,
+  type MatchOptions,
+  prepareMatches,
+} from './match.ts';
+import { describePlans } from './plan-report.ts';
 import { describeCensus, describeFighters } from './report.ts';
 import { tellDuel } from './story.ts';
 
@@ -15,12 +23,15 @@ npm run duels -- --pairs
   Everybody against everybody, from both sides, with the normal CPU on both.
 npm run duels -- --pairs --fighters 布雷齐,tahlix
   Only their duels, and a report on them and their cards. A larger --count goes through the pairs again.
+npm run duels -- --plans
+  Every fighter against his equals, played by his plan (plans.ts) and by the three strongest cards: whether his way to
+  win is one. The same seeds are the same duels in another build; --fighters and a larger --count look closer.
 npm run duels -- --read 3 --left 布雷齐 --with 幻兽琥珀
   Tells three duels turn by turn, here three in which that text comes up. --log adds the log that players read;
   --replay prints each as a record that can be played again, in place of the story.
 
 --left, --right, --fighters   ids or names, or a part of one, with commas between
---player                      of the left side: random, easy, normal or hard
+--player                      of the left side: random, easy, normal or hard; with --plans, plan or strongest
 --level                       of the right side: easy, normal or hard
 --tactic                      of the left side`;
 
@@ -31,15 +42,23 @@ await simulate<Census, typeof OPTIONS>(
     usage,
     options: OPTIONS,
     open: loadShippedDuel,
-    size: (options) => (options.pairs ? listPairs(options).length : undefined),
+    size(options) {
+      if (options.plans) return countPlannedMatches(options);
+      return options.pairs ? listPairs(options).length : undefined;
+    },
     tell(seed, options) {
       const duel = playDuel(prepareMatches(options)(seed));
       return options.replay ? JSON.stringify(duel.replay) : tellDuel(duel, options.log);
     },
     count: countDuels,
     merge: mergeCensus,
-    describe: (total, effort, { fighters }) =>
-      fighters ? describeFighters(total, effort, findFighters(fighters)) : describeCensus(total, effort),
+    describe(total, effort, options) {
+      if (options.plans) return describePlans(total, listPlanned(options));
+      const { fighters } = options;
+      return fighters
+        ? describeFighters(total, effort, findFighters(fighters))
+        : describeCensus(total, effort);
+    },
   },
   import.meta.url,
 );

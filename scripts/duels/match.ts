@@ -1,12 +1,14 @@
 // What a seed stands for: who fights whom, and who holds the cards.
 import { type Random, randomPick, seededRandom } from '../../game/base/random.ts';
 import { DUEL_TACTICS, type DuelTacticId } from '../../game/duel/tactics/tactics.ts';
-import type { DuelCharacterProfile } from '../../game/duel/types.ts';
+import { DUEL_SIDES, type DuelCharacterProfile, type DuelSide } from '../../game/duel/types.ts';
 import { CPU_DIFFICULTIES } from '../../game/state/settings.ts';
-import { findFighters, isMadeUp, listFighters } from './fighters.ts';
+import { findFighters, isMadeUp, listFighters, listRoster } from './fighters.ts';
 import type { ReplayStart } from './replay.ts';
 
 export const PLAYERS = ['random', ...CPU_DIFFICULTIES] as const;
+/** They go by a fighter's plan, or always play the three strongest cards. */
+export const PLANNERS = ['plan', 'strongest'] as const;
 
 /** What is left empty is drawn anew for each seed. */
 export const ANY_MATCH = {
@@ -17,26 +19,29 @@ export const ANY_MATCH = {
   level: '',
   tactic: '',
   pairs: false,
+  plans: false,
 };
 export type MatchOptions = typeof ANY_MATCH;
 
 export interface Match extends ReplayStart {
   number: number;
-  /** Of the left side. */
-  player: (typeof PLAYERS)[number];
+  player: (typeof PLAYERS)[number] | (typeof PLANNERS)[number];
+  /** The player's. The other side is a CPU's in any case. */
+  seat: DuelSide;
   tactic: DuelTacticId;
 }
 
 type Pair = readonly [left: DuelCharacterProfile, right: DuelCharacterProfile];
 
+const TACTICS = DUEL_TACTICS.map(({ id }) => id);
 const START_TIME = Date.UTC(2026, 0, 1);
 /** Among all pairs, a made-up fighter meets one in so many of the roster. */
 const SPARRING_STEP = 8;
 
 export function prepareMatches(options: MatchOptions): (seed: number) => Match {
+  if (options.plans) return preparePlannedMatches(options);
   const pairs = listPairs(options);
   const usual = options.pairs ? { level: 'normal', tactic: 'balanced' } : { level: '', tactic: '' };
-  const tactics = DUEL_TACTICS.map(({ id }) => id);
   return (seed) => {
     const random = seededRandom(`match ${seed}`);
     const pair = options.pairs ? pairs[seed % pairs.length] : randomPick(random, pairs);
@@ -49,10 +54,72 @@ export function prepareMatches(options: MatchOptions): (seed: number) => Match {
       startedAt: START_TIME,
       difficulty: choose(CPU_DIFFICULTIES, options.level || usual.level, random),
       player: choose(PLAYERS, options.player || usual.level, random),
-      tactic: choose(tactics, options.tactic || usual.tactic, random),
+      seat: 'left',
+      tactic: choose(TACTICS, options.tactic || usual.tactic, random),
     };
   };
 }
+
+/** How often each plan is tried without `--count`, and as often the three strongest cards, from each seat. */
+const TRIALS = 8;
+
+export function countPlannedMatches(options: MatchOptions): number {
+  return listPlanned(options).length * TRIALS * listPlanners(options).length * DUEL_SIDES.length;
+}
+
+/**
+ * Everybody against his equals in turn, by his plan and without one, from the left and from the right. These four duels
+ * have the same luck.
+ */
+function preparePlannedMatches(options: MatchOptions): (seed: number) => Match {
+  const fighters = listPlanned(options);
+  const planners = listPlanners(options);
+  return (seed) => {
+    const [turn, place] = divide(seed, fighters.length);
+    const [half, seat] = divide(turn, DUEL_SIDES.length);
+    const [trial, planner] = divide(half, planners.length);
+    const fighter = fighters[place];
+    const equals = fighter ? listEquals(fighter) : [];
+    const equal = equals[trial % equals.length];
+    const side = DUEL_SIDES[seat];
+    const player = planners[planner];
+    if (!fighter || !equal || !side || !player) throw new Error('These options leave nobody to fight.');
+    const [left, right] = side === 'left' ? [fighter, equal] : [equal, fighter];
+    return {
+      number: seed,
+      left: left.id,
+      right: right.id,
+      seed: `plan-${trial}`,
+      startedAt: START_TIME,
+      difficulty: choose(CPU_DIFFICULTIES, options.level || 'normal', NO_CHANCE),
+      player,
+      seat: side,
+      tactic: choose(TACTICS, options.tactic || 'balanced', NO_CHANCE),
+    };
+  };
+}
+
+export function isPlanned({ player }: Match): boolean {
+  return PLANNERS.some((planner) => planner === player);
+}
+
+const NO_CHANCE: Random = () => 0;
+
+function listPlanners({ player }: MatchOptions): readonly (typeof PLANNERS)[number][] {
+  return player ? [choose(PLANNERS, player, NO_CHANCE)] : PLANNERS;
+}
+
+export function listPlanned({ fighters }: MatchOptions): DuelCharacterProfile[] {
+  return fighters ? findFighters(fighters) : listRoster();
+}
+
+/** Support staff have no grade, and are held to be as strong as the weakest. */
+function listEquals(fighter: DuelCharacterProfile): DuelCharacterProfile[] {
+  const grades = fighter.visibleGrade === 'support' ? ['support', 'grade4'] : [fighter.visibleGrade];
+  return listRoster().filter((other) => other !== fighter && grades.includes(other.visibleGrade));
+}
+
+const divide = (whole: number, by: number) => [Math.floor(whole / by), whole % by] as const;
 
 export function listPairs(options: MatchOptions): Pair[] {
   const all = listFighters();

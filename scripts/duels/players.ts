@@ -1,16 +1,24 @@
-// Who holds the left side's cards: a CPU, or somebody who presses whatever the page offers.
+// Who holds a side's cards: a CPU, somebody who presses whatever the page offers, or somebody with a plan.
 import { type Random, randomPick, randomSample, seededRandom } from '../../game/base/random.ts';
 import { listHeldCards } from '../../game/duel/battle/availability.ts';
 import { getActionId } from '../../game/duel/hand-card.ts';
 import { INITIATIVE_INVESTMENTS, pickCpuInitiativeInvestment } from '../../game/duel/tactics/initiative.ts';
 import type { CpuDifficulty, DuelBattle } from '../../game/duel/types.ts';
 import type { Match } from './match.ts';
+import { NO_PLAN, playByPlan } from './plan-player.ts';
+import { planOf } from './plans.ts';
 import type { Move } from './replay.ts';
 
 /** The moves of one turn, up to the press. Each is made before the next is asked for. */
 export type Player = (battle: DuelBattle) => Iterable<Move>;
 
-export function createPlayer({ player, seed }: Match): Player {
+export function createPlayer({ player, seed, seat, difficulty }: Match): Player {
+  if (player === 'plan' || player === 'strongest')
+    return function* (battle) {
+      if (seat === 'right') yield* plan(battle, difficulty);
+      else yield { kind: 'bid', hp: pickCpuInitiativeInvestment(battle, 'left') };
+      yield* playByPlan(battle, seat, player === 'plan' ? planOf(battle[seat]) : NO_PLAN);
+    };
   const random = seededRandom(`player ${seed}`);
   return (battle) => (player === 'random' ? pressAround(battle, random) : plan(battle, player));
 }

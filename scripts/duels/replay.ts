@@ -14,9 +14,15 @@ import {
 } from '../../game/duel/battle/moves.ts';
 import { createDuelBattle } from '../../game/duel/battle/start.ts';
 import { pickAmongDealtCards } from '../../game/duel/cpu/pick.ts';
-import { runDuelRound } from '../../game/duel/round/solo-round.ts';
+import { getDuelSelectedHandActions } from '../../game/duel/field/hands.ts';
+import {
+  beginDuelRound,
+  openDuelRound,
+  playDuelRound,
+  runDuelRound,
+} from '../../game/duel/round/solo-round.ts';
 import type { DuelTacticId } from '../../game/duel/tactics/tactics.ts';
-import type { CpuDifficulty, DuelBattle, DuelCharacterCard } from '../../game/duel/types.ts';
+import type { CpuDifficulty, DuelBattle, DuelCharacterCard, DuelSide } from '../../game/duel/types.ts';
 import { getFighter } from './fighters.ts';
 
 export interface ReplayStart {
@@ -34,12 +40,15 @@ export interface Replay extends ReplayStart {
   moves: Move[];
 }
 
-/** What the left side does. All but "plan", by which a CPU discards and picks for it, are buttons of the page. */
+/**
+ * What the left side does. All but "plan", by which a CPU discards and picks for it, are buttons of the page. Somebody
+ * may hold the right side's cards too: he discards and selects, and where he has, the CPU is not asked.
+ */
 export type Move =
   | { kind: 'tactic'; tactic: DuelTacticId }
   | { kind: 'bid'; hp: number }
-  | { kind: 'discard'; actionId: string }
-  | ({ kind: 'select' } & CardChoice)
+  | { kind: 'discard'; actionId: string; side?: DuelSide }
+  | ({ kind: 'select'; side?: DuelSide } & CardChoice)
   | { kind: 'toggleCurse'; unitId: string }
   | { kind: 'confirmCurses' | 'undo' | 'clear' | 'press' }
   | { kind: 'plan'; difficulty: CpuDifficulty };
@@ -73,9 +82,9 @@ export function makeMove(battle: DuelBattle, move: Move): string {
     case 'bid':
       return bidForInitiative(battle, move.hp).outcome;
     case 'discard':
-      return discardDuelCard(battle, move.actionId).outcome;
+      return discardDuelCard(battle, move.actionId, move.side).outcome;
     case 'select':
-      return selectDuelCard(battle, move).outcome;
+      return selectDuelCard(battle, move, move.side).outcome;
     case 'toggleCurse':
       return toggleMaximumPomberlyUnitSelection(battle, move.unitId).outcome;
     case 'confirmCurses':
@@ -85,7 +94,7 @@ export function makeMove(battle: DuelBattle, move: Move): string {
     case 'clear':
       return clearDuelSelection(battle).outcome;
     case 'press':
-      return runDuelRound(battle);
+      return press(battle);
     case 'plan': {
       const { p1, p2 } = battle.resourceState;
       const dealt = [...battle.domainHandCandidates, ...battle.actionChoices];
@@ -93,6 +102,14 @@ export function makeMove(battle: DuelBattle, move: Move): string {
       return 'done';
     }
   }
+}
+
+function press(battle: DuelBattle): string {
+  const held = getDuelSelectedHandActions(battle, 'right');
+  if (held.length === 0) return runDuelRound(battle);
+  if (!openDuelRound(battle)) return 'decided';
+  const round = beginDuelRound(battle);
+  return round.outcome === 'begun' ? playDuelRound(battle, round, held) : round.outcome;
 }
 
 /** All that two playings of one replay must agree on. */

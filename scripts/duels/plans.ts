@@ -1,0 +1,160 @@
+// What each fighter plays for, by the names of his cards. Whoever adds a card says here what it is for, and
+// `npm run duels -- --plans --fighters NAME` tells whether that wins. docs/fighters.md has the same in words.
+import type { DuelCharacterProfile } from '../../game/duel/types.ts';
+import type { Condition, Plan } from './plan-player.ts';
+
+const DOMAIN = '领域展开';
+
+/** He holds at least so much of a stock. */
+const has =
+  (stock: string, least: number): Condition =>
+  (sight) =>
+    sight.stock(stock) >= least;
+const lacks =
+  (stock: string, least: number): Condition =>
+  (sight) =>
+    sight.stock(stock) < least;
+const hurt =
+  (share: number): Condition =>
+  ({ own }) =>
+    own.hp < share * own.maxHp;
+
+const PLANS: Readonly<Record<string, Plan>> = {
+  // Shadows, spirits and borrowed things
+  ysquell_dalvreth_velin: ['萨洛芬', '奎布瑞', '影域铺展', '德姆布', '莫蒂拉'],
+  ysquell_dalvreth_frostrend: ['斐穆罗', '萨洛芬', '柯兰黛', '奎布瑞', '影域铺展', '德姆布'],
+  crullin_ostlin_klavittro_candidate: [
+    '究极克拉维托',
+    ['不用回来了', has('改装', 3)],
+    '替我出门',
+    '边打边装',
+    '异地办理',
+  ],
+  ulmstrad_varnoth_body: [
+    '看下一处房',
+    '极之番-潘柏',
+    '奥洛佩',
+    '化身卢内瓦',
+    '希瑟莉',
+    '二百零六号柜',
+    '三十七号柜',
+    '散装的',
+  ],
+  calvenne_thimbrel_volume0_true_ysmeer: [
+    '奎隆伊斯蜜完全显现',
+    '真-纯爱大炮',
+    '借看一下',
+    '没拧紧',
+    '复制刀',
+  ],
+  calvenne_thimbrel_corlandis: [
+    '奎隆伊斯蜜完全显现',
+    '真-纯爱大炮',
+    '省着用',
+    '借看一下',
+    '没拧紧',
+    '复制刀',
+  ],
+  ysmeer_quellard_volume0_full: ['咒力光炮', '拥抱', '撕咬', '守护的姿势'],
+  ysmeer_quellard_modern_full: ['咒力光炮', '倒空武库', '拥抱', '撕咬'],
+  kelzorn_wendaquist_frostrend: ['准点交会', '两班倒', '请勿跨越', '注意脚下', '高空坠物'],
+  wyndrel_thimbrel_tessavine: ['后半页现编', '抄前半页', '爷爷的笔记', '对一下答案', '这是原创'],
+  pivrenna_velin: ['请坐', '点一炷香', '叫孙子来', '念小名', '多摆一副碗筷'],
+  varnoth_ysmay_volume0: [
+    '极之番-潘柏',
+    '奥洛佩',
+    '化身卢内瓦',
+    '希瑟莉',
+    '二百零六号柜',
+    '三十七号柜',
+    '花车先走',
+    '散装的',
+  ],
+  hollis_pennar_velin_candidate: ['扫地出门', '裁布的剪刀', '又是锅盖', '劳驾扫帚'],
+  krothub_frostrend: ['关灯', '只有一只', '一粒红豆', '挪开冰箱'],
+  offrey_main_start: ['拆线', '替我一下', '换只耳朵', '少了一根针', '顺手缝上'],
+  quillamy_frostrend: ['诸事皆宜', '宜动土·石狮', '宜出行·喜鹊', '宜纳财·锦鲤', '宜安床·老龟'],
+
+  // The strongest, the curses and the bodies
+  tahlix_brenvoch_velin: ['顺手了', '爆发窗口', '连续打击', '逕庭拳'],
+  tahlix_brenvoch_corlandis: ['顺手了', '找里面那位', '逕庭拳', '连续打击'],
+  tahlix_brenvoch_after68: ['异常兑现', '洛瓦凯黑闪', '坐着沉淀', '半人半咒的手', '连续打击'],
+  ketrow_ambrel_corlandis: ['茈', DOMAIN, '当场批改', '苍', '赫', '扫街', '脸自己来的'],
+  morvane_velin: [DOMAIN, '灶·开', '预热', '解', '捌', '磨刀'],
+  morvane_heian_or_corlandis: [DOMAIN, '灶·开', '捌', '解', '磨刀'],
+  selvique_velin: [DOMAIN, ['最后的形态', hurt(0.5)], '幸会', '陶梅洛压制', '灵魂触碰', '拨体', '改造人群'],
+  burrask_velin: ['极之番陨', DOMAIN, '盖上焖着', '火山热积', '掌心火山', '火砾虫'],
+  pholbri_velin_domain: ['死累累涌军', DOMAIN, '涨潮', '嘴先到', '没过膝盖', '那不是岛'],
+  abrevoth_velin_frostrend: ['洛弥瑟珀', '维鲁丝缠臂', '茉希恩', '伊芙缇'],
+  ondreth_exchange_event: ['花期到了', DOMAIN, '播种', '行道树', '多一圈年轮', '施肥'],
+  smallpox_deity_velin: [DOMAIN, '三', '不许插队', '往下数', '棺材锁定', '填土', '残秽扭曲'],
+  dornavel_jasomi_main_start: ['洛弥瑟珀', '维鲁丝缠臂', '茉希恩', '伊芙缇'],
+  zethrin_tessavine: ['暗光合压', '先点个头', '再想一遍', '借过', '杀意光束'],
+  drellow_main_start: ['从指尖开始', '泼一盆', '溅到一滴', '你看见了'],
+  orbisk_main_start: ['从指尖开始', '溅到一滴', '还有一口', '泼一盆'],
+  niphra_corlandis: ['封存保鲜', '冰凝一口气', '冻足', '绯汀', '冰针试熟'],
+  obrillan_elder_after68: ['星律对冲', '此面向上', '混沌偏移', '两边一样高'],
+
+  // Tools, blades and rules
+  gethry_ulvask_velin_candidate: ['踩线了', '一米线', '再检查一遍', '这把不要了'],
+  wenlith_ostrevin_velin: ['超长物品', '第三节', '开罐头', '咒具连击'],
+  gorvash_dalvreth_velin_revenant: ['死胡同', '记住气味', '追上去', '文德博重击'],
+  gorvash_dalvreth_tresholt: ['欧佛林', '武器库咒灵换装', '奥菲兰', '文德博重击', '冯德雷'],
+  bralvent_oskerrin_frostrend: [DOMAIN, '退庭', '当面送达', '追问矛盾', '咬住不放'],
+  dromvell_ystrane_jackpot: [DOMAIN, '见好就收', '退珠', '再押一把', '加速演出'],
+  estravo_corlandis: ['越站越近', '抽灭', '绕一圈', '跳绳'],
+  quessin_odrevan_frostrend: ['哄堂大笑', '香蕉皮', '谐音梗', '鞠躬道歉'],
+  opelsy_wexmoor_velin: ['不外传', '拔刀防御', '第一课', '请同学配合', '站我后面'],
+  olvaine_tremmick_frostrend: ['雅各布天梯', '净化照射', '术式剥离', '饭前祷告'],
+  wickhevel_main_start: ['独栋带院', '翻票夹', '麻烦开票', '二手轿车'],
+  zubrenn_ostrevin_frostrend: [
+    ['起锅', has('火候', 4)],
+    ['小火', lacks('火候', 4)],
+    ['大火', lacks('火候', 3)],
+    '没开油烟机',
+  ],
+  grebbin_ostrevin_frostrend: ['种一收九', '下种', '起垄', '松土', '栽萝卜'],
+  yorvell_ostrevin_frostrend: ['眨眼', '请不要动', '走过去', '眼药水'],
+
+  // Stocks to build and spend
+  fenstrow_caldrewe_velin: ['加班', '今日事', '七三', '十划', '钝刀'],
+  quelthy_bostrecht_main_start: ['簪爆', '来半斤', '共鸣', '打钉', '藁偶'],
+  hemmistor_ostrevin_velin_candidate: ['全家福', '帧率同步', '帧内闪击', '过帧驱动'],
+  brezzic_oak_frostrend: ['幻兽琥珀', ['电磁湮灭', () => true], '引雷', '带电一棒', '过载', '跳闸'],
+  prennix_gelvort_frostrend: ['黑洞终局', '拍拍肩', '搬不动', '添点分量'],
+  sesslow_ostrevin_frostrend: ['套圈', '帧率同步', '帧内闪击', '过帧驱动'],
+  kelmaris: ['洄璇真球', '没送出的鸟', '边角料', '液态金属'],
+  fyllian_dravmire_velin: ['反悔', '标准投降', '再来一瓶', '挑软的', '十指相扣'],
+  klothwin_uberr_velin: ['算总账', '强弱颠倒', '没吃饭吗', '迎上去', '脑瓜崩'],
+  gwellin_main_start: ['经久不息', '你来这边', '先出拳', '鼓掌换位'],
+  brilith_ostrevin_main_start: ['今天这一件', '边角料', '液态金属', '现做的刀'],
+  bombrix_main_start: ['猩猩重击', '猩猩核', '邦布里核', '姐姐核', '姐姐问话'],
+  tarquell_main_start: ['爆散令', '趴下', ['胖大海', has('咒言喉咙负担', 3)], '递纸条', '停下'],
+  urrelin_frostrend: ['薄冰碎', '空间折面', '晾起来', '抖一抖', '空面滑翔'],
+  strummond_frostrend: ['龙髓炮', '甜点', '蓄压', '续压'],
+  merrowen_main_start: ['乌羽喋血', '乌羽助力', '乌羽骤袭', '乌羽疾袭', '乌羽号令'],
+
+  // Small techniques
+  fennaby_trosslin_support_candidate: ['请下一位', '听诊', '这里疼吗', '建议静养'],
+  vispell: ['都回来吧', '铃声过河', '喂', '耳边话'],
+  obrastel_tresholt: ['你先走', '第十把椅子', '说来话长', '只是睡着了'],
+  trovick_main_start: ['躺一会儿', '缸里那只', '碰了一下', '躲进伞里', '当时不疼'],
+  strevholm_main_start: ['副歌', '前奏', '音符步行', '合上风箱'],
+  solvey_frostrend: ['超员', '给你留了位', '粉笔头', '这边也归我'],
+  solvey_twin_frostrend: ['超员', '分房间', '粉笔头', '这边也归我'],
+  pellomar_frostrend: ['剩下的全部', '握手', '没忍住', '往外炸'],
+  astrelle_after68: ['我回来了', '重星纪念品', '冰星特产', '不在服务区'],
+  clonvey_frostrend: ['关掉头发', '原地起飞', '下洗气流', '发胶见底'],
+  yelbrisk_frostrend: ['刹车靠墙', '踩点进门', '靠边加油', '别站后面'],
+  sabrille_frostrend: ['一梳到底', '辫梢', '袖口有根头发', '地漏堵了'],
+  phottrick_main_start: ['废片', '看镜头', '忘关闪光灯', '拍虚了'],
+  lunegar_frostrend: ['十五', '节后清仓', '过筛', '迷眼', '顶着筛子'],
+  mangrove_inkle_frostrend: ['通宵跨页', '完结预告', '拟声词', '主角路过'],
+  thuvrenic_velin_candidate: ['随手关门', '换锁', '旋转门', '钥匙串'],
+};
+
+export function planOf({ id, displayName }: DuelCharacterProfile): Plan {
+  const plan = PLANS[id];
+  if (!plan) throw new Error(`Nobody has written down what ${displayName} plays for.`);
+  return plan;
+}
