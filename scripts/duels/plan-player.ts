@@ -57,7 +57,7 @@ export function* playByPlan(battle: DuelBattle, side: DuelSide, plan: Plan): Gen
   }
 }
 
-const nameOf = (step: Step): string => (typeof step === 'string' ? step : step[0]);
+export const nameOf = (step: Step): string => (typeof step === 'string' ? step : step[0]);
 
 /** The number on the card's face. */
 function strengthOf(action: DuelAction, actor: DuelResource, battle: DuelBattle): number {

@@ -10,14 +10,15 @@ const has =
   (stock: string, least: number): Condition =>
   (sight) =>
     sight.stock(stock) >= least;
-const lacks =
-  (stock: string, least: number): Condition =>
-  (sight) =>
-    sight.stock(stock) < least;
-const hurt =
+/** Of their 体势. */
+const below =
   (share: number): Condition =>
   ({ own }) =>
     own.hp < share * own.maxHp;
+const foeBelow =
+  (share: number): Condition =>
+  ({ other }) =>
+    other.hp < share * other.maxHp;
 
 const PLANS: Readonly<Record<string, Plan>> = {
   // Shadows, spirits and borrowed things
@@ -30,16 +31,7 @@ const PLANS: Readonly<Record<string, Plan>> = {
     '边打边装',
     '异地办理',
   ],
-  ulmstrad_varnoth_body: [
-    '看下一处房',
-    '极之番-潘柏',
-    '奥洛佩',
-    '化身卢内瓦',
-    '希瑟莉',
-    '二百零六号柜',
-    '三十七号柜',
-    '散装的',
-  ],
+  ulmstrad_varnoth_body: ['看下一处房', '极之番-潘柏', '奥洛佩', '希瑟莉', '化身卢内瓦'],
   calvenne_thimbrel_volume0_true_ysmeer: [
     '奎隆伊斯蜜完全显现',
     '真-纯爱大炮',
@@ -55,23 +47,14 @@ const PLANS: Readonly<Record<string, Plan>> = {
     '没拧紧',
     '复制刀',
   ],
-  ysmeer_quellard_volume0_full: ['咒力光炮', '拥抱', '撕咬', '守护的姿势'],
-  ysmeer_quellard_modern_full: ['咒力光炮', '倒空武库', '拥抱', '撕咬'],
+  ysmeer_quellard_volume0_full: ['咒力光炮', '拥抱', '守护的姿势', '裙子脏了'],
+  ysmeer_quellard_modern_full: ['咒力光炮', '倒空武库', '拥抱', '守护的姿势'],
   kelzorn_wendaquist_frostrend: ['准点交会', '两班倒', '请勿跨越', '注意脚下', '高空坠物'],
-  wyndrel_thimbrel_tessavine: ['后半页现编', '抄前半页', '爷爷的笔记', '对一下答案', '这是原创'],
+  wyndrel_thimbrel_tessavine: ['后半页现编', '抄前半页', '爷爷的笔记'],
   pivrenna_velin: ['请坐', '点一炷香', '叫孙子来', '念小名', '多摆一副碗筷'],
-  varnoth_ysmay_volume0: [
-    '极之番-潘柏',
-    '奥洛佩',
-    '化身卢内瓦',
-    '希瑟莉',
-    '二百零六号柜',
-    '三十七号柜',
-    '花车先走',
-    '散装的',
-  ],
+  varnoth_ysmay_volume0: ['极之番-潘柏', '奥洛佩', '希瑟莉', '花车先走', '化身卢内瓦'],
   hollis_pennar_velin_candidate: ['扫地出门', '裁布的剪刀', '又是锅盖', '劳驾扫帚'],
-  krothub_frostrend: ['关灯', '只有一只', '一粒红豆', '挪开冰箱'],
+  krothub_frostrend: ['关灯', '拖鞋底下', '一粒红豆', '挪开冰箱'],
   offrey_main_start: ['拆线', '替我一下', '换只耳朵', '少了一根针', '顺手缝上'],
   quillamy_frostrend: ['诸事皆宜', '宜动土·石狮', '宜出行·喜鹊', '宜纳财·锦鲤', '宜安床·老龟'],
 
@@ -82,13 +65,13 @@ const PLANS: Readonly<Record<string, Plan>> = {
   ketrow_ambrel_corlandis: ['茈', DOMAIN, '当场批改', '苍', '赫', '扫街', '脸自己来的'],
   morvane_velin: [DOMAIN, '灶·开', '预热', '解', '捌', '磨刀'],
   morvane_heian_or_corlandis: [DOMAIN, '灶·开', '捌', '解', '磨刀'],
-  selvique_velin: [DOMAIN, ['最后的形态', hurt(0.5)], '幸会', '陶梅洛压制', '灵魂触碰', '拨体', '改造人群'],
+  selvique_velin: [DOMAIN, ['最后的形态', below(0.5)], '幸会', '陶梅洛压制', '灵魂触碰', '拨体', '改造人群'],
   burrask_velin: ['极之番陨', DOMAIN, '盖上焖着', '火山热积', '掌心火山', '火砾虫'],
   pholbri_velin_domain: ['死累累涌军', DOMAIN, '涨潮', '嘴先到', '没过膝盖', '那不是岛'],
-  abrevoth_velin_frostrend: ['洛弥瑟珀', '维鲁丝缠臂', '茉希恩', '伊芙缇'],
+  abrevoth_velin_frostrend: ['洛弥瑟珀', '伊芙缇', '茉希恩', '维鲁丝缠臂'],
   ondreth_exchange_event: ['花期到了', DOMAIN, '播种', '行道树', '多一圈年轮', '施肥'],
   smallpox_deity_velin: [DOMAIN, '三', '不许插队', '往下数', '棺材锁定', '填土', '残秽扭曲'],
-  dornavel_jasomi_main_start: ['洛弥瑟珀', '维鲁丝缠臂', '茉希恩', '伊芙缇'],
+  dornavel_jasomi_main_start: ['洛弥瑟珀', '茉希恩', '维鲁丝缠臂', '伊芙缇'],
   zethrin_tessavine: ['暗光合压', '先点个头', '再想一遍', '借过', '杀意光束'],
   drellow_main_start: ['从指尖开始', '泼一盆', '溅到一滴', '你看见了'],
   orbisk_main_start: ['从指尖开始', '溅到一滴', '还有一口', '泼一盆'],
@@ -105,28 +88,23 @@ const PLANS: Readonly<Record<string, Plan>> = {
   estravo_corlandis: ['越站越近', '抽灭', '绕一圈', '跳绳'],
   quessin_odrevan_frostrend: ['哄堂大笑', '香蕉皮', '谐音梗', '鞠躬道歉'],
   opelsy_wexmoor_velin: ['不外传', '拔刀防御', '第一课', '请同学配合', '站我后面'],
-  olvaine_tremmick_frostrend: ['雅各布天梯', '净化照射', '术式剥离', '饭前祷告'],
-  wickhevel_main_start: ['独栋带院', '翻票夹', '麻烦开票', '二手轿车'],
-  zubrenn_ostrevin_frostrend: [
-    ['起锅', has('火候', 4)],
-    ['小火', lacks('火候', 4)],
-    ['大火', lacks('火候', 3)],
-    '没开油烟机',
-  ],
+  olvaine_tremmick_frostrend: ['雅各布天梯', '净化照射', '天使之翼撤离', '术式剥离'],
+  wickhevel_main_start: ['独栋带院', '翻票夹', '麻烦开票', '挖掘机'],
+  zubrenn_ostrevin_frostrend: ['起锅', '大火', '小火', '没开油烟机'],
   grebbin_ostrevin_frostrend: ['种一收九', '下种', '起垄', '松土', '栽萝卜'],
   yorvell_ostrevin_frostrend: ['眨眼', '请不要动', '走过去', '眼药水'],
 
   // Stocks to build and spend
   fenstrow_caldrewe_velin: ['加班', '今日事', '七三', '十划', '钝刀'],
   quelthy_bostrecht_main_start: ['簪爆', '来半斤', '共鸣', '打钉', '藁偶'],
-  hemmistor_ostrevin_velin_candidate: ['全家福', '帧率同步', '帧内闪击', '过帧驱动'],
-  brezzic_oak_frostrend: ['幻兽琥珀', ['电磁湮灭', () => true], '引雷', '带电一棒', '过载', '跳闸'],
-  prennix_gelvort_frostrend: ['黑洞终局', '拍拍肩', '搬不动', '添点分量'],
-  sesslow_ostrevin_frostrend: ['套圈', '帧率同步', '帧内闪击', '过帧驱动'],
+  hemmistor_ostrevin_velin_candidate: ['帧率同步', '全家福', '破帧刹那', '帧盾'],
+  brezzic_oak_frostrend: ['幻兽琥珀', '过载', '电磁湮灭', '跳闸', '带电一棒'],
+  prennix_gelvort_frostrend: [['黑洞终局', foeBelow(0.45)], '佩尔德', '搬不动', '拍拍肩'],
+  sesslow_ostrevin_frostrend: ['帧率同步', '套圈', '帧内闪击', '过帧驱动'],
   kelmaris: ['洄璇真球', '没送出的鸟', '边角料', '液态金属'],
   fyllian_dravmire_velin: ['反悔', '标准投降', '再来一瓶', '挑软的', '十指相扣'],
   klothwin_uberr_velin: ['算总账', '强弱颠倒', '没吃饭吗', '迎上去', '脑瓜崩'],
-  gwellin_main_start: ['经久不息', '你来这边', '先出拳', '鼓掌换位'],
+  gwellin_main_start: ['经久不息', '鼓掌换位', '你来这边', '先出拳'],
   brilith_ostrevin_main_start: ['今天这一件', '边角料', '液态金属', '现做的刀'],
   bombrix_main_start: ['猩猩重击', '猩猩核', '邦布里核', '姐姐核', '姐姐问话'],
   tarquell_main_start: ['爆散令', '趴下', ['胖大海', has('咒言喉咙负担', 3)], '递纸条', '停下'],
@@ -135,14 +113,14 @@ const PLANS: Readonly<Record<string, Plan>> = {
   merrowen_main_start: ['乌羽喋血', '乌羽助力', '乌羽骤袭', '乌羽疾袭', '乌羽号令'],
 
   // Small techniques
-  fennaby_trosslin_support_candidate: ['请下一位', '听诊', '这里疼吗', '建议静养'],
-  vispell: ['都回来吧', '铃声过河', '喂', '耳边话'],
+  fennaby_trosslin_support_candidate: ['请下一位', '战场急救', '听诊', '这里疼吗'],
+  vispell: ['都回来吧', '铃声过河', '隔墙听见', '喂'],
   obrastel_tresholt: ['你先走', '第十把椅子', '说来话长', '只是睡着了'],
   trovick_main_start: ['躺一会儿', '缸里那只', '碰了一下', '躲进伞里', '当时不疼'],
   strevholm_main_start: ['副歌', '前奏', '音符步行', '合上风箱'],
   solvey_frostrend: ['超员', '给你留了位', '粉笔头', '这边也归我'],
   solvey_twin_frostrend: ['超员', '分房间', '粉笔头', '这边也归我'],
-  pellomar_frostrend: ['剩下的全部', '握手', '没忍住', '往外炸'],
+  pellomar_frostrend: ['剩下的全部', '没忍住', '握手', '骨头汤'],
   astrelle_after68: ['我回来了', '重星纪念品', '冰星特产', '不在服务区'],
   clonvey_frostrend: ['关掉头发', '原地起飞', '下洗气流', '发胶见底'],
   yelbrisk_frostrend: ['刹车靠墙', '踩点进门', '靠边加油', '别站后面'],
@@ -150,7 +128,7 @@ const PLANS: Readonly<Record<string, Plan>> = {
   phottrick_main_start: ['废片', '看镜头', '忘关闪光灯', '拍虚了'],
   lunegar_frostrend: ['十五', '节后清仓', '过筛', '迷眼', '顶着筛子'],
   mangrove_inkle_frostrend: ['通宵跨页', '完结预告', '拟声词', '主角路过'],
-  thuvrenic_velin_candidate: ['随手关门', '换锁', '旋转门', '钥匙串'],
+  thuvrenic_velin_candidate: ['随手关门', '换锁', '卷帘门', '旋转门'],
 };
 
 export function planOf({ id, displayName }: DuelCharacterProfile): Plan {

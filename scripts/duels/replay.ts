@@ -1,4 +1,5 @@
 // A duel as a plain record that can be played again, here or in a browser.
+import { listCardsOnOffer } from '../../game/duel/battle/availability.ts';
 import {
   confirmMaximumPomberlySelection,
   toggleMaximumPomberlyUnitSelection,
@@ -82,6 +83,8 @@ export function makeMove(battle: DuelBattle, move: Move): string {
     case 'bid':
       return bidForInitiative(battle, move.hp).outcome;
     case 'discard':
+      // The right side is dealt its hand when somebody looks at it.
+      if (move.side) listCardsOnOffer(battle, move.side);
       return discardDuelCard(battle, move.actionId, move.side).outcome;
     case 'select':
       return selectDuelCard(battle, move, move.side).outcome;

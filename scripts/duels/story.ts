@@ -18,15 +18,17 @@ import type { SideTurn, Turn } from './watcher.ts';
 
 /** `withLog` adds the log that the player reads. */
 export function tellDuel({ match, battle, turns }: Duel, withLog = false): string {
-  const introduce = (side: DuelSide, player: string) =>
-    `${battle[side].displayName} (${gradeLabel(battle[side].visibleGrade)}, ${player})`;
+  const introduce = (side: DuelSide) => {
+    const player = side === match.seat ? match.player : match.difficulty;
+    return `${battle[side].displayName} (${gradeLabel(battle[side].visibleGrade)}, ${player})`;
+  };
   const { p1, p2 } = battle.resourceState;
   const verdict =
     battle.winnerSide === 'left' || battle.winnerSide === 'right'
       ? `${battle[battle.winnerSide].displayName} wins`
       : 'A draw';
   return [
-    `\nDuel ${match.number}: ${introduce('left', `${match.player}, ${match.tactic}`)} against ${introduce('right', match.difficulty)}`,
+    `\nDuel ${match.number}: ${introduce('left')}, ${match.tactic}, against ${introduce('right')}`,
     ...turns.flatMap((turn) => tellTurn(turn, battle)),
     `  ${verdict} after ${battle.endingRound} rounds, ${p1.hp} : ${p2.hp} HP (${battle.endReasonLabel})`,
     ...(withLog
