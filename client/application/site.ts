@@ -2,6 +2,7 @@
 // whoever asks before the entry has.
 import { ENTRY_BUILD_VERSION } from '../../game/base/build.ts';
 import { publish } from '../../game/registry/namespaces.ts';
+import { breathe } from '../platform/pause.ts';
 import { RUNTIME_CHUNKS } from '../start-up/code/runtime-chunks.ts';
 import type { SiteRuntime } from '../start-up/code/site-runtime.ts';
 import type {} from '../start-up/entry/entry.ts'; // declares `VeskMain`
@@ -75,7 +76,11 @@ export function createSite({ modules, aiCredits, runtime, initializeShell, maybe
   ): Promise<SiteModuleRegistry> {
     setupLegacyBridge();
     await initializeShell();
-    const registry = initializeModules();
+    const registry = assertRequiredModules();
+    for (const { api } of Object.values(registry.modules)) {
+      await breathe(); // the player may be at the wheel already
+      api?.initialize?.();
+    }
     aiCredits.initialize?.();
     if (options.startRuntime === true || options.startLegacyApp === true)
       await runtime.requestRuntimeBootstrap({ reason: 'explicit-initialize' });

@@ -612,13 +612,10 @@ function findById(id: string, kind: keyof Kinds): Element | undefined {
 }
 
 function lookUpOnce(key: string, find: () => unknown): void {
-  Object.defineProperty(els, key, {
-    configurable: true,
-    enumerable: true,
-    get() {
-      const value = find();
-      Object.defineProperty(els, key, { value, enumerable: true });
-      return value;
-    },
-  });
+  let found: { value: unknown } | undefined;
+  const get = (): unknown => {
+    found ??= { value: find() };
+    return found.value;
+  };
+  Object.defineProperty(els, key, { enumerable: true, get });
 }

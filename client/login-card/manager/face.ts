@@ -1,7 +1,7 @@
 // The card's face is painted onto a canvas: the file holds the token, and must not become an image's address.
 import { faceOf } from '../../../game/login-card/png.ts';
 
-let painted: Uint8Array | null | undefined;
+let painted: Uint8Array | null = null;
 
 export async function paintFace(card: Uint8Array | null): Promise<void> {
   const canvas = document.querySelector<HTMLCanvasElement>('canvas#loginCardFace');

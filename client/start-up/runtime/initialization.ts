@@ -9,6 +9,7 @@ import { state } from '../../../game/state/state.ts';
 import { loginCard } from '../../login-card/port.ts';
 import { tellArrived, tellMissing } from '../../page/missing-notice.ts';
 import { announce } from '../../platform/page-events.ts';
+import { breathe } from '../../platform/pause.ts';
 import {
   type CriticalRuntimeData,
   isBattleDataComplete,
@@ -75,17 +76,23 @@ export async function init(services: RuntimeServices): Promise<void> {
 
 async function openOtherPages(services: RuntimeServices): Promise<void> {
   await services.loadFullApplication();
+  await breathe();
   services.registerSiteModuleBoundaries();
   services.bindDuel();
   services.registerDuelModuleBoundaries();
   const documents = await loadOptionalRuntimeData();
   keepOptionalDocuments(documents, services);
 
-  services.initializeDuelCustomPanel();
-  services.initializeBattlePage();
-  services.syncDuelModeIsolation();
-  services.renderDuelMode();
-  services.initializeAiNarrativePanel();
+  for (const open of [
+    services.initializeDuelCustomPanel,
+    services.initializeBattlePage,
+    services.syncDuelModeIsolation,
+    services.renderDuelMode,
+    services.initializeAiNarrativePanel,
+  ]) {
+    await breathe();
+    open();
+  }
 
   loginCard().syncRuntimeReady?.();
   announce('vesk-runtime-ready', readiness);
