@@ -9,7 +9,7 @@ import { addRoot, compileAtomicEffectGraph, emptyGraph, toolNode } from './graph
 import { uniqueNodeId } from './nodes.ts';
 import type { Finding } from './sentences/call.ts';
 import type { PrintedFigures } from './sentences/compile.ts';
-import { explainLimit } from './sentences/limits.ts';
+import { explain } from './sentences/explain.ts';
 import { readSentence } from './sentences/sentence.ts';
 import { stableIdentifier } from './stable-id.ts';
 import {
@@ -33,7 +33,8 @@ export function normalizeChineseEffectText(
 
   for (const [index, sentence] of splitFragments(sourceText).entries()) {
     const idFor = (kind: string) => `${identifier}-${kind}-${index + 1}`;
-    const understood = readSentence(sentence.text, { id: idFor('timer'), printed: options?.printed });
+    const read = (words: string) => readSentence(words, { id: idFor('timer'), printed: options?.printed });
+    const understood = read(sentence.text);
     if (isList(understood)) {
       for (const { kind, call, findings } of understood) {
         addRoot(graph, toolNode(uniqueNodeId(graph.nodes, idFor(kind)), call));
@@ -45,7 +46,7 @@ export function normalizeChineseEffectText(
       id: idFor('unresolved'),
       ...sentence,
       candidateTools: candidateToolsFor(sentence.text),
-      ...(understood ?? explainLimit(sentence.text)),
+      ...explain(sentence.text, understood, read),
     };
     unresolved.push(fragment);
     addRoot(graph, { type: 'unresolved', children: {}, ...fragment });

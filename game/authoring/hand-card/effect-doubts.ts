@@ -6,7 +6,12 @@ import type { AtomicEffect } from '../../duel/types.ts';
 
 /** `known` are the effects of all cards that the character has or will have. */
 export function listEffectDoubts(effect: AtomicEffect, known: readonly AtomicEffect[]): string[] {
-  return [...doubtStatus(effect), ...doubtCounters(effect, known), ...doubtRequiredStatus(effect, known)];
+  return [
+    ...doubtStatus(effect),
+    ...doubtCounters(effect, known),
+    ...doubtEnemyCounter(effect, known),
+    ...doubtRequiredStatus(effect, known),
+  ];
 }
 
 /** A status in which every figure is as if it were not there. */
@@ -30,7 +35,11 @@ const NEUTRAL = {
 function doubtStatus(effect: AtomicEffect): string[] {
   const { tool, trigger, params } = effect;
   if (isNameOnly(effect)) return ['只挂上名称，不改变任何数值'];
-  const isBrief = tool === 'add_status' && readNumber(params.rounds) === 1 && trigger !== 'pre-damage';
+  const isBrief =
+    tool === 'add_status' &&
+    readNumber(params.rounds) === 1 &&
+    readNumber(params.activationDelayRounds ?? 0) === 0 &&
+    trigger !== 'pre-damage';
   return isBrief ? ['打出之后才挂上，本回合结束就消失；要影响下一回合，请写持续2回合'] : [];
 }
 
@@ -58,6 +67,15 @@ function countersReadBy({ tool, when, params }: AtomicEffect): JsonRecord[] {
     ...inFormula,
     ...(tool === 'consume_counter' || tool === 'register_counter_modifier' ? [params] : []),
   ];
+}
+
+/** Conditions and formulas look at one's own counters alone. */
+function doubtEnemyCounter({ tool, target, params }: AtomicEffect, known: readonly AtomicEffect[]): string[] {
+  const isCount = (tool === 'adjust_counter' || tool === 'set_counter') && target !== 'self';
+  const isUsed = known.some(
+    (other) => other.tool === 'register_counter_modifier' && isSameCounter(other.params, params),
+  );
+  return isCount && !isUsed ? ['敌方身上的层数只是显示，不会改变对战'] : [];
 }
 
 const isOfTechnique = ({ namespace }: JsonRecord): boolean => Boolean(namespace) && namespace !== 'custom';

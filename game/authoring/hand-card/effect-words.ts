@@ -131,7 +131,7 @@ function nameOf(value: string, known: readonly AtomicEffect[]): string {
 function tellCondition(condition: JsonRecord, known: readonly AtomicEffect[]): string {
   if (!condition.counterId) return writeCondition(condition);
   const label = known.find(({ params }) => isSameCounter(params, condition))?.params.label;
-  return writeCondition({ ...condition, source: authoredText(label) || condition.source });
+  return writeCondition({ ...condition, source: authoredText(label) || '这项计数' });
 }
 
 const spell = (value: unknown): string => (typeof value === 'boolean' ? String(value) : writeValue(value));

@@ -1,4 +1,6 @@
 // A sentence in plain characters, cut into clauses that each know where in the player's text they stand.
+import { toPlainCharacter } from './characters.ts';
+import { ADDRESS, NUMBER, ROUNDS } from './words.ts';
 
 /** A stretch of a sentence without blanks and quotes. */
 export interface Clause {
@@ -12,17 +14,18 @@ export interface Span {
   end: number;
 }
 
-export function splitClauses(sentence: string): Clause[] {
+/** Loosely, a blank counts as a comma, and so does the place where one was forgotten. */
+export function splitClauses(sentence: string, isLoose = false): Clause[] {
   const text: string[] = [];
   const places: number[] = [];
-  for (const { 0: sign, index } of sentence.matchAll(/[^\s「」『』“”‘’"'《》【】[\]。！？!?]/g)) {
-    text.push(FULL_WIDTH.test(sign) ? String.fromCharCode(sign.charCodeAt(0) - 0xfee0) : sign);
+  for (const { 0: sign, index } of sentence.matchAll(isLoose ? SIGNS_AND_BLANKS : SIGNS)) {
+    text.push(toPlainCharacter(sign));
     places.push(index);
   }
-  const whole = { text: text.join(''), places };
+  const whole = withTimeFirst({ text: text.join(''), places });
   const clauses: Clause[] = [];
   let start = 0;
-  for (const { 0: joint, index } of whole.text.matchAll(JOINTS)) {
+  for (const { 0: joint, index } of whole.text.matchAll(isLoose ? LOOSE_JOINTS : JOINTS)) {
     clauses.push(part(whole, start, index));
     start = index + joint.length;
   }
@@ -35,10 +38,51 @@ export function part({ text, places }: Clause, start: number, end = text.length)
 
 /** Where the clause stands in the sentence. */
 export function spanOf({ places }: Clause): Span {
-  return { start: places[0] ?? 0, end: (places.at(-1) ?? -1) + 1 };
+  return { start: Math.min(...places), end: Math.max(-1, ...places) + 1 };
 }
 
-const FULL_WIDTH = /[０-９％＋－．]/;
-/** Also where a duration begins or ends without a comma, and between two amounts: 10点体力和5点咒力. */
-const JOINTS =
-  /[，,；;：:、（）()]+|并且|并|且|同时|然后|以及|[和与](?=(?:\d|[一二两三四五六七八九十百]+点))|(?=持续[\d一二两三四五六七八九十百])|(?<=永久)|(?<=回合(?:之?内)?)(?=每个?回合)|(?<=[\d一二两三四五六七八九十百]个?(?:回合|轮)之?内)/g;
+const SIGNS = /[^\s「」『』“”‘’"'《》【】[\]。！？!?]/g;
+const SIGNS_AND_BLANKS = /[^「」『』“”‘’"'《》【】[\]。！？!?]/g;
+
+/** Where a duration begins or ends without a comma, and between two amounts: 10点体力和5点咒力. */
+const JOINT = [
+  // 每有1层剑意，伤害提高5点 is one statement.
+  '(?<!每有?[一1]?层[^，,]{0,20})[，,；;：:、（）()]+',
+  '并且|并|且|同时|然后|以及',
+  String.raw`[和与](?=(?:\d|[一二两三四五六七八九十百]+点))`,
+  `(?=(?:持续|维持|存在)(?:${NUMBER}))`,
+  '(?<=永久|(?:本场|整场)战斗[中内]?)(?![中内])',
+  '(?<=回合(?:之?内)?)(?=每个?回合)',
+  `(?<=(?:${ROUNDS})之?内)`,
+  `(?<=(?:接下来|未来|此后)的?(?:${ROUNDS}))(?!之?内|后)`,
+].join('|');
+const JOINTS = new RegExp(JOINT, 'g');
+const LOOSE_JOINTS = new RegExp(
+  [
+    JOINT,
+    String.raw`\s+`,
+    String.raw`(?<=战斗|作战|攻击)(?=\d+个?回合)`,
+    '(?:但是?|不过|再|又)(?=[使让给对敌恢回获造失消损加扣伤受])',
+    String.raw`(?<=\d(?:点?(?:体力|咒力|血|蓝|伤害)|%|层[^，,\d]{1,4}|回合))(?=恢复|回复|获得|失去|造成|使|让|令|附加|施加|召唤|伤害提高|受到)`,
+  ].join('|'),
+  'g',
+);
+
+/** 敌方每回合失去… is read as 每回合敌方失去…: what says when stands before who. */
+function withTimeFirst({ text, places }: Clause): Clause {
+  const order = [...text].map((_, place) => place);
+  for (const { index, groups } of text.matchAll(WHO_AND_WHEN)) {
+    const { who = '', time = '' } = groups ?? {};
+    const moved = order.splice(index + who.length, time.length);
+    order.splice(index, 0, ...moved);
+  }
+  return {
+    text: order.map((place) => text.charAt(place)).join(''),
+    places: order.map((place) => places[place] ?? 0),
+  };
+}
+
+const WHO_AND_WHEN = new RegExp(
+  `(?<who>${ADDRESS})(?<time>在?(?:每个?回合(?:开始|结束)?[时都]?|下{1,2}一?个?(?:回合|轮)|(?:本|这一?个?)回合[内中]?|(?:接下来|未来|此后)的?(?:${ROUNDS})(?:之?内)?|(?:${ROUNDS})(?:之?内|之?后|以后)))`,
+  'g',
+);

@@ -5,6 +5,7 @@ import { type Compiled, callTool, type Draft, joined } from './call.ts';
 import { refuse } from './limits.ts';
 import type { ResourceChange, Statement } from './statements.ts';
 import { addStatus, compileModifiers, compileStatus, isGuard, modifyBlow } from './status.ts';
+import { RESOURCE_NAMES } from './words.ts';
 
 /** What the card prints beside its text. A sentence that repeats it is true already. */
 export interface PrintedFigures {
@@ -22,7 +23,11 @@ export function compileDraft(draft: Draft, options: CompileOptions): Compiled {
   const { statement, frame, rounds, modifiers } = draft;
   const isRepeatable = statement.is === 'resource' || statement.is === 'printed';
   if (frame.everyRound && !(isRepeatable && rounds))
-    return refuse('效果只在打出这张牌时发生一次；要重复，请写明持续几回合', '每回合恢复5点体力，持续3回合。');
+    return refuse(
+      '效果只在打出这张牌时发生一次；要重复，请写明持续几回合',
+      '每回合恢复5点体力，持续3回合。',
+      'rounds',
+    );
   const isBlow =
     statement.is === 'blow' || (statement.is === 'modifier' && !rounds && !modifiers.some(isGuard));
   if (frame.opponentStatus && !isBlow)
@@ -70,6 +75,12 @@ export function compileDraft(draft: Draft, options: CompileOptions): Compiled {
       const summonId = stableIdentifier('summon', name);
       return callTool('summon_unit', { summonId, name, maxHp, attack, defense, durationRounds }, draft);
     }
+    case 'sweep':
+      return callTool('set_targeting', { scope: 'all-enemies', damageScale: 1 }, draft);
+    case 'alone':
+      return callTool('selection_rule', { mode: 'solo', reason: '这张牌要单独打出' }, draft);
+    case 'range':
+      return callTool('set_combat_range', { range: statement.range }, draft);
     case 'gate':
       return demandValues(statement.isOpen, draft);
     default:
@@ -129,23 +140,22 @@ function changeResource(
     return refuse('以后才发生的变化只能写点数', '2回合后恢复30点体力。');
   const change = () =>
     callTool('adjust_resource', { resource, amount, basis: basis ?? 'flat', ratio }, draft, { target });
-  const words = `${resource === 'hp' ? '体力' : '咒力'}${amount < 0 ? '' : '+'}${amount}`;
+  const words = `${RESOURCE_NAMES[resource]}${amount < 0 ? '' : '+'}${amount}`;
   const schedule = (delayRounds: number) => {
     const timer = { timerId: `${id}-${delayRounds}`, delayRounds, label: status?.label ?? words };
     const params = { ...timer, scheduledTool: 'adjust_resource', resource, amount };
     return callTool('schedule_effect', params, draft, { target });
   };
-  if (frame.delay) return schedule(frame.delay);
-  if (!frame.everyRound || !rounds) return change();
+  const after = (delayRounds: number) => (delayRounds > 0 ? schedule(delayRounds) : change());
+  const first = frame.delay ?? 0;
+  if (!frame.everyRound || !rounds) return after(first);
 
   const times = rounds.value;
   if (times < 1 || times > MOST_TIMES) return refuse(`每回合重复的效果只能写 1 到 ${MOST_TIMES} 回合`);
-  const later = Array.from({ length: times - 1 }, (_, index) => schedule(index + 1));
   const isNamed = status && !status.needsFigures;
   return joined([
     ...(isNamed ? [addStatus(draft, status.label, target, times, [])] : []),
-    change(),
-    ...later,
+    ...Array.from({ length: times }, (_, index) => after(first + index)),
   ]);
 }
 

@@ -42,27 +42,32 @@ interface FrameReader {
 }
 
 const CONNECTIVES =
-  /^(?:代价是?|但是?|不过|则|就|那么|便|再|还|也|会|将|可以(?!使用|打出)|立即|立刻|马上|自动|此外|另外|接下来)+/;
+  /^(?:代价是?|但是?|不过|则|就|那么|便|再|还|也|会|将|可以(?!使用|打出)|立即|立刻|马上|自动|此外|另外|(?:爆炸|引爆|触发)(?=$|[造对使并]))+/;
 
 function drop(clause: Clause, pattern: RegExp): Clause {
   return part(clause, pattern.exec(clause.text)?.[0].length ?? 0);
 }
 
-const IF = '(?:只有|只要)?(?:当|如果|若|假如|要是|在)?';
-const THEN = '(?:的时候|的情况下|时|的话)?(?:则|就|才(?=能|可))?';
+const IF = '(?:只有|只要|需要?)?(?:当|如果|若|假如|要是|在)?';
+const WHEN = '的时候|的情况下|时|的话';
+const THEN = `(?:${WHEN})?(?:则|就|才(?=能|可))?`;
+/** 如果 can do without 时 at the end of its clause. */
+const END = `(?:(?:${WHEN}|后)(?:则|就)?|(?=才能)|(?<=^(?:只要|当|如果|若|假如|要是).*)$)`;
+const THIS_CARD = '(?:这张牌|这张手札|此牌|本牌|该牌)?';
 const CARD = '(?:这张牌|这张手札|此牌|本牌|该牌|这一击|这次攻击|本次攻击|攻击)?';
 const AFTER = '(?:之后|以后|后|时)';
 
 const MOMENTS: readonly (readonly [AtomicTrigger, string])[] = [
-  ['on-miss', `(?:未命中|没有?命中|未击中|落空|被闪避|被躲开)${AFTER}`],
+  ['on-miss', `(?:未命中|没有?(?:命中|打中|击中)|未击中|落空|被闪避|被躲开)(?:${AFTER}|(?=则|就|$))`],
   ['on-hit', `(?:命中|击中|打中)(?:${WHO})?${AFTER}`],
   ['pre-damage', `(?:${WHO})?(?:伤害|攻击|出手)前`],
-  ['post-damage', '(?:造成伤害|伤害|攻击|结算|使用|打出|发动|释放|出牌)(?:之后|以后|后)'],
+  [
+    'post-damage',
+    `(?:(?:对(?:${WHO}))?造成伤害|伤害|攻击|结算|(?:使用|打出|发动|释放)${THIS_CARD}|出牌)(?:之后|以后|后)|[打用]完后?`,
+  ],
   ['turn-start', '(?:本|当前|这个?)?回合(?:开始(?:时|后)?|初)'],
   ['turn-end', '(?:本|当前|这个?)?回合(?:结束(?:时|后|前)?|末)'],
 ];
-
-const FIGURES = { 体: 'hpRatio', 生: 'hpRatio', 血: 'hpRatio', 咒: 'ceRatio' } as const;
 
 /** What is compared stands before the word, or, like 以上, after the figure. */
 const COMPARISONS: readonly (readonly [NonNullable<AtomicCondition['operator']>, string])[] = [
@@ -83,27 +88,36 @@ const FRAMES: readonly FrameReader[] = [
   })),
   // A card's effects happen when it is played anyway.
   {
-    pattern: new RegExp(`^(?:使用|打出|发动|释放|出牌|攻击)(?:这张牌|此牌|本牌|${WHO})?时`),
+    pattern: new RegExp(
+      `^(?:每次(?:使用|打出|发动|释放|攻击)${THIS_CARD}时?|(?:使用|打出|发动|释放|出牌|攻击)(?:这张牌|此牌|本牌|${WHO})?时)`,
+    ),
     read: () => true,
   },
   {
-    pattern: /^(?:若|如果)(?:能)?(?:命中|击中)(?:的话)?(?=则|就|$)/,
+    pattern:
+      /^(?:每次(?:命中|击中|打中)(?!率)|(?:若|如果)?能?(?:命中|击中|打中)(?:的话)?(?=则|就|$|恢复|回|获得|使|让|给|对|附加|施加|造成))/,
     read: (frame, _, span) => setMoment(frame, 'on-hit', span),
   },
   {
     pattern: new RegExp(
-      `^${IF}(?<who>${WHO})?的?(?:当前|剩余)?(?<figure>体力|体势|生命|血|咒力)(?:值|量)?(?:比例|百分比)?(?:在|处于)?(?<compare>${COMPARE})?(?<share>${SHARE})(?<bound>以上|以下)?${THEN}`,
+      `^${IF}(?<who>${WHO})?的?(?:当前|剩余)?(?<figure>体力|体势|生命|血|咒力|蓝|hp|HP)(?:值|量)?(?:比例|百分比)?(?:在|处于)?(?<compare>${COMPARE})?(?<share>${SHARE})(?<bound>以上|以下)?${THEN}`,
     ),
     read(frame, { who, figure = '', compare, share = '', bound }) {
       const word = compare ?? bound;
-      const figureKey = FIGURES[figure.charAt(0) as keyof typeof FIGURES];
       if (!word || (compare && bound)) return false;
-      const side = personOf(who ?? '') === 'self' ? 'self' : 'opponent';
-      frame.when.push({
-        source: `${side}.${figureKey}`,
-        operator: operatorOf(word),
-        threshold: shareIn(share),
-      });
+      const source = ratioOf(who, figure);
+      frame.when.push({ source, operator: operatorOf(word), threshold: shareIn(share) });
+      return true;
+    },
+  },
+  // 对体力低于30%的敌人，伤害提高50%
+  {
+    pattern: new RegExp(
+      `^对(?<figure>体力|体势|生命|血|咒力)(?:值|量)?(?<compare>${COMPARE})(?<share>${SHARE})的(?<who>${WHO})(?=伤害|造成|$)`,
+    ),
+    read(frame, { who, figure, compare = '', share = '' }) {
+      const source = ratioOf(who, figure);
+      frame.when.push({ source, operator: operatorOf(compare), threshold: shareIn(share) });
       return true;
     },
   },
@@ -125,11 +139,11 @@ const FRAMES: readonly FrameReader[] = [
   },
   {
     pattern: new RegExp(
-      `^${IF}(?:自己|自身)?的?(?:(?<label>${NAME})(?:层数)?(?<compare>${COMPARE}|满)(?<count>${NUMBER})层(?:以上)?|(?:有|拥有|持有)(?<least>${NUMBER})层(?:以上|或以上)?的?(?<held>${NAME}))(?:的时候|的情况下|时|后)(?:则|就)?`,
+      `^${IF}(?:自己|自身|我)?的?(?:(?<label>${NAME})(?:层数)?(?<compare>${COMPARE}|满|有)(?<count>${NUMBER})层(?:以上)?|(?:有|拥有|持有|(?<=需要?))(?<least>${NUMBER})层(?:以上|或以上)?的?(?<held>${NAME}))${END}`,
     ),
     read(frame, { label, compare = '', count, least, held }) {
       const name = label ?? held ?? '';
-      if (!isName(name)) return false;
+      if (!isThing(name)) return false;
       frame.when.push({
         source: 'self.counter',
         namespace: 'custom',
@@ -142,21 +156,22 @@ const FRAMES: readonly FrameReader[] = [
   },
   {
     pattern: new RegExp(
-      `^${IF}(?:敌方|敌人|对方|对手|目标)(?:身上)?(?:有|带有|拥有|处于)(?<status>${NAME})(?:状态)?(?:的时候|的情况下|时)(?:则|就)?`,
+      `^${IF}(?:敌方|敌人|对方|对手|目标)(?:身上)?(?:有|带有|拥有|处于|(?=中毒|流血|出血|灼烧|燃烧|点燃))(?<status>${NAME})(?:状态)?了?${END}|^对(?:有|带有|处于)?(?<other>${NAME})(?:状态)?中?的(?:敌方|敌人|对方|对手|目标)(?=伤害|造成|$)`,
     ),
-    read(frame, { status = '' }) {
-      if (frame.opponentStatus || !isName(status)) return false;
-      frame.opponentStatus = stableIdentifier('status', status);
+    read(frame, { status, other = '' }) {
+      const name = status ?? other;
+      if (frame.opponentStatus || !isThing(name)) return false;
+      frame.opponentStatus = stableIdentifier('status', name);
       return true;
     },
   },
   {
     pattern: new RegExp(
-      `^(?:在)?(?:(?<rounds>${NUMBER})个?(?:回合|轮)(?:之后|以后|后)|下一?个?回合(?:开始时?)?)`,
+      `^(?:在)?(?:(?<rounds>${NUMBER})个?(?:回合|轮)(?:之后|以后|后)|延迟(?<late>${NUMBER})个?(?:回合|轮)后?|(?<next>下{1,2})一?个?(?:回合|轮)(?:开始时?)?|(?:接下来|未来|此后)的?(?=(?:${NUMBER})个?(?:回合|轮)))`,
     ),
-    read(frame, { rounds }) {
+    read(frame, { rounds, late, next = '下' }) {
       if (frame.delay || frame.moment) return false;
-      frame.delay = rounds ? numberIn(rounds) : 1;
+      frame.delay = numberIn(rounds ?? late ?? '') || next.length;
       return true;
     },
   },
@@ -165,10 +180,18 @@ const FRAMES: readonly FrameReader[] = [
     read: (frame) => (frame.everyRound = !(frame.everyRound || frame.moment)),
   },
   {
-    pattern: /^(?:在)?(?:本|这个?)回合(?:内|中)?/,
+    pattern: /^(?:在)?(?:本|这一?个?|当前?)回合(?:内|中)?/,
     read: (frame) => (frame.thisRound = !frame.thisRound),
   },
 ];
+
+/** 对不中毒的敌人 speaks of those without the status. */
+const isThing = (name: string): boolean => isName(name) && !/^[不没未]|[不没未]$/.test(name);
+
+const ratioOf = (who = '', figure = ''): string => {
+  const side = personOf(who) === 'self' ? 'self' : 'opponent';
+  return `${side}.${/^[咒蓝]/.test(figure) ? 'ceRatio' : 'hpRatio'}`;
+};
 
 function setMoment(frame: Frame, trigger: AtomicTrigger, span: Span): boolean {
   if (frame.moment || frame.delay || frame.everyRound) return false;

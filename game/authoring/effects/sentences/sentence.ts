@@ -1,5 +1,6 @@
 // A whole sentence becomes effects, or none of it does: a condition that nobody understood would otherwise be
 // dropped, and its effect would hold always.
+import { isList } from '../../../base/lists.ts';
 import type { AtomicTarget } from '../../../duel/atomic-effects/tools.ts';
 import { type Compiled, type Draft, joined } from './call.ts';
 import { type Clause, part, type Span, spanOf, splitClauses } from './clause.ts';
@@ -9,9 +10,17 @@ import { isRefusal, type Refusal, refuse } from './limits.ts';
 import { type Persons, readStatement, type Statement } from './statements.ts';
 import { personOf, WHO } from './words.ts';
 
-/** Nothing for a sentence that no rule covers. */
+/** Nothing for a sentence that no rule covers. Only what makes no sense as it stands is taken to lack commas. */
 export function readSentence(sentence: string, options: CompileOptions): Compiled {
-  const drafts = sentence.length > LONGEST_RULE ? undefined : readDrafts(sentence);
+  if (sentence.length > LONGEST_RULE) return undefined;
+  const answer = readClauses(splitClauses(sentence), options);
+  if (isList(answer)) return answer;
+  const other = readClauses(splitClauses(sentence, true), options);
+  return isList(other) ? other : (answer ?? other);
+}
+
+function readClauses(clauses: readonly Clause[], options: CompileOptions): Compiled {
+  const drafts = readDrafts(clauses);
   if (!drafts || isRefusal(drafts)) return drafts;
   const { id } = options;
   return joined(drafts.map((draft, index) => compileDraft(draft, { ...options, id: `${id}-${index + 1}` })));
@@ -19,9 +28,9 @@ export function readSentence(sentence: string, options: CompileOptions): Compile
 
 const LONGEST_RULE = 200;
 
-function readDrafts(sentence: string): Draft[] | Refusal | undefined {
+function readDrafts(clauses: readonly Clause[]): Draft[] | Refusal | undefined {
   const reading: Reading = { drafts: [], frame: { when: [] }, isFrameUsed: false };
-  for (const clause of splitClauses(sentence)) {
+  for (const clause of clauses) {
     const rest = readHead(clause, reading);
     if (!rest) return undefined;
     if (rest.text === '') continue;
@@ -42,6 +51,8 @@ interface Reading {
   rounds?: Measured | undefined;
   /** Who acted last: 敌方获得灼烧，失去10点体力 does not say who loses. */
   topic?: AtomicTarget | undefined;
+  /** To whom something was done last: 对敌方施加灼烧 leaves open who then loses. */
+  victim?: AtomicTarget | undefined;
 }
 
 interface Measured {
@@ -80,7 +91,8 @@ function readPersons(clause: Clause): { persons: Persons; target?: Span; rest: C
 
 function addStatement(clause: Clause, reading: Reading): 'added' | Refusal | undefined {
   const { persons, rest, target } = readPersons(clause);
-  if (reading.topic) persons.topic = reading.topic;
+  const topic = reading.topic ?? (reading.frame.everyRound ? reading.victim : undefined);
+  if (topic) persons.topic = topic;
   const statement = readStatement(rest.text.replace(/^(?:都|会|将|立即|立刻)/, ''), persons);
   if (!statement || isRefusal(statement)) return statement;
   const span = spanOf(rest);
@@ -90,6 +102,7 @@ function addStatement(clause: Clause, reading: Reading): 'added' | Refusal | und
   if (added || FACTS.includes(statement.is)) return added;
   if (isUnclear(statement, clause, reading)) return refuse('没有写明是谁的');
   if (persons.subject) reading.topic = persons.subject;
+  if ('target' in statement) reading.victim = statement.target;
   const { drafts, frame, rounds } = reading;
   delete reading.rounds;
   if (statement.is === 'perLayer') statement.label ??= nameLastCounter(drafts);
@@ -115,8 +128,10 @@ function nameLastCounter(drafts: readonly Draft[]): string | undefined {
 }
 
 /** Somebody else has just acted, and now nobody is named. */
-function isUnclear(statement: Statement, { text }: Clause, { topic }: Reading): boolean {
-  if (topic === undefined || topic === 'self' || new RegExp(WHO).test(text)) return false;
+function isUnclear(statement: Statement, { text }: Clause, { topic, victim }: Reading): boolean {
+  const isLoss = statement.is === 'resource' && statement.amount < 0;
+  const other = topic ?? (isLoss ? victim : undefined);
+  if (other === undefined || other === 'self' || new RegExp(WHO).test(text)) return false;
   return 'target' in statement && (statement.target === undefined || statement.target === 'self');
 }
 
@@ -141,11 +156,17 @@ function addFact(statement: Statement, span: Span, reading: Reading): 'added' | 
     case 'rounds': {
       const rounds = { value: statement.rounds, span };
       if (reading.rounds || draft?.rounds) return refuse('写了两个持续时间');
+      // 敌方攻击降低20%，自己攻击提高20%，持续2回合 holds for both.
+      for (const earlier of reading.drafts) if (needsRounds(earlier.statement)) earlier.rounds ??= rounds;
       if (draft && main && LASTING.includes(main.is)) draft.rounds = rounds;
       else reading.rounds = rounds;
       return 'added';
     }
     case 'also':
+      if (main?.is === 'summon' && statement.resource === 'hp' && main.maxHp === undefined) {
+        main.maxHp = statement.amount;
+        return 'added';
+      }
       if (!draft || main?.is !== 'resource' || main.basis) return undefined;
       reading.drafts.push({
         ...draft,
@@ -175,5 +196,9 @@ function addFact(statement: Statement, span: Span, reading: Reading): 'added' | 
       return undefined;
   }
 }
+
+/** Only one's own blow can do without. */
+const needsRounds = (statement: Statement): boolean =>
+  statement.is === 'modifier' && statement.target !== undefined && statement.target !== 'self';
 
 const LASTING: readonly Statement['is'][] = ['status', 'modifier', 'summon', 'resource', 'printed'];

@@ -3,12 +3,16 @@ import { keysOf } from '../../../base/json.ts';
 import type { AtomicTarget } from '../../../duel/atomic-effects/tools.ts';
 import { type Refusal, refuse } from './limits.ts';
 import {
+  HURTS,
+  isFigure,
   isName,
   NAME,
   NUMBER,
   numberIn,
   personOf,
   RESOURCE,
+  RESOURCE_NAMES,
+  type Resource,
   ROUNDS,
   resourceOf,
   SHARE,
@@ -30,7 +34,15 @@ export interface Persons {
 
 export type Statement =
   /** A status that is only said to come over somebody, as in 使敌方虚弱, must also say what it changes. */
-  | { is: 'status'; label: string; target: AtomicTarget; rounds: number; needsFigures?: boolean }
+  | {
+      is: 'status';
+      label: string;
+      target: AtomicTarget;
+      rounds: number;
+      /** Its sentence says who bears it. */
+      isAddressed: boolean;
+      needsFigures?: boolean;
+    }
   | { is: 'counter'; label: string; target: AtomicTarget; amount: number; max?: number }
   | { is: 'spend'; label: string; amount: number }
   | { is: 'clear'; label: string }
@@ -41,6 +53,11 @@ export type Statement =
   | { is: 'hpCost'; amount: number; ratio: number }
   | { is: 'printed'; figure: 'damage' | 'ce'; amount: number; isForAll?: boolean }
   | { is: 'blow'; multiplier?: number; flat?: number; penetrationRatio?: number }
+  /** The blow meets all enemies. */
+  | { is: 'sweep' }
+  /** The card is played without others. */
+  | { is: 'alone' }
+  | { is: 'range'; range: 'close' | 'medium' | 'far' }
   /** Each layer of the counter adds to the blow; without a label it is the one just spoken of. */
   | { is: 'perLayer'; label: string | undefined; share: number; flat: number }
   | { is: 'modifier'; figure: ModifiedFigure; change: number; target: AtomicTarget | undefined }
@@ -54,7 +71,7 @@ export type Statement =
 
 export interface ResourceChange {
   is: 'resource';
-  resource: 'hp' | 'ce';
+  resource: Resource;
   target: AtomicTarget;
   amount: number;
   basis?: 'max' | 'current';
@@ -80,10 +97,10 @@ type Row = readonly [RegExp, (groups: Groups, persons: Persons) => Statement | R
 const row = (pattern: string, read: Row[1]): Row => [new RegExp(`^(?:${pattern})$`, 'i'), read];
 
 /** What is done to somebody can name him behind the verb. 获得敌方的咒力 would take it from him. */
-const GIVE = '恢复|回复|增加|补充|治疗|治愈|回|加';
+const GIVE = String.raw`恢[复覆]|回[复覆]|增加|补充|治疗|治愈|回|加|\+`;
 const GAIN = `${GIVE}|获得|得到|返还`;
-const TAKE = '扣除|扣掉|扣|减少|降低';
-const LOSS = `${TAKE}|失去|损失|流失|掉`;
+const TAKE = '扣除|扣掉|扣|减少|削减|降低|-';
+const LOSS = `${TAKE}|失去|损失|流失|掉|少`;
 const TO_SOMEBODY = `(?:(?<=(?:${GIVE}|${TAKE}|提高|提升|清除|移除|解除|驱散|施加|附加|赋予|给)了?)(?<who>${WHO})的?)?`;
 const COST = '(?:消耗|花费|付出|支付|牺牲|献祭|以)(?:自己|自身)?的?';
 const PAID = '(?:为代价)?';
@@ -98,7 +115,7 @@ const HP_MAX = '最大(?:体力|体势|生命)值?';
 const FIGURES: Readonly<Record<ModifiedFigure, string>> = {
   incoming: '(?:受到|承受|所受)的?(?:全部|所有)?伤害',
   outgoing: '(?:造成|输出)的?(?:全部|所有)?伤害',
-  blow: '(?:本次|这次|此次|这张牌|这张手札|此牌|本牌|该牌)?的?(?:攻击|技能)?的?伤害|攻击力',
+  blow: '(?:本次|这次|此次|这一击|这张牌|这张手札|此牌|本牌|该牌)?的?(?:攻击|技能)?的?伤害|攻击力?|攻',
   hit: '命中率?',
   evasion: '闪避率?|回避率?',
 };
@@ -109,35 +126,40 @@ const FIGURE = `(?:${keysOf(FIGURES)
 const ROWS: readonly Row[] = [
   row(
     `(?<verb>获得|得到|叠加?|增加|积累|积攒|积蓄|附加|施加|赋予|挂上?|加)[了上]?给?${TO_SOMEBODY}${LAYERS}${LABEL}(?:${MOST}(?<max>${NUMBER})层?)?`,
-    ({ max, ...groups }, persons) => ({
-      ...changeOf(groups, persons),
-      ...(max !== undefined && { max: numberIn(max) }),
-    }),
+    ({ max, ...groups }, persons) => {
+      const { verb = '', label = '', amount = '' } = groups;
+      if (/叠|附加|挂/.test(verb) && HURTS.test(label) && !isAddressed(groups, persons))
+        return refuse('没有写明是谁的', `使敌方获得${numberIn(amount)}层${label}。`);
+      return { ...changeOf(groups, persons), ...(max !== undefined && { max: numberIn(max) }) };
+    },
   ),
   row(`${LABEL}(?:增加|加|\\+)(?<amount>${NUMBER})层`, changeOf),
+  row(`${LABEL}\\+(?<amount>${NUMBER})`, ({ label = '', amount = '' }) =>
+    isFigure(label) || /^(?:攻击?|稳定.?)$/.test(label)
+      ? undefined
+      : refuse('计数要写几层', `获得${amount}层${label}。`),
+  ),
   row(`(?:减少|失去|移除|扣除|清除)了?${TO_SOMEBODY}${LAYERS}${LABEL}`, (groups, persons) => {
     const change = changeOf(groups, persons);
     return { ...change, amount: 0 - change.amount };
   }),
-  row(`${COST}${LAYERS}${LABEL}`, ({ label = '', amount = '' }, { subject }) =>
+  row(`需?要?${COST}${LAYERS}${LABEL}`, ({ label = '', amount = '' }, { subject }) =>
     isForeign(subject) ? undefined : { is: 'spend', label, amount: numberIn(amount) },
   ),
-  row(
-    `(?:清空|失去|消耗|移除)(?:自己的?)?(?:全部|所有)的?${LABEL}(?:层数)?`,
-    ({ label = '' }, { subject }) => (isForeign(subject) ? undefined : { is: 'clear', label }),
-  ),
+  row(`(?:清空|(?:失去|消耗|移除)(?:自己的?)?(?:全部|所有)的?)${LABEL}(?:层数)?`, readClearing),
+  row(`${LABEL}(?:层数)?(?:清零|归零)`, readClearing),
   row(`${MOST}(?<max>${NUMBER})层?`, ({ max = '' }) => ({ is: 'cap', max: numberIn(max) })),
 
   // The blow
   row(
-    `(?:额外|附加|追加)(?:造成)?${AMOUNT}伤害|造成${AMOUNT.replace('amount', 'more')}额外伤害|(?:${FIGURES.blow})(?:提高|增加|\\+)(?<most>${NUMBER})点?`,
+    `(?:额外|附加|追加|增加|提高|提升|加|\\+)(?:造成|追加|附加|增加)?${AMOUNT}(?:额外)?伤害|造成${AMOUNT.replace('amount', 'more')}额外伤害|(?:${FIGURES.blow})(?:提高|提升|增加|加|\\+)(?<most>${NUMBER})点?`,
     ({ amount, more, most }, persons) =>
       strikesEnemy(persons) ? { is: 'blow', flat: numberIn(amount ?? more ?? most ?? '') } : undefined,
   ),
   row(
-    `(?:造成|打出)(?<times>双|${NUMBER})倍的?伤害|(?:${FIGURES.blow})(?:翻倍|加倍|变为(?<more>双|${NUMBER})倍)`,
-    ({ times, more }, persons) => {
-      const factor = times ?? more ?? '双';
+    `(?:造成|打出)(?<times>双|${NUMBER})倍的?伤害|(?:${FIGURES.blow})(?:翻倍|加倍|变[为成](?<more>双|${NUMBER})倍|[x×*](?<factor>${NUMBER})倍?)`,
+    ({ times, more, factor: written }, persons) => {
+      const factor = times ?? more ?? written ?? '双';
       if (!strikesEnemy(persons)) return undefined;
       return { is: 'blow', multiplier: factor === '双' ? 2 : numberIn(factor) };
     },
@@ -145,8 +167,12 @@ const ROWS: readonly Row[] = [
   row(`(?:无视|穿透)(?:(?:${WHO})的?)?(?<share>${SHARE})的?(?:防御|格挡)`, ({ share = '' }, persons) =>
     strikesEnemy(persons) ? { is: 'blow', penetrationRatio: shareIn(share) } : undefined,
   ),
-  row(`造成${AMOUNT}伤害`, ({ amount = '' }, { receiver, subject }) => {
-    if (isForeign(subject)) return undefined;
+  row(`(?:无视|穿透)(?:(?:${WHO})的?)?(?:全部|所有)?的?(?:防御|格挡)`, () =>
+    refuse('最多无视 90% 的防御', '无视90%的防御。'),
+  ),
+  row(`(?:造成|打出?)(?:(?<who>${WHO})的?)?${AMOUNT}伤害`, ({ who, amount = '' }, persons) => {
+    if (isForeign(persons.subject)) return undefined;
+    const receiver = who ? personOf(who) : persons.receiver;
     if (receiver === 'self') return loseHp('self', amount);
     return {
       is: 'printed',
@@ -155,8 +181,23 @@ const ROWS: readonly Row[] = [
       isForAll: receiver === 'all-enemies',
     };
   }),
+  row(`(?:攻击|打)(?<who>${WHO})|(?:造成|发动)(?:伤害|攻击)`, ({ who }, { subject, receiver }) =>
+    (who ? personOf(who) : receiver) === 'all-enemies' && !isForeign(subject) ? { is: 'sweep' } : undefined,
+  ),
+  row('(?:全体|群体|范围)攻击', (_, { subject }) => (isForeign(subject) ? undefined : { is: 'sweep' })),
   row(
-    `(?:${LABEL}每层|每有?[一1]?层(?<other>${NAME})?)[使让]?(?:${FIGURES.blow})?(?:提高|增加|追加)(?:(?<share>${SHARE})|${AMOUNT})的?(?:伤害)?`,
+    `造成(?:其|(?<who>${WHO})的?)?(?<basis>最大|当前|剩余)(?:体力|体势|生命)值?的?(?<share>${SHARE})的?伤害`,
+    ({ who, basis, share = '' }, { subject, receiver }) =>
+      isForeign(subject)
+        ? undefined
+        : {
+            ...{ is: 'resource', resource: 'hp', amount: 0, ratio: 0 - shareIn(share) },
+            target: who ? personOf(who) : (receiver ?? 'opponent'),
+            basis: basis === '最大' ? 'max' : 'current',
+          },
+  ),
+  row(
+    `(?:${LABEL}每层|每有?[一1]?层(?<other>${NAME})??)[，,]?[使让]?(?:${FIGURES.blow})?(?:提高|提升|增加|追加|额外造成|加|\\+)(?:(?<share>${SHARE})|${AMOUNT})的?(?:伤害)?`,
     ({ label, other, share, amount }, persons) =>
       strikesEnemy(persons) && isName(other ?? '') && !ACTS.test(label ?? other ?? '')
         ? {
@@ -183,12 +224,15 @@ const ROWS: readonly Row[] = [
     ({ share, part = '' }, { subject }) =>
       isForeign(subject) ? undefined : { is: 'hpCost', amount: 0, ratio: shareIn(share ?? part) },
   ),
+  row(`${COST}(?<share>${SHARE})的?(?:体力|体势|生命|血量?)${PAID}`, () =>
+    refuse('没有写明按最大值还是当前值', '牺牲最大体力的50%。', 'basis'),
+  ),
   row(
-    `(?:吸取|夺取|偷取|吸收)了?(?:(?<who>${WHO})的?)?${AMOUNT}(?<resource>${RESOURCE})`,
-    ({ who, amount = '', resource = '' }, { subject, receiver }) => {
+    `(?:吸[取收]?|夺取|偷取?|抽取|抢走?)了?(?:(?<who>${WHO})的?)?(?:${AMOUNT}(?<resource>${RESOURCE})|血${AMOUNT.replace('amount', 'blood')})`,
+    ({ who, amount, blood = '', resource = '血' }, { subject, receiver = 'opponent' }) => {
       const victim = who ? personOf(who) : receiver;
       if (!isForeign(victim) || isForeign(subject)) return undefined;
-      return { is: 'drain', resource: resourceOf(resource), amount: numberIn(amount) };
+      return { is: 'drain', resource: resourceOf(resource), amount: numberIn(amount ?? blood) };
     },
   ),
   row(`(?<verb>${GAIN}|${LOSS})了?${TO_SOMEBODY}${AMOUNT}(?<resource>${RESOURCE})`, readResource),
@@ -202,29 +246,56 @@ const ROWS: readonly Row[] = [
     `(?<verb>${GAIN}|${LOSS})了?${TO_SOMEBODY}(?<share>${SHARE})的?(?<basis>最大|当前|剩余)?的?(?<resource>${RESOURCE})(?:上限)?`,
     readResource,
   ),
+  row(
+    `(?<verb>恢复|回复|补充|回|补|加)了?${TO_SOMEBODY}(?:满|全部的?|所有的?)(?<resource>${RESOURCE})|(?<other>${RESOURCE})(?:回|补|回复|恢复|加)到?满值?`,
+    ({ resource, other, ...groups }, persons) =>
+      readResource({ ...groups, verb: '恢复', resource: resource ?? other, share: '100%' }, persons),
+  ),
+  row(`(?<verb>治疗|治愈|自愈)了?${TO_SOMEBODY}${AMOUNT}`, (groups, persons) =>
+    readResource({ ...groups, resource: '体力' }, persons),
+  ),
+  row(`稳定[度性]?(?:恢复|${UP}|${DOWN})(?<share>${SHARE})`, readStability),
+  row(`(?:恢复|${UP}|${DOWN})${TO_SOMEBODY}(?<share>${SHARE})的?稳定[度性]?`, readStability),
 
-  row(`${AMOUNT}(?<resource>${RESOURCE})`, ({ amount = '', resource = '' }) => ({
-    is: 'also',
-    resource: resourceOf(resource),
-    amount: numberIn(amount),
-  })),
+  row(
+    `(?:拥?有|具有)?${AMOUNT}(?<resource>${RESOURCE})|(?<other>${RESOURCE})${AMOUNT.replace('amount', 'behind')}`,
+    ({ amount, behind = '', resource, other = '' }) => ({
+      is: 'also',
+      resource: resourceOf(resource ?? other),
+      amount: numberIn(amount ?? behind),
+    }),
+  ),
 
   // What lasts
-  row(`(?:持续|维持)?(?<rounds>${ROUNDS})(?:之?内)?`, ({ rounds = '' }) => ({
+  row(`(?:持续|维持|存在)?(?<rounds>${ROUNDS})(?:之?内)?`, ({ rounds = '' }) => ({
     is: 'rounds',
     rounds: numberIn(rounds),
   })),
-  row('永久|(?:持续|直)到战斗结束|本场战斗中?|整场战斗', () => ({ is: 'rounds', rounds: 99 })),
+  row('永久|(?:持续|直)到战斗结束|(?:本场|整场)战斗[中内]?', () => ({ is: 'rounds', rounds: 99 })),
   row(`${FIGURE}(?:${UP}|${DOWN})(?<share>${SHARE})`, readModifier),
   row(`(?:${UP}|${DOWN})${TO_SOMEBODY}(?<share>${SHARE})的?${FIGURE}`, readModifier),
   row(`(?:${UP}|${DOWN})${TO_SOMEBODY}${FIGURE}(?<share>${SHARE})`, readModifier),
-  row(`${FIGURE}(?<down>减半)`, (groups, persons) => readModifier({ ...groups, share: '一半' }, persons)),
+  row(
+    `(?:获得)?(?:(?<word>[增减易]伤)(?:提高|增加|\\+)?(?<share>${SHARE})|(?<part>${SHARE})的?(?<other>[增减易]伤))`,
+    ({ word, other, share, part }, persons) => {
+      const change = word ?? other;
+      const figure = change === '增伤' ? { blow: change } : { incoming: change };
+      return readModifier(
+        { ...figure, share: share ?? part, ...(change === '减伤' && { down: change }) },
+        persons,
+      );
+    },
+  ),
+  row(`${FIGURE}(?<down>减半|变[成为]一半)`, (groups, persons) =>
+    readModifier({ ...groups, share: '一半' }, persons),
+  ),
   row(
     `(?<verb>获得|得到|附加|施加|赋予|陷入|进入|挂上?)[了上]?给?${TO_SOMEBODY}(?:(?<rounds>${ROUNDS})的?)?(?:一[个种])?${LABEL}(?<after>${ROUNDS})?`,
     ({ label = '', rounds, after = '', ...groups }, persons) => ({
       is: 'status',
       label,
       target: receiverOf(groups, persons),
+      isAddressed: isAddressed(groups, persons),
       rounds: numberIn(rounds ?? after),
     }),
   ),
@@ -236,29 +307,43 @@ const ROWS: readonly Row[] = [
 
   // Units, and what a card demands
   row(
-    `召唤(?:出|来)?(?:一?[只个名条头匹位尊])?${LABEL}(?:(?:协助|参加|加入)?战斗)?`,
+    `召唤(?:出|来)?(?:[一1]?[只个名条头匹位尊具])?${LABEL}(?:来|去)?(?:(?:协助|帮助|帮忙|参加|加入|一起|[为替])?(?:自己|我)?(?:战斗|作战|攻击|打架)|助战|参战)?`,
     ({ label = '' }, { subject }) => (isForeign(subject) ? undefined : { is: 'summon', label }),
   ),
-  row(`(?<figure>体力|体势|生命|攻击|防御)[力值]?[为是]?${AMOUNT}`, ({ figure = '', amount = '' }) => ({
-    is: 'summoned',
-    figure: figure === '攻击' ? 'attack' : figure === '防御' ? 'defense' : 'maxHp',
-    amount: numberIn(amount),
+  row(
+    `(?:拥?有|具有)?(?:(?<figure>体力|体势|生命|血量?|攻击|防御)[力值]?[为是]?${AMOUNT}|${AMOUNT.replace('amount', 'before')}(?<other>攻击|防御)力?)`,
+    ({ figure, other, amount, before = '' }) => ({
+      is: 'summoned',
+      figure: SUMMON_FIGURES[figure ?? other ?? ''] ?? 'maxHp',
+      amount: numberIn(amount ?? before),
+    }),
+  ),
+  row('(?:必须|只能)(?:单独|独自)(?:使用|打出)|不能[和与]其他(?:手?牌|手札)一起(?:使用|打出)', () => ({
+    is: 'alone',
   })),
-  row('(?:才?(?:能|可以?)|方可)(?:使用|打出|发动)(?:这张牌|此牌|本牌)?', () => ({
-    is: 'gate',
-    isOpen: true,
+  row('(?:切换|变|转|进入|拉)[到为成]?(?<range>[近中远])(?:距离|程)', ({ range = '' }) => ({
+    is: 'range',
+    range: range === '近' ? 'close' : range === '中' ? 'medium' : 'far',
   })),
-  row('(?:不能|无法|不可以?)(?:使用|打出|发动)(?:这张牌|此牌|本牌)?', () => ({ is: 'gate', isOpen: false })),
+  row(
+    '(?:(?<open>才?(?:能|可以?)|方可)|不能|无法|不可以?)(?:使用|打出|发动|用)(?:这张牌|此牌|本牌)?',
+    ({ open }, { subject }) => (isForeign(subject) ? undefined : { is: 'gate', isOpen: open !== undefined }),
+  ),
 
   row(`(?<label>[\\u3400-\\u9fff]{1,4}?)(?<rounds>${ROUNDS})?`, ({ label = '', rounds = '' }, persons) =>
-    (persons.isCaused || rounds) && persons.subject && !ACTS.test(label)
-      ? { is: 'status', label, target: persons.subject, rounds: numberIn(rounds), needsFigures: true }
+    (persons.isCaused || rounds || HURTS.test(label)) && persons.subject && !ACTS.test(label)
+      ? {
+          ...{ is: 'status', label, target: persons.subject, rounds: numberIn(rounds) },
+          ...{ isAddressed: true, needsFigures: true },
+        }
       : undefined,
   ),
 ];
 
 const ACTS =
-  /[不无没能会]|体力|体势|生命|咒力|恢复|回复|获得|失去|减少|增加|提高|降低|造成|受到|攻击|使用|行动|停止|跳过/;
+  /[不无没能会]|体力|体势|生命|咒力|恢复|回复|获得|失去|减少|增加|提高|降低|造成|受到|攻击|使用|行动|停止|跳过|变[成为]/;
+
+const SUMMON_FIGURES: Readonly<Partial<Record<string, SummonFigure>>> = { 攻击: 'attack', 防御: 'defense' };
 
 const isForeign = (person: AtomicTarget | undefined): boolean => person !== undefined && person !== 'self';
 
@@ -268,6 +353,13 @@ const strikesEnemy = ({ subject, receiver }: Persons): boolean => !isForeign(sub
 function objectOf({ who }: Groups, { subject }: Persons): AtomicTarget | undefined {
   const person = who && personOf(who);
   return person === 'self' ? (subject ?? 'self') : person || undefined;
+}
+
+const isAddressed = (groups: Groups, persons: Persons): boolean =>
+  (objectOf(groups, persons) ?? persons.receiver ?? persons.subject) !== undefined;
+
+function readClearing({ label = '' }: Groups, { subject }: Persons): Statement | undefined {
+  return isForeign(subject) ? undefined : { is: 'clear', label };
 }
 
 /** Who stands directly before the verb, or in his place behind it. Nobody gives a curse to himself unasked. */
@@ -297,12 +389,13 @@ function readResource(
   const { subject, receiver, topic } = persons;
   const isLoss = IS_LOSS.test(verb);
   const named = objectOf(groups, persons) ?? receiver ?? subject;
-  if (!named && /扣|减少|降低/.test(verb)) return refuse('没有写明是谁的', '敌方失去10点体力。');
+  if (!named && !topic && /扣|减|降低|-/.test(verb))
+    return refuse('没有写明是谁的', `敌方失去${amount ?? 10}点${RESOURCE_NAMES[resourceOf(word)]}。`);
   const target = named ?? (isLoss ? topic : undefined) ?? 'self';
   const resource = resourceOf(word);
   const sign = isLoss ? -1 : 1;
   if (amount !== undefined) return { is: 'resource', resource, target, amount: sign * numberIn(amount) };
-  if (isLoss && !basis) return refuse('没有写明按最大值还是当前值', '自己失去当前体力的50%。');
+  if (isLoss && !basis) return refuse('没有写明按最大值还是当前值', '自己失去当前体力的50%。', 'basis');
   return {
     is: 'resource',
     resource,
@@ -311,6 +404,11 @@ function readResource(
     basis: basis === '当前' || basis === '剩余' ? 'current' : 'max',
     ratio: sign * shareIn(share ?? ''),
   };
+}
+
+function readStability({ down, share = '', ...groups }: Groups, persons: Persons): ResourceChange {
+  const target = objectOf(groups, persons) ?? persons.receiver ?? persons.subject ?? 'self';
+  return { is: 'resource', resource: 'stability', target, amount: shareIn(share) * (down ? -1 : 1) };
 }
 
 function readModifier(

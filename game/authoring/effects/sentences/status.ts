@@ -6,12 +6,9 @@ import { stableIdentifier } from '../stable-id.ts';
 import { type Compiled, callTool, type Draft, type Finding, joined, type Modifier } from './call.ts';
 import { refuse } from './limits.ts';
 import type { ModifiedFigure, Statement } from './statements.ts';
-import { isFigure } from './words.ts';
+import { HURTS, isFigure } from './words.ts';
 
 const DEFAULT_ROUNDS = 2;
-
-/** Names that promise damage. */
-const HURTS = /毒|血|烧|燃|灼/;
 
 /** Which field a percentage changes, and what it is added to. */
 const MODIFIED = {
@@ -35,6 +32,8 @@ export function compileStatus(draft: Draft<Extract<Statement, { is: 'status' }>>
     );
   if (modifiers.length === 0 && isFigure(label))
     return refuse(`没有写明“${label}”改变多少`, '自己获得护盾，持续2回合，受到伤害降低30%。');
+  if (!statement.isAddressed && target === 'self' && modifiers.length > 0 && modifiers.every(isHarm))
+    return refuse('没有写明是谁的', `使敌方获得${label}，持续2回合，受到伤害提高20%。`);
   const written = inline || rounds?.value || (frame.thisRound ? 1 : 0);
   // A bare 获得力量 is as likely to be story as rule.
   if (!(written || modifiers.length > 0 || frame.moment || frame.when.length > 0))
@@ -55,15 +54,23 @@ export function compileModifiers(draft: Draft<Modifier>): Compiled {
   const name = MODIFIED[figure].name + (change < 0 ? '降低' : '提高');
   // A guard is up for the whole round; what strengthens the round's blows has to outlast the card.
   const isOfCard =
-    target === 'self' && (frame.thisRound ? modifiers.every(isGuard) : !modifiers.some(isGuard));
-  if (!(rounds || frame.delay) && isOfCard) return changeCard(draft);
-  if (!(rounds || frame.delay || frame.thisRound))
-    return refuse('没有写明持续几回合', `${target === 'self' ? '自己' : '敌方'}${name}20%，持续2回合。`);
-  // Nobody weakens himself without saying so.
-  if (!statement.target && change < 0 !== (figure === 'incoming'))
+    target === 'self' && (modifiers.every(isGuard) || (frame.thisRound !== true && !modifiers.some(isGuard)));
+  const isBrief = !(rounds || frame.delay);
+  // Nobody weakens himself without saying so, save for this one blow.
+  if (!statement.target && isHarm(statement) && !(isBrief && isOfCard && !isGuard(statement)))
     return refuse('没有写明是谁的', `敌方${name}20%，持续2回合。`);
+  if (isBrief && isOfCard) return changeCard(draft);
+  if (isBrief && !frame.thisRound)
+    return refuse(
+      '没有写明持续几回合',
+      `${target === 'self' ? '自己' : '敌方'}${name}20%，持续2回合。`,
+      'rounds',
+    );
   return addStatus(draft, name, target, rounds?.value || 1, []);
 }
+
+/** To whoever bears it. */
+const isHarm = ({ figure, change }: Modifier): boolean => change < 0 !== (figure === 'incoming');
 
 export const isGuard = ({ figure }: Modifier): boolean => figure === 'incoming' || figure === 'evasion';
 

@@ -4,11 +4,13 @@ import type { AtomicTarget } from '../../../duel/atomic-effects/tools.ts';
 
 /** A longer word stands before the shorter one that it begins with. */
 const PERSONS: readonly (readonly [AtomicTarget, string])[] = [
-  ['all-enemies', '(?:所有|全体|全部)(?:敌方|敌人|对手)|(?:敌方|敌人|对手)(?:全体|全员)'],
-  ['opponent', '敌方|对方|敌人|目标|对手'],
-  ['self', '自身|自己|己方|我方|使用者|我'],
+  ['all-enemies', '(?:所有|全体|全部)的?(?:敌方|敌人|对手)|(?:敌方|敌人|对手)(?:全体|全员)'],
+  ['opponent', '敌方|对方|敌人|目标|对手|对面'],
+  ['self', '我自己|自身|自己|己方|我方(?:全体)?|使用者|我'],
 ];
 export const WHO = PERSONS.map(([, words]) => words).join('|');
+/** Somebody, and what is done to him: 使敌方, 对自己. */
+export const ADDRESS = `(?:使得?|令|让|给|对|为|向|从)?(?:${WHO})(?:身上)?的?`;
 
 export function personOf(word: string): AtomicTarget {
   return PERSONS.find(([, words]) => new RegExp(`^(?:${words})$`).test(word))?.[0] ?? 'self';
@@ -16,7 +18,7 @@ export function personOf(word: string): AtomicTarget {
 
 /** Digits, or what people count aloud with. */
 export const NUMBER = String.raw`\d+(?:\.\d+)?|[零一二两三四五六七八九十百]+`;
-export const SHARE = `(?:${NUMBER})%|(?:${NUMBER})成|一半`;
+export const SHARE = `(?:${NUMBER})(?:%|成|分之(?:${NUMBER}))|一半|[一1]倍`;
 /** Of a status, a counter, a summon. */
 export const NAME = String.raw`[\u3400-\u9fff\w-]{1,20}?`;
 export const ROUNDS = `(?:${NUMBER})个?(?:回合|轮)`;
@@ -39,14 +41,23 @@ export function numberIn(written: string): number {
   return total + digit;
 }
 
-/** 30%, 三成 and 一半, as parts of one. */
+/** 30%, 三成, 百分之三十 and 一半, as parts of one. */
 export function shareIn(written: string): number {
   if (written === '一半') return 0.5;
+  if (written.endsWith('倍')) return 1;
+  const [whole = '', part] = written.split('分之');
+  if (part) return numberIn(part) / numberIn(whole);
   return numberIn(written) / (written.endsWith('成') ? 10 : 100);
 }
 
-const RESOURCES = { hp: '体力值?|体势值?|生命值?|血量?|气血|hp', ce: '咒力值?|咒能|蓝量?|ce' };
+const RESOURCES = { hp: '体力值?|体势值?|生命[力值]?|血[量条]?|气血|hp', ce: '咒力值?|咒能|蓝[量条]?|ce|mp' };
 export const RESOURCE = Object.values(RESOURCES).join('|');
+export type Resource = 'hp' | 'ce' | 'stability';
+export const RESOURCE_NAMES: Readonly<Record<Resource, string>> = {
+  hp: '体力',
+  ce: '咒力',
+  stability: '稳定',
+};
 export const resourceOf = (word: string): 'hp' | 'ce' =>
   new RegExp(`^(?:${RESOURCES.hp})$`, 'i').test(word) ? 'hp' : 'ce';
 
@@ -57,7 +68,10 @@ export function isName(word: string): boolean {
 
 /** As the name of a status these promise what only a figure can keep. */
 export const isFigure = (word: string): boolean =>
-  /伤害|攻击力|防御|命中率|闪避率|护盾|免疫|无敌|减伤|增伤|加成/.test(word);
+  /伤害|攻击力|防御|命中率|闪避率|护盾|护甲|免疫|无敌|减伤|增伤|加成/.test(word);
+
+/** Names that promise damage. */
+export const HURTS = /毒|血|烧|燃|灼/;
 
 const AMOUNT =
   /^[-+\d]|^[一二两三四五六七八九十百几半多]+[张次个只名枚份倍成轮]|(?:\d|[一二两三四五六七八九十百几半]+)(?:[点层%]|回合)|大量|少量|若干|一些|双倍/;
@@ -65,5 +79,5 @@ const AMOUNT =
 const CONDITION =
   /不会|不能|不可|不再|无法|没有|禁止|如果|假如|除了|除非|只有|只要|仅|约|可能|直到|(?<=[^限临实暂瞬延超])时(?![间空停光刻])|后$/;
 const SEVERAL =
-  /或|敌方|敌人|对方|对手|自己|自身|己方|全部|所有|随机|概率|几率|回合|每|负面|正面|增益|减益|任意|召唤物/;
+  /或|敌方|敌人|对方|对手|对面|自己|自身|己方|全部|所有|随机|概率|几率|回合|每|负面|正面|增益|减益|任意|召唤物/;
 const NO_NAMES = new RegExp(`^(?:${RESOURCE}|(?:最大|当前).*|.*手?牌|.*手札|行动点|优势|胜利)$`, 'i');

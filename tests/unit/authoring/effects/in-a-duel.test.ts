@@ -136,6 +136,13 @@ it('hurts in each of its rounds, and in no other', () => {
   expect(others).toEqual([first, first, first - 5]);
 });
 
+it('begins after two rounds, and then hurts in each of three', () => {
+  const { playRound } = duelWith({ bomb: said('2回合后，敌方每回合失去5点体力，持续3回合。') });
+  const lost = ['bomb', ...Array(5)].map((id) => Math.round(playRound(id).lost));
+  const rest = lost[1] ?? 0;
+  expect(lost.slice(1).map((each) => each - rest)).toEqual([0, 5, 5, 5, 0]);
+});
+
 it('strengthens the next round alone', () => {
   const { playRound } = duelWith({ blow: said('下回合伤害提高50%。'), plain: [] });
   const [first = 0, next = 0, after = 0] = ['blow', 'plain', 'plain'].map((id) => playRound(id).lost);

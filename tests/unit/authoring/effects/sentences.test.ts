@@ -4,7 +4,7 @@ import {
   compileUnderstoodEffects,
   normalizeChineseEffectText,
 } from '../../../../game/authoring/effects/normalizer.ts';
-import { explainLimit, LIMITS } from '../../../../game/authoring/effects/sentences/limits.ts';
+import { LIMITS } from '../../../../game/authoring/effects/sentences/limits.ts';
 import { outlineEffect } from '../../../../game/authoring/hand-card/effect-words.ts';
 
 const read = (text: string) => normalizeChineseEffectText(text, { printed: { damage: 30, ce: 10 } });
@@ -35,6 +35,25 @@ it.each([
   ['2回合后恢复30点体力', /^预约效果 伤害后 · 己方 体力\+30 延迟回合2 .*数值\+30$/],
   ['附加10点伤害', /^修改本次伤害 伤害前 · 己方 .*固定追加10/],
   ['消耗20点体力', '支付体力代价 伤害前 · 己方 固定体力20'],
+  ['恢復６０點體力', '调整资源 伤害后 · 己方 资源体力 固定变化量+60'],
+  ['回满血', '调整资源 伤害后 · 己方 资源体力 固定变化量0 比例基准最大值 按基准比例变化1'],
+  ['敌方体力-20', '调整资源 伤害后 · 敌方 资源体力 固定变化量-20'],
+  ['让敌人少20点咒力', '调整资源 伤害后 · 敌方 资源咒力 固定变化量-20'],
+  ['敌方稳定度降低20%', '调整资源 伤害后 · 敌方 资源稳定度（百分比） 固定变化量-20%'],
+  [
+    '造成敌方最大体力10%的伤害',
+    '调整资源 伤害后 · 敌方 资源体力 固定变化量0 比例基准最大值 按基准比例变化-0.1',
+  ],
+  ['增加20点伤害', '修改本次伤害 伤害前 · 己方 伤害倍率1 固定追加20'],
+  ['攻击提高百分之三十', '修改本次伤害 伤害前 · 己方 伤害倍率1.3'],
+  ['对体力高于50%的敌人，伤害提高一倍', '修改本次伤害 伤害前 · 己方 伤害倍率2 当敌方体力比例大于0.5时'],
+  ['减伤30%', '计算动作数值 伤害前 · 己方 写入字段本次承伤倍率 写入方式乘算 乘数0.7'],
+  ['自己下回合伤害提高50%', '添加状态 伤害前 · 己方 造成伤害提高 持续回合1 伤害倍率1.5 延迟生效回合1'],
+  ['接下来两回合伤害提高40%', '添加状态 伤害前 · 己方 造成伤害提高 持续回合2 伤害倍率1.4 延迟生效回合1'],
+  ['每次使用获得2层怒气 最多6层', '增减计数器 伤害后 · 己方 怒气 变化量+2 上限6'],
+  ['攻击所有敌人', '设置目标范围 伤害前 · 己方 目标范围全体敌方'],
+  ['必须单独使用', '选牌关系 可用性 · 己方 规则必须单独使用'],
+  ['召唤一只白狼为我战斗，80点体力，存在3回合', '召唤单位 伤害后 · 己方 白狼 体力80 攻击30 防御10 持续回合3'],
 ])('is understood: %s', (text, effect) => {
   expect(shown(text)).toEqual([effect instanceof RegExp ? expect.stringMatching(effect) : effect]);
   expect(read(text).unresolved).toEqual([]);
@@ -46,6 +65,34 @@ it('says several things in one sentence, and knows whom each of them meets', () 
     '调整资源 命中后 · 敌方 资源体力 固定变化量-5',
     expect.stringMatching(/^预约效果 命中后 · 敌方 流血 延迟回合1 .*数值-5$/),
   ]);
+});
+
+it.each([
+  ['如果我有3层剑意，回复50点体力', '拥有3层剑意时，恢复50点体力。'],
+  ['每有一层剑意，伤害提高5点', '每层剑意使伤害提高5点。'],
+  ['如果对方有灼烧，伤害+20', '敌方有灼烧时，伤害提高20点。'],
+  ['对灼烧中的敌人伤害提高50%', '敌方有灼烧时，伤害提高50%。'],
+  ['让敌人每回合掉15点血，持续3回合', '每回合使敌方失去15点体力，持续3回合。'],
+  ['敌方中毒，每回合扣20血，两回合', '使敌方中毒，每回合失去20点体力，持续2回合。'],
+  ['敌方攻击-20%，自己攻击+20%，持续2回合', '敌方攻击力降低20%，持续2回合，自己攻击力提高20%，持续2回合。'],
+  ['回20血再回20蓝', '恢复20点体力，恢复20点咒力。'],
+  ['恢复30点体力获得1层剑意', '恢复30点体力，获得1层剑意。'],
+  ['2回合后爆炸，造成80点伤害', '2回合后敌方失去80点体力。'],
+])('means the same in other words: %s', (text, plain) => {
+  expect(shown(text)).toEqual(shown(plain));
+  expect([shown(text).length > 0, read(text).unresolved]).toEqual([true, []]);
+});
+
+it('offers the player his own words where they only lack something', () => {
+  const offers = [
+    ['50%概率回复30点体力', '回复30点体力'],
+    ['奶一口，回40点体力。', '回40点体力。'],
+    ['敌人受到伤害提高15%。', '敌人受到伤害提高15%，持续2回合。'],
+    ['牺牲一半体力，回满咒力', '牺牲最大体力的一半，回满咒力'],
+    // Without its first clause it would be the player who loses.
+    ['给对面上个毒，扣12血', '敌方失去20点体力。'],
+  ];
+  for (const [text, nearest] of offers) expect(read(text ?? '').unresolved).toMatchObject([{ nearest }]);
 });
 
 it.each([
@@ -63,6 +110,12 @@ it.each([
   ['恢复0点体力。', '数值是 0'],
   ['使敌方获得2层印记，每层增加5点伤害。', '没有写明是哪个计数'],
   ['敌方获得3层破甲，每层受到伤害提高5%。', '每层只能增加这张牌的伤害'],
+  ['附加灼烧，持续2回合，受到伤害提高20%。', '没有写明是谁的'],
+  ['对敌方施加灼烧，持续2回合，失去10点体力。', '没有写明是谁的'],
+  ['叠一层毒。', '没有写明是谁的'],
+  ['对不中毒的敌人伤害提高50%。', '否定'],
+  ['造成伤害。', '没有读懂'],
+  ['满血时伤害提高20%。', '先花体力'],
 ])('is left open with a reason, and nothing of it is played: %s', (text, reason) => {
   const { unresolved, aiRequired } = read(text);
   expect([shown(text), aiRequired]).toEqual([[], true]);
@@ -91,5 +144,5 @@ it('offers only sentences that are understood', () => {
   expect(offered.length).toBeGreaterThan(refused.length + 10);
   for (const sentence of offered)
     expect([sentence, read(sentence ?? '?').unresolved]).toEqual([sentence, []]);
-  expect(explainLimit('变得更强。')).not.toHaveProperty('nearest');
+  expect(read('变得更强。').unresolved[0]).not.toHaveProperty('nearest');
 });
