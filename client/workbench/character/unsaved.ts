@@ -5,9 +5,11 @@ import { readCharacterAsFields } from '../../../game/authoring/pool-card/editing
 import { readWrittenForm } from '../../../game/authoring/pool-card/form.ts';
 import { ask } from '../../page/question.ts';
 import { sessionStore } from '../../platform/storage.ts';
+import { readUnfinishedCard, resumeUnfinishedCard } from '../hand-card/form.ts';
 import { readFields, writeFields } from './fields.ts';
 
 const KEY = 'vesk-workbench-unsaved-v1';
+const CARD_KEY = 'vesk-workbench-unsaved-card-v1';
 
 /** The form when it last held nothing that could not be had again: saved, opened or imported. */
 let settled = '';
@@ -40,6 +42,8 @@ export function keepUnsavedForm(): void {
   noteFormSettled();
   const kept = sessionStore.readJson(KEY);
   if (kept) writeFields(readCharacterAsFields(buildCustomDuelCard(readWrittenForm(kept), 'draft')));
+  const card = sessionStore.readJson(CARD_KEY);
+  if (card) resumeUnfinishedCard(card);
   // A phone may end a page that it has only put aside.
   document.addEventListener('visibilitychange', keep);
   window.addEventListener('pagehide', keep);
@@ -48,4 +52,7 @@ export function keepUnsavedForm(): void {
 function keep(): void {
   if (hasUnsavedWork()) sessionStore.writeJson(KEY, readFields());
   else sessionStore.remove(KEY);
+  const card = readUnfinishedCard();
+  if (card) sessionStore.writeJson(CARD_KEY, card);
+  else sessionStore.remove(CARD_KEY);
 }

@@ -1,16 +1,22 @@
 // The card's form as a whole: prepared, filled with a card of the list, or made blank for the next one.
-import { BLANK_HAND_CARD_FIELDS, toHandCardForm } from '../../../game/authoring/hand-card/card-form.ts';
+import { normalizeEffects } from '../../../game/authoring/character/card.ts';
+import {
+  BLANK_HAND_CARD_FIELDS,
+  type HandCardFields,
+  toHandCardForm,
+} from '../../../game/authoring/hand-card/card-form.ts';
 import { listHandCardTypes } from '../../../game/authoring/hand-card/card-types.ts';
-import type { JsonRecord } from '../../../game/base/json.ts';
+import { type JsonRecord, keysOf, recordOf } from '../../../game/base/json.ts';
+import { toNumber } from '../../../game/base/numbers.ts';
 import type { AtomicEffect } from '../../../game/duel/types.ts';
 import { state } from '../../../game/state/state.ts';
 import { els } from '../../page/elements.ts';
 import { html, show } from '../../page/markup.ts';
 import { unmarkFields } from '../status-line.ts';
 import { setEffectChain } from './chain.ts';
-import { options, writeHandCardControls } from './controls.ts';
+import { options, readHandCardControls, writeHandCardControls } from './controls.ts';
 import { populateCustomDuelAtomicEffectTools, resetEffectEditor } from './effect-editor.ts';
-import { abandonEffectText } from './effect-text.ts';
+import { abandonEffectText, describeIdleWords } from './effect-text.ts';
 import { updateCustomDuelHandStatus } from './status.ts';
 
 export function populateDuelCustomHandTypeSelect(): void {
@@ -34,6 +40,31 @@ export function editPendingCustomDuelHandCard(index: number): void {
   turnTo(card, effects);
   updateCustomDuelHandStatus(`正在编辑特殊手札：${fields.name}`);
   els.duelCustomHandName?.focus();
+}
+
+/** What stands on the form and is not yet among the cards. */
+export function readUnfinishedCard(): JsonRecord | undefined {
+  const form = readHandCardControls();
+  const isBlank = keysOf(BLANK_HAND_CARD_FIELDS).every(
+    (field) => form.fields[field] === BLANK_HAND_CARD_FIELDS[field],
+  );
+  if (isBlank && form.effects.length === 0) return undefined;
+  return { ...form, place: state.customDuelHandEditIndex, areWordsRead: describeIdleWords() === '' };
+}
+
+/** After a reload. The cards must be back already, since it may be one of them. */
+export function resumeUnfinishedCard(kept: unknown): void {
+  const { fields, effects, place, areWordsRead } = recordOf(kept);
+  const { effectText, ...others } = readTexts(fields);
+  writeHandCardControls({ ...others, effectText: areWordsRead === true ? (effectText ?? '') : '' });
+  turnTo(state.pendingCustomDuelHandCards[toNumber(place, -1)], normalizeEffects(effects));
+  writeHandCardControls({ effectText: effectText ?? '' });
+}
+
+/** A damaged field stays as the form has it. */
+function readTexts(fields: unknown): Partial<HandCardFields> {
+  const texts = Object.entries(recordOf(fields)).filter(([, text]) => typeof text === 'string');
+  return Object.fromEntries(texts);
 }
 
 /** An open edit follows its card through every change of the list; without the card, saving adds a new one. */

@@ -17,6 +17,12 @@ import { clearCustomDuelHandForm, followEditedHandCard } from './form.ts';
 import { bringIntoSight, updateCustomDuelHandStatus } from './status.ts';
 
 export function addCustomDuelHandCard(): void {
+  const form = JSON.stringify(readHandCardControls());
+  if (form === lastAdded.blankForm) {
+    // A second tap in haste.
+    updateCustomDuelHandStatus(...lastAdded.answer);
+    return;
+  }
   const cards = state.pendingCustomDuelHandCards;
   const edited = cards[state.customDuelHandEditIndex];
   const read = readCustomDuelHandForm(readHandCardControls(), firstText(edited?.id) || nextDraftId());
@@ -30,12 +36,17 @@ export function addCustomDuelHandCard(): void {
     : [...cards, read.value];
   clearCustomDuelHandForm();
   renderPendingCustomDuelHandList();
-  updateCustomDuelHandStatus(
-    `${edited ? '已保存' : '已加入'}特殊手札：${read.value.name}${idleWords}`,
-    idleWords !== '',
-  );
+  const answer = `${edited ? '已保存' : '已加入'}特殊手札：${read.value.name}${idleWords}`;
+  lastAdded = { blankForm: JSON.stringify(readHandCardControls()), answer: [answer, idleWords !== ''] };
+  updateCustomDuelHandStatus(...lastAdded.answer);
   bringIntoSight(els.duelCustomHandStatus);
 }
+
+/** What was said, and the form as it was left for the next card. */
+let lastAdded: { blankForm: string; answer: [message: string, isError: boolean] } = {
+  blankForm: '',
+  answer: ['', false],
+};
 
 export function removePendingCustomDuelHandCard(index: number): void {
   state.pendingCustomDuelHandCards = state.pendingCustomDuelHandCards.filter(

@@ -3,6 +3,7 @@
 import type { AtomicEffect } from '../../duel/types.ts';
 import { compileAtomicEffectGraph } from '../effects/graph.ts';
 import { parseAtomicEffectDsl } from '../effects/line-reader.ts';
+import { findOutOfRange } from '../effects/sentences/call.ts';
 import type { ChineseEffectNormalization } from '../effects/types.ts';
 import type { OcSourceDocumentRecord } from '../interpretation/source-document.ts';
 import { accept, refuse } from '../pool-card/outcome.ts';
@@ -27,5 +28,7 @@ export function compileEffectLines(text: string): Outcome<AtomicEffect[]> {
   if (text.trim() === '') return refuse('dsl', 'required', '请先填写中文 DSL。');
   const { graph, errors } = parseAtomicEffectDsl(text, { graphId: 'custom-duel-dsl-import' });
   if (errors.length > 0) return refuse('dsl', 'dsl', errors.map(({ message }) => message).join('；'));
-  return accept(compileAtomicEffectGraph(graph));
+  const effects = compileAtomicEffectGraph(graph);
+  const tooMuch = effects.flatMap(({ tool, params }) => findOutOfRange(tool, params) ?? []);
+  return tooMuch.length > 0 ? refuse('dsl', 'range', tooMuch.join('；')) : accept(effects);
 }

@@ -36,6 +36,8 @@ export function buildWorkbenchExport(form: CustomDuelForm, exportedAt: Date) {
     schema: WORKBENCH_EXPORT_SCHEMA,
     version: 1,
     exportedAt: exportedAt.toISOString(),
+    // The character's own record keeps it with a technique, and there may be none.
+    techniquePower: power,
     character: validation.value,
     cards: validation.value.cards,
     validation: summarizeValidation(validation),

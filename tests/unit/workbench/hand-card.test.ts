@@ -6,6 +6,7 @@ import { listen } from '../../../client/platform/page-events.ts';
 import { connectWorkbenchAi, workbenchAi } from '../../../client/workbench/ai-port.ts';
 import { effectChain } from '../../../client/workbench/hand-card/chain.ts';
 import { normalizeCustomDuelEffectText } from '../../../client/workbench/hand-card/effect-text.ts';
+import { readUnfinishedCard, resumeUnfinishedCard } from '../../../client/workbench/hand-card/form.ts';
 import {
   bindHandCardEditor,
   populateDuelCustomHandTypeSelect,
@@ -74,6 +75,48 @@ it.each(EFFECT_TOOL_DEFINITIONS)('$id goes from the form to a line and back, and
 
   addCard('试招');
   expect(state.pendingCustomDuelHandCards).toMatchObject([{ effectTools: [{ tool: tool.id }] }]);
+});
+
+it('takes a second tap in haste for the first one', () => {
+  addCard('试招');
+  els.duelCustomHandAddBtn?.click();
+  expect(cardNames()).toEqual(['试招']);
+  expect(els.duelCustomHandStatus?.textContent).toBe('已加入特殊手札：试招');
+  expect(window.alert).not.toHaveBeenCalled();
+});
+
+it('goes on with a card that a reload interrupted', async () => {
+  addCard('旧招');
+  press(els.duelCustomHandList, 0, 'edit');
+  await say('恢复20点体力');
+  write(els.duelCustomHandDamage, '33');
+  const kept = JSON.stringify(readUnfinishedCard());
+  const cards = state.pendingCustomDuelHandCards;
+  els.duelCustomHandClearBtn?.click();
+  expect(readUnfinishedCard()).toBeUndefined();
+
+  state.pendingCustomDuelHandCards = cards;
+  resumeUnfinishedCard(JSON.parse(kept));
+  expect(JSON.stringify(readUnfinishedCard())).toBe(kept);
+  els.duelCustomHandAddBtn?.click();
+  expect(els.duelCustomHandStatus?.textContent).toBe('已保存特殊手札：旧招');
+  expect(state.pendingCustomDuelHandCards).toMatchObject([
+    { damage: 33, effectTools: [{ params: { amount: 20 } }] },
+  ]);
+});
+
+it.each([null, [], { fields: 3, effects: { a: 1 }, place: 'x' }])(
+  'is not upset by a damaged card (%#)',
+  (kept) => {
+    resumeUnfinishedCard(kept);
+    expect(effectChain()).toEqual([]);
+  },
+);
+
+it('refuses a line whose number is out of range', () => {
+  compile('伤害后｜敌方｜添加状态〔状态 ID=burn；中文名称=灼烧；持续回合=500〕');
+  expect(told()).toBe('“持续回合”只能在 1 到 99 之间');
+  expect(effectChain()).toEqual([]);
 });
 
 it('accepts every example of the guide', async () => {

@@ -100,7 +100,7 @@ const OF_THE_BLOW: readonly AtomicToolId[] = ['modify_damage', 'compute_action_v
 /** Their figures are taken as they stand. What a card cannot hold is refused when it is saved. */
 const UNBOUNDED: readonly AtomicToolId[] = ['adjust_counter', 'add_status'];
 
-function findOutOfRange(tool: AtomicToolId, params: JsonRecord): string | undefined {
+export function findOutOfRange(tool: string, params: JsonRecord): string | undefined {
   for (const field of findEffectTool(tool)?.fields ?? []) {
     const value = params[field.key];
     if (field.type === 'number' && typeof value === 'number' && !(value >= field.min && value <= field.max))

@@ -48,7 +48,7 @@ function recognize(source: JsonRecord): ImportRecord | undefined {
   // An export without its character is a damaged file, not a blank card.
   if (schema === CHARACTER_CARD_EXPORT_SCHEMA) return isRecord(character) ? asCard(character) : undefined;
   if (schema === WORKBENCH_EXPORT_SCHEMA)
-    return isRecord(character) ? asCard(toBattleCard(character)) : undefined;
+    return isRecord(character) ? asCard(toBattleCard(character, source.techniquePower)) : undefined;
   if (isCustomDuelCharacterCardPayload(source)) return asCard(source);
   if (isRecord(character)) {
     if (isCustomDuelCharacterCardPayload(character)) return asCard(character);
@@ -61,8 +61,9 @@ function recognize(source: JsonRecord): ImportRecord | undefined {
 }
 
 /** The ids of its techniques are mere numbers, and the form had no script for its domain. */
-const toBattleCard = (canonical: JsonRecord): JsonRecord => ({
+const toBattleCard = (canonical: JsonRecord, techniquePower: unknown): JsonRecord => ({
   ...projectCharacterToRuntime(canonical),
+  ...(techniquePower !== undefined && { techniquePower }),
   techniqueFamilies: [],
   domainScript: null,
 });

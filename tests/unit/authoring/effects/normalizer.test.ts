@@ -123,9 +123,8 @@ it.each([
   expect(candidateToolsFor(text)).toEqual(tools);
 });
 
-it('makes ids of the Latin letters in a name', () => {
-  expect(['A灼烧', '（Ｆｉｒｅ ２）'].map((label) => stableIdentifier('status', label))).toEqual([
-    'status_a',
-    'status_fire_2',
-  ]);
+it('makes readable ids of Latin names, and never one id of two names', () => {
+  expect(stableIdentifier('status', '（Ｆｉｒｅ ２）')).toBe('status_fire_2');
+  const names = ['A灼烧', 'A冰冻', 'A', '雷印2', '火印2', '雷印'];
+  expect(new Set(names.map((label) => stableIdentifier('status', label))).size).toBe(names.length);
 });

@@ -57,6 +57,11 @@ describe('an exported character', () => {
     expect(essence(twin)).toEqual(essence(hero));
   });
 
+  it('keeps the strength of a technique that it has not yet named', () => {
+    const form = accepted(readCustomDuelForm({ name: '岚', techniquePower: 'S' }));
+    expect(paste(JSON.stringify(buildWorkbenchExport(form, NOW)))).toMatchObject({ techniquePower: 'S' });
+  });
+
   it('leaves its canonical record behind, and its empty fields come back empty', () => {
     expect(file).not.toContain('canonicalV3');
     const plain = JSON.stringify(buildCustomDuelCharacterCardExport(build(HERO), NOW));
