@@ -15,7 +15,7 @@ export const FIRST_COURSES = [
         id: 'identity',
         target: '#loginCardGate',
         title: '没有卡也能进站',
-        body: '转盘和单人对战不用登录。想保存角色、使用 AI 或参加积分赛，再点“登录卡”回到入口，领一张就行。',
+        body: '转盘和单人对战不用登录。想保存角色、使用 AI 或参加积分赛，再点“登录卡”回到入口，按“使用普通登录卡登录”领一张。',
       },
       {
         id: 'navigation',

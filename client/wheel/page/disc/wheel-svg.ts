@@ -113,7 +113,10 @@ function polarToCartesian(cx: number, cy: number, radius: number, angle: number)
 export function buildWheelLabels(options: readonly WeightedWheelOption[]): Markup[] {
   const slices = layOutSlices(options);
   const { y, radius, fontSize: baseSize } = getLabelMetrics(slices.length);
-  const names = slices.map(({ option }) => formatWheelLabel(option.text, options.length));
+  const names = nameOptions(
+    slices.map(({ option }) => option.text),
+    options.length,
+  );
   // One size for the whole disc looks calm; only slices too narrow for it go below.
   const longest = Math.max(...names.map((name) => name.length));
   const common = getRoomForName(360 / slices.length, radius, longest);
@@ -174,6 +177,19 @@ const LONGEST_NAMES: readonly [optionsAbove: number, length: number][] = [
   [10, 6],
 ];
 
+const longestNameOf = (count: number): number => LONGEST_NAMES.find(([above]) => count > above)?.[1] ?? 8;
+
+/** Two that begin alike are told apart by how they go on. */
+export function nameOptions(texts: readonly string[], count: number): string[] {
+  const names = texts.map((text) => formatWheelLabel(text, count));
+  return names.map((name, place) => {
+    const [, ...rest] = phrasesOf(texts[place] ?? '');
+    const ending = rest.join('');
+    const isShared = names.indexOf(name) !== names.lastIndexOf(name);
+    return isShared && ending && ending.length <= longestNameOf(count) ? ending : name;
+  });
+}
+
 /**
  * Without punctuation and, in longer texts, without what stands in brackets. What is too long ends after a phrase,
  * unless a single character would be left of it.
@@ -182,7 +198,7 @@ export function formatWheelLabel(text: string, count: number): string {
   const plain = text.replace(/\s/g, '');
   const isLong = phrasesOf(plain).join('').length > 4;
   const phrases = phrasesOf((isLong && plain.replace(/[（(].*?[）)]/g, '')) || plain);
-  const [, length] = LONGEST_NAMES.find(([above]) => count > above) ?? [0, 8];
+  const length = longestNameOf(count);
   const fitting = phrases
     .filter((_, place) => phrases.slice(0, place + 1).join('').length <= length)
     .join('');

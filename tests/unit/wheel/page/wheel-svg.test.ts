@@ -9,6 +9,7 @@ import {
   getSliceFontSize,
   getWheelDensityClass,
   layOutSlices,
+  nameOptions,
   sectorPath,
 } from '../../../../client/wheel/page/disc/wheel-svg.ts';
 import { colorForIndex } from '../../../../client/wheel/page/line-colors.ts';
@@ -54,6 +55,11 @@ test.each([
   ['负，天亮以前没有人说话', 4, '负天亮以前没有人'],
 ])('%s on a wheel of %i is called %s', (text, count, name) => {
   expect(formatWheelLabel(text, count)).toBe(name);
+});
+
+test('two options that begin alike have different names', () => {
+  const texts = ['在盒子里', '在盒子里，敦瓦蒂被澜塾夺回', '在路上，未被封印'];
+  expect(nameOptions(texts, 3)).toEqual(['在盒子里', '敦瓦蒂被澜塾夺回', '在路上未被封印']);
 });
 
 test.each([
