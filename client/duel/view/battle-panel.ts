@@ -22,6 +22,7 @@ import { restoreDuelAutoRunScroll } from './layout/round-scroll.ts';
 import { setDuelNativeBattleView } from './layout/views.ts';
 import { askGuests, type BattlePrompt } from './places.ts';
 import { duelScroller } from './scroll.ts';
+import { letBlowsBeFelt } from './stage/blows.ts';
 import { dropExpiredFloatingText } from './stage/floating-text.ts';
 import { renderDuelSpectatorStage } from './stage/spectator.ts';
 import { renderDuelBattleStage } from './stage/stage.ts';
@@ -60,6 +61,7 @@ function showStage(container: HTMLElement, battle: DuelBattle): void {
   if (commitDuelHtml(container, renderDuelBattleStage(battle))) bindDuelBattleControls(container);
   bindBattlePaneScroll(container);
   applyPendingDuelHandAnimations(container, battle);
+  letBlowsBeFelt(container, battle);
   restoreDuelAutoRunScroll(battle);
 }
 

@@ -1,5 +1,7 @@
 // The effects that wait: for the blow to land or miss, for their side's last card, or for a later turn.
+import { roundStored } from '../../base/numbers.ts';
 import { findCustomAtomicState, getCustomAtomicState } from '../field/atomic-state.ts';
+import { formatSignedDuelDelta, nameFighter, recordDuelResourceChange } from '../resources/log.ts';
 import { removeStatus } from '../statuses.ts';
 import { turnOf } from '../turns.ts';
 import type {
@@ -32,8 +34,8 @@ export function applyCustomAtomicPostRuntime(
     ...due.map((effect) => runAtomicEffect(effect, play)),
     ...runtime.turnEnd.map((effect) => queueForTurnEnd(effect, play)),
   ];
-  // The card may have advanced a timer to this very turn.
-  settleCustomAtomicTimers(actor, opponent, battle);
+  // The card may have advanced a timer to this very turn, and tells of it as its own blow.
+  settleCustomAtomicTimers(actor, opponent, battle, { isToldByCard: true });
   return reports;
 }
 
@@ -62,6 +64,7 @@ export function settleCustomAtomicTimers(
   actor: DuelResource,
   opponent: DuelResource,
   battle: DuelBattle,
+  { isToldByCard = false } = {},
 ): AtomicTimerReport[] {
   const state = findCustomAtomicState(battle);
   if (!state) return [];
@@ -75,10 +78,21 @@ export function settleCustomAtomicTimers(
     const [owner, other] = ownerSide === actor.side ? [actor, opponent] : [opponent, actor];
     const name = nameTimer(timerId, owner);
     removeStatus(owner, timerStatusId(timerId));
+    const before = [owner.hp, other.hp];
     const result = applyCustomAtomicPostOperation(effect, { actor: owner, opponent: other, battle });
+    if (!isToldByCard)
+      for (const [index, struck] of [owner, other].entries())
+        tellHp(battle, struck, name, struck.hp - (before[index] ?? 0));
     recordCustomAtomicEvent(battle, ownerSide, `预约效果「${name}」发动。`, { timerId });
     return { timerId, result };
   });
+}
+
+function tellHp(battle: DuelBattle, struck: DuelResource, title: string, change: number): void {
+  const hp = roundStored(change, 1);
+  if (!hp) return;
+  const detail = `${nameFighter(struck, struck.side)} 体势 ${formatSignedDuelDelta(hp)}。`;
+  recordDuelResourceChange(battle, { side: struck.side, title, detail, type: 'special', delta: { hp } });
 }
 
 function queueForTurnEnd(effect: AtomicEffect, play: AtomicPlay): AtomicQueueReport {

@@ -1,39 +1,31 @@
 // The last round in a few lines: who hit, how the numbers moved, what the defences held off, which marks are new.
 import { formatNumber } from '../../base/format.ts';
 import { keysOf, recordFor } from '../../base/json.ts';
-import { roundStored, sum } from '../../base/numbers.ts';
+import { roundStored, sum, toNumber } from '../../base/numbers.ts';
 import { isPassAction } from '../actions/kinds.ts';
 import { hasMissed } from '../damage/miss.ts';
 import { formatSignedDuelDelta } from '../resources/log.ts';
-import {
-  type DamageMitigation,
-  type DuelAction,
-  type DuelActionResult,
-  type DuelBattle,
-  type DuelResource,
-  type DuelRoundMemo,
-  type DuelSide,
-  type DuelStatusEffect,
-  type HandCardResult,
-  type HandExecutionResult,
-  otherSide,
-  type PowerChange,
-  type PreventedDamage,
-  type RoundDeed,
-  type RoundResults,
+import type {
+  DamageMitigation,
+  DuelAction,
+  DuelActionResult,
+  DuelBattle,
+  DuelResource,
+  DuelRoundMemo,
+  DuelSide,
+  DuelStatusEffect,
+  HandCardResult,
+  HandExecutionResult,
+  PowerChange,
+  PreventedDamage,
+  RoundResults,
 } from '../types.ts';
+import { listRoundDeeds, type RoundBlow } from './deeds.ts';
 
 type MemoStatus = Pick<DuelStatusEffect, 'id' | 'label' | 'rounds'>;
 type MemoNumbers = Record<'hp' | 'ce' | 'stability' | 'domainLoad', number>;
 /** How both sides stand at one moment. */
 export type MemoSnapshot = Record<DuelSide, MemoNumbers & { statuses: MemoStatus[] }>;
-
-/** What a side's domain or the round's event cost the other side in HP. */
-export interface RoundBlow {
-  side: DuelSide;
-  label: string;
-  lost: number;
-}
 
 export function snapshotDuelMemoState({ resourceState: { p1, p2 } }: DuelBattle): MemoSnapshot {
   return { left: snapshotResource(p1), right: snapshotResource(p2) };
@@ -46,41 +38,36 @@ export function buildDuelRoundMemo(
   hands: RoundResults,
   blows: readonly RoundBlow[] = [],
 ): DuelRoundMemo {
+  const round = battle.turnUnderWay ?? battle.round;
   const after = snapshotDuelMemoState(battle);
   const listGained = (side: DuelSide): string[] =>
     after[side].statuses
       .filter(({ id }) => !before[side].statuses.some((held) => held.id === id))
       .map(formatDuelStatusEffectLabel);
+  // What blood was turned into is told with its card.
+  const aftermath = battle.resourceState.resourceLog
+    .filter((entry) => entry.round === round && !entry.delta.bloodConversion)
+    .reverse();
   const changeOf = (side: DuelSide): PowerChange => ({
     hp: roundStored(after[side].hp - before[side].hp, 1),
     ce: roundStored(after[side].ce - before[side].ce, 1),
+    ceRegained: sum(
+      aftermath.map((entry) => (entry.side === side ? Math.max(0, toNumber(entry.delta.ce)) : 0)),
+    ),
   });
-  const listDeeds = (side: DuelSide): RoundDeed[] => {
-    const other = otherSide(side);
-    const blowsOf = (by: DuelSide) => blows.filter((blow) => blow.side === by);
-    const told = sum([
-      ...listSettled(hands[side].results).map(({ actorHp }) => actorHp),
-      ...listSettled(hands[other].results).map(({ opponentHp }) => opponentHp),
-      ...blowsOf(other).map(({ lost }) => -lost),
-      -(battle.initiativeState?.[`${side}Investment`] ?? 0),
-    ]);
-    const untold = Math.round(told - changeOf(side).hp);
-    return [
-      ...hands[side].results.map(tellCard),
-      ...blowsOf(side).map(({ label, lost }) => ({ label, outcome: `打掉${tellLoss(lost)}`, lost })),
-      ...(untold > WORTH_TELLING ? [{ label: '其他效果', outcome: `-${untold}`, lost: 0 }] : []),
-    ];
-  };
+  const [leftChange, rightChange] = [changeOf('left'), changeOf('right')];
+  const hpChange = { left: leftChange.hp, right: rightChange.hp };
+  const deeds = listRoundDeeds(battle, { hands, blows, aftermath, hpChange });
   return {
-    round: battle.round,
+    round,
     leftMiss: getDuelActionMissText(hands.left),
     rightMiss: getDuelActionMissText(hands.right),
-    leftDeeds: listDeeds('left'),
-    rightDeeds: listDeeds('right'),
+    leftDeeds: deeds.left,
+    rightDeeds: deeds.right,
     leftDelta: formatDuelMemoDelta(before.left, after.left),
     rightDelta: formatDuelMemoDelta(before.right, after.right),
-    leftChange: changeOf('left'),
-    rightChange: changeOf('right'),
+    leftChange,
+    rightChange,
     leftMitigation: summarizeDuelPreventedDamage(hands.right.results, 'left'),
     rightMitigation: summarizeDuelPreventedDamage(hands.left.results, 'right'),
     leftStatuses: listGained('left'),
@@ -123,9 +110,6 @@ export function formatDuelPreventedDamageSummary(prevented: PreventedDamage): st
   return formatNumber(prevented.total) + (details.length > 0 ? `（${details.join('、')}）` : '');
 }
 
-/** Every part of the sum is rounded. */
-const WORTH_TELLING = 2;
-
 const NUMBER_LABELS = { hp: '体势', ce: '咒力', stability: '稳定', domainLoad: '领域负荷' };
 
 const ACCOUNT_FIELDS = {
@@ -161,27 +145,6 @@ function snapshotResource({
   }));
   return { hp, ce, stability, domainLoad: domain.load, statuses };
 }
-
-function tellCard({ action, result, reason }: HandCardResult): RoundDeed {
-  const label = action.label || '未命名手札';
-  if (!result || result.blocked) return { label, outcome: reason && '未能使出', lost: 0 };
-  const own = result.actorHp < 0 ? `自损${tellLoss(-result.actorHp)}` : '';
-  const outcome = [tellBlow(result), own].filter(Boolean).join('，');
-  return { label, outcome, lost: Math.max(0, -result.opponentHp) };
-}
-
-function tellBlow(result: DuelActionResult): string {
-  const { opponentHp, directDamage, evasion, damageTarget, damageApplication } = result;
-  if (opponentHp < 0) return `打掉${tellLoss(-opponentHp)}`;
-  const hadFallen = damageApplication?.targetType === 'character' && damageApplication.beforeHp === 0;
-  if (hadFallen) return '';
-  if (evasion?.evaded) return '落空';
-  if (damageTarget && damageTarget.type !== 'character') return `打中${damageTarget.name}`;
-  return directDamage > 0 ? '被挡下' : '';
-}
-
-/** In whole numbers: the gauge beside it has the exact one. */
-const tellLoss = (hp: number): string => formatNumber(Math.max(1, Math.round(hp)));
 
 /** A hand that attacked nobody has not hit either, and one evaded card spoils the word for all. */
 function getDuelActionMissText({ actions, results }: HandExecutionResult): string {

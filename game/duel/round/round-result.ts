@@ -8,13 +8,13 @@ import { getDuelSideResources } from '../sides.ts';
 import { syncDuelTrialSubPhaseLifecycle } from '../sub-phases/lifecycle.ts';
 import { turnOf } from '../turns.ts';
 import type { DuelBattle, DuelRoundEvent, DuelSide } from '../types.ts';
+import type { RoundBlow } from './deeds.ts';
 import { triggerDuelDomainMeltdown, updateDuelDomainLoad } from './domain-load.ts';
 import { applyDuelEventResourceDelta } from './event-delta.ts';
-import type { RoundBlow } from './memo.ts';
 import { presentRound } from './options.ts';
 import { applyDuelRoundResourceRegen } from './upkeep.ts';
 
-/** Answers what the event did, if it cost anybody HP. */
+/** Answers what the event did, if it changed anybody's HP. */
 export function applyDuelRoundResult(battle: DuelBattle, event: DuelRoundEvent): RoundBlow[] {
   setDuelRound(battle, turnOf(battle));
   const blows = letEventLand(battle, event);
@@ -38,8 +38,9 @@ function letEventLand(battle: DuelBattle, event: DuelRoundEvent): RoundBlow[] {
     return [];
   }
   const { actor, opponent } = getDuelSideResources(battle, event.actor);
-  const { opponentHp } = applyDuelEventResourceDelta(event, actor, opponent, battle);
-  return opponentHp < 0 ? [{ side: event.actor, label: event.label, lost: -opponentHp }] : [];
+  const { actorHp, opponentHp } = applyDuelEventResourceDelta(event, actor, opponent, battle);
+  if (!actorHp && !opponentHp) return [];
+  return [{ side: event.actor, label: `收尾·${event.label}`, lost: -opponentHp, own: actorHp }];
 }
 
 /** Both domains weigh before either melts down, so that each still feels the other. */

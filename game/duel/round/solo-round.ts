@@ -13,7 +13,7 @@ import { getDuelSideResources } from '../sides.ts';
 import type { DuelBattle, SelectedHandEntry } from '../types.ts';
 import { appendDuelHandBatchLog } from './hand-log.ts';
 import { pickDuelOpponentTactic } from './initiative.ts';
-import { type MemoSnapshot, snapshotDuelMemoState } from './memo.ts';
+import { buildDuelRoundMemo, type MemoSnapshot, snapshotDuelMemoState } from './memo.ts';
 import { finishRound, playCards, type RoundEnd, takeProxyCards } from './round.ts';
 import { orStandBy } from './stand-by.ts';
 import { closeRound, type PlayedHands, playLateHand } from './steps.ts';
@@ -129,7 +129,10 @@ function stopAtPlayersHand(
     closeRound(battle, before, results);
     return 'decided';
   }
-  if (results.right.applied) battle.standingHand = { before, cards: cards.right, result: results.right };
+  if (results.right.applied) {
+    battle.standingHand = { before, cards: cards.right, result: results.right };
+    battle.lastRoundMemo = buildDuelRoundMemo(battle, before, results);
+  }
   // Left standing, the same plan would fail at every press.
   clearDuelSelectedHandActions(battle, 'left');
   // The new hand first: it clears the notice whenever the opponent's cards have changed what may be played.

@@ -22,9 +22,10 @@ import {
   type SelectedHandEntry,
   type StandingHand,
 } from '../types.ts';
+import type { RoundBlow } from './deeds.ts';
 import { appendDuelHandBatchLog } from './hand-log.ts';
 import { resolveDuelInitiativeContest } from './initiative.ts';
-import { buildDuelRoundMemo, type MemoSnapshot, type RoundBlow } from './memo.ts';
+import { buildDuelRoundMemo, type MemoSnapshot } from './memo.ts';
 import { buildDuelRoundOptions, drawWeightedDuelOption } from './options.ts';
 
 export interface PlayedHands {

@@ -216,10 +216,12 @@ export interface RoundDeed {
   outcome: string;
   /** The HP that it cost the other side. */
   lost: number;
+  /** Its place among the deeds of both sides. */
+  at: number;
 }
 
-/** What a round gave a fighter or took from him. */
-export type PowerChange = Record<'hp' | 'ce', number>;
+/** What a round gave a fighter or took from him, and how much of his cursed energy has flowed back in it. */
+export type PowerChange = Record<'hp' | 'ce' | 'ceRegained', number>;
 
 export type PreventedDamage = Record<
   'total' | 'panel' | 'scale' | 'inverse' | 'blocked' | 'reduced' | 'shield',

@@ -26,10 +26,12 @@ export function renderDuelBattlefieldUnitsPanel(battle: DuelBattle): Markup {
   </section>`;
 }
 
-/** As it stands beside the fighter who called it. */
-export function renderUnitChip(unit: BattlefieldUnit): Markup {
+/** As it stands beside the fighter who called it, with the rounds that it has left. */
+export function renderUnitChip(unit: BattlefieldUnit, battle: DuelBattle): Markup {
   const name = html`<span>${unit.side === 'neutral' && '中立 '}${nameOf(unit)}</span>`;
-  return html`<span class="duel-unit-chip">${renderFigure(unit)}${name}<b>${formatNumber(unit.hp)}</b>${renderBar(unit.hp, unit.maxHp)}</span>`;
+  const rounds = unit.expiresAfterRound > 0 && `（${unit.expiresAfterRound - battle.round}回合）`;
+  const hp = html`<small><b>${formatNumber(unit.hp)}</b>${rounds}</small>`;
+  return html`<span class="duel-unit-chip">${renderFigure(unit)}${name}${hp}${renderBar(unit.hp, unit.maxHp)}</span>`;
 }
 
 function renderUnitCard(unit: BattlefieldUnit, battle: DuelBattle): Markup {

@@ -4,7 +4,7 @@ import { getDuelDisplayGrade } from '../../../../game/duel/fighters/grades.ts';
 import { formatSignedDuelDelta } from '../../../../game/duel/resources/log.ts';
 import { getDuelResourcePair } from '../../../../game/duel/resources/resource.ts';
 import { getDuelControlledSide, getDuelPerspectiveSideLabel } from '../../../../game/duel/sides.ts';
-import { type DuelBattle, type DuelSide, otherSide, type PowerChange } from '../../../../game/duel/types.ts';
+import { type DuelBattle, type DuelSide, otherSide } from '../../../../game/duel/types.ts';
 import { html, type Markup } from '../../../page/markup.ts';
 import { renderFighterFigure, renderFighterName } from '../fighter-marks.ts';
 import { renderDuelSpecialCounters } from '../panels/counters.ts';
@@ -44,15 +44,14 @@ function renderSide(battle: DuelBattle, side: DuelSide, plainGround: string): Ma
   </section>`;
 }
 
-/** What the last round did to this gauge. */
-function renderChange(
-  { lastRoundMemo }: DuelBattle,
-  side: DuelSide,
-  power: keyof PowerChange,
-): Markup | null {
-  const change = lastRoundMemo?.[`${side}Change`][power];
-  if (!change || Math.abs(change) < 0.05) return null;
-  return html` <small><span class="unseen">上一回合</span>${formatSignedDuelDelta(change)}</small>`;
+/** What the last round did to this gauge. Cursed energy that was spent and what flowed back stand side by side. */
+function renderChange({ lastRoundMemo }: DuelBattle, side: DuelSide, power: 'hp' | 'ce'): Markup | null {
+  const change = lastRoundMemo?.[`${side}Change`];
+  if (!change) return null;
+  const regained = power === 'ce' ? Math.round(change.ceRegained) : 0;
+  const parts = regained ? [Math.round(change.ce) - regained, regained] : [change[power]];
+  const told = parts.filter((part) => Math.abs(part) >= 0.05).map(formatSignedDuelDelta);
+  return told.length > 0 ? html` <small><span class="unseen">上一回合</span>${told.join(' ')}</small>` : null;
 }
 
 /** What the side did in the last round, card by card. */
@@ -60,7 +59,8 @@ function renderDeeds(battle: DuelBattle, side: DuelSide): Markup | null {
   const deeds = battle.lastRoundMemo?.[`${side}Deeds`];
   if (!deeds) return null;
   const told = deeds.map(
-    ({ label, outcome }) => html`<span>${label}${outcome && html` <b>${outcome}</b>`}</span> `,
+    ({ label, outcome }) =>
+      html`<span class="duel-deed">${label}${outcome && html` <b>${outcome}</b>`}</span> `,
   );
   return html`<p class="duel-memo">${renderInitiativeTag(battle, side)}<span class="unseen">上一回合：</span>${told.length > 0 ? told : '没有出手'}</p>`;
 }
@@ -73,7 +73,7 @@ function renderMarks(battle: DuelBattle, side: DuelSide): Markup {
   return html`<div class="duel-tags">${[
     accused && html`<span class="duel-status-tag accused">${accused.targetLabel}</span>`,
     renderDuelSpecialCounters(battle, side),
-    units.map(renderUnitChip),
+    units.map((unit) => renderUnitChip(unit, battle)),
     renderStatusTags(getDuelResourcePair(battle, side)),
   ]}</div>`;
 }

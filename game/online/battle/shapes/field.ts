@@ -200,8 +200,8 @@ const prevented = record<PreventedDamage>(
   each(number, 'total', 'panel', 'scale', 'inverse', 'blocked', 'reduced', 'shield'),
 );
 
-const deed = record<RoundDeed>({ label: text, outcome: text, lost: number });
-const powerChange = record<PowerChange>(each(number, 'hp', 'ce'));
+const deed = record<RoundDeed>({ label: text, outcome: text, lost: number, at: number });
+const powerChange = record<PowerChange>(each(number, 'hp', 'ce', 'ceRegained'));
 
 export const memo = record<DuelRoundMemo>({
   round: number,

@@ -77,11 +77,23 @@ describe('a round against the CPU', () => {
     playRound(battle, [blow(40, { label: '重拳' }), GUARD], [blow(5, { label: '散弹' })]);
     const { leftDeeds, rightDeeds, rightChange } = battle.lastRoundMemo ?? {};
     expect(leftDeeds?.slice(0, 2)).toEqual([
-      { label: '重拳', outcome: expect.stringMatching(/^打掉\d+$/), lost: expect.any(Number) },
-      { label: '守', outcome: '', lost: 0 },
+      { label: '重拳', outcome: expect.stringMatching(/^打掉\d+$/), lost: expect.any(Number), at: 1 },
+      { label: '守', outcome: '', lost: 0, at: 2 },
     ]);
     expect(rightDeeds?.[0]?.label).toBe('散弹');
     expect(rightChange?.hp).toBeLessThan(-10);
+  });
+
+  it('names what else moved the HP, where it was felt', () => {
+    const battle = startDuel();
+    const params = { label: '引信', delayRounds: 1, scheduledTool: 'adjust_resource', amount: -30 };
+    const fuse = { id: 'fuse', tool: 'schedule_effect', target: 'opponent', params };
+    playRound(battle, [blow(1, { effectTools: [fuse] })], []);
+    playRound(battle, [], []);
+    expect(battle.lastRoundMemo?.rightDeeds).toContainEqual(
+      expect.objectContaining({ label: '引信', outcome: '-30' }),
+    );
+    expect(JSON.stringify(battle.lastRoundMemo)).not.toContain('其他效果');
   });
 
   it("ends in the hand's round when the first hand decides", () => {
@@ -108,6 +120,7 @@ describe('a round against the CPU', () => {
     expect(battle).toMatchObject({ round: 0, actionUiMessage: '咒力不足', log: [] });
     const { hp } = p1;
     expect(hp).toBeLessThan(p1.maxHp);
+    expect(battle.lastRoundMemo?.rightDeeds[0]?.outcome).toMatch(/^打掉\d+$/);
     // Whatever he would do now, he has had his turn.
     expect(playRound(battle, [blow(30)], [blow(9999)])).toBe('played');
     expect(p1.hp).toBeGreaterThan(hp - 40);
