@@ -4,7 +4,7 @@
 import { pickFields } from '../../base/json.ts';
 import { distinct } from '../../base/lists.ts';
 import { clamp } from '../../base/numbers.ts';
-import { getCustomAtomicEffects } from '../actions/atomic.ts';
+import { getAtomicEffectsOf, getCustomAtomicEffects } from '../actions/atomic.ts';
 import {
   amountParam,
   countParam,
@@ -40,16 +40,40 @@ export interface CompiledAction {
 
 type Compilation = CompiledAction & AtomicPlay;
 
-/** A blocked card has changed nothing. */
-export function prepareCustomAtomicRuntime(
+export type Compile = (
   action: DuelAction,
   baseEffects: DuelEffects,
   actor: DuelResource,
   opponent: DuelResource,
   battle: DuelBattle,
-): CompiledAction {
+) => CompiledAction;
+
+/** A blocked card has changed nothing. */
+export const prepareCustomAtomicRuntime: Compile = (action, baseEffects, actor, opponent, battle) => {
+  const compiled = begin(action, baseEffects, actor, opponent, battle);
+  const { runtime } = compiled;
+  const verdict = getCustomAtomicActionAvailability(compiled.action, actor, opponent, battle);
+  Object.assign(runtime, { blocked: !verdict.available, reason: verdict.reason });
+  if (runtime.blocked) Object.assign(runtime, pickFields(verdict, ['counterId', 'required', 'current']));
+  else if (runtime.effects.length > 0) {
+    const compilation = { ...compiled, actor, opponent, battle };
+    dropMirroredDomainLoad(compiled);
+    for (const effect of runtime.effects) compileEffect(effect, compilation);
+  }
+  return compiled;
+};
+
+/** For a look at the blow: nothing is carried out, and a card that is closed has numbers too. */
+export const compileDamage: Compile = (action, baseEffects, actor, opponent, battle) => {
+  const compiled = begin(action, baseEffects, actor, opponent, battle);
+  const compilation = { ...compiled, actor, opponent, battle };
+  for (const effect of getAtomicEffectsOf(compiled.action, 'modify_damage'))
+    if (!findObstacle(effect, compilation)) foldDamage(effect, compilation);
+  return compiled;
+};
+
+const begin: Compile = (action, baseEffects, actor, opponent, battle) => {
   const card = copyCard(ensureCustomAtomicActionTransforms(action, actor, opponent, battle), {});
-  const verdict = getCustomAtomicActionAvailability(card, actor, opponent, battle);
   const runtime: CustomAtomicRuntime = {
     effects: getCustomAtomicEffects(card),
     applied: [],
@@ -59,18 +83,11 @@ export function prepareCustomAtomicRuntime(
     onMiss: [],
     post: [],
     turnEnd: [],
-    blocked: !verdict.available,
-    reason: verdict.reason,
+    blocked: false,
+    reason: '',
   };
-  const compiled = { action: card, effects: { ...baseEffects }, runtime };
-  if (runtime.blocked) Object.assign(runtime, pickFields(verdict, ['counterId', 'required', 'current']));
-  else if (runtime.effects.length > 0) {
-    const compilation = { ...compiled, actor, opponent, battle };
-    dropMirroredDomainLoad(compiled);
-    for (const effect of runtime.effects) compileEffect(effect, compilation);
-  }
-  return compiled;
-}
+  return { action: card, effects: { ...baseEffects }, runtime };
+};
 
 /** The gate and the transforms have done their work already. */
 const NOTED_TOOLS: ReadonlySet<string> = new Set<AtomicToolId>([

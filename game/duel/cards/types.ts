@@ -2,6 +2,7 @@
 
 import type { JsonRecord } from '../../base/json.ts';
 import type { DuelAction, DuelFighter } from '../types.ts';
+import type { DuelCardFinalPreview } from './numbers/final-preview.ts';
 
 /** What only the hand knows of a card: its costs, whether it can be played or is picked, and who holds it. */
 export interface CardBaseView
@@ -12,6 +13,8 @@ export interface CardBaseView
   unavailableReason?: string;
   reason?: string;
   actor?: DuelFighter | undefined;
+  /** What would come of it in a battle; without one its numbers are reckoned from the card and the player alone. */
+  finalPreview?: DuelCardFinalPreview | undefined;
 }
 
 /** The face of one action's card. The shipped ones carry further fields, which the duel's other rooms read. */

@@ -149,7 +149,7 @@ export function applyActionPatch(action: DuelAction, actor: DuelResource): DuelA
     effects: { ...action.effects },
     specialConstitutionPatched: true,
   });
-  if (!hasConstitution(actor, 'physical_heavenly_restriction')) return patched;
+  if (!isRestricted({ actor })) return patched;
   if (isCursedToolAction(action))
     patched.effects = {
       ...action.effects,

@@ -30,13 +30,17 @@ export function createEmptyDuelActionContext(turn = 0): DuelActionContext {
 
 /** The side's context of the turn being played; one of an earlier turn gives way to a neutral one. */
 export function normalizeDuelActionContextForTurn(battle: ContextHolder, side: DuelSide): DuelActionContext {
-  const turn = turnOf(battle);
   battle.actionContext ??= {};
-  const stored = battle.actionContext[side];
-  if (stored?.turn === turn) return stored;
-  const fresh = createEmptyDuelActionContext(turn);
-  battle.actionContext[side] = fresh;
-  return fresh;
+  const context = peekAtActionContext(battle, side);
+  battle.actionContext[side] = context;
+  return context;
+}
+
+/** The same for somebody who only looks: the one of an earlier turn stays where it is. */
+export function peekAtActionContext(battle: ContextHolder, side: DuelSide): DuelActionContext {
+  const turn = turnOf(battle);
+  const stored = battle.actionContext?.[side];
+  return stored?.turn === turn ? stored : createEmptyDuelActionContext(turn);
 }
 
 export function ensureDuelActionContext(battle: ContextHolder): Record<DuelSide, DuelActionContext> {

@@ -25,7 +25,7 @@ import { resolveActionModifiers, resolveDefenseModifiers } from '../tactics/modi
 import type { DuelAction, DuelActionRefusal, DuelEffects, DuelResource } from '../types.ts';
 
 /** Written effects that come before the damage run here, so before the price. */
-export function compile(play: Play): Compiled | DuelActionRefusal {
+export function compile(play: Play, prepare = prepareCustomAtomicRuntime): Compiled | DuelActionRefusal {
   const { action, actor, opponent, battle } = play;
   const tactic = resolveActionModifiers(battle, actor.side, action, actor, opponent);
   const mechanics = [
@@ -39,7 +39,7 @@ export function compile(play: Play): Compiled | DuelActionRefusal {
   const own = isDirectBattleCard(action) ? { ...action.effects, ...action.effect } : action.effects;
   const merged = mergeDuelMechanicEffects(own, mechanics);
 
-  const { runtime, ...compiled } = prepareCustomAtomicRuntime(action, merged, actor, opponent, battle);
+  const { runtime, ...compiled } = prepare(action, merged, actor, opponent, battle);
   if (runtime.blocked) return refuse(runtime.reason || '原子效果前置条件未满足。', { customAtomic: runtime });
   // Compiling starts again from what the card printed, which takes back the last two patches.
   play.action = stripCurseSpiritSummonEntryDamage(getSixEyesRuntimeAction(compiled.action, actor));
@@ -54,11 +54,16 @@ export function compile(play: Play): Compiled | DuelActionRefusal {
 
 /** The side's units are paid for first. The card's numbers are taken while its price is still in the pool. */
 export function pay(play: Play, compiled: Compiled): PaidPlay {
-  const { action, actor, opponent, battle } = play;
+  const { actor, battle } = play;
   actor.ce = Math.max(0, finiteOr(actor.ce, actor.maxCe));
-  const contexts = ensureDuelActionContext(battle);
-  const before = { actor: standingOf(actor), opponent: standingOf(opponent) };
+  const before = lookAtBoth(play);
   file(play, 'summonUpkeep', applyDuelSummonUpkeep(actor, battle));
+  return payForCard(play, compiled, before);
+}
+
+export function payForCard(play: Play, compiled: Compiled, before = lookAtBoth(play)): PaidPlay {
+  const { action, actor, battle } = play;
+  const contexts = ensureDuelActionContext(battle);
   const numbers = reckonNumbers(play);
   if (numbers.packet) showHighCeSaturationStatus(actor, numbers.packet, battle);
 
@@ -67,7 +72,7 @@ export function pay(play: Play, compiled: Compiled): PaidPlay {
   const hpCost = applyDuelActionHpCost(action, actor, battle);
   return Object.assign(play, compiled, numbers, {
     actorContext: contexts[actor.side],
-    opponentContext: contexts[opponent.side],
+    opponentContext: contexts[play.opponent.side],
     before,
     costCe,
     hpCost,
@@ -90,6 +95,11 @@ export function weakenCopy(effects: DuelEffects, action: DuelAction): DuelEffect
     ? effects
     : { ...effects, damageScale: roundStored((effects.damageScale ?? 1) * scale, 4) };
 }
+
+const lookAtBoth = ({ actor, opponent }: Play): PaidPlay['before'] => ({
+  actor: standingOf(actor),
+  opponent: standingOf(opponent),
+});
 
 function standingOf({ hp, ce, stability, domain }: DuelResource): Standing {
   return { hp, ce, stability, domainLoad: domain.load, domainActive: domain.active };

@@ -2,7 +2,6 @@
 // against the side that acts first, the defence of every locked card joins its side's context before any card is
 // played, provided that the card can still be paid when its turn comes. That is tried out on a shadow of the battle.
 
-import { copyPlain, pickFields } from '../../base/json.ts';
 import { roundStored } from '../../base/numbers.ts';
 import { isHpCostLethal, isPassAction } from '../actions/kinds.ts';
 import { collectDuelMechanicsForAction, mergeDuelMechanicEffects } from '../actions/mechanics.ts';
@@ -37,6 +36,7 @@ import {
   hasDefence,
   leaveDefenseMarker,
 } from './defence.ts';
+import { castShadow } from './shadow.ts';
 
 /** Nothing is paid. A side is primed once a turn: a second call gets the first one's answer, whatever it brings. */
 export function primeDuelLockedDefenseActions(
@@ -118,30 +118,4 @@ function readDefence(
   const preview = calculateActionNumericPreview(action, actor, shadow);
   const tactic = resolveActionModifiers(shadow, side, action, actor, opponent);
   return { effects, blockScale: getDuelBlockIncomingHpScale(action, preview, effects, tactic) };
-}
-
-/** Beside the two resources, all that patches, gate and reservation write. */
-const WRITTEN_WHILE_TRYING = [
-  'counterState',
-  'customAtomicState',
-  'kelzornOrbitState',
-  'special',
-  'specialConstitutionState',
-] as const;
-
-/** All else is read in place, so a long battle's logs cost nothing. */
-function castShadow(battle: DuelBattle): DuelBattle {
-  const { p1, p2 } = battle.resourceState;
-  const logs = { resourceLog: [], residualLog: [] };
-  return {
-    ...battle,
-    ...copyPlain(pickFields(battle, WRITTEN_WHILE_TRYING)),
-    ...logs,
-    resourceState: { ...battle.resourceState, ...logs, p1: copyResource(p1), p2: copyResource(p2) },
-  };
-}
-
-function copyResource(resource: DuelResource): DuelResource {
-  const statusEffects = resource.statusEffects.map((status) => ({ ...status }));
-  return { ...resource, domain: { ...resource.domain }, statusEffects };
 }

@@ -16,8 +16,7 @@ export function scale(play: Strike): undefined {
   const { action, actor, opponent, battle, blow, opponentContext } = play;
   if (!(blow.damage > 0)) return;
   const domains = getDomainScales(actor, opponent, battle);
-  const offence =
-    action.atomicDamagePolicy === 'target-defense-only' ? UNAIDED : weighOffence(play, domains.attack);
+  const offence = weighOffence(play, domains.attack);
   const attack = multiplyOut(offence);
   const tower = resolveTowerInverseDamageAdjustment(action, actor, opponent, battle, blow.damage * attack);
   file(play, 'towerInverseDamageAdjustment', tower);
@@ -68,7 +67,7 @@ interface Offence {
   /** What the side's earlier cards of this turn have left for it. */
   pending: number;
   statuses: number;
-  /** The card's own scale, with the boss's and the area's. */
+  /** The card's own scale, with the area's. */
   effect: number;
   boss: { scale: number; reason: string };
   tactic: number;
@@ -87,14 +86,21 @@ const UNAIDED: Offence = {
   domain: 1,
 };
 
+/** All that the attacker brings. What a boss makes of it nobody knows before. */
+export function getAttackScale(play: Strike): number {
+  const { attack } = getDomainScales(play.actor, play.opponent, play.battle);
+  return multiplyOut({ ...weighOffence(play, attack), boss: UNAIDED.boss });
+}
+
 function weighOffence(play: Strike, domain: number): Offence {
   const { action, actor, opponent, battle, effects, actorContext, blow } = play;
+  if (action.atomicDamagePolicy === 'target-defense-only') return UNAIDED;
   spendRangeAdjustment(play);
   const boss = getDuelActivityBossMechanicDamageScale(action, actor, opponent, battle);
   return {
     pending: orNeutral(actorContext.outgoingScale),
     statuses: Math.max(0, getActiveDuelOutgoingStatusScale(actor, battle)),
-    effect: orNeutral(effects.damageScale) * orNeutral(boss.scale) * (blow.area?.scale ?? 1),
+    effect: orNeutral(effects.damageScale) * (blow.area?.scale ?? 1),
     boss,
     tactic: orNeutral(play.tactic.damageScale),
     techniques: strengthenBlow(play),
@@ -114,8 +120,8 @@ function spendRangeAdjustment({ actorContext, blow }: Strike): void {
   actorContext.nextAttackAoeDamageScale = 1;
 }
 
-function multiplyOut({ pending, statuses, effect, tactic, techniques, domain }: Offence): number {
-  return pending * statuses * effect * tactic * techniques.scale * domain;
+function multiplyOut({ pending, statuses, effect, boss, tactic, techniques, domain }: Offence): number {
+  return pending * statuses * (effect * orNeutral(boss.scale)) * tactic * techniques.scale * domain;
 }
 
 function describeOffence(offence: Offence, { tactic, defence, blow: { area } }: Strike) {
@@ -125,7 +131,7 @@ function describeOffence(offence: Offence, { tactic, defence, blow: { area } }: 
   return {
     pendingOutgoingScale: factor(offence.pending),
     activeStatusOutgoingScale: factor(offence.statuses),
-    effectDamageScale: factor(offence.effect),
+    effectDamageScale: factor(offence.effect * orNeutral(boss.scale)),
     ...(boss.scale !== 1 && { activityBossMechanicScale: factor(boss.scale) }),
     ...(boss.reason !== '' && { activityBossMechanicReason: boss.reason }),
     tacticDamageScale: factor(offence.tactic),

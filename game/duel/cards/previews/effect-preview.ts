@@ -11,7 +11,11 @@ import { distinctTexts, textsOf } from '../reading.ts';
 import { getTemplateKey, inferCardType } from '../templates.ts';
 import type { CardBaseView } from '../types.ts';
 import { describeDelayedStatuses, describeEffects, describeStatuses } from './effect-lines.ts';
-import { buildDuelCardNumericPreview, type DuelCardNumericPreview } from './numeric-preview.ts';
+import {
+  buildDuelCardNumericPreview,
+  type DuelCardNumericPreview,
+  explainNumbers,
+} from './numeric-preview.ts';
 import type { PreviewGroup, PreviewLine } from './preview-lines.ts';
 import { addPreviewLine, formatPlainNumber } from './preview-text.ts';
 import { describeSummon } from './summon-lines.ts';
@@ -38,8 +42,13 @@ export function buildDuelCardEffectPreview(
 }
 
 /** For the fighter whom the view names. */
-export function previewNumbers(card: HandCard, baseView: CardBaseView = {}): DuelCardNumericPreview {
-  return buildDuelCardNumericPreview(card, baseView.actor ?? holderOf(card));
+export function previewNumbers(
+  card: HandCard,
+  { finalPreview, actor }: CardBaseView = {},
+): DuelCardNumericPreview {
+  return finalPreview
+    ? explainNumbers(actionOf(card), finalPreview)
+    : buildDuelCardNumericPreview(card, actor ?? holderOf(card));
 }
 
 export function explainCard(

@@ -20,8 +20,10 @@ export function buildDuelCardNumericPreview(
   fighter?: DuelFighter,
   options?: PreviewOptions,
 ): DuelCardNumericPreview {
-  const action = actionOf(card);
-  const preview = calculateDuelCardFinalPreview(card, fighter, options);
+  return explainNumbers(actionOf(card), calculateDuelCardFinalPreview(card, fighter, options));
+}
+
+export function explainNumbers(action: DuelAction, preview: DuelCardFinalPreview): DuelCardNumericPreview {
   const lines = [
     ...(action.bloodRuntime?.previewLines ?? []),
     ...linesOfBothKinds(action, preview),

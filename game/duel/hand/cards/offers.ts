@@ -6,6 +6,7 @@ import { getDuelActionAvailability } from '../../gates/availability.ts';
 import { getDuelActionCost } from '../../gates/costs.ts';
 import { actionOf } from '../../hand-card.ts';
 import { buildDuelActionPool } from '../../pool/pool.ts';
+import { forecastCard } from '../../settlement/forecast.ts';
 import type { DuelAction, DuelBattle, DuelResource, HandCandidate, HandCard } from '../../types.ts';
 import { type PricedVerdict, toHandCandidate } from './candidate.ts';
 import { type HandCardView, viewHandCard } from './view-model.ts';
@@ -70,7 +71,9 @@ export function getDuelHandCardViewModel(
   opponent: DuelResource,
   battle: DuelBattle,
 ): HandCardView {
-  return viewHandCard(card, wrapActionAsCandidate(actionOf(card), actor, opponent, battle), actor);
+  const action = actionOf(card);
+  const offer = wrapActionAsCandidate(action, actor, opponent, battle);
+  return viewHandCard(card, offer, actor, forecastCard(action, actor.side, battle));
 }
 
 /** The gate's verdict on the card at the price that this fighter pays. */

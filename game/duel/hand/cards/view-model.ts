@@ -5,6 +5,7 @@ import {
   buildDuelCardViewModel as buildCardFace,
   type DuelCardViewModel,
 } from '../../cards/faces/view-model.ts';
+import type { DuelCardFinalPreview } from '../../cards/numbers/final-preview.ts';
 import { buildDuelCharacterCardProfile } from '../../fighters/card-profile.ts';
 import { actionOf } from '../../hand-card.ts';
 import type { CharacterCardProfile, DuelResource, HandCandidate, HandCard } from '../../types.ts';
@@ -32,6 +33,7 @@ export type HandCardBaseView = Pick<
   characterCardArchetypes: readonly string[];
   characterCardProfile: CharacterCardProfile;
   actor: DuelResource;
+  finalPreview: DuelCardFinalPreview;
   debug: BaseDebugView;
 };
 
@@ -55,8 +57,13 @@ export type ViewOver<Base> = Omit<Base, keyof DuelCardViewModel | 'debug'> &
   };
 export type HandCardView = ViewOver<HandCardBaseView>;
 
-/** `offer` is the card's action as it would be offered now. */
-export function viewHandCard(card: HandCard, offer: HandCandidate, actor: DuelResource): HandCardView {
+/** `offer` is the card's action as it would be offered now, `finalPreview` what would come of it. */
+export function viewHandCard(
+  card: HandCard,
+  offer: HandCandidate,
+  actor: DuelResource,
+  finalPreview: DuelCardFinalPreview,
+): HandCardView {
   const { action, id, actionId, tags, status, source } = offer;
   const archetypes = action.characterCardArchetypes ?? [];
   return buildDuelCardViewModel<HandCardBaseView>(action, {
@@ -79,6 +86,7 @@ export function viewHandCard(card: HandCard, offer: HandCandidate, actor: DuelRe
     characterCardArchetypes: archetypes,
     characterCardProfile: card.characterCardProfile ?? buildDuelCharacterCardProfile(actor),
     actor,
+    finalPreview,
     debug: {
       actionId,
       effectTags: tags,

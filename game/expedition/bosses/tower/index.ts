@@ -59,6 +59,7 @@ export const SEANCE: Boss = { mechanicIds: [SEANCE_ID], ...TOWER_HOOKS, enemyCar
 export const KLOTHWIN: Boss = {
   mechanicIds: [INVERSE_ID],
   ...TOWER_HOOKS,
+  hidesBody: (_battle, { side }) => side === 'right',
   adjustDamage: (battle, { action, actor, opponent }, damage) =>
     getTowerInverseDamageAdjustment(action, actor, opponent, battle, damage),
   settle: { record: openCurtain },

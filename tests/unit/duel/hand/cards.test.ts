@@ -1,5 +1,7 @@
 // An action as a card of a hand: how it is offered, how it looks, and to which hand it belongs.
+
 import { beforeEach, describe, expect, test } from 'vitest';
+import { calculateDuelCardFinalPreview } from '../../../../game/duel/cards/numbers/final-preview.ts';
 import { resolveDuelDomainProfileActivations } from '../../../../game/duel/domain-opening/activation.ts';
 import { getDuelDomainProfileForCharacter } from '../../../../game/duel/domains/profiles.ts';
 import { toHandCandidate } from '../../../../game/duel/hand/cards/candidate.ts';
@@ -104,7 +106,8 @@ describe('an offer', () => {
     const action: DuelAction = { id: 'defensive_frame', label: 'plain', mechanicIds: ['guard'] };
     const held = dealt(action, { cardInstanceId: 'c7' });
     const offer = { ...toHandCandidate(action, OPEN, newBattle(), 'left'), selected: true, available: false };
-    const view = viewHandCard(held, offer, battle.resourceState.p1);
+    const { p1 } = battle.resourceState;
+    const view = viewHandCard(held, offer, p1, calculateDuelCardFinalPreview(held, p1));
     expect(view).toMatchObject({
       id: 'defensive_frame',
       cardInstanceId: 'c7',

@@ -35,6 +35,7 @@ function meetScarecrow() {
       }
     },
     gateCard: (_, { id }) => (id === 'riddle' ? refused('') : undefined),
+    hidesBody: () => false,
     targets: (_, { id }) =>
       id === 'stone'
         ? [{ id: 'hat', label: '草帽', aim: (card) => changeCard(card, { targetId: 'hat' }) }]
