@@ -8,6 +8,7 @@ const WRITTEN_WHILE_TRYING = [
   'counterState',
   'customAtomicState',
   'kelzornOrbitState',
+  'maximumPomberlyState',
   'special',
   'specialConstitutionState',
 ] as const;
