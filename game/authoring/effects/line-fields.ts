@@ -68,7 +68,7 @@ function findDividingSign(entry: string): number {
 function normalizeParamLabel(written: string, fields: readonly EffectToolField[]): string {
   const name = bare(written);
   const own = fields.find(
-    ({ key, label }) => bare(label) === name || key.toLowerCase() === name.toLowerCase(),
+    ({ key, label }) => isLabel(written, label) || key.toLowerCase() === name.toLowerCase(),
   );
   return own?.key ?? ownEntry(PARAM_LABEL_ALIASES, name) ?? name;
 }

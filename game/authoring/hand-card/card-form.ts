@@ -6,7 +6,7 @@ import { normalizeCustomDuelText, splitCustomDuelList } from '../../character/cu
 import { normalizeAtomicEffect } from '../../duel/atomic-effects/protocol.ts';
 import { buildCustomDuelSpecialHandTag } from '../../duel/fighters/pool/tag-lists.ts';
 import type { AtomicEffect } from '../../duel/types.ts';
-import { MAX_COEFFICIENT, MAX_PENETRATION_RATIO } from '../character/card.ts';
+import { MAX_CARD_EFFECTS, MAX_COEFFICIENT, MAX_PENETRATION_RATIO } from '../character/card.ts';
 import {
   CARD_SCHEMA,
   type CardValidationResult,
@@ -58,6 +58,9 @@ export function readCustomDuelHandForm(form: HandCardForm, id: string): Outcome<
   if (!form.fields.type.trim()) return refuse('type', 'required', '请选择手札类型。');
   const checked = checkHandCardForm(form);
   if (!checked.ok) return checked;
+  const count = listEffects(form).length;
+  if (count > MAX_CARD_EFFECTS)
+    return refuse('effects', 'limit', `一张手札最多 ${MAX_CARD_EFFECTS} 项效果，这张有 ${count} 项。`);
   const [issue] = checked.value.errors;
   if (issue) return { ok: false, issue };
   const played = toPlayedHandCard(checked.value, form.fields.effectText);
@@ -66,7 +69,8 @@ export function readCustomDuelHandForm(form: HandCardForm, id: string): Outcome<
 }
 
 /** What the card would come to, budget and all, as soon as its numbers can be read. It needs no name yet. */
-export function checkHandCardForm({ fields, effects }: HandCardForm): Outcome<CardValidationResult> {
+export function checkHandCardForm(form: HandCardForm): Outcome<CardValidationResult> {
+  const { fields } = form;
   const issue = findWrongNumber(fields);
   if (issue) return issue;
   const name = nameIn(fields);
@@ -89,13 +93,18 @@ export function checkHandCardForm({ fields, effects }: HandCardForm): Outcome<Ca
         penetrationRatio: type === 'penetrate' ? penetration : 0,
       },
       scaleWith: recordFor(SCALE_KEYS, number),
-      effects: [
-        ...copyJson(effects),
-        ...adjustment('stability', roundStored(number('stability') / 100, 4)),
-        ...adjustment('domainLoad', number('domainLoad')),
-      ],
+      effects: listEffects(form),
     }),
   );
+}
+
+/** The two fields among them. */
+function listEffects({ fields, effects }: HandCardForm): AtomicEffect[] {
+  return [
+    ...copyJson(effects),
+    ...adjustment('stability', roundStored(Number(fields.stability) / 100, 4)),
+    ...adjustment('domainLoad', Number(fields.domainLoad)),
+  ];
 }
 
 export function toHandCardForm(played: JsonRecord): HandCardForm {

@@ -153,7 +153,7 @@ const ID_PREFIXES: Readonly<Record<string, string>> = {
 const idOf = (key: string, name: string): string => stableIdentifier(ID_PREFIXES[key] ?? key, name.trim());
 
 /** Who writes 灼烧 where an id belongs means what bears that name. */
-function readNamesAsIds(params: JsonRecord): void {
+export function readNamesAsIds(params: JsonRecord): void {
   for (const key of Object.keys(ID_PREFIXES)) {
     const written = authoredText(params[key]);
     if (!/[\u3400-\u9fff]/.test(written)) continue;

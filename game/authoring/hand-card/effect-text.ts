@@ -1,6 +1,8 @@
 // A card's effects from text: typed lines are compiled at once, and words that the local rules leave over go to one
 // of the AI's two readers.
+import type { JsonRecord } from '../../base/json.ts';
 import type { AtomicEffect } from '../../duel/types.ts';
+import { findEffectTool } from '../character/tools.ts';
 import { compileAtomicEffectGraph } from '../effects/graph.ts';
 import { parseAtomicEffectDsl } from '../effects/line-reader.ts';
 import { findOutOfRange } from '../effects/sentences/call.ts';
@@ -8,6 +10,7 @@ import type { ChineseEffectNormalization } from '../effects/types.ts';
 import type { OcSourceDocumentRecord } from '../interpretation/source-document.ts';
 import { accept, refuse } from '../pool-card/outcome.ts';
 import type { Outcome } from '../pool-card/types.ts';
+import { readNamesAsIds } from './effect-form.ts';
 
 /** The estimate of the price and the request itself must cut the text alike. */
 export const EFFECT_TEXT_BATCHES = { maxBatches: 3, targetChars: 1600, targetSegments: 45 } as const;
@@ -29,6 +32,16 @@ export function compileEffectLines(text: string): Outcome<AtomicEffect[]> {
   const { graph, errors } = parseAtomicEffectDsl(text, { graphId: 'custom-duel-dsl-import' });
   if (errors.length > 0) return refuse('dsl', 'dsl', errors.map(({ message }) => message).join('；'));
   const effects = compileAtomicEffectGraph(graph);
-  const tooMuch = effects.flatMap(({ tool, params }) => findOutOfRange(tool, params) ?? []);
-  return tooMuch.length > 0 ? refuse('dsl', 'range', tooMuch.join('；')) : accept(effects);
+  for (const { params } of effects) readNamesAsIds(params);
+  const wrong = effects.flatMap(({ tool, params }) =>
+    [listUnknownFields(tool, params), findOutOfRange(tool, params) ?? []].flat(),
+  );
+  return wrong.length > 0 ? refuse('dsl', 'field', wrong.join('；')) : accept(effects);
+}
+
+function listUnknownFields(tool: string, params: JsonRecord): string[] {
+  const { label, fields } = findEffectTool(tool) ?? { label: tool, fields: [] };
+  return Object.keys(params)
+    .filter((name) => !fields.some(({ key }) => key === name))
+    .map((name) => `“${label}”没有“${name}”这一项`);
 }

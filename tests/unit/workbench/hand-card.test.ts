@@ -113,10 +113,30 @@ it.each([null, [], { fields: 3, effects: { a: 1 }, place: 'x' }])(
   },
 );
 
-it('refuses a line whose number is out of range', () => {
-  compile('伤害后｜敌方｜添加状态〔状态 ID=burn；中文名称=灼烧；持续回合=500〕');
-  expect(told()).toBe('“持续回合”只能在 1 到 99 之间');
+it('knows a status by its name, in a line as in a sentence', async () => {
+  await say('使敌方获得灼烧，持续2回合，受到伤害提高20%。');
+  const { statusId } = effectChain()[0]?.params ?? {};
+  compile('伤害前｜敌方｜修改本次伤害〔伤害倍率=1.5；要求目标状态 ID=灼烧〕');
+  expect(effectChain()).toMatchObject([{ params: { requiredTargetStatusId: statusId } }]);
+  addCard('追击');
+  expect(cardNames()).toEqual(['追击']);
+});
+
+it.each([
+  ['持续回合=500', '“持续回合”只能在 1 到 99 之间'],
+  ['温度=500', '“添加状态”没有“温度”这一项'],
+])('refuses a line that no card could hold: %s', (field, reason) => {
+  compile(`伤害后｜敌方｜添加状态〔状态 ID=burn；中文名称=灼烧；${field}〕`);
+  expect(told()).toBe(reason);
   expect(effectChain()).toEqual([]);
+});
+
+it("drops none of a card's effects unsaid", async () => {
+  write(els.duelCustomHandRisk, 'critical');
+  await say('恢复1点体力。'.repeat(13));
+  addCard('贪心');
+  expect(els.duelCustomHandStatus?.textContent).toBe('一张手札最多 12 项效果，这张有 13 项。');
+  expect(cardNames()).toEqual([]);
 });
 
 it('accepts every example of the guide', async () => {
