@@ -7,7 +7,7 @@ import type { AtomicEffect } from '../../duel/types.ts';
 /** `known` are the effects of all cards that the character has or will have. */
 export function listEffectDoubts(effect: AtomicEffect, known: readonly AtomicEffect[]): string[] {
   return [
-    ...doubtStatus(effect),
+    ...doubtStatus(effect, known),
     ...doubtCounters(effect, known),
     ...doubtEnemyCounter(effect, known),
     ...doubtRequiredStatus(effect, known),
@@ -32,15 +32,21 @@ const NEUTRAL = {
   evasionBonus: 0,
 };
 
-function doubtStatus(effect: AtomicEffect): string[] {
-  const { tool, trigger, params } = effect;
-  if (isNameOnly(effect)) return ['只挂上名称，不改变任何数值'];
+function doubtStatus(effect: AtomicEffect, known: readonly AtomicEffect[]): string[] {
+  const { tool, trigger, target, params } = effect;
+  // What comes every round stands beside the status, under the same name.
+  const comesEveryRound = known.some(
+    (other) => other.tool === 'schedule_effect' && other.params.label === params.label,
+  );
+  if (isNameOnly(effect)) return comesEveryRound ? [] : ['只挂上名称，不改变任何数值'];
   const isBrief =
     tool === 'add_status' &&
     readNumber(params.rounds) === 1 &&
-    readNumber(params.activationDelayRounds ?? 0) === 0 &&
-    trigger !== 'pre-damage';
-  return isBrief ? ['打出之后才挂上，本回合结束就消失；要影响下一回合，请写持续2回合'] : [];
+    readNumber(params.activationDelayRounds ?? 0) === 0;
+  if (!isBrief) return [];
+  if (trigger !== 'pre-damage') return ['打出之后才挂上，本回合结束就消失；要影响下一回合，请写持续2回合'];
+  const isLate = target !== 'self' && readNumber(params.incomingHpScale ?? 1) === 1;
+  return isLate ? ['敌方若已先出手，本回合就来不及了；也可以写自己本回合受到伤害降低'] : [];
 }
 
 const COUNTER_SOURCES = ['counter', 'self.counter'];
@@ -93,9 +99,11 @@ const isGain = ({ tool, params }: AtomicEffect, counter: JsonRecord): boolean =>
 const NAMED_STATUS = /^status_/;
 
 function doubtRequiredStatus({ tool, params }: AtomicEffect, known: readonly AtomicEffect[]): string[] {
+  const isRemoved = tool === 'remove_status';
   const wanted = authoredText(
-    params.requiredTargetStatusId || (tool === 'require_status' && params.statusId),
+    params.requiredTargetStatusId || ((isRemoved || tool === 'require_status') && params.statusId),
   );
   const isGiven = known.some((other) => other.tool.startsWith('add_') && other.params.statusId === wanted);
-  return NAMED_STATUS.test(wanted) && !isGiven ? ['还没有手札挂上它要求的状态'] : [];
+  if (!NAMED_STATUS.test(wanted) || isGiven) return [];
+  return [isRemoved ? '只能解除手札写出的状态，还没有手札写到它' : '还没有手札挂上它要求的状态'];
 }

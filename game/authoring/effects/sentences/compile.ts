@@ -4,7 +4,7 @@ import { stableIdentifier } from '../stable-id.ts';
 import { type Compiled, callTool, type Draft, joined } from './call.ts';
 import { refuse } from './limits.ts';
 import type { ResourceChange, Statement } from './statements.ts';
-import { addStatus, compileModifiers, compileStatus, isGuard, modifyBlow } from './status.ts';
+import { addStatus, compileModifiers, compileStatus, isGuard, MODIFIED, modifyBlow } from './status.ts';
 import { RESOURCE_NAMES } from './words.ts';
 
 /** What the card prints beside its text. A sentence that repeats it is true already. */
@@ -55,6 +55,8 @@ export function compileDraft(draft: Draft, options: CompileOptions): Compiled {
     }
     case 'perLayer':
       return addPerLayer(statement, draft);
+    case 'layered':
+      return bindToLayers(statement, draft);
     case 'hpCost': {
       const { amount, ratio } = statement;
       return callTool('pay_hp_cost', { amount, ratio, nonlethal: true }, draft);
@@ -75,6 +77,8 @@ export function compileDraft(draft: Draft, options: CompileOptions): Compiled {
       const summonId = stableIdentifier('summon', name);
       return callTool('summon_unit', { summonId, name, maxHp, attack, defense, durationRounds }, draft);
     }
+    case 'strike':
+      return options.printed?.damage === 0 ? refuse('这张牌没有伤害：请填写“伤害”') : [];
     case 'sweep':
       return callTool('set_targeting', { scope: 'all-enemies', damageScale: 1 }, draft);
     case 'alone':
@@ -121,6 +125,17 @@ function addPerLayer({ label, share, flat }: Extract<Statement, { is: 'perLayer'
   const change =
     share > 0 ? { mode: 'multiply', offset: 1, multiplier: share } : { mode: 'add', multiplier: flat };
   return callTool('compute_action_value', { field: 'damage', ...source, ...change }, draft);
+}
+
+function bindToLayers(
+  { label, figure, change, target = 'self' }: Extract<Statement, { is: 'layered' }>,
+  draft: Draft,
+): Compiled {
+  if (!label) return refuse('没有写明是哪个计数的层数', '每层护体使受到伤害降低5%。');
+  const { key, from } = MODIFIED[figure];
+  const range = from === 1 ? { minimum: 0, maximum: 5 } : { minimum: -1, maximum: 1 };
+  const binding = { ...counterOf(label), field: key, offset: from, perCounter: change, ...range };
+  return callTool('register_counter_modifier', binding, draft, { target });
 }
 
 const NOTHING = '数值是 0，什么也不会发生';

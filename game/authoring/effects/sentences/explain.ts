@@ -42,6 +42,7 @@ function shortened(sentence: string): string[] {
   const clauses = sentence.replace(ENDING, '').split(/[，,；;：:]/);
   return [
     sentence.replace(CHANCE, ''),
+    sentence.replace(/^【[^】]*】/, ''),
     // Without the clause that names him, his loss would be one's own.
     ...clauses.flatMap((clause, left) =>
       FOREIGN.test(clause) ? [] : `${clauses.filter((_, place) => place !== left).join('，')}。`,

@@ -42,13 +42,13 @@ interface FrameReader {
 }
 
 const CONNECTIVES =
-  /^(?:代价是?|但是?|不过|则|就|那么|便|再|还|也|会|将|可以(?!使用|打出)|立即|立刻|马上|自动|此外|另外|(?:爆炸|引爆|触发)(?=$|[造对使并]))+/;
+  /^(?:代价是?|但是?|不过|则|就|那么|便|再(?!造成)|还|也|会|将|可以(?!使用|打出)|立即|立刻|马上|自动|此外|另外|换[取来](?=下|本|伤害|攻击|造成|受到)|(?:爆炸|引爆|触发)(?=$|[造对使并])|(?:效果|主动)(?=$))+/;
 
 function drop(clause: Clause, pattern: RegExp): Clause {
   return part(clause, pattern.exec(clause.text)?.[0].length ?? 0);
 }
 
-const IF = '(?:只有|只要|需要?)?(?:当|如果|若|假如|要是|在)?';
+const IF = '(?:只有|只要|只能|需要?)?(?:当|如果|若|假如|要是|在)?';
 const WHEN = '的时候|的情况下|时|的话';
 const THEN = `(?:${WHEN})?(?:则|就|才(?=能|可))?`;
 /** 如果 can do without 时 at the end of its clause. */
@@ -89,7 +89,7 @@ const FRAMES: readonly FrameReader[] = [
   // A card's effects happen when it is played anyway.
   {
     pattern: new RegExp(
-      `^(?:每次(?:使用|打出|发动|释放|攻击)${THIS_CARD}时?|(?:使用|打出|发动|释放|出牌|攻击)(?:这张牌|此牌|本牌|${WHO})?时)`,
+      `^(?:每次(?:使用|打出|发动|释放|攻击)${THIS_CARD}时?|(?:使用|打出)(?:这张牌|此牌|本牌|该牌)|(?:使用|打出|发动|释放|出牌|攻击)(?:这张牌|此牌|本牌|${WHO})?时)`,
     ),
     read: () => true,
   },
@@ -122,8 +122,15 @@ const FRAMES: readonly FrameReader[] = [
     },
   },
   {
+    pattern: new RegExp(`^在?前(?<round>${NUMBER})个?回合(?:之?内|里)?`),
+    read(frame, { round = '' }) {
+      frame.when.push({ source: 'round', operator: '<=', threshold: numberIn(round) });
+      return true;
+    },
+  },
+  {
     pattern: new RegExp(
-      `^${IF}(?:从|自)?第(?<round>${NUMBER})(?:个)?回合(?<bound>起|开始(?!时)|及以后|及之后|之后|以后|后|以内|之前|前)${THEN}`,
+      `^${IF}(?:从|自)?第(?<round>${NUMBER})(?:个)?回合(?<bound>起|开始(?!时)|及以后|及之后|之后|以后|后|以内|之前|前|(?:使用|打出)时)${THEN}`,
     ),
     read(frame, { round = '', bound = '' }) {
       const operator = /^(?:之后|以后|后)$/.test(bound)
@@ -132,7 +139,9 @@ const FRAMES: readonly FrameReader[] = [
           ? '<'
           : bound === '以内'
             ? '<='
-            : '>=';
+            : bound.endsWith('时')
+              ? '=='
+              : '>=';
       frame.when.push({ source: 'round', operator, threshold: numberIn(round) });
       return true;
     },
@@ -170,7 +179,8 @@ const FRAMES: readonly FrameReader[] = [
       `^(?:在)?(?:(?<rounds>${NUMBER})个?(?:回合|轮)(?:之后|以后|后)|延迟(?<late>${NUMBER})个?(?:回合|轮)后?|(?<next>下{1,2})一?个?(?:回合|轮)(?:开始时?)?|(?:接下来|未来|此后)的?(?=(?:${NUMBER})个?(?:回合|轮)))`,
     ),
     read(frame, { rounds, late, next = '下' }) {
-      if (frame.delay || frame.moment) return false;
+      // 打出后，下回合…
+      if (frame.delay || (frame.moment && frame.moment.trigger !== 'post-damage')) return false;
       frame.delay = numberIn(rounds ?? late ?? '') || next.length;
       return true;
     },

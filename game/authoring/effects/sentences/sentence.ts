@@ -34,9 +34,12 @@ function readDrafts(clauses: readonly Clause[]): Draft[] | Refusal | undefined {
     const rest = readHead(clause, reading);
     if (!rest) return undefined;
     if (rest.text === '') continue;
+    const { isFrameUsed, rounds } = reading;
     reading.isFrameUsed = true;
     const answer = addStatement(rest, reading);
     if (answer !== 'added') return answer;
+    // 接下来3回合，每回合… speaks of one time.
+    if (reading.rounds !== rounds && reading.rounds) reading.isFrameUsed = isFrameUsed;
   }
   const { drafts, isFrameUsed, rounds } = reading;
   return isFrameUsed && !rounds && drafts.length > 0 ? drafts : undefined;
@@ -93,13 +96,17 @@ function addStatement(clause: Clause, reading: Reading): 'added' | Refusal | und
   const { persons, rest, target } = readPersons(clause);
   const topic = reading.topic ?? (reading.frame.everyRound ? reading.victim : undefined);
   if (topic) persons.topic = topic;
-  const statement = readStatement(rest.text.replace(/^(?:都|会|将|立即|立刻)/, ''), persons);
+  const statement = readStatement(rest.text.replace(IDLE, ''), persons);
   if (!statement || isRefusal(statement)) return statement;
   const span = spanOf(rest);
   // 敌方的上限5层 says nothing about what is already told.
   if (FACTS.includes(statement.is) && (persons.subject || persons.receiver)) return undefined;
   const added = addFact(statement, span, reading);
   if (added || FACTS.includes(statement.is)) return added;
+  const last = reading.drafts.at(-1)?.statement;
+  // 敌方获得3层破甲，每层受到伤害提高5%
+  if (statement.is === 'layered' && last?.is === 'counter' && !statement.label)
+    Object.assign(statement, { label: last.label, target: statement.target ?? last.target });
   if (isUnclear(statement, clause, reading)) return refuse('没有写明是谁的');
   if (persons.subject) reading.topic = persons.subject;
   if ('target' in statement) reading.victim = statement.target;
@@ -117,6 +124,9 @@ function addStatement(clause: Clause, reading: Reading): 'added' | Refusal | und
   });
   return 'added';
 }
+
+/** 使伤害提高80% says who only where somebody is named. */
+const IDLE = /^(?:都|会|将|立即|立刻|使(?=伤害|攻击|命中|闪避|造成|受到|这|本))/;
 
 const FACTS: readonly Statement['is'][] = ['also', 'rounds', 'cap', 'summoned'];
 
@@ -185,6 +195,11 @@ function addFact(statement: Statement, span: Span, reading: Reading): 'added' | 
     case 'summoned':
       if (main?.is !== 'summon' || main[statement.figure] !== undefined) return undefined;
       main[statement.figure] = statement.amount;
+      return 'added';
+    case 'printed':
+      // 召唤白蛇，每回合造成15点伤害 is how hard it strikes.
+      if (main?.is !== 'summon' || main.attack !== undefined || !reading.frame.everyRound) return undefined;
+      main.attack = statement.amount;
       return 'added';
     case 'modifier':
       if (!draft || draft.frame !== reading.frame || !(main?.is === 'status' || main?.is === 'modifier'))

@@ -53,6 +53,8 @@ export type Statement =
   | { is: 'hpCost'; amount: number; ratio: number }
   | { is: 'printed'; figure: 'damage' | 'ce'; amount: number; isForAll?: boolean }
   | { is: 'blow'; multiplier?: number; flat?: number; penetrationRatio?: number }
+  /** The card strikes, as it does anyway. */
+  | { is: 'strike' }
   /** The blow meets all enemies. */
   | { is: 'sweep' }
   /** The card is played without others. */
@@ -60,6 +62,14 @@ export type Statement =
   | { is: 'range'; range: 'close' | 'medium' | 'far' }
   /** Each layer of the counter adds to the blow; without a label it is the one just spoken of. */
   | { is: 'perLayer'; label: string | undefined; share: number; flat: number }
+  /** Each layer on somebody changes his figure for as long as he has it. */
+  | {
+      is: 'layered';
+      label: string | undefined;
+      figure: ModifiedFigure;
+      change: number;
+      target: AtomicTarget | undefined;
+    }
   | { is: 'modifier'; figure: ModifiedFigure; change: number; target: AtomicTarget | undefined }
   | ({ is: 'summon'; label: string } & Partial<Record<SummonFigure, number>>)
   | { is: 'gate'; isOpen: boolean }
@@ -98,24 +108,26 @@ const row = (pattern: string, read: Row[1]): Row => [new RegExp(`^(?:${pattern})
 
 /** What is done to somebody can name him behind the verb. 获得敌方的咒力 would take it from him. */
 const GIVE = String.raw`恢[复覆]|回[复覆]|增加|补充|治疗|治愈|回|加|\+`;
-const GAIN = `${GIVE}|获得|得到|返还`;
+const GAIN = `${GIVE}|获得|得到|返还|换[取来]`;
 const TAKE = '扣除|扣掉|扣|减少|削减|降低|-';
-const LOSS = `${TAKE}|失去|损失|流失|掉|少`;
-const TO_SOMEBODY = `(?:(?<=(?:${GIVE}|${TAKE}|提高|提升|清除|移除|解除|驱散|施加|附加|赋予|给)了?)(?<who>${WHO})的?)?`;
+const LOSS = `${TAKE}|失去|损失|流失|自损|掉|少`;
+const TO_SOMEBODY = `(?:(?<=(?:${GIVE}|${TAKE}|提高|提升|清除|移除|解除|驱散|施加|附加|赋予|给予?)了?)(?<who>${WHO})(?:身上)?的?)?`;
 const COST = '(?:消耗|花费|付出|支付|牺牲|献祭|以)(?:自己|自身)?的?';
 const PAID = '(?:为代价)?';
 const UP = String.raw`(?<up>提高|增加|提升|上升|增强|加|\+)了?`;
 const DOWN = '(?<down>降低|减少|下降|减弱|减|-)了?';
-const AMOUNT = `(?<amount>${NUMBER})点?的?`;
+const AMOUNT = `(?<amount>${NUMBER})[点滴]?的?`;
 const LAYERS = `(?<amount>${NUMBER})层的?`;
+/** 3点怒气 is a counter too, but 3点护盾 and 3点力量 promise more than a number. */
+const IS_COUNTED = /^(?!.*(?:伤害|攻击|防御|护|力量|敏捷|智力|速度|幸运|经验|抗性|金币|点$))/;
 const LABEL = `(?<label>${NAME})`;
 const MOST = '(?:上限|最多|至多|最高)(?:可?叠加?到?|为|是)?';
 const HP_MAX = '最大(?:体力|体势|生命)值?';
 
 const FIGURES: Readonly<Record<ModifiedFigure, string>> = {
-  incoming: '(?:受到|承受|所受)的?(?:全部|所有)?伤害',
+  incoming: '(?:受到|承受|所受)的?(?:全部|所有)?伤害|受伤',
   outgoing: '(?:造成|输出)的?(?:全部|所有)?伤害',
-  blow: '(?:本次|这次|此次|这一击|这张牌|这张手札|此牌|本牌|该牌)?的?(?:攻击|技能)?的?伤害|攻击力?|攻',
+  blow: '(?:本次|这次|此次|所有|全部|这一击|这张牌|这张手札|此牌|本牌|该牌)?的?(?:攻击|技能)?的?伤害|攻击力?|攻',
   hit: '命中率?',
   evasion: '闪避率?|回避率?',
 };
@@ -133,17 +145,15 @@ const ROWS: readonly Row[] = [
       return { ...changeOf(groups, persons), ...(max !== undefined && { max: numberIn(max) }) };
     },
   ),
-  row(`${LABEL}(?:增加|加|\\+)(?<amount>${NUMBER})层`, changeOf),
-  row(`${LABEL}\\+(?<amount>${NUMBER})`, ({ label = '', amount = '' }) =>
-    isFigure(label) || /^(?:攻击?|稳定.?)$/.test(label)
-      ? undefined
-      : refuse('计数要写几层', `获得${amount}层${label}。`),
+  row(`(?:获得|得到|积累|积攒|积蓄)(?<amount>${NUMBER})点的?${LABEL}`, (groups, persons) =>
+    IS_COUNTED.test(groups.label ?? '') ? changeOf(groups, persons) : undefined,
   ),
+  row(`${LABEL}(?:增加|加|\\+)(?<amount>${NUMBER})层`, changeOf),
   row(`(?:减少|失去|移除|扣除|清除)了?${TO_SOMEBODY}${LAYERS}${LABEL}`, (groups, persons) => {
     const change = changeOf(groups, persons);
     return { ...change, amount: 0 - change.amount };
   }),
-  row(`需?要?${COST}${LAYERS}${LABEL}`, ({ label = '', amount = '' }, { subject }) =>
+  row(`需?要?${COST}${LAYERS}${LABEL}(?:才能使用)?`, ({ label = '', amount = '' }, { subject }) =>
     isForeign(subject) ? undefined : { is: 'spend', label, amount: numberIn(amount) },
   ),
   row(`(?:清空|(?:失去|消耗|移除)(?:自己的?)?(?:全部|所有)的?)${LABEL}(?:层数)?`, readClearing),
@@ -152,37 +162,46 @@ const ROWS: readonly Row[] = [
 
   // The blow
   row(
-    `(?:额外|附加|追加|增加|提高|提升|加|\\+)(?:造成|追加|附加|增加)?${AMOUNT}(?:额外)?伤害|造成${AMOUNT.replace('amount', 'more')}额外伤害|(?:${FIGURES.blow})(?:提高|提升|增加|加|\\+)(?<most>${NUMBER})点?`,
+    `(?:额外|附加|追加|增加|提高|提升|加|再|\\+)(?:造成|追加|附加|增加)?${AMOUNT}(?:额外)?伤害|造成${AMOUNT.replace('amount', 'more')}额外伤害|(?:${FIGURES.blow})(?:提高|提升|增加|加|\\+)(?<most>${NUMBER})点?`,
     ({ amount, more, most }, persons) =>
       strikesEnemy(persons) ? { is: 'blow', flat: numberIn(amount ?? more ?? most ?? '') } : undefined,
   ),
   row(
-    `(?:造成|打出)(?<times>双|${NUMBER})倍的?伤害|(?:${FIGURES.blow})(?:翻倍|加倍|变[为成](?<more>双|${NUMBER})倍|[x×*](?<factor>${NUMBER})倍?)`,
-    ({ times, more, factor: written }, persons) => {
-      const factor = times ?? more ?? written ?? '双';
+    `(?:造成|打出)(?:(?<times>双|${NUMBER})倍|(?<share>${SHARE}))的?伤害|(?:${FIGURES.blow})(?:变[为成](?<more>双|${NUMBER})倍|[x×*](?<factor>${NUMBER})倍?)`,
+    ({ times, share, more, factor: written }, persons) => {
       if (!strikesEnemy(persons)) return undefined;
-      return { is: 'blow', multiplier: factor === '双' ? 2 : numberIn(factor) };
+      const factor = times ?? more ?? written ?? '双';
+      const multiplier = share ? shareIn(share) : factor === '双' ? 2 : numberIn(factor);
+      return { is: 'blow', multiplier };
     },
   ),
-  row(`(?:无视|穿透)(?:(?:${WHO})的?)?(?<share>${SHARE})的?(?:防御|格挡)`, ({ share = '' }, persons) =>
-    strikesEnemy(persons) ? { is: 'blow', penetrationRatio: shareIn(share) } : undefined,
+  row(
+    `(?:无视|穿透)(?:(?:${WHO})的?)?(?<share>${SHARE})的?(?:防御|格挡)|(?:穿甲|穿透)(?<part>${SHARE})`,
+    ({ share, part = '' }, persons) =>
+      strikesEnemy(persons) ? { is: 'blow', penetrationRatio: shareIn(share ?? part) } : undefined,
   ),
   row(`(?:无视|穿透)(?:(?:${WHO})的?)?(?:全部|所有)?的?(?:防御|格挡)`, () =>
     refuse('最多无视 90% 的防御', '无视90%的防御。'),
   ),
-  row(`(?:造成|打出?)(?:(?<who>${WHO})的?)?${AMOUNT}伤害`, ({ who, amount = '' }, persons) => {
-    if (isForeign(persons.subject)) return undefined;
-    const receiver = who ? personOf(who) : persons.receiver;
-    if (receiver === 'self') return loseHp('self', amount);
-    return {
-      is: 'printed',
-      figure: 'damage',
-      amount: numberIn(amount),
-      isForAll: receiver === 'all-enemies',
-    };
-  }),
+  row(
+    `(?:攻击(?:${WHO}))?(?:造成|打出?)(?:(?<who>${WHO})的?)?${AMOUNT}伤害`,
+    ({ who, amount = '' }, persons) => {
+      if (isForeign(persons.subject)) return undefined;
+      const receiver = who ? personOf(who) : persons.receiver;
+      if (receiver === 'self') return loseHp('self', amount);
+      return {
+        is: 'printed',
+        figure: 'damage',
+        amount: numberIn(amount),
+        isForAll: receiver === 'all-enemies',
+      };
+    },
+  ),
   row(`(?:攻击|打)(?<who>${WHO})|(?:造成|发动)(?:伤害|攻击)`, ({ who }, { subject, receiver }) =>
     (who ? personOf(who) : receiver) === 'all-enemies' && !isForeign(subject) ? { is: 'sweep' } : undefined,
+  ),
+  row(`(?:攻击|打)(?<who>${WHO})`, ({ who = '' }, { subject, receiver }) =>
+    personOf(who) === 'opponent' && !isForeign(subject) && !receiver ? { is: 'strike' } : undefined,
   ),
   row('(?:全体|群体|范围)攻击', (_, { subject }) => (isForeign(subject) ? undefined : { is: 'sweep' })),
   row(
@@ -197,7 +216,7 @@ const ROWS: readonly Row[] = [
           },
   ),
   row(
-    `(?:${LABEL}每层|每有?[一1]?层(?<other>${NAME})??)[，,]?[使让]?(?:${FIGURES.blow})?(?:提高|提升|增加|追加|额外造成|加|\\+)(?:(?<share>${SHARE})|${AMOUNT})的?(?:伤害)?`,
+    `(?:${LABEL}每层|每有?[一1]?层(?<other>${NAME})??)[，,]?(?:[使让]其?)?(?:${FIGURES.blow})?(?:提高|提升|增加|追加|额外造成|加|\\+)(?:(?<share>${SHARE})|${AMOUNT})的?(?:伤害)?`,
     ({ label, other, share, amount }, persons) =>
       strikesEnemy(persons) && isName(other ?? '') && !ACTS.test(label ?? other ?? '')
         ? {
@@ -207,6 +226,16 @@ const ROWS: readonly Row[] = [
             flat: amount ? numberIn(amount) : 0,
           }
         : undefined,
+  ),
+  row(
+    `(?:${LABEL}每层|每有?[一1]?层(?<other>${NAME})??)[，,]?(?:[使让]其?)?(?:(?<who>${WHO})的?)?${FIGURE}(?:${UP}|${DOWN})(?<share>${SHARE})`,
+    ({ label, other, ...groups }, persons) => {
+      const modifier = readModifier(groups, persons);
+      // 敌方每有一层印记，伤害提高5%: hardly his.
+      if (modifier?.figure === 'blow' && modifier.change > 0 && isForeign(modifier.target)) return undefined;
+      if (!modifier || !isName(other ?? '') || ACTS.test(label ?? other ?? '')) return undefined;
+      return { ...modifier, is: 'layered', label: label ?? other };
+    },
   ),
   row(`受到${AMOUNT}伤害`, ({ amount = '' }, { subject, topic }) =>
     loseHp(subject ?? topic ?? 'self', amount),
@@ -228,7 +257,7 @@ const ROWS: readonly Row[] = [
     refuse('没有写明按最大值还是当前值', '牺牲最大体力的50%。', 'basis'),
   ),
   row(
-    `(?:吸[取收]?|夺取|偷取?|抽取|抢走?)了?(?:(?<who>${WHO})的?)?(?:${AMOUNT}(?<resource>${RESOURCE})|血${AMOUNT.replace('amount', 'blood')})`,
+    `(?:吸[取收]?|夺取|偷取?|抽取|抢[走夺]?)了?(?:(?<who>${WHO})的?)?(?:${AMOUNT}(?<resource>${RESOURCE})|血${AMOUNT.replace('amount', 'blood')})`,
     ({ who, amount, blood = '', resource = '血' }, { subject, receiver = 'opponent' }) => {
       const victim = who ? personOf(who) : receiver;
       if (!isForeign(victim) || isForeign(subject)) return undefined;
@@ -241,6 +270,12 @@ const ROWS: readonly Row[] = [
   row(
     `(?<verb>${GAIN}|${LOSS})了?${TO_SOMEBODY}(?<basis>最大|当前|剩余)?的?(?<resource>${RESOURCE})(?:上限)?的?(?<share>${SHARE})`,
     readResource,
+  ),
+  row(`(?<resource>${RESOURCE})(?<verb>${GAIN}|${LOSS})了?(?<share>${SHARE})`, readResource),
+  row(
+    `(?:咒力|蓝[量条]?)(?:清零|归零|清空)|(?:清空|耗尽|失去)${TO_SOMEBODY}(?:全部|所有)?的?(?:咒力|蓝[量条]?)`,
+    (groups, persons) =>
+      readResource({ ...groups, verb: '失去', resource: '咒力', basis: '最大', share: '100%' }, persons),
   ),
   row(
     `(?<verb>${GAIN}|${LOSS})了?${TO_SOMEBODY}(?<share>${SHARE})的?(?<basis>最大|当前|剩余)?的?(?<resource>${RESOURCE})(?:上限)?`,
@@ -267,7 +302,7 @@ const ROWS: readonly Row[] = [
   ),
 
   // What lasts
-  row(`(?:持续|维持|存在)?(?<rounds>${ROUNDS})(?:之?内)?`, ({ rounds = '' }) => ({
+  row(`(?:持续|维持|存在)?(?<rounds>${ROUNDS})(?:之?内|里)?`, ({ rounds = '' }) => ({
     is: 'rounds',
     rounds: numberIn(rounds),
   })),
@@ -286,11 +321,12 @@ const ROWS: readonly Row[] = [
       );
     },
   ),
+  row(`${FIGURE}(?<up>翻倍|加倍)`, (groups, persons) => readModifier({ ...groups, share: '一倍' }, persons)),
   row(`${FIGURE}(?<down>减半|变[成为]一半)`, (groups, persons) =>
     readModifier({ ...groups, share: '一半' }, persons),
   ),
   row(
-    `(?<verb>获得|得到|附加|施加|赋予|陷入|进入|挂上?)[了上]?给?${TO_SOMEBODY}(?:(?<rounds>${ROUNDS})的?)?(?:一[个种])?${LABEL}(?<after>${ROUNDS})?`,
+    `(?<verb>获得|得到|附加|施加|赋予|给予|陷入|进入|挂上?|叠加)[了上]?给?${TO_SOMEBODY}(?:(?<rounds>${ROUNDS})的?)?(?:一[个种])?${LABEL}(?:状态|效果)?(?<after>${ROUNDS})?`,
     ({ label = '', rounds, after = '', ...groups }, persons) => ({
       is: 'status',
       label,
@@ -308,7 +344,8 @@ const ROWS: readonly Row[] = [
   // Units, and what a card demands
   row(
     `召唤(?:出|来)?(?:[一1]?[只个名条头匹位尊具])?${LABEL}(?:来|去)?(?:(?:协助|帮助|帮忙|参加|加入|一起|[为替])?(?:自己|我)?(?:战斗|作战|攻击|打架)|助战|参战)?`,
-    ({ label = '' }, { subject }) => (isForeign(subject) ? undefined : { is: 'summon', label }),
+    ({ label = '' }, { subject }) =>
+      isForeign(subject) || /[替为帮我挡]|伤害|攻击/.test(label) ? undefined : { is: 'summon', label },
   ),
   row(
     `(?:拥?有|具有)?(?:(?<figure>体力|体势|生命|血量?|攻击|防御)[力值]?[为是]?${AMOUNT}|${AMOUNT.replace('amount', 'before')}(?<other>攻击|防御)力?)`,
@@ -326,10 +363,15 @@ const ROWS: readonly Row[] = [
     range: range === '近' ? 'close' : range === '中' ? 'medium' : 'far',
   })),
   row(
-    '(?:(?<open>才?(?:能|可以?)|方可)|不能|无法|不可以?)(?:使用|打出|发动|用)(?:这张牌|此牌|本牌)?',
+    '(?:(?<open>才?(?:能|可以?)|方可|(?=使用|打出))|不能|无法|不可以?)(?:使用|打出|发动|用)(?:这张牌|此牌|本牌)?',
     ({ open }, { subject }) => (isForeign(subject) ? undefined : { is: 'gate', isOpen: open !== undefined }),
   ),
 
+  row(`${LABEL}(?:\\+|(?<!增)加)(?<amount>${NUMBER})`, ({ label = '', amount = '' }) =>
+    isFigure(label) || /^(?:攻击?|稳定.?)$/.test(label)
+      ? undefined
+      : refuse('计数要写几层', `获得${amount}层${label}。`),
+  ),
   row(`(?<label>[\\u3400-\\u9fff]{1,4}?)(?<rounds>${ROUNDS})?`, ({ label = '', rounds = '' }, persons) =>
     (persons.isCaused || rounds || HURTS.test(label)) && persons.subject && !ACTS.test(label)
       ? {
@@ -341,7 +383,7 @@ const ROWS: readonly Row[] = [
 ];
 
 const ACTS =
-  /[不无没能会]|体力|体势|生命|咒力|恢复|回复|获得|失去|减少|增加|提高|降低|造成|受到|攻击|使用|行动|停止|跳过|变[成为]/;
+  /[不无没能会]|体力|体势|生命|咒力|恢复|回复|获得|失去|减少|增加|提高|降低|造成|受到|攻击|使用|行动|停止|跳过|变[成为]|领域/;
 
 const SUMMON_FIGURES: Readonly<Partial<Record<string, SummonFigure>>> = { 攻击: 'attack', 防御: 'defense' };
 
@@ -366,7 +408,9 @@ function readClearing({ label = '' }: Groups, { subject }: Persons): Statement |
 function receiverOf(groups: Groups, persons: Persons): AtomicTarget {
   const { subject, receiver } = persons;
   const { verb = '' } = groups;
-  return objectOf(groups, persons) ?? receiver ?? subject ?? (/施加|赋予/.test(verb) ? 'opponent' : 'self');
+  return (
+    objectOf(groups, persons) ?? receiver ?? subject ?? (/施加|[赋给]予/.test(verb) ? 'opponent' : 'self')
+  );
 }
 
 function changeOf({ label = '', amount = '', ...groups }: Groups, persons: Persons) {
@@ -395,7 +439,11 @@ function readResource(
   const resource = resourceOf(word);
   const sign = isLoss ? -1 : 1;
   if (amount !== undefined) return { is: 'resource', resource, target, amount: sign * numberIn(amount) };
-  if (isLoss && !basis) return refuse('没有写明按最大值还是当前值', '自己失去当前体力的50%。', 'basis');
+  if (isLoss && !basis) {
+    const loser = isForeign(target) ? '敌方' : '自己';
+    const nearest = `${loser}失去最大${RESOURCE_NAMES[resource]}的${share}。`;
+    return refuse('没有写明按最大值还是当前值', nearest, 'basis');
+  }
   return {
     is: 'resource',
     resource,
@@ -414,10 +462,11 @@ function readStability({ down, share = '', ...groups }: Groups, persons: Persons
 function readModifier(
   { down, share = '', ...groups }: Groups,
   persons: Persons,
-): Statement | Refusal | undefined {
+): Extract<Statement, { is: 'modifier' }> | undefined {
   const { subject, receiver } = persons;
   const figure = keysOf(FIGURES).find((key) => groups[key]);
-  if (!figure) return undefined;
+  // Rates are added to, so they cannot be halved or doubled.
+  if (!figure || (/hit|evasion/.test(figure) && /倍|一半/.test(share))) return undefined;
   // 对敌方造成的伤害 is what the subject deals.
   const target = objectOf(groups, persons) ?? subject ?? (figure === 'outgoing' ? undefined : receiver);
   return { is: 'modifier', figure, change: shareIn(share) * (down ? -1 : 1), target };

@@ -11,7 +11,7 @@ import { HURTS, isFigure } from './words.ts';
 const DEFAULT_ROUNDS = 2;
 
 /** Which field a percentage changes, and what it is added to. */
-const MODIFIED = {
+export const MODIFIED = {
   incoming: { key: 'incomingHpScale', rule: 'incoming-damage-percent', from: 1, name: '受到伤害' },
   outgoing: { key: 'outgoingScale', rule: 'outgoing-damage-percent', from: 1, name: '造成伤害' },
   blow: { key: 'outgoingScale', rule: 'outgoing-damage-percent', from: 1, name: '造成伤害' },

@@ -120,6 +120,7 @@ it.each([
   ['剑意达到3层时，伤害翻倍。', '获得3层剑意。', 2],
   ['消耗全部剑意，每层增加20点伤害。', '获得2层剑意。', 2],
   ['第2回合起，伤害提高50%。', '恢复10点体力。', 1.5],
+  ['伤害提高0.01%。', '敌方获得5层破甲，每层受到伤害提高10%。', 1.5],
 ])('waits for its condition: %s', (sentence, condition, factor) => {
   const { playRound } = duelWith({ blow: said(sentence), condition: said(condition) });
   const [before = 0, , after = 0, stake = 0] = ['blow', 'condition', 'blow', undefined].map(
