@@ -154,7 +154,7 @@ it('accepts every example of the guide', async () => {
   }
   compile(quoted('line').join('\n'));
   addCard('例行');
-  expect(state.pendingCustomDuelHandCards).toMatchObject(Array(12).fill({ effectTools: expect.any(Array) }));
+  expect(state.pendingCustomDuelHandCards).toMatchObject(Array(13).fill({ effectTools: expect.any(Array) }));
 });
 
 describe('the chain', () => {
