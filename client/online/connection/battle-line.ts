@@ -3,7 +3,7 @@ import type { DuelBattle } from '../../../game/duel/types.ts';
 import { state } from '../../../game/state/state.ts';
 import { renderDuelMode } from '../../duel/view/schedule.ts';
 
-const LINE_IS_DOWN = '暂时连不上联机服务器，正在自动重试。';
+const LINE_IS_DOWN = '暂时连不上联机服务器，正在重新连接。';
 
 /** Only if the running battle is this room's. */
 export function sayInBattle(roomId: string, message: string): void {
@@ -16,7 +16,7 @@ export function sayInBattle(roomId: string, message: string): void {
 /** Else a player who waits for his opponent could not tell that he waits for the network. */
 export function tellOfLine(roomId: string, isDown: boolean): void {
   const wasDown = battleOf(roomId)?.actionUiMessage === LINE_IS_DOWN;
-  if (isDown !== wasDown) sayInBattle(roomId, isDown ? LINE_IS_DOWN : '已重新连上联机服务器。');
+  if (isDown !== wasDown) sayInBattle(roomId, isDown ? LINE_IS_DOWN : '已重新连上联机服务器；没锁上的行动请再锁一次。');
 }
 
 function battleOf(roomId: string): DuelBattle | undefined {
