@@ -16,7 +16,8 @@ export function sayInBattle(roomId: string, message: string): void {
 /** Else a player who waits for his opponent could not tell that he waits for the network. */
 export function tellOfLine(roomId: string, isDown: boolean): void {
   const wasDown = battleOf(roomId)?.actionUiMessage === LINE_IS_DOWN;
-  if (isDown !== wasDown) sayInBattle(roomId, isDown ? LINE_IS_DOWN : '已重新连上联机服务器；没锁上的行动请再锁一次。');
+  if (isDown !== wasDown)
+    sayInBattle(roomId, isDown ? LINE_IS_DOWN : '已重新连上联机服务器；没锁上的行动请再锁一次。');
 }
 
 function battleOf(roomId: string): DuelBattle | undefined {
