@@ -12,7 +12,7 @@ import type { ToolCall } from '../graph.ts';
 import type { Span } from './clause.ts';
 import type { Frame } from './frames.ts';
 import { isRefusal, type Refusal, refuse } from './limits.ts';
-import type { Statement } from './statements.ts';
+import type { Statement } from './statements/types.ts';
 
 /** A statement with all that its sentence says about it. */
 export interface Draft<Main extends Statement = Statement> {

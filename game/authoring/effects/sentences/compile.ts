@@ -3,7 +3,7 @@ import { USUAL_COUNTER_CAP } from '../../../duel/counters/definitions.ts';
 import { stableIdentifier } from '../stable-id.ts';
 import { type Compiled, callTool, type Draft, joined } from './call.ts';
 import { refuse } from './limits.ts';
-import type { ResourceChange, Statement } from './statements.ts';
+import type { ResourceChange, Statement } from './statements/types.ts';
 import { addStatus, compileModifiers, compileStatus, isGuard, MODIFIED, modifyBlow } from './status.ts';
 import { RESOURCE_NAMES } from './words.ts';
 

@@ -7,7 +7,8 @@ import { type Clause, part, type Span, spanOf, splitClauses } from './clause.ts'
 import { type CompileOptions, compileDraft } from './compile.ts';
 import { type Frame, isEmptyFrame, readFrames } from './frames.ts';
 import { isRefusal, type Refusal, refuse } from './limits.ts';
-import { type Persons, readStatement, type Statement } from './statements.ts';
+import type { Persons, Statement } from './statements/types.ts';
+import { readStatement } from './statements.ts';
 import { personOf, WHO } from './words.ts';
 
 /** Nothing for a sentence that no rule covers. Only what makes no sense as it stands is taken to lack commas. */

@@ -5,7 +5,7 @@ import type { AtomicTarget, AtomicTrigger } from '../../../duel/atomic-effects/t
 import { stableIdentifier } from '../stable-id.ts';
 import { type Compiled, callTool, type Draft, type Finding, joined, type Modifier } from './call.ts';
 import { refuse } from './limits.ts';
-import type { ModifiedFigure, Statement } from './statements.ts';
+import type { ModifiedFigure, Statement } from './statements/types.ts';
 import { HURTS, isFigure } from './words.ts';
 
 const DEFAULT_ROUNDS = 2;

@@ -1,0 +1,54 @@
+// Layers of a counter: gained, lost, spent.
+import { refuse } from '../limits.ts';
+import { HURTS, NUMBER, numberIn } from '../words.ts';
+import {
+  COST,
+  type Groups,
+  isAddressed,
+  isForeign,
+  LABEL,
+  type Row,
+  receiverOf,
+  row,
+  TO_SOMEBODY,
+} from './row.ts';
+import type { Persons, Statement } from './types.ts';
+
+const LAYERS = `(?<amount>${NUMBER})层的?`;
+const MOST = '(?:上限|最多|至多|最高)(?:可?叠加?到?|为|是)?';
+/** 3点怒气 is a counter too, but 3点护盾 and 3点力量 promise more than a number. */
+const IS_COUNTED = /^(?!.*(?:伤害|攻击|防御|护|力量|敏捷|智力|速度|幸运|经验|抗性|金币|点$))/;
+
+export const COUNTER_ROWS: readonly Row[] = [
+  row(
+    `(?<verb>获得|得到|叠加?|增加|积累|积攒|积蓄|附加|施加|赋予|挂上?|加)[了上]?给?${TO_SOMEBODY}${LAYERS}${LABEL}(?:${MOST}(?<max>${NUMBER})层?)?`,
+    ({ max, ...groups }, persons) => {
+      const { verb = '', label = '', amount = '' } = groups;
+      if (/叠|附加|挂/.test(verb) && HURTS.test(label) && !isAddressed(groups, persons))
+        return refuse('没有写明是谁的', `使敌方获得${numberIn(amount)}层${label}。`);
+      return { ...changeOf(groups, persons), ...(max !== undefined && { max: numberIn(max) }) };
+    },
+  ),
+  row(`(?:获得|得到|积累|积攒|积蓄)(?<amount>${NUMBER})点的?${LABEL}`, (groups, persons) =>
+    IS_COUNTED.test(groups.label ?? '') ? changeOf(groups, persons) : undefined,
+  ),
+  row(`${LABEL}(?:增加|加|\\+)(?<amount>${NUMBER})层`, changeOf),
+  row(`(?:减少|失去|移除|扣除|清除)了?${TO_SOMEBODY}${LAYERS}${LABEL}`, (groups, persons) => {
+    const change = changeOf(groups, persons);
+    return { ...change, amount: 0 - change.amount };
+  }),
+  row(`需?要?${COST}${LAYERS}${LABEL}(?:才能使用)?`, ({ label = '', amount = '' }, { subject }) =>
+    isForeign(subject) ? undefined : { is: 'spend', label, amount: numberIn(amount) },
+  ),
+  row(`(?:清空|(?:失去|消耗|移除)(?:自己的?)?(?:全部|所有)的?)${LABEL}(?:层数)?`, readClearing),
+  row(`${LABEL}(?:层数)?(?:清零|归零)`, readClearing),
+  row(`${MOST}(?<max>${NUMBER})层?`, ({ max = '' }) => ({ is: 'cap', max: numberIn(max) })),
+];
+
+function readClearing({ label = '' }: Groups, { subject }: Persons): Statement | undefined {
+  return isForeign(subject) ? undefined : { is: 'clear', label };
+}
+
+function changeOf({ label = '', amount = '', ...groups }: Groups, persons: Persons) {
+  return { is: 'counter' as const, label, target: receiverOf(groups, persons), amount: numberIn(amount) };
+}

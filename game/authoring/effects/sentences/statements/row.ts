@@ -1,0 +1,75 @@
+// A row answers for a whole clause. Here are the words that the rows share, and who is meant by them.
+import { keysOf } from '../../../../base/json.ts';
+import type { AtomicTarget } from '../../../../duel/atomic-effects/tools.ts';
+import type { Refusal } from '../limits.ts';
+import { NAME, NUMBER, personOf, shareIn, WHO } from '../words.ts';
+import type { ModifiedFigure, Persons, Statement } from './types.ts';
+
+export type Groups = Readonly<Record<string, string | undefined>>;
+export type Row = readonly [RegExp, (groups: Groups, persons: Persons) => Statement | Refusal | undefined];
+
+export const row = (pattern: string, read: Row[1]): Row => [new RegExp(`^(?:${pattern})$`, 'i'), read];
+
+/** What is done to somebody can name him behind the verb. 获得敌方的咒力 would take it from him. */
+const GIVE = String.raw`恢[复覆]|回[复覆]|增加|补充|治疗|治愈|回|加|\+`;
+export const GAIN = `${GIVE}|获得|得到|返还|换[取来]`;
+const TAKE = '扣除|扣掉|扣|减少|削减|降低|-';
+export const LOSS = `${TAKE}|失去|损失|流失|自损|掉|少`;
+export const TO_SOMEBODY = `(?:(?<=(?:${GIVE}|${TAKE}|提高|提升|清除|移除|解除|驱散|施加|附加|赋予|给予?)了?)(?<who>${WHO})(?:身上)?的?)?`;
+export const COST = '(?:消耗|花费|付出|支付|牺牲|献祭|以)(?:自己|自身)?的?';
+export const UP = String.raw`(?<up>提高|增加|提升|上升|增强|加|\+)了?`;
+export const DOWN = '(?<down>降低|减少|下降|减弱|减|-)了?';
+export const AMOUNT = `(?<amount>${NUMBER})[点滴]?的?`;
+export const LABEL = `(?<label>${NAME})`;
+
+export const FIGURES: Readonly<Record<ModifiedFigure, string>> = {
+  incoming: '(?:受到|承受|所受)的?(?:全部|所有)?伤害|受伤',
+  outgoing: '(?:造成|输出)的?(?:全部|所有)?伤害',
+  blow: '(?:本次|这次|此次|所有|全部|这一击|这张牌|这张手札|此牌|本牌|该牌)?的?(?:攻击|技能)?的?伤害|攻击力?|攻',
+  hit: '命中率?',
+  evasion: '闪避率?|回避率?',
+};
+export const FIGURE = `(?:${keysOf(FIGURES)
+  .map((figure) => `(?<${figure}>${FIGURES[figure]})`)
+  .join('|')})`;
+
+/** Deeds name nothing. */
+export const ACTS =
+  /[不无没能会]|体力|体势|生命|咒力|恢复|回复|获得|失去|减少|增加|提高|降低|造成|受到|攻击|使用|行动|停止|跳过|变[成为]|领域/;
+
+export const isForeign = (person: AtomicTarget | undefined): boolean =>
+  person !== undefined && person !== 'self';
+
+export const strikesEnemy = ({ subject, receiver }: Persons): boolean =>
+  !isForeign(subject) && receiver !== 'self';
+
+/** 敌方恢复自己 means the enemy. */
+export function objectOf({ who }: Groups, { subject }: Persons): AtomicTarget | undefined {
+  const person = who && personOf(who);
+  return person === 'self' ? (subject ?? 'self') : person || undefined;
+}
+
+export const isAddressed = (groups: Groups, persons: Persons): boolean =>
+  (objectOf(groups, persons) ?? persons.receiver ?? persons.subject) !== undefined;
+
+/** Who stands directly before the verb, or in his place behind it. Nobody gives a curse to himself unasked. */
+export function receiverOf(groups: Groups, persons: Persons): AtomicTarget {
+  const { subject, receiver } = persons;
+  const { verb = '' } = groups;
+  return (
+    objectOf(groups, persons) ?? receiver ?? subject ?? (/施加|[赋给]予/.test(verb) ? 'opponent' : 'self')
+  );
+}
+
+export function readModifier(
+  { down, share = '', ...groups }: Groups,
+  persons: Persons,
+): Extract<Statement, { is: 'modifier' }> | undefined {
+  const { subject, receiver } = persons;
+  const figure = keysOf(FIGURES).find((key) => groups[key]);
+  // Rates are added to, so they cannot be halved or doubled.
+  if (!figure || (/hit|evasion/.test(figure) && /倍|一半/.test(share))) return undefined;
+  // 对敌方造成的伤害 is what the subject deals.
+  const target = objectOf(groups, persons) ?? subject ?? (figure === 'outgoing' ? undefined : receiver);
+  return { is: 'modifier', figure, change: shareIn(share) * (down ? -1 : 1), target };
+}
