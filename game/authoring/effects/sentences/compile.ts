@@ -2,7 +2,7 @@
 import { USUAL_COUNTER_CAP } from '../../../duel/counters/definitions.ts';
 import { stableIdentifier } from '../stable-id.ts';
 import { type Compiled, callTool, type Draft, joined } from './call.ts';
-import { refuse } from './limits.ts';
+import { NOTHING, refuse } from './limits.ts';
 import type { ResourceChange, Statement } from './statements/types.ts';
 import { addStatus, compileModifiers, compileStatus, isGuard, MODIFIED, modifyBlow } from './status.ts';
 import { RESOURCE_NAMES } from './words.ts';
@@ -138,7 +138,6 @@ function bindToLayers(
   return callTool('register_counter_modifier', binding, draft, { target });
 }
 
-const NOTHING = '数值是 0，什么也不会发生';
 /** Each round is an effect of its own, and a card holds twelve. */
 const MOST_TIMES = 5;
 

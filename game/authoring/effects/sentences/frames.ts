@@ -105,8 +105,11 @@ const FRAMES: readonly FrameReader[] = [
     read(frame, { who, figure = '', compare, share = '', bound }) {
       const word = compare ?? bound;
       if (!word || (compare && bound)) return false;
-      const source = ratioOf(who, figure);
-      frame.when.push({ source, operator: operatorOf(word), threshold: shareIn(share) });
+      const operator = operatorOf(word);
+      const threshold = shareIn(share);
+      // Nobody has less than nothing, or more than all.
+      if ((operator === '<' && threshold <= 0) || (operator === '>' && threshold >= 1)) return false;
+      frame.when.push({ source: ratioOf(who, figure), operator, threshold });
       return true;
     },
   },

@@ -15,6 +15,7 @@ export const refuse = (reason: string, nearest?: string, lacks?: Refusal['lacks'
 
 export const isRefusal = (answer: object): answer is Refusal => 'reason' in answer;
 
+export const NOTHING = '数值是 0，什么也不会发生';
 export const UNREAD = '没有读懂；一句写一个效果，并写明谁、多少、持续几回合';
 
 type Limit = readonly [pattern: RegExp, reason: string, nearest?: string];
@@ -76,7 +77,7 @@ export const LIMITS: readonly Limit[] = [
   // Nothing stands against these; the sentence was only too much for the rules.
   [/[高低大小多少]于/, '条件只能拿百分比、回合和层数来比', '敌方体力低于30%时，伤害提高50%。'],
   [/层|印记|标记/, UNREAD, '命中后获得1层剑意。'],
-  [/[失扣掉少损].*(?:体力|血)/, UNREAD, '敌方失去20点体力。'],
+  [/(?:[失扣掉损]|(?<!至)少).*(?:体力|血)/, UNREAD, '敌方失去20点体力。'],
   [/咒力|蓝/, UNREAD, '恢复20点咒力。'],
   [/体力|体势|生命|血/, UNREAD, '恢复20点体力。'],
   [/伤害|攻击|打/, UNREAD, '伤害提高30%。'],

@@ -127,7 +127,7 @@ function addStatement(clause: Clause, reading: Reading): 'added' | Refusal | und
 }
 
 /** 使伤害提高80% says who only where somebody is named. */
-const IDLE = /^(?:都|会|将|立即|立刻|使(?=伤害|攻击|命中|闪避|造成|受到|这|本))/;
+const IDLE = /^(?:都|会|将|立即|立刻|额外(?=恢复|回)|使(?=伤害|攻击|命中|闪避|造成|受到|这|本))/;
 
 const FACTS: readonly Statement['is'][] = ['also', 'rounds', 'cap', 'summoned'];
 

@@ -4,7 +4,7 @@ import { roundStored } from '../../../base/numbers.ts';
 import type { AtomicTarget, AtomicTrigger } from '../../../duel/atomic-effects/tools.ts';
 import { stableIdentifier } from '../stable-id.ts';
 import { type Compiled, callTool, type Draft, type Finding, joined, type Modifier } from './call.ts';
-import { refuse } from './limits.ts';
+import { NOTHING, refuse } from './limits.ts';
 import type { ModifiedFigure, Statement } from './statements/types.ts';
 import { HURTS, isFigure } from './words.ts';
 
@@ -51,6 +51,7 @@ export function compileStatus(draft: Draft<Extract<Statement, { is: 'status' }>>
 export function compileModifiers(draft: Draft<Modifier>): Compiled {
   const { statement, modifiers, rounds, frame } = draft;
   const { figure, change, target = 'self' } = statement;
+  if (change === 0) return refuse(NOTHING);
   const name = MODIFIED[figure].name + (change < 0 ? '降低' : '提高');
   // A guard is up for the whole round; what strengthens the round's blows has to outlast the card.
   const isOfCard =

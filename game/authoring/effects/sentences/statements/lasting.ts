@@ -33,6 +33,12 @@ export const LASTING_ROWS: readonly Row[] = [
       );
     },
   ),
+  row(
+    `(?:少受|减免|抵消)(?<share>${SHARE})的?(?:受到的)?伤害|伤害减免(?<part>${SHARE})`,
+    ({ share, part }, persons) =>
+      readModifier({ incoming: '伤害', down: '减', share: share ?? part }, persons),
+  ),
+  row(`多(?:(?<incoming>受)|(?<blow>造成))(?<share>${SHARE})的?伤害`, readModifier),
   row(`${FIGURE}(?<up>翻倍|加倍)`, (groups, persons) => readModifier({ ...groups, share: '一倍' }, persons)),
   row(`${FIGURE}(?<down>减半|变[成为]一半)`, (groups, persons) =>
     readModifier({ ...groups, share: '一半' }, persons),
