@@ -1,7 +1,7 @@
 // Who wins how often, by grade.
 import { sum } from '../../game/base/numbers.ts';
 import { gradeLabel, VISIBLE_GRADE_KEYS } from '../../game/base/visible-grades.ts';
-import type { DuelCharacterProfile } from '../../game/duel/types.ts';
+import { DUEL_SIDES, type DuelCharacterProfile, type DuelSide } from '../../game/duel/types.ts';
 import { countOf, percent, section, type Tally } from '../tally.ts';
 import { type Census, keyOf, UNGRADED } from './census.ts';
 import { isMadeUp, listFighters, listRoster } from './fighters.ts';
@@ -20,6 +20,8 @@ const GAPS: readonly (readonly [name: string, gaps: Gaps, aim?: string])[] = [
 ];
 const ANY_GAP: Gaps = [...GAPS.flatMap(([, gaps]) => gaps), UNGRADED];
 const FAIR_AMONG_EQUALS = { least: 0.25, most: 0.75 };
+/** By this share of its duels a fighter may win less as the CPU on the right than on the left. */
+const FAIR_LOSS_ON_THE_RIGHT = 0.25;
 
 export function describeBalance(census: Census): string[] {
   const roster = listRoster();
@@ -51,6 +53,13 @@ export function describeBalance(census: Census): string[] {
         .map(tell([0])),
     ),
     section(
+      'Wins on the left, and as the CPU on the right, where those are fewer by over 25% (aim: none)',
+      roster
+        .map((fighter) => ({ fighter, seats: DUEL_SIDES.map((side) => winsFrom(census, fighter, side)) }))
+        .filter(({ seats: [left = 0, right = 0] }) => left - right > FAIR_LOSS_ON_THE_RIGHT)
+        .map(({ fighter }) => `${describeSeats(census, fighter)}  ${fighter.displayName}`),
+    ),
+    section(
       'Wins of those outside the grades (aim: some)',
       [...ofGrade('support'), ...listFighters().filter(isMadeUp)].map(tell(ANY_GAP)),
     ),
@@ -61,8 +70,19 @@ export function describeWins(census: Census, fighter: DuelCharacterProfile): str
   const met = GAPS.filter(([, gaps]) => recordOf(census, [fighter], gaps).fought > 0);
   return [
     `${gradeLabel(fighter.visibleGrade)}; wins ${rate(census, [fighter], ANY_GAP).trim()}`,
+    `${describeSeats(census, fighter)}  on the left, and as the CPU on the right`,
     ...met.map(([name, gaps]) => `${rate(census, [fighter], gaps)}  at a grade gap of ${name}`),
   ];
+}
+
+function winsFrom({ tallies }: Census, { id }: DuelCharacterProfile, side: DuelSide): number {
+  return (
+    countOf(tallies.wonFrom, keyOf(id, side)) / Math.max(1, countOf(tallies.foughtFrom, keyOf(id, side)))
+  );
+}
+
+function describeSeats(census: Census, fighter: DuelCharacterProfile): string {
+  return DUEL_SIDES.map((side) => percent(winsFrom(census, fighter, side), 1)).join(' ');
 }
 
 function rate(census: Census, fighters: readonly DuelCharacterProfile[], gaps: Gaps): string {

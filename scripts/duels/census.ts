@@ -27,6 +27,8 @@ const TALLIES = [
   'meetingsWon', // the same, and the side that won
   'fought', // fighter, and by how many grades he is the stronger
   'won',
+  'foughtFrom', // fighter, side
+  'wonFrom',
   'turnsHeld', // fighter, card
   'timesPlayed',
   'damage',
@@ -80,9 +82,14 @@ export function countDuel(census: Census, duel: Duel): void {
   for (const sight of listSights(duel)) add(tallies.sights, sight);
   for (const { refusal } of duel.turns) if (refusal) add(tallies.refusals, refusal);
   for (const side of DUEL_SIDES) {
-    const standing = keyOf(battle[side].id, gapOf(duel, side) ?? UNGRADED);
+    const { id } = battle[side];
+    const standing = keyOf(id, gapOf(duel, side) ?? UNGRADED);
     add(tallies.fought, standing);
-    if (battle.winnerSide === side) add(tallies.won, standing);
+    add(tallies.foughtFrom, keyOf(id, side));
+    if (battle.winnerSide === side) {
+      add(tallies.won, standing);
+      add(tallies.wonFrom, keyOf(id, side));
+    }
     countTurns(tallies.turns, duel, side);
     countCards(census, duel, side);
   }
