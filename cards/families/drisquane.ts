@@ -1,15 +1,5 @@
 // 埃斯特: five lengths of a rope that puts out techniques and never grows back. The less is left, the closer he stands.
-import {
-  AT_OPPONENT,
-  attack,
-  defense,
-  evade,
-  family,
-  opponentStatus,
-  scale,
-  statusLater,
-  tool,
-} from '../form.ts';
+import { attack, defense, evade, family, opponentStatus, scale, tool } from '../form.ts';
 
 const rope = family('drisquane', [
   attack({
@@ -27,16 +17,16 @@ const rope = family('drisquane', [
   attack({
     id: 'drisquane_technique_break',
     name: '抽灭',
-    summary: '一声脆响，术式和一截绳子同时没了。德里斯 -2；命中后对方下一回合打不出术式牌。',
+    summary: '一声脆响，术式和一截绳子同时没了。德里斯 -2；命中本人后对方伤害降低 45%，到下一回合为止。',
     ce: 0,
     ap: 2,
-    damage: 40,
+    damage: 52,
     scaling: 'fist',
     aim: 'shot',
     risk: 'high',
     weight: 4,
     tags: ['咒具', '打断', '封锁'],
-    atomic: [statusLater({ statusId: 'curseTechniqueBound', label: '术式中断' }, { from: 1 }, AT_OPPONENT)],
+    effects: [opponentStatus({ id: 'drisquaneTorn', label: '术式中断', rounds: 2, outgoingScale: 0.55 })],
   }),
   defense({
     id: 'drisquane_skipping',

@@ -1,6 +1,5 @@
 // The four tools of 戈瓦什, each a family of one card, and the curse that hands them to him.
 import {
-  AT_OPPONENT,
   atLeast,
   attack,
   family,
@@ -10,7 +9,6 @@ import {
   opponentStatus,
   payHp,
   playedFirst,
-  statusLater,
 } from '../form.ts';
 
 const BORNE = { requiresCursedTool: true };
@@ -35,7 +33,7 @@ const staff = attack({
 const spear = attack({
   id: 'obquintar_unmaking_thrust',
   name: '欧佛林',
-  summary: '矛尖碰到的术式，像被拔了插头。第三回合起，每场一次：命中后对方下一回合打不出术式牌。',
+  summary: '矛尖碰到的术式，像被拔了插头。第三回合起，每场一次：命中本人后对方伤害降低 45%，到下一回合为止。',
   ce: 0,
   ap: 2,
   damage: 12,
@@ -48,8 +46,8 @@ const spear = attack({
   atomic: [
     needs(atLeast('round', 3), '还没到拿出来的时候', HIDDEN),
     oncePerBattle('obquintar_shown', '欧佛林已出手'),
-    statusLater({ statusId: 'curseTechniqueBound', label: '术式中断' }, { from: 1 }, AT_OPPONENT),
   ],
+  effects: [opponentStatus({ id: 'obquintarUnmade', label: '术式中断', rounds: 2, outgoingScale: 0.55 })],
 });
 
 const blade = attack({

@@ -1,6 +1,7 @@
 // Whether a card may follow the cards that are planned before it, and what it then costs.
 import type { PricedVerdict } from '../hand/cards/candidate.ts';
 import { getAvailability } from '../hand/cards/offers.ts';
+import { isBlackHole } from '../techniques/star-rage.ts';
 import type { JudgedCard, Sequence, Situation } from './situation.ts';
 
 /** A refusal that another card in the same turn would lift. */
@@ -46,5 +47,5 @@ export function getDuelCpuPlayableCandidates(situation: Situation): JudgedCard[]
 }
 
 function standsAlone({ isExclusive, action }: JudgedCard): boolean {
-  return isExclusive || action.starRageEffect === 'black_hole';
+  return isExclusive || isBlackHole(action);
 }

@@ -26,6 +26,7 @@ import { copyForPatch, type PatchedCard } from './patching.ts';
 import { recallStarRagePelldryx, summonStarRagePelldryx } from './pelldryx.ts';
 
 const BLACK_HOLE_MASS = 5;
+export const NOTHING_BESIDE_BLACK_HOLE = '黑洞终局本回合不能与其他手札并用';
 
 export const starRage = {
   gate(action, actor, battle) {
@@ -35,7 +36,7 @@ export const starRage = {
     const mass = isCopy ? Number.POSITIVE_INFINITY : getVirtualMass(battle, actor.side);
     if (isBlackHole(action)) {
       if (mass < BLACK_HOLE_MASS) return refused(`黑洞终局需要虚拟质量至少 ${BLACK_HOLE_MASS}`);
-      if (!standsAlone(action, battle, actor.side)) return refused('黑洞终局本回合不能与其他手札并用');
+      if (!standsAlone(action, battle, actor.side)) return refused(NOTHING_BESIDE_BLACK_HOLE);
     }
     return readTerms(action, battle, actor.side).need > mass ? refused('虚拟质量不足') : OPEN;
   },
@@ -92,7 +93,8 @@ export const starRage = {
   },
 } satisfies TechniqueFamily;
 
-function isBlackHole(action: DuelAction): boolean {
+/** It swallows every other card of the turn, also one that no limit counts. */
+export function isBlackHole(action: DuelAction): boolean {
   return action.starRageEffect === 'black_hole';
 }
 

@@ -2,6 +2,7 @@
 import { getDuelSelectedHandActions, isCandidateSelected } from '../../field/hands.ts';
 import { actionOf, getActionId } from '../../hand-card.ts';
 import { isDuelResourceDefeated } from '../../resources/battlefield.ts';
+import { isBlackHole, NOTHING_BESIDE_BLACK_HOLE } from '../../techniques/star-rage.ts';
 import type {
   ActionPointState,
   DuelAction,
@@ -84,9 +85,9 @@ function checkHeldCard(
   const hindrance = findHindrance(candidate, actor, battle);
   if (hindrance) return refuse(hindrance, { action });
 
-  const counted = getDuelSelectedHandActions(battle, actor.side).filter(
-    (pick) => !ignoresDuelHandSelectionLimit(pick),
-  );
+  const picks = getDuelSelectedHandActions(battle, actor.side);
+  if (picks.map(actionOf).some(isBlackHole)) return refuse(NOTHING_BESIDE_BLACK_HOLE, { action });
+  const counted = picks.filter((pick) => !ignoresDuelHandSelectionLimit(pick));
   const together = [...counted, candidate];
   const maxSelections = getDuelSelectionMaxForActions(actor, together);
   if (!ignoresDuelHandSelectionLimit(candidate)) {

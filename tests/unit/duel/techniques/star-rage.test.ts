@@ -1,6 +1,11 @@
 import { describe, expect, it } from 'vitest';
+import { selectDuelCard } from '../../../../game/duel/battle/moves.ts';
+import { autoDiscardDuelHandOverflow } from '../../../../game/duel/hand/dealing/discards.ts';
+import { runDuelRound } from '../../../../game/duel/round/solo-round.ts';
 import { changeVirtualMass, getVirtualMass } from '../../../../game/duel/stocks/virtual-mass.ts';
 import type { DuelAction } from '../../../../game/duel/types.ts';
+import { startDuel } from '../round/duel.ts';
+import { fighterNamed, loadShippedDuel } from '../shipped.ts';
 import { sitDown, sitDownAsOwner } from './table.ts';
 
 const hole: DuelAction = {
@@ -33,6 +38,19 @@ describe('star rage', () => {
     expect(refusal(hole)).toBe('');
     pick(blow);
     expect(refusal(hole)).toBe('黑洞终局本回合不能与其他手札并用');
+  });
+
+  it('lets nothing join a black hole that is picked, not even the opening of a domain', () => {
+    loadShippedDuel();
+    const battle = startDuel({ left: fighterNamed('格沃特普雷') });
+    changeVirtualMass(battle, 'left', 6);
+    runDuelRound(battle);
+    autoDiscardDuelHandOverflow(battle.resourceState.p1, battle, 'soloOverflowAutoAdvance');
+    const pick = (actionId: string) => selectDuelCard(battle, { actionId }).message;
+    expect([pick('star_rage_black_hole'), pick('domain_expand')]).toEqual([
+      '',
+      '黑洞终局本回合不能与其他手札并用',
+    ]);
   });
 
   it.each([
