@@ -16,7 +16,7 @@ import {
   tool,
 } from '../form.ts';
 
-const JUDGMENT = { label: '缺席判决', rounds: 3, damage: 36 };
+const JUDGMENT = { label: '缺席判决', rounds: 3, damage: 28 };
 const PINNED = { id: 'bralventPinned', label: '答不上来', rounds: 2, outgoingScale: 0.85 };
 
 export default family(
@@ -25,13 +25,13 @@ export default family(
     attack({
       id: 'bralvent_serve_summons',
       name: '当面送达',
-      summary: '信封拍在胸口，不签收也算。命中三回合后缺席判决生效，对方失去 36 点体势；每四回合一次。',
+      summary: '信封拍在胸口，不签收也算。命中三回合后缺席判决生效，对方失去 28 点体势；每四回合一次。',
       ce: 26,
-      damage: 28,
+      damage: 22,
       scaling: 'raw',
       aim: 'area',
       weight: 5,
-      tags: ['布拉文', '压制'],
+      tags: ['布拉文', '领域', '压制'],
       atomic: [
         // A second summons would restart the wait of the first.
         onceIn(JUDGMENT.rounds + 1, 'bralvent_served', '传票已发出'),
@@ -43,11 +43,11 @@ export default family(
       name: '追问矛盾',
       summary: '他说那晚在家，家说没有。命中后，缺席判决提前一回合。',
       ce: 22,
-      damage: 36,
+      damage: 28,
       scaling: 'raw',
       aim: 'shot',
       weight: 3,
-      tags: ['压制'],
+      tags: ['领域', '压制'],
       atomic: [tool('advance_timer', { timerId: JUDGMENT.label, amount: 1 }, { ...ON_HIT, ...AT_OPPONENT })],
     }),
     attack({
@@ -56,7 +56,7 @@ export default family(
       summary:
         '同一个问题问到第七遍，语气和第一遍一样。命中本人后对方答不上来：伤害降低 15%，到下一回合为止。',
       ce: 22,
-      damage: 26,
+      damage: 20,
       scaling: 'raw',
       aim: 'shot',
       tags: ['牵制'],
@@ -76,12 +76,12 @@ export default family(
       name: '没收执行',
       summary: '请把口袋里的东西放进托盘，咒力也是。命中后削去对方的咒力；对术式已被没收的人伤害提高 50%。',
       ce: 34,
-      damage: 34,
+      damage: 26,
       ceDamage: 22,
       scaling: 'raw',
       aim: 'shot',
       weight: 3,
-      tags: ['压制'],
+      tags: ['领域', '压制'],
       atomic: [strongerAgainst('techniqueConfiscated', 1.5)],
     }),
     attack({
@@ -96,7 +96,7 @@ export default family(
       aim: 'area',
       risk: 'high',
       weight: 5,
-      tags: ['布拉文', '法槌'],
+      tags: ['布拉文', '领域', '法槌'],
       atomic: [
         needs(below('opponent.hpRatio', 0.4), '对方还有话要说', FINISHER),
         strongerAgainst(PINNED.id, 1.25),

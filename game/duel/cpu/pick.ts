@@ -6,16 +6,19 @@ import { pickDuelHandCandidates } from '../hand/dealing/deal.ts';
 import { autoDiscardDuelHandOverflow } from '../hand/dealing/discards.ts';
 import { pickDuelDomainHandCandidates } from '../hand/dealing/domain-hand.ts';
 import { findAuthoritativeSelectionCandidate } from '../hand/play/holdings.ts';
-import { selectDuelHandCandidate } from '../hand/play/picking.ts';
+import { selectDuelHandCandidate, unselectDuelHandCandidate } from '../hand/play/picking.ts';
 import { MUST_DISCARD_FIRST, NOT_ENOUGH_CE } from '../hand/play/picks.ts';
+import { normalizeSelectedForExecution, validateDuelSelectedForExecution } from '../hand/play/plan.ts';
 import { resetDuelApForTurn } from '../hand/state/action-points.ts';
 import { shouldDuelCpuForceDomainExpansion } from '../hand/worth/expansion.ts';
-import { getActionId } from '../hand-card.ts';
+import { opensDomain } from '../hand/worth/roles.ts';
+import { actionOf, getActionId } from '../hand-card.ts';
 import { getDuelCpuAction } from '../pool/choices.ts';
 import { isBlimmerathProxyActive } from '../sides.ts';
 import { turnOf } from '../turns.ts';
 import type {
   CpuPlannerLog,
+  DuelAction,
   DuelBattle,
   DuelResource,
   HandCard,
@@ -80,6 +83,11 @@ export function dealToCpu(
   return [...pickDuelDomainHandCandidates(actor, opponent, battle), ...hand];
 }
 
+/** The load stays where a meltdown left it, and with it the next domain would fall in the round that opens it. */
+function canHoldDomain({ effects }: DuelAction, { domain }: DuelResource): boolean {
+  return domain.load + (effects?.domainLoadDelta ?? 0) < domain.threshold;
+}
+
 export function autoDiscardDuelCpuOverflow(actor: DuelResource, battle: DuelBattle): HandDiscardRecord[] {
   return autoDiscardDuelHandOverflow(actor, battle, 'cpuOverflowAutoDiscard');
 }
@@ -99,7 +107,9 @@ export function listCpuCandidates(
   // To a planner the release is one more domain card, and a free one. Only the pool knows when a meltdown is near.
   const others = dealt.map(getActionId).filter((id) => id !== 'domain_release');
   const ids = distinct([...(favourite ? [favourite.id] : []), ...others]);
-  return ids.flatMap((id) => findAuthoritativeSelectionCandidate(id, battle, actor.side) ?? []);
+  return ids
+    .flatMap((id) => findAuthoritativeSelectionCandidate(id, battle, actor.side) ?? [])
+    .filter((card) => !opensDomain(actionOf(card)) || canHoldDomain(actionOf(card), actor));
 }
 
 /** Against somebody who has a domain it opens its own, and does nothing else. */
@@ -126,10 +136,12 @@ function pickByPlan(offered: Situation, options: PlanOptions): CpuPlannerLog {
   const now = facesProxy(offered) ? { ...offered, cards: byExpectedDamage(offered.cards) } : offered;
   const { sequence, log } = planDuelCpuHandSequence(now, options);
   const failures = selectInOrder(sequence.length > 0 ? sequence : now.cards, now);
-  if (picksOf(now).length < now.cards.length) failures.push(...selectInOrder(now.cards, now));
+  // Behind a verdict or a claim, the other cards of the court or the machine do nothing any more.
+  if (log.fastPath !== 'sub-phase-closed' && picksOf(now).length < now.cards.length)
+    failures.push(...selectInOrder(now.cards, now));
 
   const emergency = picksOf(now).length === 0 ? rankPlayableCards(now).slice(0, 3) : [];
-  failures.push(...selectInOrder(emergency, now));
+  failures.push(...selectInOrder(emergency, now), ...dropWhatRefusesTheHand(now));
   return {
     ...log,
     ...(emergency.length > 0 && { emergencyPlayableFallback: emergency.map(({ action }) => action.id) }),
@@ -159,6 +171,21 @@ function selectInOrder(cards: Sequence, now: Situation): SelectionFailure[] {
       refusal = select(card);
     }
     if (refusal === NOT_ENOUGH_CE && !facesProxy(now)) break;
+  }
+  return failures;
+}
+
+/** Each card can be paid for by itself. Where they cannot all be, the whole hand would be refused when it is played. */
+function dropWhatRefusesTheHand(now: Situation): SelectionFailure[] {
+  const { actor, opponent, battle } = now;
+  const failures: SelectionFailure[] = [];
+  for (const { actionId: last } of [...picksOf(now)].reverse()) {
+    const plan = normalizeSelectedForExecution(picksOf(now), actor, battle);
+    const check = validateDuelSelectedForExecution(plan, actor, opponent, battle);
+    if (check.ok) break;
+    const actionId = check.results[0]?.action.id ?? last;
+    unselectDuelHandCandidate(actionId, actor, battle);
+    failures.push({ actionId, reason: check.reason });
   }
   return failures;
 }

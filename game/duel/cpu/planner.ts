@@ -7,6 +7,7 @@ import { getCpuBlockPriority } from '../hand/worth/priorities.ts';
 import { turnOf } from '../turns.ts';
 import type { CpuDifficulty, CpuPlannerLog } from '../types.ts';
 import { searchBeams } from './beam-search.ts';
+import { planClosingMove } from './closing-move.ts';
 import { getDuelCpuDifficultyConfig } from './difficulty.ts';
 import { getDuelCpuPlayableCandidates } from './sequence.ts';
 import { byExpectedDamage, type JudgedCard, type Sequence, type Situation } from './situation.ts';
@@ -49,6 +50,9 @@ export function planDuelCpuHandSequence(now: Situation, options: PlanOptions = {
   if (playable.length === 0) return plan([], { scoreNoise, score: 0, reason: 'no-playable-hand-actions' });
   const kill = now.strategy === 'KILL' ? buildDuelCpuKillSequence(now) : undefined;
   if (kill) return plan(kill.sequence, { fastPath: 'lethal-confirmed', score: kill.damage });
+
+  const closing = planClosingMove(now, playable);
+  if (closing) return plan(closing, { fastPath: 'sub-phase-closed' });
 
   const most = getPlanningMaximum(now.cards);
   const target = getTarget(now, playable, most, level.id);

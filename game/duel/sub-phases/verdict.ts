@@ -80,7 +80,7 @@ export const LIABILITY: Readonly<Record<TrialEligibility, number>> = {
   none: 0.9,
 };
 
-function weighCase(trial: TrialSubPhase): VerdictKey {
+export function weighCase(trial: TrialSubPhase): VerdictKey {
   const confession = (trial.hasSelfAwareness ? 0.35 : 0.12) * trial.selfIncriminationRisk;
   const weight =
     trial.evidencePressure - 0.45 * trial.defensePressure + 0.6 * trial.heavyVerdictRisk - confession;

@@ -1,0 +1,73 @@
+// The CPU and its own domain, over whole rounds: when it opens one, and how it ends what the domain began.
+import { beforeEach, expect, it } from 'vitest';
+import { selectDuelCard } from '../../../../game/duel/battle/moves.ts';
+import { pickDuelCpuHandActions } from '../../../../game/duel/cpu/pick.ts';
+import { validateDuelSelectedForExecution } from '../../../../game/duel/hand/play/plan.ts';
+import { runDuelRound } from '../../../../game/duel/round/solo-round.ts';
+import { changeStock } from '../../../../game/duel/stocks/stocks.ts';
+import type { DuelBattle, DuelDomainSubPhase } from '../../../../game/duel/types.ts';
+import { idsOf } from '../battle.ts';
+import { startDuel } from '../round/duel.ts';
+import { fighterNamed, loadShippedDuel } from '../shipped.ts';
+
+beforeEach(loadShippedDuel);
+
+function against(left: string, right: string): DuelBattle {
+  return startDuel({ left: fighterNamed(left), right: fighterNamed(right) });
+}
+
+/** Nobody falls. Answers the first sub-phase of the right side's domain, and what the CPU played in its turns. */
+function playThroughSubPhase(battle: DuelBattle, answers: readonly string[] = []) {
+  for (const side of [battle.resourceState.p1, battle.resourceState.p2])
+    Object.assign(side, { hp: 9000, maxHp: 9000 });
+  let subPhase: DuelDomainSubPhase | null = null;
+  const turns: string[][] = [];
+  for (let turn = 0; turn < 8; turn += 1) {
+    for (const actionId of answers) selectDuelCard(battle, { actionId });
+    runDuelRound(battle);
+    if (subPhase) turns.push(idsOf(battle.cpuActions));
+    subPhase ??= battle.domainSubPhase;
+    if (subPhase?.type === 'trial' ? subPhase.verdictResolved : subPhase?.jackpotResolved) break;
+  }
+  return { subPhase, turns };
+}
+
+it.each([
+  ['says nothing', '格雷宾', []],
+  ['defends himself', '格雷宾', ['defend', 'challenge_evidence', 'deny_charge']],
+  ['is a talking spirit', '塞维克', ['curse_argument', 'distort_residue']],
+])('judges within four turns an accused who %s', (_, accused, defence) => {
+  const { subPhase, turns } = playThroughSubPhase(against(accused, '布拉文'), defence);
+  expect(subPhase).toMatchObject({ type: 'trial', trialEndReason: 'verdictResolved' });
+  expect(subPhase).not.toMatchObject({ verdictKey: 'insufficient' });
+  expect(turns.length).toBeLessThanOrEqual(4);
+});
+
+it('claims a jackpot once it is ready, and adds nothing to the claim', () => {
+  const { subPhase, turns } = playThroughSubPhase(against('格雷宾', '德罗维伊斯'));
+  expect(subPhase).toMatchObject({ type: 'jackpot', jackpotResolved: true });
+  expect(turns).toEqual([expect.not.arrayContaining(['claim_jackpot']), ['claim_jackpot']]);
+});
+
+it('opens no domain while the load of the last one would crush it', () => {
+  const battle = against('塞维克', '摩沃恩');
+  const { p1, p2 } = battle.resourceState;
+  const opensAt = (load: number): boolean => {
+    p2.domain.load = load;
+    return idsOf(pickDuelCpuHandActions(p2, p1, battle)).includes('domain_expand');
+  };
+  expect([opensAt(p2.domain.threshold - 40), opensAt(p2.domain.threshold)]).toEqual([true, false]);
+});
+
+it('plays no more cards than its body can pay for', () => {
+  const battle = against('格雷宾', '多纳维');
+  const { p1, p2 } = battle.resourceState;
+  changeStock(battle, 'right', 'blood', 8);
+  changeStock(battle, 'right', 'pierce', 3);
+  for (; battle.round < 6; battle.round += 1) {
+    Object.assign(p2, { hp: 2, ce: p2.maxCe / 2 });
+    const picks = pickDuelCpuHandActions(p2, p1, battle);
+    expect(validateDuelSelectedForExecution(picks, p2, p1, battle)).toMatchObject({ ok: true });
+    expect(picks).not.toEqual([]);
+  }
+});
