@@ -79,10 +79,12 @@ export default family('black_bird_manipulation', [
   support({
     id: 'feature_black_bird_boost_one',
     name: '乌羽助力',
-    summary: '每只都带了一个亲戚。本回合乌羽攻击的伤害和乌羽消耗都翻倍。每两回合一次，不能与号令、号召同出。',
-    ce: 18,
+    summary:
+      '每只都带了一个亲戚。格挡 24；本回合乌羽攻击的伤害和乌羽消耗都翻倍。每两回合一次，不能与号令、号召同出。',
+    ce: 14,
+    block: 24,
     weight: 3,
-    tags: ['支援', '增益'],
+    tags: ['防御', '支援', '增益'],
     special: { blackBirdSpec: { effect: 'boost', effectMultiplier: 2 } },
     atomic: [onceIn(2, 'black_bird_kin_away', '亲戚回去了')],
   }),

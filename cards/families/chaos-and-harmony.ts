@@ -24,7 +24,7 @@ const MESS = counter('obrillan_mess', '凌乱', 6);
 
 const makesMess = (amount: number) => [
   gain(MESS, amount),
-  eachPointGives(MESS, 'outgoingScale', 0.06),
+  eachPointGives(MESS, 'outgoingScale', 0.05),
   eachPointGives(MESS, 'incomingHpScale', 0.03),
 ];
 
@@ -34,7 +34,7 @@ export default family('chaos_and_harmony', [
     name: '混沌偏移',
     summary: '所有东西往左挪了三厘米，包括对方的胃。凌乱 +1；命中本人后对方命中降低 10%，到下一回合为止。',
     ce: FEE,
-    damage: 38,
+    damage: 32,
     scaling: 'raw',
     aim: 'shot',
     weight: 4,
@@ -46,9 +46,9 @@ export default family('chaos_and_harmony', [
   attack({
     id: 'chaos_upside_down',
     name: '此面向上',
-    summary: '他看不懂箱子上的字，把整条街翻了过来。凌乱 +2；每层让自己伤害提高 6%，受伤增加 3%。',
+    summary: '他看不懂箱子上的字，把整条街翻了过来。凌乱 +2；每层让自己伤害提高 5%，受伤增加 3%。',
     ce: FEE,
-    damage: 36,
+    damage: 30,
     scaling: 'raw',
     aim: 'area',
     weight: 4,
@@ -98,7 +98,7 @@ export default family('chaos_and_harmony', [
   attack({
     id: 'harmony_stocktaking',
     name: '星律对冲',
-    summary: '一切归位，只多出一个人。每层凌乱让基础伤害 +6，然后全部清空。凌乱至少 3 层才能用。',
+    summary: '一切归位，只多出一个人。每层凌乱让基础伤害 +8，然后全部清空。凌乱至少 4 层才能用。',
     ce: FEE,
     ap: 2,
     damage: 58,
@@ -108,6 +108,6 @@ export default family('chaos_and_harmony', [
     weight: 5,
     hitModifier: 0.1,
     tags: ['调和'],
-    atomic: [needs(atLeast(MESS, 3), '还不够乱', FINISHER), damagePerPoint(MESS, 6), empty(MESS)],
+    atomic: [needs(atLeast(MESS, 4), '还不够乱', FINISHER), damagePerPoint(MESS, 8), empty(MESS)],
   }),
 ]);

@@ -89,7 +89,7 @@ export default family('curse_spirit_manipulation', [
       maximumPomberlySpec: {
         selection: 'manual',
         minUnits: 2,
-        hpMultiplier: 0.6,
+        hpMultiplier: 0.75,
         characterMaxHpDamageRatio: 0.5,
       },
     },

@@ -73,10 +73,10 @@ export default family('puppet_manipulation', [
     id: 'puppet_write_off',
     name: '不用回来了',
     summary:
-      '派它出去的时候，没有给它回程票。引爆改装过的外勤傀儡，躲不开；第二层改装起，每层让基础伤害 +18。',
+      '派它出去的时候，没有给它回程票。引爆改装过的外勤傀儡，躲不开；第二层改装起，每层让基础伤害 +24。',
     ce: 30,
     ap: 2,
-    damage: 46,
+    damage: 84,
     scaling: 'careful',
     aim: 'area',
     sureHit: true,
@@ -86,7 +86,7 @@ export default family('puppet_manipulation', [
     atomic: [
       needsUnit(PUPPET, '没有可以引爆的傀儡', HIDDEN),
       needs(atLeast(REFITS, 1), '炸药还没有装上', FINISHER),
-      damagePerPoint(REFITS, 18, 1),
+      damagePerPoint(REFITS, 24, 1),
       tool('destroy_summon', { summonId: PUPPET }),
       empty(REFITS),
       // Last, so that a refit of the same turn still finds its puppet.
@@ -96,9 +96,9 @@ export default family('puppet_manipulation', [
   defense({
     id: 'puppet_canister',
     name: '简易领域筒',
-    summary: '拉开拉环即可使用，开封后不能保存。格挡 38，本回合受到的必中伤害降低 40%。',
+    summary: '拉开拉环即可使用，开封后不能保存。格挡 34，本回合受到的必中伤害降低 40%。',
     ce: 20,
-    block: 38,
+    block: 34,
     tags: ['防御', '格挡'],
     effects: [scale('sureHit', 0.6)],
   }),

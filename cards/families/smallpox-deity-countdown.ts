@@ -19,7 +19,7 @@ export default family('smallpox_deity_countdown', [
     summary:
       '没有量过，尺寸正好。躲不开，倒计时 +1，对方入棺：伤害降低 25%，到下一回合为止。只在自己的领域里可用。',
     ce: 24,
-    damage: 48,
+    damage: 44,
     weight: 6,
     tags: ['束缚', '封锁'],
     effects: [opponentStatus(IN_THE_COFFIN)],
@@ -31,7 +31,7 @@ export default family('smallpox_deity_countdown', [
     name: '往下数',
     summary: '它从来不数「两个半」。躲不开，倒计时 +1。只在自己的领域里可用。',
     ce: 22,
-    damage: 56,
+    damage: 50,
     weight: 6,
     special: { ...COUNT, disasterResourceGain: 1 },
   }),
@@ -64,7 +64,7 @@ export default family('smallpox_deity_countdown', [
     summary:
       '它维持秩序，自己除外。躲不开，格挡 30，倒计时 +1，领域负荷下降；不占本回合的出牌数。只在自己的领域里可用。',
     ce: 18,
-    damage: 50,
+    damage: 42,
     block: 30,
     domainLoad: -8,
     weight: 4,

@@ -26,6 +26,7 @@ const curseBody = family('special_constitution_curse_body', [
     // The rule puts its own price in place of this one.
     ce: 80,
     tags: ['咒灵'],
+    guaranteed: true,
     special: { specialConstitutionEffect: 'curse_positive_energy_shell' },
   }),
   support({
@@ -65,6 +66,19 @@ const curseBody = family('special_constitution_curse_body', [
     risk: 'low',
     hitModifier: 0.18,
     tags: ['咒灵', '残秽'],
+  }),
+  attack({
+    id: 'smallpox_paper_money',
+    name: '纸钱开路',
+    summary: '纸钱先撒到对方脚边，人还没有走。格挡 30，不开领域也能用。',
+    ce: 24,
+    damage: 50,
+    block: 30,
+    scaling: 'careful',
+    aim: 'area',
+    weight: 4,
+    tags: ['咒灵', '防御', '格挡'],
+    only: ['smallpox_deity_velin'],
   }),
   defense({
     id: 'domain_instinct_resistance',

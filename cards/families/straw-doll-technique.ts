@@ -61,7 +61,7 @@ export default family('straw_doll_technique', [
     summary: '钉子不用还了。消耗 5 层钉痕，一起炸开，并动摇对方的咒力稳定。',
     ce: 40,
     ap: 2,
-    damage: 75,
+    damage: 100,
     scaling: 'careful',
     aim: 'area',
     stabilityDamage: 8,

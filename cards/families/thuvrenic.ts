@@ -31,9 +31,9 @@ export default family('thuvrenic', [
   defense({
     id: 'thuvrenic_shutter',
     name: '卷帘门',
-    summary: '他说了三遍，它才下来，上面贴着旺铺招租。格挡 48。',
+    summary: '他说了三遍，它才下来，上面贴着旺铺招租。格挡 42。',
     ce: 14,
-    block: 48,
+    block: 42,
     tags: ['防御', '格挡'],
   }),
   attack({
@@ -53,7 +53,7 @@ export default family('thuvrenic', [
     summary: '全楼的门同时照办，对方正站在其中一扇里。对方咒力不到一半时可用，躲不开。每两回合一次。',
     ce: 38,
     ap: 2,
-    damage: 50,
+    damage: 62,
     scaling: 'careful',
     aim: 'area',
     sureHit: true,

@@ -13,7 +13,7 @@ import {
 } from '../form.ts';
 
 const NEAR_ECHO = { label: '近处的回声', rounds: 1, damage: 8 };
-const FAR_ECHO = { label: '远处的回声', rounds: 3, damage: 24 };
+const FAR_ECHO = { label: '远处的回声', rounds: 3, damage: 36 };
 
 export default family('vispell', [
   attack({
@@ -30,7 +30,7 @@ export default family('vispell', [
   attack({
     id: 'vispell_far_bell',
     name: '铃声过河',
-    summary: '铜铃响了一声，去了趟对岸。躲不开；三回合后对方再失去 24 点体势。每三回合一次。',
+    summary: '铜铃响了一声，去了趟对岸。躲不开；三回合后对方再失去 36 点体势。每三回合一次。',
     ce: 30,
     damage: 30,
     scaling: 'careful',

@@ -31,7 +31,7 @@ npm run duels -- --read 3 --left 布雷齐 --with 幻兽琥珀
   --replay prints each as a record that can be played again, in place of the story.
 
 --left, --right, --fighters   ids or names, or a part of one, with commas between
---player                      of the left side: random, easy, normal or hard; with --plans, plan or strongest
+--player                      of the left side: random, easy, normal, hard, plan or strongest
 --level                       of the right side: easy, normal or hard
 --tactic                      of the left side`;
 

@@ -53,7 +53,7 @@ export function prepareMatches(options: MatchOptions): (seed: number) => Match {
       seed: `duel-${seed}`,
       startedAt: START_TIME,
       difficulty: choose(CPU_DIFFICULTIES, options.level || usual.level, random),
-      player: choose(PLAYERS, options.player || usual.level, random),
+      player: choose(PLAYERS, options.player || usual.level, random, PLANNERS),
       seat: 'left',
       tactic: choose(TACTICS, options.tactic || usual.tactic, random),
     };
@@ -138,9 +138,15 @@ export function listPairs(options: MatchOptions): Pair[] {
 }
 
 /** It draws in any case, so that naming one option leaves the others of a seed as they were. */
-function choose<Word extends string>(words: readonly Word[], wished: string, random: Random): Word {
+function choose<Word extends string, Other extends string = never>(
+  words: readonly Word[],
+  wished: string,
+  random: Random,
+  others: readonly Other[] = [],
+): Word | Other {
   const drawn = randomPick(random, words);
-  const word = wished ? words.find((each) => each === wished) : drawn;
-  if (!word) throw new Error(`${wished} is none of ${words.join(', ')}.`);
+  const known = [...words, ...others];
+  const word = wished ? known.find((each) => each === wished) : drawn;
+  if (!word) throw new Error(`${wished} is none of ${known.join(', ')}.`);
   return word;
 }

@@ -2,6 +2,7 @@
 import { distinct } from '../../game/base/lists.ts';
 import { getActionLabel } from '../../game/duel/actions/words.ts';
 import { listCardsOnOffer } from '../../game/duel/battle/availability.ts';
+import { findCustomAtomicState } from '../../game/duel/field/atomic-state.ts';
 import { calculateActionNumericPreview } from '../../game/duel/gates/preview.ts';
 import { actionOf, getActionId } from '../../game/duel/hand-card.ts';
 import { getDuelSideResources } from '../../game/duel/sides.ts';
@@ -33,7 +34,7 @@ export function* playByPlan(battle: DuelBattle, side: DuelSide, plan: Plan): Gen
     turn: turnOf(battle),
     own: actor,
     other: opponent,
-    stock: (label) => countStock(battle, actor, label),
+    stock: (label) => countStock(battle, side, label),
   };
   const planned = plan.filter((step) => typeof step === 'string' || step[1](sight)).map(nameOf);
   const offered = listCardsOnOffer(battle, side)
@@ -64,16 +65,11 @@ function strengthOf(action: DuelAction, actor: DuelResource, battle: DuelBattle)
   return calculateActionNumericPreview(action, actor, battle).finalDamage;
 }
 
-/** Of a technique's own counter, or of one that a card keeps as a status. */
-function countStock(
-  { counterState }: DuelBattle,
-  { side, statusEffects }: DuelResource,
-  label: string,
-): number {
-  const counters = Object.values(counterState?.sides[side] ?? {}).flatMap((family) => Object.values(family));
-  return (
-    counters.find((counter) => counter.label === label)?.value ??
-    statusEffects.find((status) => status.label === label)?.value ??
-    0
+/** Of a technique's own counter, or of one that only cards know. */
+function countStock(battle: DuelBattle, side: DuelSide, label: string): number {
+  const known = Object.values(battle.counterState?.sides[side] ?? {}).flatMap((family) =>
+    Object.values(family),
   );
+  const local = Object.values(findCustomAtomicState(battle)?.counters[side] ?? {});
+  return [...known, ...local].find((counter) => counter.label === label)?.value ?? 0;
 }

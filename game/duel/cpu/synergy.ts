@@ -2,10 +2,13 @@
 // a card gets the points of every family that it belongs to.
 import { sum } from '../../base/numbers.ts';
 import { collectDuelActionSearchText, wordTest } from '../actions/words.ts';
+import { getSpecialEffectId } from '../constitutions/actions.ts';
+import { shellLayers } from '../constitutions/marks.ts';
 import { RELIABLE_HIT_RATE } from '../hand/worth/estimate.ts';
 import { getFrameCounter } from '../stocks/frames.ts';
 import { getStock } from '../stocks/stocks.ts';
 import { getVirtualMass } from '../stocks/virtual-mass.ts';
+import { hasReverseCursedTechniqueOutputAccess } from '../techniques/reverse-technique.ts';
 import type { JudgedCard, Sequence, Situation } from './situation.ts';
 
 interface SynergyFamily {
@@ -156,6 +159,14 @@ const SYNERGY_FAMILIES: Readonly<Record<string, SynergyFamily>> = {
     },
     behind: (before, card) =>
       when(isBloodAttack(card) && before.some(({ action }) => action.bloodConversion), 16),
+  },
+
+  shell: {
+    has: ({ action }) => getSpecialEffectId(action) === 'curse_positive_energy_shell',
+    // Whoever puts out the reverse technique ends a bare spirit with one card.
+    points: (_card, { actor, opponent, battle }) => [
+      when(hasReverseCursedTechniqueOutputAccess(opponent, battle), shellLayers(actor) > 0 ? 60 : 600),
+    ],
   },
 
   summon: {

@@ -179,7 +179,7 @@ function findEnemyCurseUnit({ side }: DuelResource, battle: DuelBattle): Battlef
     .sort((one, other) => threatOf(other) - threatOf(one) || other.hp - one.hp)[0];
 }
 
-function canBePurged(being: DuelResource | BattlefieldUnit): boolean {
+export function canBePurged(being: DuelResource | BattlefieldUnit): boolean {
   return isDuelCursedSpiritTarget(being) && !isRctOutputInstantKillImmuneTarget(being);
 }
 

@@ -1,8 +1,23 @@
 // The reverse cursed technique: who can heal with it, who can also put it out of his body, and their two cards.
 import { oncePerRecord } from '../../base/remember.ts';
+import { canBePurged } from '../damage/positive-energy.ts';
 import { isCursedSpiritActor } from '../fighters/cursed-spirit.ts';
+import { hasFeatureRctOutputEvidence } from '../fighters/feature-evidence.ts';
+import {
+  collectIdentityTexts,
+  collectTechniqueEvidence,
+  getFeatureHandTags,
+} from '../fighters/feature-sources.ts';
 import { getActorFeatureSnapshot } from '../fighters/snapshot.ts';
-import type { ActorFeatureSnapshot, DuelAction, DuelBattle, DuelEffects, DuelResource } from '../types.ts';
+import { deriveDuelResourcesFromProfile } from '../resources/derivation.ts';
+import type {
+  ActorFeatureSnapshot,
+  DuelAction,
+  DuelBattle,
+  DuelCharacterProfile,
+  DuelEffects,
+  DuelResource,
+} from '../types.ts';
 
 const RCT_CHARACTER_IDS: ReadonlySet<string> = new Set([
   'ketrow_ambrel_corlandis',
@@ -50,11 +65,24 @@ export function buildReverseCursedTechniqueActions(actor: DuelResource, battle: 
   ].map((card) => ({ ...card, exclusiveToCharacters: [...snapshot.ids] }));
 }
 
-const readAccess = oncePerRecord(({ ids, text, hasRctOutputAccess }: ActorFeatureSnapshot) => ({
+/** Before the duel: whether one could end the other with a single card. Nobody has been lent anything yet. */
+export function canPurge(one: DuelCharacterProfile, other: DuelCharacterProfile): boolean {
+  const { heals, putsOut } = judgeAccess({
+    ids: [one.id],
+    text: [...collectIdentityTexts(one), ...getFeatureHandTags(one)].join(' '),
+    hasRctOutputAccess: hasFeatureRctOutputEvidence(collectTechniqueEvidence(one).join(' ')),
+  });
+  return heals && putsOut && canBePurged(deriveDuelResourcesFromProfile(other, null, 'right'));
+}
+
+type Evidence = Pick<ActorFeatureSnapshot, 'ids' | 'text' | 'hasRctOutputAccess'>;
+
+const judgeAccess = ({ ids, text, hasRctOutputAccess }: Evidence) => ({
   heals: ids.some((id) => RCT_CHARACTER_IDS.has(id)) || RCT_WORDS.test(text),
   putsOut:
     hasRctOutputAccess || ids.some((id) => RCT_OUTPUT_CHARACTER_IDS.has(id)) || RCT_OUTPUT_WORDS.test(text),
-}));
+});
+const readAccess = oncePerRecord((snapshot: ActorFeatureSnapshot) => judgeAccess(snapshot));
 
 const BOTH_CARDS = {
   cardType: 'healing',

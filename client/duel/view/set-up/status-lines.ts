@@ -1,5 +1,6 @@
 // Three kinds of battle share the page: solo, gauntlet and online. The buttons and the lines of the set-up say which
 // one is on, and keep the player from starting one on top of another.
+import { canPurge } from '../../../../game/duel/techniques/reverse-technique.ts';
 import type { DuelCharacterProfile } from '../../../../game/duel/types.ts';
 import { state } from '../../../../game/state/state.ts';
 import { els } from '../../../page/elements.ts';
@@ -16,9 +17,12 @@ export function syncDuelModeIsolation(): void {
   setText(els.duelModeStatus, describeMode());
 }
 
-/** What the two numbers of the set-up mean, and a warning where the player's is much the smaller. */
+/** What the two numbers of the set-up mean, and a warning where a card or the odds decide the duel. */
 export function describeOdds(left: DuelCharacterProfile, right: DuelCharacterProfile): string {
   const meaning = '战力是六项能力和术式的总评，越高，牌越重。';
+  if (canPurge(right, left))
+    return `${meaning}对方会反转术式外放，一张牌就能祓除咒灵：先手要争，正能量外壳要早披。`;
+  if (canPurge(left, right)) return `${meaning}你的反转术式外放，一张牌就能祓除对方这样的咒灵。`;
   const isUphill = right.combatPowerUnit.value > left.combatPowerUnit.value * UPHILL;
   return isUphill ? `${meaning}对方高出你一截，第一场不妨换一位低些的。` : meaning;
 }

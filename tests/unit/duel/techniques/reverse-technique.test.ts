@@ -1,8 +1,12 @@
 import { describe, expect, it } from 'vitest';
 import { isDuelActionAllowedByActorIdentity } from '../../../../game/duel/techniques/identity-filter.ts';
-import { buildReverseCursedTechniqueActions } from '../../../../game/duel/techniques/reverse-technique.ts';
+import {
+  buildReverseCursedTechniqueActions,
+  canPurge,
+} from '../../../../game/duel/techniques/reverse-technique.ts';
 import type { DuelAction, DuelCharacterProfile } from '../../../../game/duel/types.ts';
 import { newFighter } from '../battle.ts';
+import { fighter, fighterIds, loadShippedDuel, shippedBattle } from '../shipped.ts';
 import { sitDown } from './table.ts';
 
 const seat = (profile: Partial<DuelCharacterProfile>) => sitDown({ left: newFighter('left', profile) });
@@ -32,6 +36,21 @@ describe('the reverse technique', () => {
   ])('gives %j the cards %j', (profile, types) => {
     expect(cardsOf(profile).map(({ type }) => type)).toEqual(types);
   });
+});
+
+it('tells before the duel who could end whom with one card, as the duel itself then has it', () => {
+  loadShippedDuel();
+  const spirit = fighter('burrask_velin');
+  const purgers = fighterIds().filter((id) => canPurge(fighter(id), spirit));
+  expect(purgers).toContain('fennaby_trosslin_support_candidate');
+  const holders = fighterIds().filter((id) => {
+    const battle = shippedBattle(id, spirit.id);
+    return buildReverseCursedTechniqueActions(battle.resourceState.p1, battle).some(
+      ({ rctOutput }) => rctOutput,
+    );
+  });
+  expect(purgers).toEqual(holders);
+  expect(purgers.filter((id) => canPurge(fighter(id), fighter('vispell')))).toEqual([]);
 });
 
 describe('the identity filter', () => {
