@@ -166,9 +166,8 @@ function changeResource(
 
   const times = rounds.value;
   if (times < 1 || times > MOST_TIMES) return refuse(`每回合重复的效果只能写 1 到 ${MOST_TIMES} 回合`);
-  const isNamed = status && !status.needsFigures;
   return joined([
-    ...(isNamed ? [addStatus(draft, status.label, target, times, [])] : []),
+    ...(status ? [addStatus(draft, status.label, target, times, [])] : []),
     ...Array.from({ length: times }, (_, index) => after(first + index)),
   ]);
 }

@@ -21,7 +21,7 @@ const IS_COUNTED = /^(?!.*(?:伤害|攻击|防御|护|力量|敏捷|智力|速�
 
 export const COUNTER_ROWS: readonly Row[] = [
   row(
-    `(?<verb>获得|得到|叠加?|增加|积累|积攒|积蓄|附加|施加|赋予|挂上?|加)[了上]?给?${TO_SOMEBODY}${LAYERS}${LABEL}(?:${MOST}(?<max>${NUMBER})层?)?`,
+    `(?<verb>获得|得到|叠加?|增加|积累|积?攒|积蓄|附加|施加|赋予|挂上?|加)[了上]?给?${TO_SOMEBODY}${LAYERS}${LABEL}(?:${MOST}(?<max>${NUMBER})层?)?`,
     ({ max, ...groups }, persons) => {
       const { verb = '', label = '', amount = '' } = groups;
       if (/叠|附加|挂/.test(verb) && HURTS.test(label) && !isAddressed(groups, persons))
@@ -40,7 +40,7 @@ export const COUNTER_ROWS: readonly Row[] = [
   row(`需?要?${COST}${LAYERS}${LABEL}(?:才能使用)?`, ({ label = '', amount = '' }, { subject }) =>
     isForeign(subject) ? undefined : { is: 'spend', label, amount: numberIn(amount) },
   ),
-  row(`(?:清空|(?:失去|消耗|移除)(?:自己的?)?(?:全部|所有)的?)${LABEL}(?:层数)?`, readClearing),
+  row(`(?:清空|(?:失去|消耗|用[掉光]|移除)(?:自己的?)?(?:全部|所有)的?)${LABEL}(?:层数)?`, readClearing),
   row(`${LABEL}(?:层数)?(?:清零|归零)`, readClearing),
   row(`${MOST}(?<max>${NUMBER})层?`, ({ max = '' }) => ({ is: 'cap', max: numberIn(max) })),
 ];

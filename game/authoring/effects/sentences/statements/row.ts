@@ -16,7 +16,7 @@ export const GAIN = `${GIVE}|获得|得到|返还|换[取来]`;
 const TAKE = '扣除|扣掉|扣|减少|削减|降低|-';
 export const LOSS = `${TAKE}|失去|损失|流失|自损|掉|少`;
 export const TO_SOMEBODY = `(?:(?<=(?:${GIVE}|${TAKE}|提高|提升|清除|移除|解除|驱散|施加|附加|赋予|给予?)了?)(?<who>${WHO})(?:身上)?的?)?`;
-export const COST = '(?:消耗|花费|付出|支付|牺牲|献祭|以)(?:自己|自身)?的?';
+export const COST = '(?:消耗|花费|花掉|用掉|付出|支付|牺牲|献祭|以)(?:自己|自身)?的?';
 export const UP = String.raw`(?<up>提高|增加|提升|上升|增强|加|\+)了?`;
 export const DOWN = '(?<down>降低|减少|下降|减弱|减|-)了?';
 export const AMOUNT = `(?<amount>${NUMBER})[点滴]?的?`;
