@@ -6,6 +6,7 @@ import { askForAdmission, completeAdmission } from './admission.ts';
 import { aiRoutes } from './ai/routes.ts';
 import { forumRoutes } from './community/forum/routes.ts';
 import { lobbyRoutes } from './community/lobby/routes.ts';
+import { answerRepetitions } from './community/repetition.ts';
 import { storyRoutes } from './community/stories.ts';
 import { competitionRoutes } from './competition/routes.ts';
 import { challenge, register, verifyRequest } from './device-installations.ts';
@@ -36,9 +37,7 @@ export const routes: Routes = {
   ...aiRoutes,
   ...pointsRoutes,
   ...roomRoutes,
-  ...forumRoutes,
-  ...storyRoutes,
-  ...lobbyRoutes,
+  ...answerRepetitions({ ...forumRoutes, ...storyRoutes, ...lobbyRoutes }),
   '/releases/formal/latest.json': { GET: readReleaseManifest },
 };
 

@@ -1,4 +1,5 @@
-// The one way in which forum, plaza and lobby ask the game server. No time limit, no second try, no cache.
+// The one way in which forum, plaza and lobby ask the game server. No time limit, no cache, and no second try but the
+// player's own.
 import type { Shape } from '../../game/base/shape.ts';
 import { cardHeaders, getCurrentServerIdentity, type ServerIdentity } from '../login-card/server/identity.ts';
 import { resolveOfficialApiUrl } from '../platform/app-platform.ts';
@@ -27,6 +28,9 @@ export class CommunityError extends Error {
 const UNREACHABLE = '无法连接服务器，请稍候重试。';
 const UNREADABLE = '服务器的回复无法读取，请稍候重试。';
 
+/** The ids of writes whose answer never came. Sent again, each goes under its first id, by which the server knows it. */
+const unanswered = new Map<string, string>();
+
 /** The three clients differ in what they call a failure for which the server gives no reason. */
 export function createRequester(describeStatus: (status: number) => string) {
   return async <Reply>(
@@ -34,7 +38,10 @@ export function createRequester(describeStatus: (status: number) => string) {
     isReply: Shape<Reply>,
     request: CommunityRequest = {},
   ): Promise<Reply> => {
-    const response = await send(path, request);
+    const writing = request.requestId ? JSON.stringify([path, request.body]) : '';
+    const requestId = unanswered.get(writing) ?? request.requestId;
+    if (requestId) unanswered.set(writing, requestId);
+    const response = await send(path, { ...request, ...(requestId && { requestId }) });
     const { status } = response;
     const reply = await readJsonRecord(response);
     if (!response.ok || reply.ok === false) {
@@ -42,6 +49,7 @@ export function createRequester(describeStatus: (status: number) => string) {
       throw new CommunityError(reason || describeStatus(status), status, reply);
     }
     if (!isReply(reply)) throw new CommunityError(UNREADABLE, status, reply);
+    unanswered.delete(writing);
     return reply;
   };
 }

@@ -8,8 +8,14 @@ import {
   SEASON_2_COMPETITION_ID,
   SEASON_2_COMPETITION_NAME,
 } from '../../game/login-card/points-terms.ts';
-import { allStandings, newStanding, type Standing, saveStanding } from '../accounts/standings.ts';
-import { digestOf, findAccount, newCardId } from '../accounts/store.ts';
+import {
+  allStandings,
+  newStanding,
+  readNickname,
+  type Standing,
+  saveStanding,
+} from '../accounts/standings.ts';
+import { digestOf, findAccount, newCardId, saveAccount } from '../accounts/store.ts';
 import { requireAdminSession } from '../admin-session.ts';
 import { type Answer, cookieOf, Refusal, type Route, textOf } from '../http.ts';
 import { answerWithCard } from './answer.ts';
@@ -34,7 +40,8 @@ export const issuePublicCard: Route = async (call) => {
   const requestId = trimmedText(body.requestId).slice(0, 180);
   const taken = allStandings().filter((standing) => standing.installation === installation);
   const repeated = requestId && taken.find((standing) => standing.requestId === requestId);
-  if (repeated) return answerWithCard(repeated);
+  const group = normalizePointsCompetitionGroup(body.group);
+  if (repeated) return answerWithCard(signAnew(repeated, readNickname(body.nickname), group));
 
   const isSeasonCard = body.competitionId === SEASON_2_COMPETITION_ID;
   // Until it has its account, a card is with nobody: the page failed on its way to it.
@@ -43,7 +50,6 @@ export const issuePublicCard: Route = async (call) => {
   );
   if (isSeasonCard && seasonCards.length >= SEASON_CARDS_AN_INSTALLATION)
     throw new Refusal(403, 'season-card-limit-reached', '此安装已登记两张第二赛季比赛卡。');
-  const group = normalizePointsCompetitionGroup(body.group);
   return {
     ...issue({ ...(isSeasonCard && SEASON_TERMS), group, installation, requestId }),
     headers: {
@@ -51,6 +57,13 @@ export const issuePublicCard: Route = async (call) => {
     },
   };
 };
+
+/** Whoever orders again, since the first answer was lost, may sign otherwise this time. */
+function signAnew(standing: Standing, nickname: string, group: Standing['group']): Standing {
+  const account = findAccount(standing.cardId);
+  if (account && nickname) saveAccount(account, { nickname });
+  return group ? saveStanding({ ...standing, group }) : standing;
+}
 
 export const issueAdminCard: Route = async (call) => {
   requireAdminSession(call);

@@ -17,7 +17,7 @@ import { describeGroup } from '../../../game/login-card/signature.ts';
 import type { LoginCardPayload } from '../../../game/login-card/types.ts';
 import { saveLoginCardFile } from '../files/save-file.ts';
 import type { CardStorageResult } from '../files/types.ts';
-import { accountFromAnswer } from '../server/account.ts';
+import { accountFromAnswer, requestKeyOf } from '../server/account.ts';
 import { requestLoginCardServer } from '../server/account-requests.ts';
 import { requestPointsCompetitionServerForIdentity } from '../server/competition-requests.ts';
 
@@ -60,6 +60,7 @@ export async function createPointsCompetitionCardDownload(order: CardOrder): Pro
   const answer = await createAccount({
     issueSource: issueSourceOf(order),
     cardId,
+    requestKey: requestKeyOf(cardId),
     ownerId: firstText(registered.ownerId, cardId),
     nickname,
     ...describeGroup(order.group),

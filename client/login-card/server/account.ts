@@ -55,7 +55,7 @@ async function migrate(payload: LoginCardPayload): Promise<EnsuredAccount> {
 }
 
 /** By it the server knows who asks again, where its first answer with the token was lost. */
-function requestKeyOf(cardId: string): string {
+export function requestKeyOf(cardId: string): string {
   const name = `vesk-login-card-request-v1:${cardId}`;
   const key = sessionStore.read(name) ?? randomText();
   sessionStore.write(name, key);

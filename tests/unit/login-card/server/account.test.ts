@@ -63,6 +63,20 @@ test('an old card whose first answer was lost finds its account when it asks aga
   });
 });
 
+test('a season card whose answer was lost comes with the next order, as it is signed then', async () => {
+  vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(() => {});
+  for (const part of ['/competition-cards/create', '/login-cards/create', '/login-cards/create']) {
+    line.disturb(part, ANSWER_LOST);
+    await expect(page.issueSeasonCard('阿霜', '德拉文')).rejects.toThrow();
+  }
+  const { payload } = await page.issueSeasonCard('阿岚', '杰索梅');
+  await page.ensureLoginCardServerAccount(payload);
+  expect(payload).toMatchObject({ nickname: '阿岚', competition: { group: '杰索梅' } });
+  const { payload: second } = await page.issueSeasonCard('阿霜', '德拉文');
+  expect(second.ownerId).not.toBe(payload.ownerId);
+  await expect(page.issueSeasonCard('阿霜', '德拉文')).rejects.toThrow('两张第二赛季比赛卡');
+});
+
 test('a server that is away, silent or does not know the card leaves the card as it was read', async () => {
   const serverAccount = { cardId: 'x', accessToken: 'secret' };
   const payload = load({ ownerId: 'x', serverAccount, characters: [{ name: '甲' }] });

@@ -54,9 +54,9 @@ export function connectPage(): void {
     alerts.length = 0;
     vi.stubGlobal('alert', (message: string) => alerts.push(message));
     vi.stubGlobal('fetch', (address: string, request: RequestInit) => {
-      const { pathname } = new URL(address);
+      const { pathname, href } = new URL(address, server.origin);
       line.asked.push(pathname);
-      const send = () => fetch(address, request);
+      const send = () => fetch(href, request);
       const place = line.disturbances.findIndex(({ part }) => pathname.includes(part));
       const [found] = place < 0 ? [] : line.disturbances.splice(place, 1);
       return found ? found.disturbance(send, request.signal ?? undefined) : send();
@@ -95,6 +95,7 @@ export async function namesOnServer(payload: LoginCardPayload): Promise<unknown[
 async function loadModules() {
   return {
     card: (await import('../../../../client/login-card/index.ts')).LoginCardModule,
+    ...(await import('../../../../client/login-card/issuing/orders.ts')),
     ...(await import('../../../../client/login-card/server/account.ts')),
     ...(await import('../../../../client/login-card/server/account-requests.ts')),
     ...(await import('../../../../client/login-card/server/competition-requests.ts')),
