@@ -11,7 +11,7 @@ import { fitFace } from '../session/fit-face.ts';
 import { dispatchCharactersImported } from '../session/news.ts';
 import { saveQuietly } from '../session/save.ts';
 import { beginCardSession, isLoaded, loadedCard, returnToSession, session } from '../session/session.ts';
-import { setUnsentAside, takeUnsentBack } from '../session/unsent.ts';
+import { takeUnsentBack } from '../session/unsent.ts';
 import { setManagerStatus } from '../status-lines.ts';
 import { tellAtGate } from './controls.ts';
 import { mayProceed } from './gate.ts';
@@ -66,8 +66,6 @@ async function loadCard(file: File, { manager = false, contentUri = '' }: Readin
   const bytes = new Uint8Array(await file.arrayBuffer());
   const payload = extractLoginPayloadFromPng(bytes, Date.now());
   if (!payload) throw new Error('这张 PNG 内没有本站登录卡数据。');
-  const former = loadedCard();
-  if (former) setUnsentAside(former);
   takeUnsentBack(payload);
   const writtenToken = payload.serverAccount?.accessToken;
   const refusal = await showToServer(payload);

@@ -3,6 +3,7 @@
 import { getLoginCardCharacterLimit } from '../../../game/login-card/limits.ts';
 import type { LoginCardPayload } from '../../../game/login-card/types.ts';
 import { readStoredSession, writeStoredSession } from './stored-session.ts';
+import { setUnsentAside } from './unsent.ts';
 
 export interface LoginCardSession {
   mode: 'login' | 'login-card' | 'guest';
@@ -86,4 +87,5 @@ export function restoreSession(): void {
 
 export function persistSession(): void {
   writeStoredSession(session, hasAdminSession());
+  if (session.payload) setUnsentAside(session.payload);
 }

@@ -29,6 +29,7 @@ async function answerForm(answer?: string): Promise<void> {
 
 beforeEach(() => {
   sessionStorage.clear();
+  localStorage.clear();
   showWholePage();
   vi.stubGlobal('VeskUpdateNotice', { isReady: () => true });
   page.card.initialize();
@@ -66,7 +67,7 @@ test('with the server away a signed card is read without a question', async () =
   expect(textOf('loginCardWelcomeTitle')).toBe('欢迎你，泳者「阿霜」');
 });
 
-test('a character that waits for the server is there when its card is read again', async () => {
+test('a character that waits for the server is there when its card is read again, also in a new tab', async () => {
   const pointsProfile = { group: '德拉文' };
   const file = cardOf({ ownerId: 'o1', nickname: '阿霜', pointsProfile });
   await read(file);
@@ -75,6 +76,13 @@ test('a character that waits for the server is there when its card is read again
   await read(cardOf({ ownerId: 'o2', nickname: '阿岚', pointsProfile }));
   await read(file);
   expect(page.loadedCard()?.characters).toMatchObject([{ displayName: '甲' }]);
+
+  line.disturb('/characters/b', AWAY);
+  await page.card.addCharacterExportPayload({ characterId: 'b', displayName: '乙' });
+  sessionStorage.clear();
+  page.restoreSession();
+  await read(file);
+  expect(page.loadedCard()?.characters).toContainEqual(expect.objectContaining({ displayName: '乙' }));
 });
 
 test('a competition card is offered lite mode once', async () => {
