@@ -28,10 +28,10 @@ export interface Play {
   readonly battle: DuelBattle;
   readonly actor: DuelResource;
   readonly opponent: DuelResource;
+  /** With its own numbers, before the techniques bend them. */
+  card: DuelAction;
   /** As it is patched so far. Whoever changes it puts a copy here. */
   action: DuelAction;
-  /** As it was before the techniques bent its numbers. */
-  unpatched: DuelAction;
   /** Those of its own written mechanisms that took hold, and the timers that fired before it. */
   mechanisms: AppliedMechanism[];
   timers: AtomicTimerReport[];

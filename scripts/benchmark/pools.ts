@@ -2,7 +2,7 @@
 import { getDuelActionAvailability } from '../../game/duel/gates/availability.ts';
 import { pickDuelActionChoices } from '../../game/duel/pool/choices.ts';
 import { buildDuelActionPool } from '../../game/duel/pool/pool.ts';
-import { askTechniqueGates, patchForPlay } from '../../game/duel/techniques/orders.ts';
+import { askTechniqueGates, patchByTechniques } from '../../game/duel/techniques/orders.ts';
 import { inTurn, rateLine } from './measure.ts';
 import { seatRoster } from './seats.ts';
 
@@ -28,7 +28,7 @@ export function measurePools(): string[] {
     }),
     rateLine('cards patched by the techniques', (turn) => {
       const { card, actor, opponent, battle } = inTurn(cards, turn);
-      patchForPlay(card, actor, opponent, battle);
+      patchByTechniques('play', card, actor, opponent, battle);
     }),
     rateLine('pools ranked', (turn) => {
       const { actor, opponent, battle, pool } = inTurn(seats, turn);

@@ -1,13 +1,56 @@
-// A card passes the same hands before it is priced, previewed, primed or settled: first the technique families
-// that the moment asks, then its own authored effects, last its holder's eyes. What comes out is for that moment
-// only, and is never kept in a pool or a hand.
+// What becomes of a card on its way from the print to the blow. The printed card never changes. In a hand it shows its
+// numbers as its holder's stocks bend them now. By the time it is played the stocks and the turn's plan have changed,
+// and no patch may count twice: so it keeps its own numbers beside the shown ones, and starts again from those.
+
+import { pickFields } from '../../base/json.ts';
+import { prepareDirectBattleCardRuntimeAction } from '../actions/preparation.ts';
 import { ensureCustomAtomicActionTransforms } from '../atomic-runtime/transforms.ts';
+import { copyCard, restoreFields } from '../card-record.ts';
 import { stripCurseSpiritSummonEntryDamage } from '../field/once-summons.ts';
 import { getSixEyesRuntimeAction } from '../field/six-eyes.ts';
-import { patchForPlay } from '../techniques/orders.ts';
-import type { ActualCosts, DuelAction, DuelBattle, DuelResource } from '../types.ts';
+import { getDuelResourcePair } from '../resources/resource.ts';
+import { patchByTechniques, prepareByTechniques } from '../techniques/orders.ts';
+import {
+  type ActualCosts,
+  type DuelAction,
+  type DuelBattle,
+  type DuelResource,
+  otherSide,
+} from '../types.ts';
 
-/** The end of every chain. It may be run on its own result: nothing counts twice. */
+// In a hand
+
+/** All that the patches write which are only shown, markers included. */
+const SHOWN_FIELDS = [
+  'effect',
+  'effects',
+  'damage',
+  'block',
+  'healing',
+  'ceDamage',
+  'stabilityDamage',
+  'domainPressure',
+  'hitRateModifier',
+  'blockIgnoreRatio',
+  'blackBirdRuntime',
+  'projectionRuntime',
+] as const;
+
+export type ShownField = (typeof SHOWN_FIELDS)[number];
+
+/** The card as the pool has it, and every hand that is dealt from there. */
+export function showToHolder(
+  card: DuelAction,
+  actor: DuelResource,
+  opponent: DuelResource,
+  battle: DuelBattle,
+): DuelAction {
+  const own = patchByTechniques('lasting', withOwnNumbers(card), actor, opponent, battle);
+  const shown = patchByTechniques('shown', own, actor, opponent, battle);
+  return shown === own ? own : copyCard(shown, { unpatched: pickFields(own, SHOWN_FIELDS) });
+}
+
+/** For the gate, and the end of every longer chain. It may be run on its own result: nothing counts twice. */
 export function fitToHolder(
   action: DuelAction,
   actor: DuelResource,
@@ -17,24 +60,52 @@ export function fitToHolder(
   return getSixEyesRuntimeAction(ensureCustomAtomicActionTransforms(action, actor, opponent, battle), actor);
 }
 
-/** The whole chain, for a card whose turn has come. */
+/** For a look at its numbers. A card that is patched already is not changed twice. */
+export function fitForPreview(action: DuelAction, actor: DuelResource, battle: DuelBattle): DuelAction {
+  const opponent = getDuelResourcePair(battle, otherSide(actor.side));
+  const patched = patchByTechniques('preview', action, actor, opponent, battle);
+  return stripCurseSpiritSummonEntryDamage(fitToHolder(patched, actor, null, battle));
+}
+
+// When it is played. What comes out is for that moment only, and is never kept in a pool or a hand.
+
+/**
+ * The first thing that settlement and priming do to a card. The shown numbers go before it is prepared: a player's card
+ * lies in the pool as it was written, and its own numbers know nothing of what the preparation adds. What the hand has
+ * added, such as a target, stays.
+ */
+export function prepareForPlay(held: DuelAction, actor: DuelResource, battle: DuelBattle): DuelAction {
+  const own = prepareDirectBattleCardRuntimeAction(withOwnNumbers(held));
+  return prepareByTechniques(own, actor, battle);
+}
+
+/** Of a prepared card whose turn will come. */
 export function getDuelDefensePrimeRuntimeAction(
-  action: DuelAction,
+  card: DuelAction,
   actor: DuelResource,
   opponent: DuelResource,
   battle: DuelBattle,
 ): DuelAction {
-  return fitToHolder(patchForPlay(action, actor, opponent, battle), actor, opponent, battle);
+  return fitToHolder(patchByTechniques('play', card, actor, opponent, battle), actor, opponent, battle);
 }
 
-/** The same for the settlement, which runs it again for a blood card once it knows what was really paid. */
+/** The same when it has come. It is done again for a blood card once it is known what was really paid. */
 export function patchForSettlement(
-  action: DuelAction,
+  card: DuelAction,
   actor: DuelResource,
   opponent: DuelResource,
   battle: DuelBattle,
   paid?: ActualCosts,
 ): DuelAction {
-  const patched = patchForPlay(action, actor, opponent, battle, paid);
+  const patched = patchByTechniques('play', card, actor, opponent, battle, paid);
   return stripCurseSpiritSummonEntryDamage(fitToHolder(patched, actor, opponent, battle));
+}
+
+/** Compiling starts again from the untransformed card, which takes back what the chain did last. */
+export function refitCompiled(card: DuelAction, actor: DuelResource): DuelAction {
+  return stripCurseSpiritSummonEntryDamage(getSixEyesRuntimeAction(card, actor));
+}
+
+function withOwnNumbers(card: DuelAction): DuelAction {
+  return card.unpatched ? restoreFields(card, [...SHOWN_FIELDS, 'unpatched'], card.unpatched) : card;
 }

@@ -2,10 +2,8 @@
 import { pickFields } from '../../base/json.ts';
 import { getBattleRuntimeActionDamage } from '../actions/numbers.ts';
 import { calculateDuelCardFinalPreview, type DuelCardFinalPreview } from '../cards/numbers/final-preview.ts';
-import { stripCurseSpiritSummonEntryDamage } from '../field/once-summons.ts';
-import { patchForPreview } from '../techniques/orders.ts';
 import type { DuelAction, DuelBattle, DuelResource } from '../types.ts';
-import { fitToHolder } from './patch-chain.ts';
+import { fitForPreview } from './patch-chain.ts';
 
 const TECHNIQUE_RECORDS = [
   'bloodRuntime',
@@ -23,9 +21,7 @@ export function calculateActionNumericPreview(
   actor: DuelResource,
   battle: DuelBattle,
 ): ActionNumericPreview {
-  const card = stripCurseSpiritSummonEntryDamage(
-    fitToHolder(patchForPreview(action, actor, battle), actor, null, battle),
-  );
+  const card = fitForPreview(action, actor, battle);
   const preview = calculateDuelCardFinalPreview(card, actor);
   if (!TECHNIQUE_RECORDS.some((record) => card[record])) return preview;
   preview.base.damage = getBattleRuntimeActionDamage(card);

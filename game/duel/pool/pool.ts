@@ -10,11 +10,12 @@ import { withSameWords } from '../actions/words.ts';
 import { makeCard } from '../card-record.ts';
 import { getActorFeatureSnapshot, hasActorExplicitSpecialHandTag } from '../fighters/snapshot.ts';
 import { getDuelActionAvailability } from '../gates/availability.ts';
+import { showToHolder } from '../gates/patch-chain.ts';
 import { buildDuelDomainSpecificActions } from '../sub-phases/domain-actions.ts';
 import { hasAdjustedBlimmerathAccess, isKarveltMorvaneFirstLifeActor } from '../techniques/gauntlet-boss.ts';
 import { isDuelActionAllowedByActorIdentity } from '../techniques/identity-filter.ts';
 import { filterMismatchedCalvenneYsmeerManifestationActions } from '../techniques/manifestation-era.ts';
-import { listTechniqueCards, patchForPool } from '../techniques/orders.ts';
+import { listTechniqueCards } from '../techniques/orders.ts';
 import { buildReverseCursedTechniqueActions } from '../techniques/reverse-technique.ts';
 import type { ActionVerdict, ActorFeatureSnapshot, DuelAction, DuelBattle, DuelResource } from '../types.ts';
 import { buildCustomDuelSpecialActions } from './custom-cards.ts';
@@ -47,7 +48,7 @@ export function buildDuelActionPool(
     // The cannon comes into the hand with the companion, and in no other way.
     if (isCalvenneTruePureLoveCannonAction(action)) continue;
     if (!isDuelActionAllowedByActorIdentity(action, actor, battle)) continue;
-    pool.push(judge(patchForPool(action, actor, opponent, battle), actor, opponent, battle));
+    pool.push(judge(showToHolder(action, actor, opponent, battle), actor, opponent, battle));
   }
   return pool;
 }

@@ -3,10 +3,11 @@
 import { compileDamage } from '../atomic-runtime/compile.ts';
 import type { DuelCardFinalPreview } from '../cards/numbers/final-preview.ts';
 import { applyActionPatch } from '../constitutions/hooks.ts';
+import { prepareForPlay } from '../gates/patch-chain.ts';
 import type { PaidPlay } from '../play.ts';
 import { askScenarios } from '../scenario.ts';
 import { getDuelSideResources } from '../sides.ts';
-import { letTechniquesAct, prepareForPlay } from '../techniques/orders.ts';
+import { letTechniquesAct } from '../techniques/orders.ts';
 import type { DuelAction, DuelBattle, DuelSide } from '../types.ts';
 import { patch } from './admission.ts';
 import { addSpecialBlows, beginStrike } from './blow.ts';

@@ -4,11 +4,10 @@ import { getYsmeerArsenalCopyDamageScale } from '../actions/copy-kinds.ts';
 import { isDirectBattleCard } from '../actions/kinds.ts';
 import { collectDuelMechanicsForAction, mergeDuelMechanicEffects } from '../actions/mechanics.ts';
 import { prepareCustomAtomicRuntime } from '../atomic-runtime/compile.ts';
-import { stripCurseSpiritSummonEntryDamage } from '../field/once-summons.ts';
-import { getSixEyesRuntimeAction } from '../field/six-eyes.ts';
 import { showHighCeSaturationStatus } from '../field/status-scales.ts';
 import { calculateDirectBattleCardSettlementWithTactics, getDuelActionCost } from '../gates/costs.ts';
 import { applyDuelActionHpCost } from '../gates/hp-cost.ts';
+import { refitCompiled } from '../gates/patch-chain.ts';
 import { calculateActionNumericPreview } from '../gates/preview.ts';
 import {
   type CardNumbers,
@@ -41,8 +40,7 @@ export function compile(play: Play, prepare = prepareCustomAtomicRuntime): Compi
 
   const { runtime, ...compiled } = prepare(action, merged, actor, opponent, battle);
   if (runtime.blocked) return refuse(runtime.reason || '原子效果前置条件未满足。', { customAtomic: runtime });
-  // Compiling starts again from what the card printed, which takes back the last two patches.
-  play.action = stripCurseSpiritSummonEntryDamage(getSixEyesRuntimeAction(compiled.action, actor));
+  play.action = refitCompiled(compiled.action, actor);
   return {
     tactic,
     defence: resolveDefenseModifiers(battle, opponent.side),

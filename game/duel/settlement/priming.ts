@@ -12,13 +12,13 @@ import { getDuelBlockIncomingHpScale, guardsByBlock } from '../field/card-block.
 import { getActiveTemporaryTechniqueGrants } from '../field/grants.ts';
 import { getDuelActionAvailability } from '../gates/availability.ts';
 import { getDuelActionHpCost } from '../gates/hp-cost.ts';
-import { getDuelDefensePrimeRuntimeAction } from '../gates/patch-chain.ts';
+import { getDuelDefensePrimeRuntimeAction, prepareForPlay } from '../gates/patch-chain.ts';
 import { calculateActionNumericPreview } from '../gates/preview.ts';
 import { actionOf } from '../hand-card.ts';
 import { ensureDuelActionContext } from '../resources/action-context.ts';
 import { getDuelSideResources } from '../sides.ts';
 import { resolveActionModifiers } from '../tactics/modifiers.ts';
-import { prepareForPlay, reserveDuelDefensePrimeSpecialResources } from '../techniques/orders.ts';
+import { reserveDuelDefensePrimeSpecialResources } from '../techniques/orders.ts';
 import type {
   DefensePriming,
   DuelAction,

@@ -55,7 +55,7 @@ export function beginPlay(
   opponent: DuelResource,
   battle: DuelBattle,
 ): Play {
-  return { battle, actor, opponent, action, unpatched: action, mechanisms: [], timers: [], records: {} };
+  return { battle, actor, opponent, card: action, action, mechanisms: [], timers: [], records: {} };
 }
 
 /** For whoever wants to see how a card comes to its numbers: it is told of each stage that has run. */

@@ -61,10 +61,10 @@ export function settleBlood(play: PaidPlay): undefined {
 
 /** Blood strikes with what its player really paid, which may be less than its price. */
 function repatchFromWhatWasPaid(play: PaidPlay): void {
-  const { action, unpatched, actor, opponent, battle } = play;
+  const { action, card, actor, opponent, battle } = play;
   const paid = { actualCeCost: play.costCe, actualHpCost: play.hpCost };
   play.action = copyCard(
-    patchForSettlement(unpatched, actor, opponent, battle, paid),
+    patchForSettlement(card, actor, opponent, battle, paid),
     // A written summon was folded into the card after the first patch.
     pickFields(action, ['summonSpec', 'unitStats']),
   );

@@ -1,8 +1,6 @@
 // Who is asked when. Pool, gate, priming and settlement each put their question to the technique families in an
 // order of their own; they walk these lists and name no family.
-import { prepareDirectBattleCardRuntimeAction } from '../actions/preparation.ts';
 import type { PaidPlay, Play, Strike } from '../play.ts';
-import { getDuelResourcePair } from '../resources/resource.ts';
 import {
   type ActualCosts,
   type DamageTarget,
@@ -10,7 +8,6 @@ import {
   type DuelBattle,
   type DuelResource,
   OPEN,
-  otherSide,
   type TechniqueResults,
   type Verdict,
 } from '../types.ts';
@@ -38,7 +35,6 @@ import { finisher } from './finisher.ts';
 import { gauntletBoss } from './gauntlet-boss.ts';
 import { manifestation } from './manifestation.ts';
 import { orbit } from './orbit.ts';
-import { keepOwnNumbers, withOwnNumbers } from './own-numbers.ts';
 import { projection } from './projection.ts';
 import { rope } from './rope.ts';
 import { stance } from './stance.ts';
@@ -57,19 +53,19 @@ const CARDS: Record<'core' | 'granted', Order<'cards'>> = {
   granted: [gauntletBoss],
 };
 
-/** These are never taken back: a mass card is played as it was shown, and blood keeps its printed damage itself. */
-const LASTING_PATCHES: Order<'patch'> = [blood, starRage];
-/** These follow in the pool, and count anew when the card is played. */
-const SHOWN_PATCHES: Order<'patch'> = [blackBird, projection, disasters, tactical];
-const PREVIEW_PATCHES: Order<'patch'> = [blood, starRage, blackBird, projection];
-const PLAY_PATCHES: Order<'patch'> = [
-  ...PREVIEW_PATCHES,
-  extinguishment,
-  comedian,
-  stance,
-  disasters,
-  tactical,
-];
+/**
+ * What the pool's lasting patches do is never taken back: a mass card is played as it was shown, and blood keeps its
+ * printed damage itself. What is only shown counts anew when the card is played.
+ */
+const PATCHES: Record<'lasting' | 'shown' | 'preview' | 'play', Order<'patch'>> = {
+  lasting: [blood, starRage],
+  shown: [blackBird, projection, disasters, tactical],
+  preview: [blood, starRage, blackBird, projection],
+  play: [
+    ...[blood, starRage, blackBird, projection],
+    ...[extinguishment, comedian, stance, disasters, tactical],
+  ],
+};
 
 /** The gate asks the early ones before the special abilities, then those that count summons, and the rest. */
 const GATES: Record<'early' | 'summons' | 'late', Order<'gate'>> = {
@@ -119,20 +115,18 @@ export function listTechniqueCards(
   return CARDS[place].flatMap((family) => family.cards(actor, opponent, battle));
 }
 
-/** The card as the hand shows it. It keeps its own numbers, for the moment when it is played. */
-export function patchForPool(
+/** Bends the card's numbers. A blood card is patched once more, with what was paid for it. */
+export function patchByTechniques(
+  moment: keyof typeof PATCHES,
   action: DuelAction,
   actor: DuelResource,
   opponent: DuelResource,
   battle: DuelBattle,
+  paid?: ActualCosts,
 ): DuelAction {
-  const own = patchBy(LASTING_PATCHES, withOwnNumbers(action), actor, opponent, battle);
-  return keepOwnNumbers(patchBy(SHOWN_PATCHES, own, actor, opponent, battle), own);
-}
-
-/** For the preview of a card's numbers. A card that is patched already is not changed twice. */
-export function patchForPreview(action: DuelAction, actor: DuelResource, battle: DuelBattle): DuelAction {
-  return patchBy(PREVIEW_PATCHES, action, actor, getDuelResourcePair(battle, otherSide(actor.side)), battle);
+  let card = action;
+  for (const family of PATCHES[moment]) card = family.patch(card, actor, opponent, battle, paid);
+  return card;
 }
 
 /** The first refusal holds. */
@@ -162,13 +156,8 @@ export function reserveDuelDefensePrimeSpecialResources(
 
 // When a card is played
 
-/**
- * The first thing that settlement and priming do to a card. The pool's patches go before it is prepared: a player's
- * card lies in the pool as it was written, and its own numbers know nothing of what the preparation adds.
- */
-export function prepareForPlay(action: DuelAction, actor: DuelResource, battle: DuelBattle): DuelAction {
-  const prepared = prepareDirectBattleCardRuntimeAction(withOwnNumbers(action));
-  return PREPARATIONS.reduce((card, family) => family.prepare(card, actor, battle), prepared);
+export function prepareByTechniques(action: DuelAction, actor: DuelResource, battle: DuelBattle): DuelAction {
+  return PREPARATIONS.reduce((card, family) => family.prepare(card, actor, battle), action);
 }
 
 export function recheckTechniques(
@@ -193,17 +182,6 @@ export function findReplacement(
     if (replacement) return replacement;
   }
   return undefined;
-}
-
-/** For settlement and priming. What it answers must not be patched again: start anew from the card before. */
-export function patchForPlay(
-  action: DuelAction,
-  actor: DuelResource,
-  opponent: DuelResource,
-  battle: DuelBattle,
-  paid?: ActualCosts,
-): DuelAction {
-  return patchBy(PLAY_PATCHES, withOwnNumbers(action), actor, opponent, battle, paid);
 }
 
 export function spendTechniqueStocks(
@@ -270,17 +248,4 @@ export function resolveTechniquesAfterDamage(landed: LandedCard): TechniqueResul
   const results: TechniqueResults = {};
   for (const family of AFTER_DAMAGE) Object.assign(results, family.afterDamage(landed));
   return results;
-}
-
-function patchBy(
-  order: Order<'patch'>,
-  action: DuelAction,
-  actor: DuelResource,
-  opponent: DuelResource,
-  battle: DuelBattle,
-  paid?: ActualCosts,
-): DuelAction {
-  let card = action;
-  for (const family of order) card = family.patch(card, actor, opponent, battle, paid);
-  return card;
 }

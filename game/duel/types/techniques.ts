@@ -1,8 +1,8 @@
 // What the technique families read on a card and mark on it, keep on a battle and file in a result.
 
 import type { DisasterKind, TacticalKind } from '../counters/stock-kinds.ts';
+import type { ShownField } from '../gates/patch-chain.ts';
 import type { ScaledDamage } from '../special-abilities/types.ts';
-import type { PatchedField } from '../techniques/own-numbers.ts';
 import type {
   ArsenalDraw,
   BlackBirdActionFields,
@@ -40,8 +40,8 @@ export interface TechniqueActionFields
   weaponInventoryLoadoutRuntime?: WeaponLoadoutRuntime;
   kelzornTrackingScreenRuntime?: TrackingScreenRuntime;
   angelRuntime?: AngelRuntime;
-  /** Of a pool card that shows patched numbers: what stood in their place before. */
-  unpatched?: Pick<DuelAction, PatchedField>;
+  /** Its own numbers, while it shows others to its holder. */
+  unpatched?: Pick<DuelAction, ShownField>;
 }
 
 /** What a card pays from a stock and adds to it. An authored maximum lifts nothing, so none is read. */

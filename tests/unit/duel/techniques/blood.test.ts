@@ -18,8 +18,7 @@ import {
 import {
   askTechniqueGates,
   listTechniqueCards,
-  patchForPlay,
-  patchForPreview,
+  patchByTechniques,
 } from '../../../../game/duel/techniques/orders.ts';
 import type { DuelAction } from '../../../../game/duel/types.ts';
 import { loadShippedDuel } from '../shipped.ts';
@@ -126,8 +125,11 @@ describe('blood cards', () => {
 
   it('counts what was really paid, also in the preview that follows', () => {
     const { actor, opponent, battle } = bleeder({ hp: 1 });
-    const paid = patchForPlay(builder, actor, opponent, battle, { actualCeCost: 10, actualHpCost: 0 });
-    expect(patchForPreview(paid, actor, battle)).toMatchObject({
+    const paid = patchByTechniques('play', builder, actor, opponent, battle, {
+      actualCeCost: 10,
+      actualHpCost: 0,
+    });
+    expect(patchByTechniques('preview', paid, actor, opponent, battle)).toMatchObject({
       damage: 41.7,
       bloodRuntime: { bloodGain: 0 },
     });

@@ -1,13 +1,12 @@
 // Two fighters, and one card at a time taken through the families' lists as pool, gate and settlement walk them.
 import { deepFreeze } from '../../../../game/base/json.ts';
+import { prepareForPlay, showToHolder } from '../../../../game/duel/gates/patch-chain.ts';
 import { createEmptyDuelActionContext } from '../../../../game/duel/resources/action-context.ts';
 import { getDuelSideResources } from '../../../../game/duel/sides.ts';
 import { getStock, type Stock, setStock } from '../../../../game/duel/stocks/stocks.ts';
 import {
   askTechniqueGates,
-  patchForPlay,
-  patchForPool,
-  prepareForPlay,
+  patchByTechniques,
   reserveDuelDefensePrimeSpecialResources,
   resolveTechniquesAfterDamage,
   settleDeferredGains,
@@ -20,7 +19,7 @@ import { newBattle, newFighter } from '../battle.ts';
 export function sitDown(changes: Partial<DuelBattle> = {}, side: DuelSide = 'left') {
   const battle = newBattle(changes);
   const { actor, opponent } = getDuelSideResources(battle, side);
-  const show = (card: DuelAction) => patchForPool(deepFreeze(card), actor, opponent, battle);
+  const show = (card: DuelAction) => showToHolder(deepFreeze(card), actor, opponent, battle);
   return {
     battle,
     actor,
@@ -50,7 +49,8 @@ export function sitDown(changes: Partial<DuelBattle> = {}, side: DuelSide = 'lef
       card: DuelAction,
       { evaded = false, domainPressure }: { evaded?: boolean; domainPressure?: number } = {},
     ) {
-      const action = patchForPlay(prepareForPlay(deepFreeze(card), actor, battle), actor, opponent, battle);
+      const prepared = prepareForPlay(deepFreeze(card), actor, battle);
+      const action = patchByTechniques('play', prepared, actor, opponent, battle);
       const results = spendTechniqueStocks(action, actor, battle);
       if (!evaded) settleDeferredGains(results, actor, battle);
       const actorContext = createEmptyDuelActionContext();
