@@ -37,10 +37,9 @@ export function toSelectedHandEntry(
   const actionId = getActionId(card);
   const own = actionOf(card);
   const cardInstanceId = card.cardInstanceId || own.cardInstanceId || '';
-  const action = withZeroCeCostOverride(
-    withSameWords(own, { ...aimOf(card), ...(cardInstanceId && { cardInstanceId }) }),
-    actor,
-  );
+  const marks = { ...aimOf(card), ...(cardInstanceId && { cardInstanceId }) };
+  const aimed = Object.keys(marks).length > 0 ? withSameWords(own, marks) : own;
+  const action = withZeroCeCostOverride(aimed, actor);
   return {
     id: actionId,
     actionId,
