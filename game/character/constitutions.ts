@@ -126,35 +126,6 @@ export function has(source: unknown, id: string): boolean {
   return (getConstitutionIds(source) as string[]).includes(id);
 }
 
-const remembered = new WeakMap<object, { evidence: readonly unknown[]; ids: readonly ConstitutionId[] }>();
-
-/** The same for a fighter in a duel, where every card asks: its texts are searched again only when one has changed. */
-export function hasConstitution(fighter: object, id: ConstitutionId): boolean {
-  const evidence = listEvidence(fighter, 0, []);
-  let known = remembered.get(fighter);
-  if (
-    known?.evidence.length !== evidence.length ||
-    known.evidence.some((value, at) => value !== evidence[at])
-  ) {
-    known = { evidence, ids: getConstitutionIds(fighter) };
-    remembered.set(fighter, known);
-  }
-  return known.ids.includes(id);
-}
-
-const EVIDENCE_FIELD_NAMES: ReadonlySet<string> = new Set(EVIDENCE_FIELDS);
-
-/** Every value that the evidence is made of, as it stands. */
-function listEvidence(value: unknown, depth: number, found: unknown[]): unknown[] {
-  if (depth > EVIDENCE_DEPTH) return found;
-  if (Array.isArray(value)) for (const item of value) listEvidence(item, depth + 1, found);
-  else if (!isRecord(value)) found.push(value);
-  else
-    for (const field in value)
-      if (EVIDENCE_FIELD_NAMES.has(field)) listEvidence(value[field], depth + 1, found);
-  return found;
-}
-
 /** Moves the rank with which the text begins; a text without one counts as E. */
 export function shiftRank(value: unknown, delta: unknown): DuelRank {
   return shiftKnownRank(normalizeCharacterRankForStrength(value) || 'E', Math.round(toNumber(delta)));

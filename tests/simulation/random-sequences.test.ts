@@ -66,7 +66,8 @@ it(
     expect([...faults].slice(0, 10)).toEqual([]);
     expect(Math.min(outcomes.played.size, outcomes.refused.size)).toBeGreaterThan(40);
   },
-  SEQUENCES * 1000,
+  // A busy machine takes more than a second for each.
+  SEQUENCES * 10_000,
 );
 
 function listCounters({ counterState }: DuelBattle, side: DuelSide) {

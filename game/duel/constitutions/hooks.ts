@@ -5,8 +5,9 @@ import { roundStored } from '../../base/numbers.ts';
 import { hashText } from '../../base/random.ts';
 import {
   CONSTITUTION_STATUS_IDS,
+  type ConstitutionId,
   getConstitutionIds,
-  hasConstitution,
+  has,
 } from '../../character/constitutions.ts';
 import { copyCard } from '../card-record.ts';
 import { findStatus, putStatus } from '../statuses.ts';
@@ -59,7 +60,12 @@ export function initializeResource(resource: DuelResource, profile: DuelCharacte
 }
 
 export function getSelectionBonus(actor: DuelResource): number {
-  return hasConstitution(actor, 'four_arms') ? 1 : 0;
+  return isBornWith(actor, 'four_arms') ? 1 : 0;
+}
+
+/** Asked for every card, so what was found when the body entered the duel answers. */
+function isBornWith(fighter: DuelResource, id: ConstitutionId): boolean {
+  return fighter.specialConstitutions?.includes(id) ?? has(fighter, id);
 }
 
 /** What the action costs this body instead of its price; null leaves the price as it is. */
@@ -75,10 +81,8 @@ interface Request {
   marks: SpecialConstitutionMarks;
 }
 
-/** Asked for every card of every pool, so what was found when the body entered the duel answers. */
 const isRestricted = ({ actor }: Pick<Request, 'actor'>): boolean =>
-  actor.specialConstitutions?.includes('physical_heavenly_restriction') ??
-  hasConstitution(actor, 'physical_heavenly_restriction');
+  isBornWith(actor, 'physical_heavenly_restriction');
 const isHalfDown = ({ actor }: Request): boolean => actor.maxHp > 0 && actor.hp / actor.maxHp <= 0.5;
 
 /** The first that is true refuses the action, in its words. One without an effect speaks of every action. */
@@ -108,7 +112,7 @@ const REFUSALS: readonly {
   },
   {
     effect: 'super_vessel_morvane_appeal',
-    isRefused: ({ actor }) => !hasConstitution(actor, 'super_incarnated_vessel'),
+    isRefused: ({ actor }) => !isBornWith(actor, 'super_incarnated_vessel'),
     reason: '需要超级受肉体',
   },
   {
@@ -123,7 +127,7 @@ const REFUSALS: readonly {
   },
   {
     effect: 'curse_positive_energy_shell',
-    isRefused: ({ actor }) => !hasConstitution(actor, 'curse_spirit_body'),
+    isRefused: ({ actor }) => !isBornWith(actor, 'curse_spirit_body'),
     reason: '需要咒灵之躯',
   },
   {
@@ -164,7 +168,7 @@ export function getConditionalEvasionBonus(
   defender: DuelResource,
 ): { bonus: number; reasons: string[] } {
   const reasons: string[] = [];
-  if (isCursedTechniqueAction(action) && hasConstitution(defender, 'physical_heavenly_restriction'))
+  if (isCursedTechniqueAction(action) && isBornWith(defender, 'physical_heavenly_restriction'))
     reasons.push('零咒力之躯');
   if (isMeleeAction(action) && findStatus(defender, SECOND_AWAKENING)) reasons.push('二次觉醒');
   return { bonus: roundStored(reasons.length * 0.15, 4), reasons };
@@ -176,7 +180,7 @@ export function applyRoundPassive(
   battle: Marked,
 ): { applied: boolean; amount: number; formulaAmount: number } | null {
   const { hp } = actor;
-  if (hp <= 0 || !hasConstitution(actor, 'curse_spirit_body')) return null;
+  if (hp <= 0 || !isBornWith(actor, 'curse_spirit_body')) return null;
   const { cursedEnergyScore, controlScore, efficiencyScore } = actor.characterCardProfile.raw;
   const amount = Math.max(0, cursedEnergyScore * 0.5 + controlScore * 0.2 + efficiencyScore * 0.3);
   // Whoever stands above the maximum is not brought down to it by healing.
@@ -201,7 +205,7 @@ export function resolveClosedDomainSpecialEvasion(
   battle: ClosedDomainBattle,
 ): { checked: boolean; evaded: boolean; chance: number; roll: number } {
   const barrier = [domain.barrierType, domain.domainClass, domain.domainScript?.barrierType].join(' ');
-  if (!CLOSED.test(barrier) || !hasConstitution(defender, 'physical_heavenly_restriction'))
+  if (!CLOSED.test(barrier) || !isBornWith(defender, 'physical_heavenly_restriction'))
     return { checked: false, evaded: false, chance: 0, roll: 1 };
   const counter = (battle.specialConstitutionRandomCounter ?? 0) + 1;
   battle.specialConstitutionRandomCounter = counter;
