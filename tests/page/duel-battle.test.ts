@@ -291,3 +291,30 @@ test('a spectator sees the locked cards and can only leave', async ({ page }) =>
   await button(page, '退出观战').click();
   await expect(page.locator('#onlineExitSpectatorBtn')).toBeChecked();
 });
+
+test('the blows of a round are felt in their order, and not at all where nothing shall move', async ({
+  page,
+}) => {
+  await start(page);
+  await page.evaluate(() => {
+    const felt: [string, unknown][] = [];
+    const { animate } = Element.prototype;
+    Element.prototype.animate = function (frames, timing) {
+      if (this.className === 'duel-deed') felt.push([this.textContent ?? '', Object(timing).delay]);
+      return animate.call(this, frames, timing);
+    };
+    Object.assign(globalThis, { felt });
+  });
+  const listFelt = () => page.evaluate<[string, number][]>('felt.sort((one, other) => one[1] - other[1])');
+  await playRound(page);
+  expect(await listFelt()).toEqual([]);
+
+  await page.emulateMedia({ reducedMotion: 'no-preference' });
+  await playRound(page);
+  const deeds = await readBattle(page, ({ lastRoundMemo: memo }) =>
+    [...(memo?.leftDeeds ?? []), ...(memo?.rightDeeds ?? [])]
+      .sort((one, other) => one.at - other.at)
+      .map(({ label, outcome }) => [label, outcome].filter(Boolean).join(' ')),
+  );
+  expect((await listFelt()).map(([text]) => text)).toEqual(deeds);
+});

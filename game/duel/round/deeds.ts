@@ -96,7 +96,7 @@ function tellBlow(result: DuelActionResult): string {
   const { opponentHp, directDamage, evasion, damageTarget, damageApplication } = result;
   if (opponentHp < 0)
     return evasion?.evaded
-      ? `落空，擦伤${tellHp(-opponentHp)}`
+      ? `擦过，打掉${tellHp(-opponentHp)}`
       : join(`打掉${tellHp(-opponentHp)}`, tellDefence(result));
   const hadFallen = damageApplication?.targetType === 'character' && damageApplication.beforeHp === 0;
   if (hadFallen) return '';
@@ -106,10 +106,10 @@ function tellBlow(result: DuelActionResult): string {
   return directDamage > 0 ? '被挡下' : '';
 }
 
-/** Only where so little was left of the blow that the card's own number would be doubted. */
-function tellDefence({ opponentHp, damageMitigation }: DuelActionResult): string {
+/** Only where so little came of the blow that the card's own number would be doubted. */
+function tellDefence({ opponentHp, damageMitigation, damageApplication }: DuelActionResult): string {
   const prevented = damageMitigation?.totalPrevented ?? 0;
-  return prevented > -2 * opponentHp ? `被挡${tellHp(prevented)}` : '';
+  return prevented > -2 * opponentHp && damageApplication?.afterHp !== 0 ? `被挡${tellHp(prevented)}` : '';
 }
 
 function tellTrial({ domainSpecific }: DuelActionResult): string {

@@ -39,7 +39,7 @@ function renderSide(battle: DuelBattle, side: DuelSide, plainGround: string): Ma
       <div><dt>体势${renderChange(battle, side, 'hp')}</dt><dd>${renderPower(resource, 'hp', battle)}</dd></div>
       <div><dt>咒力${renderChange(battle, side, 'ce')}</dt><dd>${renderPower(resource, 'ce', battle)}</dd></div>
     </dl>
-    ${!battle.resolved && [renderDeeds(battle, side), renderMarks(battle, side)]}
+    ${renderDeeds(battle, side)}${!battle.resolved && renderMarks(battle, side)}
     ${renderDuelFloatingCombatText(battle, side)}
   </section>`;
 }
