@@ -51,14 +51,24 @@ for (const mode of ['wheel', 'raid'] as const)
     await expect(page.locator('#karveltLeaderboardList')).toContainText(/失败次数[1-9].*最好命数1/);
   });
 
-test("a win is entered under the login card's name, markup and all", async ({ page, isMobile }) => {
+test("a win is entered under the login card's name, markup and all, also after a gap in the network", async ({
+  page,
+  isMobile,
+  context,
+  watch,
+}) => {
   test.skip(isMobile, 'The size is beside the point.');
+  watch.expected.push('ERR_INTERNET_DISCONNECTED');
   await enterWithNewCard(page, '<b>末班车');
   await goToGauntlet(page);
   await startGauntlet(page, 'wheel');
   await fellBoss(page);
   await fellBoss(page);
+  await context.setOffline(true);
   await page.getByRole('button', { name: '不写留言直接提交' }).click();
+  await page.getByText('通关成绩没有提交上去').waitFor();
+  await context.setOffline(false);
+  await page.getByRole('button', { name: '再提交一次' }).click();
   await expect(page.locator('#karveltLeaderboardList')).toContainText('<b>末班车');
 });
 

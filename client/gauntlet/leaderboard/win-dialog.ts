@@ -1,4 +1,5 @@
-// After a win the player is asked for a message. Both buttons send the result, and there is no third way out.
+// After a win the player is asked for a message. Both buttons send the result, and there is no third way out. Only when
+// it does not arrive may he let it go.
 import { formatNumber } from '../../../game/base/format.ts';
 import { LONGEST_MESSAGE } from '../../../game/gauntlet/board-entry.ts';
 import type { GauntletBattle } from '../../../game/gauntlet/challenge.ts';
@@ -7,6 +8,7 @@ import type {
   KarveltSubmittedShare,
 } from '../../../game/gauntlet/submission.ts';
 import { html, type Markup, show } from '../../page/markup.ts';
+import { ask } from '../../page/question.ts';
 import { setKarveltLeaderboardMessageValue } from './panel.ts';
 import { buildSubmission, submitKarveltLeaderboardResult } from './submit.ts';
 
@@ -27,7 +29,7 @@ export function showKarveltLeaderboardSubmitDialog(battle: GauntletBattle): void
     setKarveltLeaderboardMessageValue(message);
     gauntlet.leaderboardPromptOpen = false;
     dialog.remove();
-    void submitKarveltLeaderboardResult(battle);
+    void submitWin(battle);
   };
   dialog.addEventListener('submit', (event) => {
     event.preventDefault();
@@ -41,6 +43,18 @@ export function showKarveltLeaderboardSubmitDialog(battle: GauntletBattle): void
   dialog.addEventListener('close', () => dialog.isConnected && dialog.showModal());
   document.body.appendChild(dialog).showModal();
   setTimeout(() => input?.focus(), FOCUS_AFTER_MS);
+}
+
+/** The battle holds the only record of the win: where the board cannot be reached, its player decides. */
+async function submitWin(battle: GauntletBattle): Promise<void> {
+  await submitKarveltLeaderboardResult(battle);
+  if (battle.karveltGauntlet.leaderboardSubmitted) return;
+  const answer = await ask({
+    title: '通关成绩没有提交上去',
+    text: '排行榜暂时连不上。成绩只在这一场里，离开后就找不回来了。',
+    answers: { drop: '不提交了', again: '再提交一次' },
+  });
+  if (answer === 'again') await submitWin(battle);
 }
 
 function renderDialog(run: KarveltLeaderboardSubmission): Markup {
