@@ -8,6 +8,9 @@ const WAYS = [
   'without the entry itself',
   'without what the runtime chunks share',
   'after a gap in the network the rest',
+  'a whole life is drawn',
+  'a card carries its character and its face',
+  'a whole duel is played',
   'two tabs that lock in the same millisecond',
 ];
 

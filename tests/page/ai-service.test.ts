@@ -4,6 +4,7 @@ import { closeAiSettings, expect, OWN_KEY, openAiSettings, test, useOwnEndpoint 
 import { playToTheEnd, prepareBattle } from './battle-player.ts';
 import { enterWithNewCard } from './card-player.ts';
 import { openBattlePage } from './duel-player.ts';
+import { receive } from './received-file.ts';
 import { goToWorkbench, openWorkbench } from './workbench-player.ts';
 
 test('a player tests both lines, and looks after his credits', async ({ page, ai, watch }) => {
@@ -35,9 +36,7 @@ test('a player tests both lines, and looks after his credits', async ({ page, ai
   await closeAiSettings(page);
 
   if (!(await page.locator('#diagnosticReportBtn').isVisible())) await page.locator('#moreBtn').click();
-  const arriving = page.waitForEvent('download');
-  await page.locator('#diagnosticReportBtn').click();
-  const report = (await (await (await arriving).createReadStream()).toArray()).join('');
+  const report = String((await receive(page, () => page.locator('#diagnosticReportBtn').click())).buffer);
   for (const secret of [OWN_KEY, token]) expect(report).not.toContain(secret);
   await page.keyboard.press('Escape');
 

@@ -1,13 +1,11 @@
 // A player with a login card: takes one at the gate, signs it, enters, and stores characters in it.
-import { readFile } from 'node:fs/promises';
 import { expect, type Page } from '@playwright/test';
 import { openBattlePage } from './duel-player.ts';
+import { type ReceivedFile, receive } from './received-file.ts';
 import { goToWorkbench, makeCharacter, type WrittenCharacter } from './workbench-player.ts';
 
-export interface CardFile {
-  name: string;
+export interface CardFile extends ReceivedFile {
   mimeType: string;
-  buffer: Buffer;
 }
 
 /** From a new tab into the game, with a new card signed by this name. Answers the file as it was issued. */
@@ -63,11 +61,10 @@ export const openManager = (page: Page): Promise<void> => openBattlePage(page, '
 
 /** The file that the action hands over; a phone's browser asks for one more tap. */
 export async function receiveFile(page: Page, act: () => Promise<void>): Promise<CardFile> {
-  const arriving = page.waitForEvent('download');
-  await act();
-  if (await page.evaluate(() => matchMedia('(pointer: coarse)').matches))
-    await page.getByRole('button', { name: '保存登录卡', exact: true }).click();
-  const download = await arriving;
-  const buffer = await readFile(await download.path());
-  return { name: download.suggestedFilename(), mimeType: 'image/png', buffer };
+  const file = await receive(page, async () => {
+    await act();
+    if (await page.evaluate(() => matchMedia('(pointer: coarse)').matches))
+      await page.getByRole('button', { name: '保存登录卡', exact: true }).click();
+  });
+  return { ...file, mimeType: 'image/png' };
 }

@@ -1,5 +1,4 @@
 // A duel on the page, from its first hand to its result.
-import { readFile } from 'node:fs/promises';
 import type { Page } from '@playwright/test';
 import type { DuelBattle } from '../../game/duel/types.ts';
 import { makeMove, startBattle } from '../../scripts/duels/replay.ts';
@@ -21,6 +20,7 @@ import {
 } from './battle-player.ts';
 import { startDuel } from './duel-player.ts';
 import { expect, test } from './page-test.ts';
+import { receive } from './received-file.ts';
 
 test.use({ contextOptions: { reducedMotion: 'reduce' } });
 
@@ -113,10 +113,9 @@ test('a round leaves foldouts open and a note as it was typed, and the note is e
   await edgeOf(page).click();
   await expect(page.getByText('战斗日志')).toBeVisible();
 
-  const download = page.waitForEvent('download');
-  await button(page, '导出本场反馈').click();
-  expect((await download).suggestedFilename()).toMatch(/^vesk-battle-feedback-.+-r1\.json$/);
-  expect(await readFile(await (await download).path(), 'utf8')).toContain('第一回合看不懂');
+  const feedback = await receive(page, () => button(page, '导出本场反馈').click());
+  expect(feedback.name).toMatch(/^vesk-battle-feedback-.+-r1\.json$/);
+  expect(String(feedback.buffer)).toContain('第一回合看不懂');
   await expect(page.locator('[data-duel-feedback-output]')).toContainText('第一回合看不懂');
 
   await page.context().grantPermissions(['clipboard-read', 'clipboard-write']);

@@ -1,6 +1,7 @@
 // Before a duel, in a real browser: the way in, the two fighters, and the look.
 import { openBattlePage, openDuel } from './duel-player.ts';
 import { expect, test } from './page-test.ts';
+import { receive } from './received-file.ts';
 
 const [STAR, VOLCANO] = ['格沃特普雷（霜裂巡礼）', '布拉斯（维林）'];
 
@@ -36,10 +37,9 @@ test('the downloaded sample is a skin that can be imported, and it is worn on th
 }) => {
   await openDuel(page);
   await openBattlePage(page, '对战设置');
-  const download = page.waitForEvent('download');
-  await page.getByRole('button', { name: '下载皮肤格式要求' }).click();
-  expect((await download).suggestedFilename()).toBe('vesk-duel-card-skin-format.json');
-  await page.getByLabel('导入自制皮肤 JSON').setInputFiles(await (await download).path());
+  const skin = await receive(page, () => page.getByRole('button', { name: '下载皮肤格式要求' }).click());
+  expect(skin.name).toBe('vesk-duel-card-skin-format.json');
+  await page.getByLabel('导入自制皮肤 JSON').setInputFiles({ ...skin, mimeType: 'application/json' });
   await expect(page.locator('#duelVisualSettingsStatus')).toHaveText(
     '已导入自定义皮肤：我的自制玄契对战卡面',
   );

@@ -1,6 +1,7 @@
 // A login card's life in the real page, against the real server.
 import type { Page } from '@playwright/test';
 import { extractLoginPayloadFromPng, faceOf } from '../../game/login-card/png.ts';
+import { readBattle } from './battle-player.ts';
 import {
   enter,
   enterWithNewCard,
@@ -67,7 +68,9 @@ test('a card carries its character and its face into another browser, past a res
   await pickFighters(other, id);
   await press(other, '开始单人对战');
   await expect(other.locator('#duelBattle .duel-battle-stage')).toContainText(CASHIER.name);
-  await expect(other.locator('#duelBattle')).toContainText(/保留小票|概不退换/);
+  // The first hand need not hold one of them.
+  const ownCards = await readBattle(other, ({ left }) => left.characterCardProfile.customHandCards);
+  expect(ownCards).toMatchObject(CASHIER.cards.map(({ name }) => ({ name })));
   await other.close();
 });
 

@@ -1,8 +1,8 @@
 // The page inside its shells, in a real browser: the phone's back gesture and preferences, the installation's
 // own key, and the problem report.
-import { readFile } from 'node:fs/promises';
 import type { Page } from '@playwright/test';
 import { expect, test } from './page-test.ts';
+import { receive } from './received-file.ts';
 
 /** Before any of the page's own code runs: the bridge of the phone app. Its preferences survive a reload. */
 function phoneApp(): void {
@@ -103,11 +103,9 @@ test('an installation keeps one key, and nobody can read it out', async ({ page 
 test('the problem report tells what happened and keeps secrets to itself', async ({ page }) => {
   await enterAsGuest(page);
   await page.evaluate(() => localStorage.setItem('my-token', 'very-secret'));
-  const download = page.waitForEvent('download');
-  await (await findInBar(page, '下载问题报告')).click();
-  const file = await download;
-  expect(file.suggestedFilename()).toMatch(/^vesk-diagnostic-report-\d{14}\.json$/);
-  const text = await readFile(await file.path(), 'utf8');
+  const file = await receive(page, async () => (await findInBar(page, '下载问题报告')).click());
+  expect(file.name).toMatch(/^vesk-diagnostic-report-\d{14}\.json$/);
+  const text = String(file.buffer);
   expect(text).not.toContain('very-secret');
   const report = JSON.parse(text);
   expect(report.errors).toEqual([]);

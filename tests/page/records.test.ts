@@ -1,14 +1,12 @@
 // What a player decides and takes away: who the character is, what the character does, and the record of it all.
-import { readFile } from 'node:fs/promises';
 import type { Page } from '@playwright/test';
 import { expect, test } from './page-test.ts';
+import { receive } from './received-file.ts';
 import { FAST, openWheel } from './wheel-player.ts';
 
 async function downloadRecord(page: Page): Promise<string> {
   await page.getByRole('button', { name: /^结果/ }).click();
-  const download = page.waitForEvent('download');
-  await page.getByRole('button', { name: '下载 MD' }).click();
-  return readFile(await (await download).path(), 'utf8');
+  return String((await receive(page, () => page.getByRole('button', { name: '下载 MD' }).click())).buffer);
 }
 
 async function openSettings(page: Page): Promise<void> {

@@ -3,6 +3,7 @@ import type { Page } from '@playwright/test';
 import type { CurrentTask } from '../../game/life-wheel/types.ts';
 import { saveLifeAt } from '../../scripts/lives/saved-life.ts';
 import { expect, test } from './page-test.ts';
+import { receive } from './received-file.ts';
 import { expectSoundScreen } from './screen-check.ts';
 import { FAST, openWheel } from './wheel-player.ts';
 
@@ -55,9 +56,8 @@ test('a whole life is drawn, with a reload in the middle, and can be taken away'
   await expect(ending.getByRole('heading')).not.toBeEmpty();
   await expect(ending.locator('.life i')).toHaveCount(count);
   await expectSoundScreen(page, 'ending');
-  const download = page.waitForEvent('download');
-  await ending.getByRole('button', { name: '下载 MD' }).click();
-  expect((await download).suggestedFilename()).toMatch(/\.md$/);
+  const { name } = await receive(page, () => ending.getByRole('button', { name: '下载 MD' }).click());
+  expect(name).toMatch(/\.md$/);
 
   await ending.getByRole('button', { name: '重启流程' }).click();
   await expect(drawButton(page)).toHaveText('抽取');

@@ -1,11 +1,11 @@
 // Characters of one's own: written, imported, edited, and taken into a duel.
 
-import { readFile } from 'node:fs/promises';
 import type { Page } from '@playwright/test';
 import { saveLifeAt } from '../../scripts/lives/saved-life.ts';
 import { playRound, readBattle } from './battle-player.ts';
 import { openBattlePage } from './duel-player.ts';
 import { expect, test } from './page-test.ts';
+import { receive } from './received-file.ts';
 import { expectSoundScreen } from './screen-check.ts';
 import {
   fightFromWorkbench,
@@ -102,9 +102,8 @@ test('a character is edited, stored, imported again and removed, and its markup 
   await entries(page).getByRole('button', { name: '编辑' }).click();
   await press(page, '不要了，换上');
   const budget = await page.locator('#duelCustomBudget').textContent();
-  const download = page.waitForEvent('download');
-  await press(page, '导出卡牌数据');
-  expect(JSON.parse(await readFile(await (await download).path(), 'utf8')).cards).toHaveLength(1);
+  const data = await receive(page, () => press(page, '导出卡牌数据'));
+  expect(JSON.parse(String(data.buffer)).cards).toHaveLength(1);
   await expect(answer(page)).toHaveText('已导出 1 张卡牌和角色结构；校验通过。');
   await press(page, '保存角色');
   expect(await readPool()).toEqual(saved);
