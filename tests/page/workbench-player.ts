@@ -52,7 +52,9 @@ export async function writeCharacter(page: Page, { name, choices = {}, cards = [
 export async function writeCard(page: Page, { name, damage = 45, summary = '', effect }: WrittenCard) {
   await page.locator('#duelCustomHandName').fill(name);
   await page.locator('#duelCustomHandType').selectOption('attack');
-  await page.locator('#duelCustomHandDamage').fill(String(damage));
+  // In Firefox, what is filled into a number stands behind the old one.
+  await page.locator('#duelCustomHandDamage').press('ControlOrMeta+a');
+  await page.locator('#duelCustomHandDamage').pressSequentially(String(damage));
   await page.locator('#duelCustomHandSummary').fill(summary);
   if (effect) {
     await page.locator('#duelCustomEffectNaturalText').fill(effect);
