@@ -2,26 +2,20 @@
 // and keeps nothing. The page checks every card of the answer by its own rules, and plans by itself where none comes.
 import { roundTo, sum } from '../game/base/numbers.ts';
 import { list, number, oneOf, record, text, truth } from '../game/base/shape.ts';
-import {
-  chooseDuelCpuStrategy,
-  getDuelCpuTargetSelectionCount,
-  hpShareOf,
-  STRATEGY_WEIGHTS,
-  type Standing,
-} from '../game/duel/cpu/strategy.ts';
+import { hpShareOf, type Standing } from '../game/duel/cpu/strategy.ts';
 import type { CandidateSummary } from '../game/duel/reports/cpu-plan-request.ts';
-import type { CpuDifficulty, CpuStrategy } from '../game/duel/types.ts';
+import type { CpuDifficulty } from '../game/duel/types.ts';
 import { CPU_DIFFICULTIES } from '../game/state/settings.ts';
 import { Refusal, type Route } from './http.ts';
 
 type Card = Pick<
   CandidateSummary,
-  'id' | 'text' | 'ceCost' | 'available' | 'risk' | 'domain' | 'domainExpand' | 'functional' | 'summon'
-> &
-  Pick<CandidateSummary, 'damage' | 'block' | 'healing' | 'hitRate'>;
-type ScoredCard = Card & { score: number };
+  'id' | 'type' | 'text' | 'ceCost' | 'available' | 'risk' | 'summon' | 'damage' | 'block' | 'healing'
+>;
+/** In HP, as all worths are. */
+type JudgedCard = Card & { worth: number };
 
-interface Turn {
+export interface Turn {
   difficulty: CpuDifficulty;
   maxSelections: number;
   actor: Standing;
@@ -29,83 +23,122 @@ interface Turn {
   candidates: Card[];
 }
 
-/** Among how many of its best cards a level tries every combination, and how many it plays at most. */
-const LEVELS: Readonly<Record<CpuDifficulty, { horizon: number; picks: number }>> = {
-  easy: { horizon: 2, picks: 2 },
-  normal: { horizon: 5, picks: 3 },
-  hard: { horizon: 12, picks: 3 },
+interface Level {
+  /** Among how many of its best cards it tries every combination. */
+  horizon: number;
+  /** By how much a fighter's own techniques grow with his ranks. Everybody's cards stand as they are printed. */
+  growth: number;
+  /** Else it goes by the numbers alone. */
+  readsCards: boolean;
+}
+
+const LEVELS: Readonly<Record<CpuDifficulty, Level>> = {
+  easy: { horizon: 4, growth: 1.35, readsCards: false },
+  normal: { horizon: 5, growth: 1.7, readsCards: false },
+  hard: { horizon: 9, growth: 1.7, readsCards: true },
 };
 
 export const planCpuTurn: Route = async ({ readBody }) => {
   const turn = await readBody();
   if (!isTurn(turn)) throw new Refusal(400, 'invalid-field', '出牌请求的内容不完整。');
-  const { actor, opponent, candidates, difficulty } = turn;
-  const playable = candidates.filter(({ available, ceCost }) => available && ceCost <= actor.ce);
-  const strategy = chooseDuelCpuStrategy(
-    actor,
-    opponent,
-    playable.map((card) => ({ expectedDamage: card.damage * card.hitRate, isExpansion: card.domainExpand })),
-  );
-  const plan = choosePlan(playable, strategy, turn);
-  if (plan.length === 0) throw new Refusal(422, 'no-playable-hand-actions', '没有可以打出的手札。');
-  const actionIds = plan.map(({ id }) => id);
-  const log = { difficulty, strategy, actionIds, playableCount: playable.length, score: scoreOf(plan) };
-  return { body: { ok: true, actionIds, log } };
+  const { difficulty } = turn;
+  const actionIds = planTurn(turn).map(({ id }) => id);
+  if (actionIds.length === 0) throw new Refusal(422, 'no-playable-hand-actions', '没有可以打出的手札。');
+  return { body: { ok: true, actionIds, log: { difficulty, actionIds } } };
 };
 
-/** A domain is answered with a domain and nothing else. In any other plan what prepares comes before what strikes. */
-function choosePlan(playable: readonly Card[], strategy: CpuStrategy, turn: Turn): ScoredCard[] {
-  const { horizon, picks } = LEVELS[turn.difficulty];
-  const scored = playable.map((card) => ({ ...card, score: scoreCard(card, strategy, turn) }));
-  if (strategy === 'DOMAIN') return scored.filter((card) => card.domainExpand).slice(0, 1);
+/** In HP. Numbers do not tell what a card opens or ends. The page offers a release only when a meltdown is near. */
+const TURNING_POINTS = new Map([
+  ['domain_expand', 30],
+  ['domain_release', 40],
+  ['request_verdict', 100],
+  ['claim_jackpot', 100],
+]);
 
-  const canBlock = playable.some(({ block }) => block > 0);
-  const size = getDuelCpuTargetSelectionCount(
-    strategy,
-    turn.actor,
-    Math.min(picks, turn.maxSelections),
-    canBlock,
-  );
-  const [best = []] = listCombinations(
-    scored.sort((one, other) => other.score - one.score).slice(0, horizon),
-    size,
-  )
-    .filter((plan) => sum(plan.map(({ ceCost }) => ceCost)) <= turn.actor.ce)
+/**
+ * What prepares comes before what strikes, and what ends something last. Behind a full hand stand the next best: a card that the page's rules refuse
+ * beside the others gives its place to them.
+ */
+export function planTurn(turn: Turn): JudgedCard[] {
+  const { actor, maxSelections } = turn;
+  const { horizon } = LEVELS[turn.difficulty];
+  const playable = turn.candidates
+    .filter(({ available, ceCost }) => available && ceCost <= actor.ce)
+    .map((card) => ({ ...card, worth: judge(card, turn) }))
+    .sort((one, other) => other.worth - one.worth);
+  // Opening a domain never takes a pick.
+  const openings = playable.filter((card) => card.id === 'domain_expand');
+  const others = playable.filter((card) => !openings.includes(card));
+  const plans = listCombinations(others.slice(0, horizon), maxSelections);
+  const withDomain = openings.flatMap((card) => [[card], ...plans.map((plan) => [card, ...plan])]);
+  const [best = []] = [...withDomain, ...plans]
+    .filter((plan) => sum(plan.map(({ ceCost }) => ceCost)) <= actor.ce)
     .filter((plan) => plan.length === 1 || !plan.some(standsAlone))
-    .sort((one, other) => scoreOf(other) - scoreOf(one));
-  return best.sort((one, other) => Math.sign(one.damage) - Math.sign(other.damage));
+    .sort((one, other) => worthOf(other) - worthOf(one));
+  const isFull = best.filter((card) => others.includes(card)).length === maxSelections;
+  const reserve = others.filter((card) => isFull && !best.includes(card) && !standsAlone(card));
+  return [...best.sort((one, other) => placeOf(one) - placeOf(other)), ...reserve.slice(0, RESERVE)];
 }
 
-/** That a card allows no other beside it, only a tag in its text tells. */
-function standsAlone(card: Card): boolean {
-  return card.risk === 'critical' || card.text.includes('单独使用');
+const RESERVE = 2;
+
+function placeOf({ id, damage }: Card): number {
+  if (id === 'domain_expand') return 0;
+  return TURNING_POINTS.has(id) ? 3 : 1 + Math.sign(damage);
 }
 
-function scoreCard(card: Card, strategy: CpuStrategy, { actor, opponent }: Turn): number {
-  const weights = STRATEGY_WEIGHTS[strategy];
-  const opens = card.domainExpand && !actor.domainActive;
-  const answers = card.domain && opponent.domainActive;
-  return sum([
-    card.damage * card.hitRate * weights.damage,
-    card.block * weights.block,
-    card.healing * 1.8 * (1 - hpShareOf(actor)),
-    opens || answers ? 45 * (1 + weights.domain) : 0,
-    card.functional ? 18 * weights.support : 0,
-    card.summon ? 20 : 0,
-    (card.ceCost / Math.max(1, actor.maxCe)) * -18 * weights.conserve,
-  ]);
+/** That a card allows no other beside it, only its text tells. */
+function standsAlone({ risk, text }: Card): boolean {
+  return risk === 'critical' || /单独使用|自缚/.test(text);
 }
+
+/** A duel takes about five turns, so this much of a fighter's body is lost in each. */
+const LOST_EACH_TURN = 0.2;
+const BLOCK_OF_FULL_COVER = 140;
+
+function judge(card: Card, { difficulty, actor, opponent }: Turn): number {
+  const { id, type, text, damage, block, healing } = card;
+  const { growth, readsCards } = LEVELS[difficulty];
+  const danger = actor.maxHp * LOST_EACH_TURN;
+  const blow = damage * (OWN_TYPES.test(type) ? growth : 1) * (/近身|体术/.test(text) ? 0.7 : 0.9);
+  const guard = (block / BLOCK_OF_FULL_COVER) * danger;
+  // Any card is better than none.
+  const plain = TURNING_POINTS.get(id) ?? 1 + blow + guard + healing * 2 * (1 - hpShareOf(actor));
+  if (!readsCards) return plain;
+  const scales = { danger, output: opponent.maxHp * LOST_EACH_TURN };
+  const promised = PROMISES.map(
+    ([words, worthOfOne]) => Number(words.exec(text)?.[1] ?? 0) * worthOfOne(scales),
+  );
+  return plain + sum(promised) + (card.summon ? 50 : 0);
+}
+
+const OWN_TYPES = /attack|defense|support|summon/;
+
+/** All cards promise the same thing in the same words. Each with what one point, or one percent, of it is worth. */
+const PROMISES: readonly (readonly [
+  words: RegExp,
+  worth: (scales: { danger: number; output: number }) => number,
+])[] = [
+  [/再失去 (\d+) 点体势/, () => 1.2],
+  [/对方(?:本人)?[^，；。]*?伤害降低 (\d+)%/, ({ danger }) => danger / 75],
+  [/对方受伤增加 (\d+)%/, ({ output }) => output / 75],
+  [/受伤(?:再)?减少 (\d+)%/, ({ danger }) => danger / 100],
+  [/闪避提高 (\d+)%/, ({ danger }) => danger / 100],
+  [/攻击伤害提高 (\d+)%/, () => 0.4],
+  // Of a stock that a later card spends.
+  [/ \+([1-9])(?!\d)/, () => 12],
+];
 
 /** Every choice of one to `size` of the cards. */
-function listCombinations(cards: readonly ScoredCard[], size: number): ScoredCard[][] {
+function listCombinations(cards: readonly JudgedCard[], size: number): JudgedCard[][] {
   if (size < 1) return [];
   return cards.flatMap((card, place) =>
     [[], ...listCombinations(cards.slice(place + 1), size - 1)].map((rest) => [card, ...rest]),
   );
 }
 
-function scoreOf(plan: readonly ScoredCard[]): number {
-  return roundTo(sum(plan.map(({ score }) => score)), 4);
+function worthOf(plan: readonly JudgedCard[]): number {
+  return roundTo(sum(plan.map(({ worth }) => worth)), 4);
 }
 
 const standing = record<Standing>({
@@ -125,18 +158,15 @@ const isTurn = record<Turn>({
   candidates: list(
     record<Card>({
       id: text,
+      type: text,
       text,
       ceCost: number,
       available: truth,
       risk: text,
-      domain: truth,
-      domainExpand: truth,
-      functional: truth,
       summon: truth,
       damage: number,
       block: number,
       healing: number,
-      hitRate: number,
     }),
   ),
 });

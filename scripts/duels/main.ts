@@ -4,16 +4,10 @@ import { loadShippedDuel } from '../shipped-duel.ts';
 import { type Census, countDuel, createCensus, mergeCensus } from './census.ts';
 import { playDuel } from './duel.ts';
 import { findFighters } from './fighters.ts';
-import {
-  ANY_MATCH,
-  countPlannedMatches,
-  listPairs,
-  listPlanned,
-  type MatchOptions,
-  prepareMatches,
-} from './match.ts';
+import { ANY_MATCH, countPlannedMatches, listPairs, listPlanned, prepareMatches } from './match.ts';
 import { describePlans } from './plan-report.ts';
 import { describeCensus, describeFighters } from './report.ts';
+import { playDuelAgainstServer } from './server-planner.ts';
 import { tellDuel } from './story.ts';
 
 const usage = `npm run duels -- --count 10000 --seed 7
@@ -33,9 +27,10 @@ npm run duels -- --read 3 --left 布雷齐 --with 幻兽琥珀
 --left, --right, --fighters   ids or names, or a part of one, with commas between
 --player                      of the left side: random, easy, normal, hard, plan or strongest
 --level                       of the right side: easy, normal or hard
---tactic                      of the left side`;
+--tactic                      of the left side
+--server                      the game server's planner chooses for the right side`;
 
-const OPTIONS = { ...ANY_MATCH, log: false, replay: false };
+const OPTIONS = { ...ANY_MATCH, server: false, log: false, replay: false };
 
 await simulate<Census, typeof OPTIONS>(
   {
@@ -47,7 +42,7 @@ await simulate<Census, typeof OPTIONS>(
       return options.pairs ? listPairs(options).length : undefined;
     },
     tell(seed, options) {
-      const duel = playDuel(prepareMatches(options)(seed));
+      const duel = playerOf(options)(prepareMatches(options)(seed));
       return options.replay ? JSON.stringify(duel.replay) : tellDuel(duel, options.log);
     },
     count: countDuels,
@@ -63,9 +58,14 @@ await simulate<Census, typeof OPTIONS>(
   import.meta.url,
 );
 
-function countDuels(seeds: readonly number[], options: MatchOptions): Census {
+function playerOf({ server }: typeof OPTIONS): typeof playDuel {
+  return server ? playDuelAgainstServer : playDuel;
+}
+
+function countDuels(seeds: readonly number[], options: typeof OPTIONS): Census {
   const census = createCensus();
   const matchOf = prepareMatches(options);
-  for (const seed of seeds) countDuel(census, playDuel(matchOf(seed)));
+  const play = playerOf(options);
+  for (const seed of seeds) countDuel(census, play(matchOf(seed)));
   return census;
 }

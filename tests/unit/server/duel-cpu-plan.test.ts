@@ -8,9 +8,8 @@ beforeAll(async () => {
 afterAll(() => server.stop());
 
 const fighter = { hp: 500, maxHp: 500, ce: 100, maxCe: 100, domainActive: false, domainAccess: true };
-const plain = { ceCost: 0, available: true, risk: 'low', damage: 0, block: 0, healing: 0, hitRate: 1 };
-const roles = { domain: false, domainExpand: false, functional: false, summon: false };
-const card = (id: string, changes: object) => ({ id, text: '', ...plain, ...roles, ...changes });
+const plain = { type: '', text: '', ceCost: 0, available: true, risk: 'low', summon: false };
+const card = (id: string, changes: object) => ({ id, ...plain, damage: 0, block: 0, healing: 0, ...changes });
 
 const ask = (candidates: unknown, changes: object = {}) =>
   server.ask('/api/duel-cpu-plan', {
@@ -19,20 +18,21 @@ const ask = (candidates: unknown, changes: object = {}) =>
   });
 
 const blows = [40, 30, 20].map((damage) => card(`blow${damage}`, { damage, ceCost: 30 }));
+const opening = card('domain_expand', { damage: 12 });
+const needle = card('needle', { damage: 16, text: '命中后对方下一回合再失去 18 点体势。' });
 
 it.each<[string, object[], object, string[]]>([
   [
     'takes three lesser blows over one that eats all its energy',
     [card('heavy', { damage: 60, ceCost: 100 }), ...blows],
     {},
-    ['blow40', 'blow30', 'blow20'],
+    ['blow40', 'blow30', 'blow20', 'heavy'],
   ],
-  ['plays two cards on the easy level', blows, { difficulty: 'easy' }, ['blow40', 'blow30']],
   [
-    'guards first when it is low',
-    [...blows, card('guard', { block: 12 })],
-    { actor: { ...fighter, hp: 100 } },
-    ['guard', 'blow40', 'blow30'],
+    'guards, and does so first, where that saves more than a blow takes',
+    [...blows, card('guard', { block: 60 })],
+    {},
+    ['guard', 'blow40', 'blow30', 'blow20'],
   ],
   ['plays a critical card alone', [...blows, card('all', { damage: 200, risk: 'critical' })], {}, ['all']],
   [
@@ -41,7 +41,26 @@ it.each<[string, object[], object, string[]]>([
     {},
     ['blow40', 'blow30', 'blow20'],
   ],
-  ['answers a domain with a domain', [...blows, card('expand', { domainExpand: true })], {}, ['expand']],
+  ['opens its domain beside three blows', [...blows, opening], {}, [opening, ...blows].map(({ id }) => id)],
+  [
+    'names the next best behind a full hand, for a card that the page refuses',
+    [...blows, card('blow10', { damage: 10 })],
+    {},
+    ['blow40', 'blow30', 'blow20', 'blow10'],
+  ],
+  [
+    'asks for a verdict behind the evidence',
+    ['request_verdict', 'present_evidence', 'press_charge'].map((id) => card(id, {})),
+    { difficulty: 'easy' },
+    ['present_evidence', 'press_charge', 'request_verdict'],
+  ],
+  ['reads what a card promises', [...blows, needle], {}, ['blow40', 'needle', 'blow30', 'blow20']],
+  [
+    'goes by the printed numbers below the hard level',
+    [...blows, needle],
+    { difficulty: 'normal' },
+    ['blow40', 'blow30', 'blow20', 'needle'],
+  ],
 ])('%s', async (_name, candidates, changes, actionIds) => {
   expect(await ask(candidates, changes)).toMatchObject({ status: 200, body: { ok: true, actionIds } });
 });
