@@ -76,9 +76,18 @@ function tellRoundBlow({ side, label, lost, own = 0 }: RoundBlow): Told {
   return { side, label, outcome: join(lost > 0 ? `打掉${tellHp(lost)}` : '', tellOwnHp(own)), lost, own };
 }
 
-/** What moved somebody's HP without being a blow stands with him, whoever has brought it about. */
+/** What moved somebody's numbers without being a blow stands with him, whoever has brought it about. */
 function tellAftermath({ side, title, delta }: DuelResourceLogEntry): Told[] {
-  return side === 'left' || side === 'right' ? tellChange(side, title, toNumber(delta.hp)) : [];
+  if (side !== 'left' && side !== 'right') return [];
+  const ce = toNumber(delta.ce);
+  const drain = {
+    side,
+    label: title,
+    outcome: `咒力${formatSignedDuelDelta(Math.round(ce))}`,
+    lost: 0,
+    own: 0,
+  };
+  return [...tellChange(side, title, toNumber(delta.hp)), ...(ce < 0 ? [drain] : [])];
 }
 
 function tellChange(side: DuelSide, cause: string, own: number): Told[] {

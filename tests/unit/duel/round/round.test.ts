@@ -94,6 +94,13 @@ describe('a round against the CPU', () => {
       expect.objectContaining({ label: '引信', outcome: '-30' }),
     );
     expect(JSON.stringify(battle.lastRoundMemo)).not.toContain('其他效果');
+
+    const { domain } = battle.resourceState.p2;
+    Object.assign(domain, { active: true, threshold: 10, load: 99 });
+    playRound(battle, [], []);
+    expect(battle.lastRoundMemo?.rightDeeds).toContainEqual(
+      expect.objectContaining({ outcome: expect.stringMatching(/^咒力-\d+$/) }),
+    );
   });
 
   it("ends in the hand's round when the first hand decides", () => {
