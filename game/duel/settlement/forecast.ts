@@ -12,7 +12,7 @@ import type { DuelAction, DuelBattle, DuelSide } from '../types.ts';
 import { patch } from './admission.ts';
 import { addSpecialBlows, beginStrike } from './blow.ts';
 import { putStatuses } from './own-effects.ts';
-import { compile, payForCard } from './payment.ts';
+import { compile, pay } from './payment.ts';
 import { getAttackScale } from './scaling.ts';
 import { beginPlay } from './settle.ts';
 import { castShadow } from './shadow.ts';
@@ -30,7 +30,7 @@ export function forecastCard(card: DuelAction, side: DuelSide, battle: DuelBattl
   const compiled = compile(play, compileDamage);
   if ('blocked' in compiled) throw new Error(compiled.reason);
 
-  const paid = payForCard(play, compiled);
+  const paid = pay(play, compiled);
   settleBlood(paid);
   takeOwnEffects(paid);
   const strike = beginStrike(paid);

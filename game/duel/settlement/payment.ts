@@ -52,16 +52,11 @@ export function compile(play: Play, prepare = prepareCustomAtomicRuntime): Compi
 
 /** The side's units are paid for first. The card's numbers are taken while its price is still in the pool. */
 export function pay(play: Play, compiled: Compiled): PaidPlay {
-  const { actor, battle } = play;
+  const { action, actor, opponent, battle } = play;
   actor.ce = Math.max(0, finiteOr(actor.ce, actor.maxCe));
-  const before = lookAtBoth(play);
-  file(play, 'summonUpkeep', applyDuelSummonUpkeep(actor, battle));
-  return payForCard(play, compiled, before);
-}
-
-export function payForCard(play: Play, compiled: Compiled, before = lookAtBoth(play)): PaidPlay {
-  const { action, actor, battle } = play;
   const contexts = ensureDuelActionContext(battle);
+  const before = { actor: standingOf(actor), opponent: standingOf(opponent) };
+  file(play, 'summonUpkeep', applyDuelSummonUpkeep(actor, battle));
   const numbers = reckonNumbers(play);
   if (numbers.packet) showHighCeSaturationStatus(actor, numbers.packet, battle);
 
@@ -70,7 +65,7 @@ export function payForCard(play: Play, compiled: Compiled, before = lookAtBoth(p
   const hpCost = applyDuelActionHpCost(action, actor, battle);
   return Object.assign(play, compiled, numbers, {
     actorContext: contexts[actor.side],
-    opponentContext: contexts[play.opponent.side],
+    opponentContext: contexts[opponent.side],
     before,
     costCe,
     hpCost,
@@ -93,11 +88,6 @@ export function weakenCopy(effects: DuelEffects, action: DuelAction): DuelEffect
     ? effects
     : { ...effects, damageScale: roundStored((effects.damageScale ?? 1) * scale, 4) };
 }
-
-const lookAtBoth = ({ actor, opponent }: Play): PaidPlay['before'] => ({
-  actor: standingOf(actor),
-  opponent: standingOf(opponent),
-});
 
 function standingOf({ hp, ce, stability, domain }: DuelResource): Standing {
   return { hp, ce, stability, domainLoad: domain.load, domainActive: domain.active };
