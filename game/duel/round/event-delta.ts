@@ -38,7 +38,9 @@ export function applyDuelEventResourceDelta(
   );
   opponent.ce -= blow.ceDamage * landing(evasion.ceScaleOnMiss);
   actor.hp -= recoil;
+  const { hp } = opponent;
   leaveMarks(exchange);
+  const takenByDomain = roundStored(hp - opponent.hp, 1);
   clampDuelResource(actor);
   clampDuelResource(opponent);
 
@@ -57,6 +59,8 @@ export function applyDuelEventResourceDelta(
       ...delta,
       ...(evasion.checked && { evasion }),
       eventOutputScale: blow.cardScale,
+      // The domain that has opened with the event tells of it too.
+      ...(takenByDomain > 0 && { takenByDomain }),
       ...(damageMitigation && { damageMitigation }),
     },
   });

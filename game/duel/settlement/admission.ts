@@ -7,12 +7,12 @@ import { getDuelOwnershipAndRangeAvailability } from '../gates/ownership.ts';
 import { patchForSettlement, prepareForPlay } from '../gates/patch-chain.ts';
 import { file, type Play, refuse } from '../play.ts';
 import { isDuelResourceDefeated } from '../resources/battlefield.ts';
-import { applyDuelSummonAssist } from '../summons/assist.ts';
 import { applyDuelSummonUpkeep, cleanupExpiredDuelBattlefieldUnits } from '../summons/upkeep.ts';
 import { findBloodShortage } from '../techniques/blood-settlement.ts';
 import { endTechniqueTurn, recheckTechniques } from '../techniques/orders.ts';
 import type { DuelActionRefusal, DuelActionResult } from '../types.ts';
 import { appendDuelActionLog } from './action-log.ts';
+import { sendOutUnits } from './closing.ts';
 import { applyGenericSpecialMechanismPatch } from './guarded.ts';
 import { NO_CHANGE } from './report.ts';
 
@@ -46,7 +46,7 @@ export function pass(play: Play): DuelActionResult | undefined {
   if (!isPassAction(action)) return undefined;
   const upkeep = applyDuelSummonUpkeep(actor, battle);
   file(play, 'summonUpkeep', upkeep);
-  file(play, 'summonAssist', applyDuelSummonAssist(actor, opponent, battle));
+  file(play, 'summonAssist', sendOutUnits(actor, opponent, battle));
   endTechniqueTurn(actor, battle, play);
 
   const result: DuelActionResult = {

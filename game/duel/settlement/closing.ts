@@ -11,7 +11,7 @@ import { protectBlimmerathSummoners } from '../damage/proxy.ts';
 import { getDuelBlockIncomingHpScale } from '../field/card-block.ts';
 import { file, type Strike } from '../play.ts';
 import { addDuelActionWeightDeltas } from '../resources/action-context.ts';
-import { recordDuelResourceChange } from '../resources/log.ts';
+import { formatSignedDuelDelta, nameFighter, recordDuelResourceChange } from '../resources/log.ts';
 import { clampDuelResource } from '../resources/resource.ts';
 import { applyDuelDomainSpecificAction } from '../sub-phases/domain-actions.ts';
 import { applyDuelSummonAssist } from '../summons/assist.ts';
@@ -52,10 +52,30 @@ export function endTurnWithoutLastCard(
   battle: DuelBattle,
 ): SummonAssist | null {
   settleCustomAtomicTurnEndEffects(actor, opponent, battle);
-  const assist = applyDuelSummonAssist(actor, opponent, battle);
+  const assist = sendOutUnits(actor, opponent, battle);
   protectBlimmerathSummoners(battle);
   endTechniqueTurn(actor, battle);
   clampDuelResource(opponent);
+  return assist;
+}
+
+/** Where no card is left to tell what the side's units have done. */
+export function sendOutUnits(
+  actor: DuelResource,
+  opponent: DuelResource,
+  battle: DuelBattle,
+): SummonAssist | null {
+  const { hp } = opponent;
+  const assist = applyDuelSummonAssist(actor, opponent, battle);
+  const change = roundStored(opponent.hp - hp, 1);
+  if (change < 0)
+    recordDuelResourceChange(battle, {
+      side: opponent.side,
+      title: '召唤物攻击',
+      detail: `${nameFighter(opponent, opponent.side)} 体势 ${formatSignedDuelDelta(change)}。`,
+      type: 'resource',
+      delta: { hp: change },
+    });
   return assist;
 }
 

@@ -36,8 +36,9 @@ export const amber = {
     if (isDuelResourceDefeated(actor, battle) || actor.maxHp <= 0) return;
     const { side, maxHp } = actor;
     const fracture = readCounter(battle, side, NAMESPACE, 'fracture');
-    const damage = Math.max(1, roundStored(maxHp * Math.min(0.14, 0.035 + 0.02 * fracture), 1));
-    actor.hp = Math.max(1, roundStored(actor.hp - damage, 1));
+    const wear = Math.max(1, roundStored(maxHp * Math.min(0.14, 0.035 + 0.02 * fracture), 1));
+    const damage = roundStored(Math.min(wear, Math.max(0, actor.hp - 1)), 1);
+    actor.hp = roundStored(actor.hp - damage, 1);
     if (actor.hp <= maxHp * 0.18 || fracture >= 5) upsertDuelStatusEffect(actor, COLLAPSE, battle);
     recordDuelResourceChange(battle, {
       side,
