@@ -10,12 +10,12 @@ import {
 import { getExplicitDuelDistanceRange } from '../field/distance.ts';
 import { getTemporaryTechniqueSlot, isTemporaryTechniqueSlotActive } from '../field/grants.ts';
 import { getActorFeatureSnapshot, hasActorExplicitSpecialHandTag } from '../fighters/snapshot.ts';
+import { holdsCursedTools } from '../stocks/owners.ts';
 import {
   type ActorFeatureSnapshot,
   type DuelAction,
   type DuelBattle,
   type DuelResource,
-  type DuelStatusEffect,
   OPEN,
   refused,
   type Verdict,
@@ -29,7 +29,7 @@ export function getDuelOwnershipAndRangeAvailability(
 ): Verdict {
   if (hasLostItsGrant(action, actor, battle)) return refused('复制术式标签已经失效');
   if (!isVerifiedYsmeerArsenalOwnershipBypass(action)) {
-    if (duelActionRequiresCursedToolHolder(action) && !actorHasCursedToolHolderQualification(actor, battle))
+    if (duelActionRequiresCursedToolHolder(action) && !holdsCursedTools(actor, battle))
       return refused('需要咒具持有者资格或已装备咒具');
     if (isOphirantDuelAction(action) && !perceivesSouls(getActorFeatureSnapshot(actor, battle)))
       return refused('需要灵魂感知能力与奥菲兰合格持有者资格');
@@ -45,27 +45,7 @@ function hasLostItsGrant(action: DuelAction, { side }: DuelResource, battle: Due
   return !isTemporaryTechniqueSlotActive(slot, battle) || slot.tag !== action.temporaryTechniqueTag;
 }
 
-const TOOL_USER_TAGS = ['cursed_tool_user', 'cursed_tool', 'curse_tool', '咒具'];
-const EQUIPPED_TOOL = /equipped[_-]?(?:cursed)?[_-]?tool|cursed[_-]?tool[_-]?equipped|已装备咒具/i;
 const SOUL_SENSE = /soul[_ -]?(?:perception|awareness)|ophirant|奥菲兰|[灵靈]魂感知|灵魂观测|靈魂觀測/i;
-
-function actorHasCursedToolHolderQualification(actor: DuelResource, battle: DuelBattle): boolean {
-  return (
-    [actor.characterCardProfile, battle[actor.side]].some(
-      ({ usesCursedTools, battleFlags }) => usesCursedTools || battleFlags.usesCursedTools === true,
-    ) ||
-    isTaggedAsToolUser(getActorFeatureSnapshot(actor, battle)) ||
-    actor.statusEffects.some(isEquippedTool)
-  );
-}
-
-function isEquippedTool({ id, label = '', rounds = 1 }: DuelStatusEffect): boolean {
-  return rounds > 0 && EQUIPPED_TOOL.test(`${id} ${label}`);
-}
-
-const isTaggedAsToolUser = oncePerRecord((snapshot: ActorFeatureSnapshot) =>
-  TOOL_USER_TAGS.some((tag) => hasActorExplicitSpecialHandTag(snapshot, tag)),
-);
 
 const perceivesSouls = oncePerRecord(
   (snapshot: ActorFeatureSnapshot) =>

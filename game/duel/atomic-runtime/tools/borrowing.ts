@@ -6,7 +6,7 @@ import { hashText } from '../../../base/random.ts';
 import { oncePerRecord } from '../../../base/remember.ts';
 import { state } from '../../../state/state.ts';
 import { getRawDuelSpecialCards } from '../../actions/battle-cards.ts';
-import { isDirectBattleCard } from '../../actions/kinds.ts';
+import { duelActionRequiresCursedToolHolder, isDirectBattleCard } from '../../actions/kinds.ts';
 import { getActionLabel } from '../../actions/words.ts';
 import { countParam, keyParam, textParam } from '../../atomic-effects/parameters.ts';
 import { sharedBattleId } from '../../chance.ts';
@@ -18,6 +18,7 @@ import {
   removeTemporaryTechniqueSlot,
 } from '../../field/grants.ts';
 import { getActorFeatureSnapshot } from '../../fighters/snapshot.ts';
+import { canBorrowTechnique, holdsCursedTools } from '../../stocks/owners.ts';
 import { turnOf } from '../../turns.ts';
 import type { AtomicEffect, AtomicOutcome, DuelAction, DuelBattle, DuelResource } from '../../types.ts';
 import { type AtomicPlay, recordCustomAtomicEvent, type ToolUse } from '../play.ts';
@@ -56,8 +57,9 @@ export function selectTemporaryTechniqueTag(
   { id, params }: AtomicEffect,
   { actor, opponent, battle }: AtomicPlay,
 ): { tag: string; pool: readonly string[] } {
-  let pool =
+  const offered =
     params.source === 'opponent' ? tagsToCopyFrom(opponent, battle) : getFormalCopyTechniqueTagPool();
+  let pool = offered.filter((tag) => opensACard(tag, actor, battle));
   if (pool.length > 1 && params.excludeCurrentWhenPossible !== false) {
     const current = getTemporaryTechniqueSlot(battle, actor.side, keyParam(params.slotId));
     pool = pool.filter((tag) => tag !== current?.tag);
@@ -75,12 +77,14 @@ export function selectTemporaryTechniqueTag(
   return { tag: pool[hashText(words.filter(Boolean).join('|')) % pool.length] ?? '', pool };
 }
 
-/** A tag that owns no card would lend nothing but its name. */
-function tagsToCopyFrom(opponent: DuelResource, battle: DuelBattle): readonly string[] {
-  const playable = playableTagsOf(getRawDuelSpecialCards());
-  return formalTagsOf(getActorFeatureSnapshot(opponent, battle).baseExplicitSpecialHandTags).filter((tag) =>
-    playable.includes(tag),
-  );
+const tagsToCopyFrom = (opponent: DuelResource, battle: DuelBattle): readonly string[] =>
+  formalTagsOf(getActorFeatureSnapshot(opponent, battle).baseExplicitSpecialHandTags);
+
+/** Otherwise the tag would lend nothing but its name. */
+function opensACard(tag: string, borrower: DuelResource, battle: DuelBattle): boolean {
+  const cards = getRawDuelSpecialCards();
+  const open = holdsCursedTools(borrower, battle) ? playableTagsOf(cards) : tagsWithoutToolsOf(cards);
+  return open.includes(tag) && canBorrowTechnique(tag, borrower, battle);
 }
 
 /** The techniques that own a playable card and that some character of the roster declares. */
@@ -136,17 +140,17 @@ function formalTagsOf(tags: readonly string[]): string[] {
   return distinct(tags.filter(isFormalCopyTechniqueTag).map((tag) => tag.trim())).sort();
 }
 
+const isPlayable = (card: DuelAction): boolean =>
+  isDirectBattleCard(card) &&
+  card.playableInHandBeta !== false &&
+  card.contexts.some((context) => context.toLowerCase() === 'normal');
+
 const playableTagsOf = oncePerRecord((cards: readonly DuelAction[]) =>
-  formalTagsOf(
-    cards
-      .filter(
-        (card) =>
-          isDirectBattleCard(card) &&
-          card.playableInHandBeta !== false &&
-          card.contexts.some((context) => context.toLowerCase() === 'normal'),
-      )
-      .flatMap(({ matchTags = [] }) => matchTags),
-  ),
+  formalTagsOf(cards.filter(isPlayable).flatMap(({ matchTags = [] }) => matchTags)),
+);
+
+const tagsWithoutToolsOf = oncePerRecord((cards: readonly DuelAction[]) =>
+  playableTagsOf(cards.filter((card) => !duelActionRequiresCursedToolHolder(card))),
 );
 
 const declaredTagsOf = oncePerRecord((roster: Readonly<JsonRecord>): ReadonlySet<string> => {

@@ -374,6 +374,18 @@ describe('borrowed techniques', () => {
     ]);
   });
 
+  it.each([
+    ['star_rage', false, true],
+    ['vondrecol', false, true],
+    ['vondrecol', true, false],
+    ['limitless', false, false],
+  ])('is refused where no card would open: %s, used to tools: %s', (tag, usesCursedTools, blocked) => {
+    const { battle, me } = against(tag);
+    Object.assign(me, { characterCardProfile: { ...me.characterCardProfile, usesCursedTools } });
+    const { runtime } = play(battle, borrow({}));
+    expect(runtime).toMatchObject({ blocked, reason: blocked ? '对手没有可复制的正式术式' : '' });
+  });
+
   it('lends at random only real techniques', () => {
     expect(getFormalCopyTechniqueTagPool()).toContain('limitless');
     expect(getFormalCopyTechniqueTagPool()).not.toContain('public_baseline');
