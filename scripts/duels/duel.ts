@@ -5,6 +5,7 @@ import { checkEnd, checkHands, checkTurn } from './checks.ts';
 import type { Match } from './match.ts';
 import { createPlayer } from './players.ts';
 import { type Move, makeMove, type Replay, startBattle } from './replay.ts';
+import { watchTruth } from './truth.ts';
 import { type Notes, watchDuel } from './watcher.ts';
 
 export interface Duel extends Notes {
@@ -16,13 +17,15 @@ export interface Duel extends Notes {
 /** Throws, naming the seed, where the engine does or where a check fails. */
 export function playDuel(match: Match): Duel {
   const { notes, scenario, afterPress } = watchDuel();
-  const stopWatching = addDuelScenario(scenario);
+  const truth = watchTruth();
+  const stops = [scenario, truth.scenario].map(addDuelScenario);
   try {
     const played = playOut(match, (battle, move, outcome) => {
       if (move.kind !== 'press') return;
       afterPress(battle, outcome);
       checkTurn(battle, notes.turns.at(-1));
       checkHands(notes.turns);
+      truth.afterPress(battle);
     });
     checkEnd(played.battle, notes.endings);
     return { ...notes, ...played, match };
@@ -30,7 +33,7 @@ export function playDuel(match: Match): Duel {
     const where = `${match.left} against ${match.right}, turn ${notes.turns.at(-1)?.turn ?? 0}`;
     throw new Error(`The duel of seed ${match.number} (${where}) failed: ${cause}`, { cause });
   } finally {
-    stopWatching();
+    for (const stop of stops) stop();
   }
 }
 

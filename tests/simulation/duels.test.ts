@@ -5,7 +5,7 @@ import { calculateActionNumericPreview } from '../../game/duel/gates/preview.ts'
 import { getDuelHandCardViewModel } from '../../game/duel/hand/cards/offers.ts';
 import { actionOf } from '../../game/duel/hand-card.ts';
 import { buildDuelBetaFeedbackPackage } from '../../game/duel/reports/feedback.ts';
-import { addDuelScenario } from '../../game/duel/scenario.ts';
+import { addDuelScenario, type DuelScenario } from '../../game/duel/scenario.ts';
 import { getDuelSideResources } from '../../game/duel/sides.ts';
 import { DUEL_SIDES, type DuelBattle } from '../../game/duel/types.ts';
 import { countDuel, createCensus } from '../../scripts/duels/census.ts';
@@ -41,21 +41,64 @@ describe('whole duels', () => {
     }
   });
 
-  it.each<[flaw: string, spoil: (battle: DuelBattle) => unknown, found: RegExp]>([
+  const atTheEnd = (spoil: (battle: DuelBattle) => unknown): DuelScenario => ({
+    ended: (it) => void spoil(it),
+  });
+
+  it.each<[flaw: string, spoiler: DuelScenario, found: RegExp]>([
     [
       'a number out of bounds',
-      ({ resourceState }) => Object.assign(resourceState.p1, { stability: 2 }),
+      atTheEnd(({ resourceState }) => Object.assign(resourceState.p1, { stability: 2 })),
       /stability is 2/,
     ],
-    ['a number that is none', (battle) => Object.assign(battle, { finalRate: Number.NaN }), /finalRate: NaN/],
+    [
+      'a number that is none',
+      atTheEnd((battle) => Object.assign(battle, { finalRate: Number.NaN })),
+      /finalRate: NaN/,
+    ],
     [
       'a hole in a text',
-      ({ log }) => log.push({ round: 1, title: '', detail: '造成 undefined 伤害' }),
+      atTheEnd(({ log }) => log.push({ round: 1, title: '', detail: '造成 undefined 伤害' })),
       /detail: 造成/,
     ],
-    ['a second verdict', ({ resourceLog }) => resourceLog.push(...resourceLog), /2 verdicts/],
-  ])('names the seed of a duel with %s', (_flaw, spoil, found) => {
-    const stopSpoiling = addDuelScenario({ ended: spoil });
+    [
+      'a second verdict',
+      atTheEnd(({ resourceLog }) => resourceLog.push(...resourceLog.slice(0, 1))),
+      /2 verdicts/,
+    ],
+    [
+      'a blow that no face has shown',
+      {
+        adjustDamage: (_card, _actor, _opponent, _battle, damage) => ({
+          applied: true,
+          damageAfter: damage + 5,
+        }),
+      },
+      /shows \d+, and strikes with/,
+    ],
+    [
+      'a loss of which the log says nothing',
+      { afterRound: ({ resourceState: { p1 } }) => void Object.assign(p1, { hp: p1.hp - 3 }) },
+      /HP changed by .* the log tells of/,
+    ],
+    [
+      'a card that the fallen play',
+      { recordHit: (_card, actor, _opponent, result) => void Object.assign(result, { actorHp: actor.hp }) },
+      /had fallen, and played/,
+    ],
+    [
+      'a guard that makes a blow heavier',
+      {
+        recordHit: (_card, _actor, _opponent, { damageScale: scale }) =>
+          void (
+            scale &&
+            Object.assign(scale, { damageAfterDefenderScale: 2 * scale.damageBeforeDefenderScale + 9 })
+          ),
+      },
+      /A guard made .* heavier/,
+    ],
+  ])('names the seed of a duel with %s', (_flaw, spoiler, found) => {
+    const stopSpoiling = addDuelScenario(spoiler);
     try {
       expect(() => playDuel(matchOf(7))).toThrow(new RegExp(`seed 7 .*${found.source}`));
     } finally {
