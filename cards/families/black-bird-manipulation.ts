@@ -80,9 +80,9 @@ export default family('black_bird_manipulation', [
     id: 'feature_black_bird_boost_one',
     name: '乌羽助力',
     summary:
-      '每只都带了一个亲戚。格挡 24；本回合乌羽攻击的伤害和乌羽消耗都翻倍。每两回合一次，不能与号令、号召同出。',
+      '每只都带了一个亲戚。格挡 32；本回合乌羽攻击的伤害和乌羽消耗都翻倍。每两回合一次，不能与号令、号召同出。',
     ce: 14,
-    block: 24,
+    block: 32,
     weight: 3,
     tags: ['防御', '支援', '增益'],
     special: { blackBirdSpec: { effect: 'boost', effectMultiplier: 2 } },

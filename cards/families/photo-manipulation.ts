@@ -65,7 +65,7 @@ export default family('photo_manipulation', [
     name: '保持别动',
     summary: '照片里的人比着剪刀手，本人只好照做。用掉照片，躲不开；对方伤害降低 40%，到下一回合为止。',
     ce: 14,
-    damage: 40,
+    damage: 44,
     scaling: 'careful',
     aim: 'shot',
     sureHit: true,

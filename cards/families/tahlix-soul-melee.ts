@@ -71,9 +71,9 @@ export default family('tahlix_soul_melee', [
     id: 'impact_timing_window',
     name: '爆发窗口',
     summary:
-      '秒针停了一下，没有人承认看见。格挡 18，手感 +1；本回合闪避提高 10%，下一次近身打击的伤害提高 35%。',
+      '秒针停了一下，没有人承认看见。格挡 26，手感 +1；本回合闪避提高 10%，下一次近身打击的伤害提高 35%。',
     ce: 16,
-    block: 18,
+    block: 26,
     risk: 'medium',
     weight: 3,
     tags: ['防御', '支援', '增益', '黑闪'],
