@@ -119,7 +119,7 @@ const PLANS: Readonly<Record<string, Plan>> = {
   clonvey_frostrend: ['关掉头发', '原地起飞', '下洗气流', '发胶见底'],
   yelbrisk_frostrend: ['刹车靠墙', '踩点进门', '别站后面', '靠边加油'],
   sabrille_frostrend: ['一梳到底', '辫梢', '袖口有根头发', '地漏堵了'],
-  phottrick_main_start: [['废片', foeBelow(0.3)], '保持别动', '看镜头', '忘关闪光灯'],
+  phottrick_main_start: ['保持别动', '看镜头', '忘关闪光灯', '拍虚了', '废片'],
   lunegar_frostrend: ['十五', '节后清仓', '过筛', '迷眼', '顶着筛子'],
   mangrove_inkle_frostrend: ['通宵跨页', '完结预告', '拟声词', '主角路过'],
   thuvrenic_velin_candidate: ['随手关门', '换锁', '卷帘门', '旋转门'],
