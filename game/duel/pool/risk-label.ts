@@ -3,6 +3,7 @@ import { recordOf } from '../../base/json.ts';
 import { authoredText } from '../authored.ts';
 import { getDuelActionRules } from '../rule-documents.ts';
 import { getDuelStatusEffectValue } from '../statuses.ts';
+import { getDomainLoadRatio } from '../techniques/situation.ts';
 import type { DomainResponseId, DuelAction, DuelResource } from '../types.ts';
 
 /** Above this share of its threshold a domain is about to break. */
@@ -24,10 +25,6 @@ export function getDuelActionRiskLabel(
   const asAnswer = opponent.domain.active ? ANSWER_LABELS.get(id) : undefined;
   if (asAnswer) return asAnswer;
   return risk ? authoredText(recordOf(getDuelActionRules().riskLabels)[risk]) || risk : '风险未知';
-}
-
-export function getDomainLoadRatio({ domain }: DuelResource): number {
-  return domain.threshold > 0 ? domain.load / domain.threshold : 0;
 }
 
 const ANSWER_LABELS: ReadonlyMap<string, string> = new Map<DomainResponseId, string>([

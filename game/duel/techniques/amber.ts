@@ -12,12 +12,22 @@ import type { ScaledDamage, SpecialEntryContext } from '../special-abilities/typ
 import { getDuelStatusEffectValue, upsertDuelStatusEffect } from '../statuses.ts';
 import { turnOf } from '../turns.ts';
 import type { AmberSummary, DuelAction, DuelBattle, DuelResource } from '../types.ts';
-import { isMythicalBeastAmberTagged } from './amber-cards.ts';
+import {
+  BREZZIC_MYTHICAL_BEAST_RELEASE_ACTION_ID,
+  hasActiveMythicalBeastAmber,
+  isMythicalBeastAmberTagged,
+} from './amber-cards.ts';
 import type { TechniqueFamily } from './family.ts';
+import { about, addUp, type Row, when } from './situation.ts';
 
 const NAMESPACE = 'mythical_beast_amber';
 
+const OVERLOAD = 'brezzic_lightning_body_overload';
+const ANNIHILATION = 'brezzic_electromagnetic_annihilation';
+
 export const amber = {
+  merit: (card) => addUp(MERITS, card),
+
   act(play) {
     const { action, actor, opponent, battle } = play;
     file(play, 'mythicalBeastAmber', applyMythicalBeastAmberRuntimeEffects(action, actor, opponent, battle));
@@ -49,6 +59,27 @@ export const amber = {
     });
   },
 } satisfies TechniqueFamily;
+
+const MERITS: readonly Row[] = [
+  when(
+    ({ action }) =>
+      action.id === BREZZIC_MYTHICAL_BEAST_RELEASE_ACTION_ID && isMythicalBeastAmberTagged(action),
+    ({ opponentHp }) => (opponentHp < 0.45 ? 5.2 : -3.8),
+    when(({ hp, opponentHp }) => hp < 0.35 && opponentHp > 0.28, -4.2),
+    when(({ isThreatened }) => isThreatened, 2.2),
+    when(({ battle }) => battle.round <= 1, -2.8),
+  ),
+  when(
+    ({ actor }) => hasActiveMythicalBeastAmber(actor),
+    about('brezzic_emp_released', 3.4),
+    about(OVERLOAD, ({ hp, opponentHp }) => (opponentHp < 0.38 || hp < 0.42 ? 2.6 : -1.4)),
+    about(ANNIHILATION, ({ opponentHp }) => (opponentHp < 0.32 ? 4.8 : -2.2)),
+  ),
+  about([OVERLOAD, ANNIHILATION], ({ actor, battle }) => {
+    const fracture = readCounter(battle, actor.side, NAMESPACE, 'fracture');
+    return fracture >= 3 ? -(1.8 + 0.45 * fracture) : 0;
+  }),
+];
 
 const COLLAPSE = {
   id: 'mythicalBeastAmberCollapse',

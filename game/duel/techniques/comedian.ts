@@ -7,6 +7,7 @@ import { gateByStock, getStockCost, getStockGain, reserveStock } from '../stocks
 import { type ComedianState, type DuelAction, OPEN, type StockChange } from '../types.ts';
 import type { TechniqueFamily } from './family.ts';
 import { addHitRate, addRemark, copyForPatch } from './patching.ts';
+import { about, given, when } from './situation.ts';
 
 /** What each point of humor adds and each point of cold takes, and what is left at the worst. */
 const MOODS = [
@@ -34,6 +35,29 @@ export const comedian = {
 
   gate: (action, { side }, battle) =>
     isComedianAction(action) ? gateByStock(battle, side, 'humor', action) : OPEN,
+
+  merit: given(
+    ({ action, actor: { side }, battle }) =>
+      isComedianAction(action) && {
+        humor: getStock(battle, side, 'humor'),
+        cold: getStock(battle, side, 'cold'),
+      },
+    [
+      about('comedian_setup_bit', ({ humor }) => (humor < 3 ? 4.6 : 0.8)),
+      about('comedian_absurd_recovery', ({ hp, actor }) => (hp < 0.62 || actor.stability < 0.5 ? 3.8 : 0.5)),
+      about('feature_comedian_083', ({ hp, cold }) => (hp < 0.58 || cold >= 2 ? 3.2 : 0.9)),
+      about('feature_comedian_082', ({ humor }) => (humor >= 2 ? 2.8 : 1.1)),
+      about('feature_comedian_084', ({ actor, opponent }) =>
+        opponent.domain.active || actor.stability < 0.55 ? 2.6 : 1.2,
+      ),
+      about('comedian_audience_roar', ({ humor }) => (humor >= 4 ? 5.2 : -3.4)),
+      when(
+        ({ cold, action }) =>
+          cold >= 3 && !['comedian_setup_bit', 'comedian_absurd_recovery'].includes(action.id),
+        -2.8,
+      ),
+    ],
+  ),
 
   /** The cold that a card brings weighs on the cards behind it. */
   reserve(action, { side }, shadow) {

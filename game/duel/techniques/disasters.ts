@@ -17,7 +17,9 @@ import {
   type Verdict,
 } from '../types.ts';
 import type { TechniqueFamily } from './family.ts';
+import { readHolding } from './holding.ts';
 import { copyForPatch, isNamed, type PatchedCard } from './patching.ts';
+import { about, given, type ScoredCard, when } from './situation.ts';
 
 export const disasters = {
   patch(action, actor, _opponent, battle) {
@@ -42,6 +44,31 @@ export const disasters = {
     return kind ? gateByStock(battle, actor.side, kind, action) : refused('灾害资源类型无效');
   },
 
+  merit: given(readDisaster, [
+    when(({ canPay }) => !canPay, -7),
+    when(({ gain, hasRoom }) => gain > 0 && hasRoom, 2.4),
+    about(
+      [
+        'burrask_heat_accumulation',
+        'pholbri_sea_spread',
+        'smallpox_coffin_lock',
+        'smallpox_countdown_advance',
+      ],
+      ({ amount }) => (amount < 2 ? 3.8 : 0.8),
+    ),
+    about('ondreth_life_drain', ({ hp, amount }) => (hp < 0.7 && amount >= 2 ? 4.2 : -1.5)),
+    about(
+      ['feature_disaster_flames_059', 'smallpox_three_count_settle', 'pholbri_domain_fish_surehit'],
+      ({ opponentHp }) => (opponentHp > 0 && opponentHp < 0.45 ? 3.6 : 0.8),
+    ),
+    when(
+      ({ isThreatened, action: { label, name, damageType } }) =>
+        isThreatened && isNamed(/domain|领域|压制|维持/, label, name, damageType),
+      2.1,
+    ),
+    when(({ actor, action }) => actor.domain.active && action.requirements?.domainActive, 4.4),
+  ]),
+
   reserve(action, { side }, shadow) {
     const kind = kindOf(action);
     return !kind || reserveStock(shadow, side, kind, action);
@@ -56,6 +83,14 @@ export const disasters = {
 } satisfies TechniqueFamily;
 
 const kindOf = (action: DuelAction) => normalizeDisasterResourceKind(action.disasterResourceKind);
+
+function readDisaster(card: ScoredCard) {
+  const { action } = card;
+  return (
+    isDisasterEnvironmentAction(action) &&
+    readHolding(card, kindOf(action), action.disasterResourceCost, action.disasterResourceGain)
+  );
+}
 
 function boostByOwnDomain(card: PatchedCard): void {
   scaleRuntimeActionEffectNumber(card, 'domainPressure', 1.14);

@@ -19,6 +19,7 @@ import {
   isNamed,
   type PatchedCard,
 } from './patching.ts';
+import { about, given, when } from './situation.ts';
 
 const EXTINGUISHING =
   /jacobs_ladder|tormiden_ladder|angel_purifying|angel_barrier|雅各布天梯|托米登天梯|术式剥离|術式剥離|净化照射|结界破坏|結界破壞/i;
@@ -60,6 +61,24 @@ export const extinguishment = {
     if (isNamed(WING_RETREAT, id, label) && isActorUnderHardClosePressure(actor)) clipWings(card);
     return card;
   },
+
+  merit: given(
+    ({ action, opponent, battle }) =>
+      isAngelTechniqueAction(action) && { isVulnerable: isAngelVulnerableTarget(opponent, battle) },
+    [
+      when(({ isVulnerable }) => isVulnerable, 2.8),
+      when(({ isVulnerable }) => !isVulnerable, about('angel_tormiden_ladder', -1.4)),
+      when(
+        ({ isThreatened }) => isThreatened,
+        about(['angel_barrier_break', 'angel_technique_extinguishment', 'angel_tormiden_ladder'], 3.4),
+      ),
+      when(
+        ({ opponent, battle }) => getDuelBattlefieldUnitsForSide(battle, opponent.side).length > 0,
+        about(['angel_tormiden_ladder', 'angel_purifying_ray'], 1.6),
+      ),
+      when(({ hp }) => hp < 0.44, about('angel_wing_retreat', 2.2)),
+    ],
+  ),
 } satisfies TechniqueFamily;
 
 export function isActorUnderHardClosePressure(actor: DuelResource): boolean {

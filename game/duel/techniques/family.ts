@@ -16,6 +16,7 @@ import type {
   TechniqueResults,
   Verdict,
 } from '../types.ts';
+import type { ScoredCard } from './situation.ts';
 
 export interface TechniqueFamily {
   // In the pool, at the gate, and when a locked plan is tried out
@@ -34,6 +35,8 @@ export interface TechniqueFamily {
     paid?: ActualCosts,
   ): DuelAction;
   gate?(action: DuelAction, actor: DuelResource, battle: DuelBattle): Verdict;
+  /** What speaks for the card now, and what against it. All merits add up to the CPU's first idea. */
+  merit?(card: ScoredCard): number;
   /** Takes the card's cost from the shadow on which the plan is tried out; false when it is not there. */
   reserve?(action: DuelAction, actor: DuelResource, shadow: DuelBattle): boolean;
 

@@ -37,6 +37,7 @@ import { manifestation } from './manifestation.ts';
 import { orbit } from './orbit.ts';
 import { projection } from './projection.ts';
 import { rope } from './rope.ts';
+import type { ScoredCard } from './situation.ts';
 import { stance } from './stance.ts';
 import { starRage } from './star-rage.ts';
 import { tactical } from './tactical.ts';
@@ -74,6 +75,7 @@ const GATES: Record<'early' | 'summons' | 'late', Order<'gate'>> = {
   late: [disasters, tactical, rope, tickets, comedian, stance, starRage, blackBird, projection],
 };
 
+const MERITS: Order<'merit'> = [extinguishment, tickets, comedian, stance, amber, disasters, tactical];
 const RESERVATIONS: Order<'reserve'> = [
   blackBird,
   starRage,
@@ -141,6 +143,12 @@ export function askTechniqueGates(
     if (!verdict.available) return verdict;
   }
   return OPEN;
+}
+
+export function weighByTechniques(card: ScoredCard): number {
+  let merit = 0;
+  for (const family of MERITS) merit += family.merit(card);
+  return merit;
 }
 
 // When a locked plan is tried out

@@ -8,6 +8,7 @@ import { gateByStock, getStockCost, getStockGain, reserveStock } from '../stocks
 import { OPEN } from '../types.ts';
 import type { TechniqueFamily } from './family.ts';
 import { addToNumber, copyForPatch, isNamed, type PatchedCard } from './patching.ts';
+import { about, given } from './situation.ts';
 
 /** The most of a domain's sure hit that gets past the guard. */
 const SURE_HIT_SCALE = 0.42;
@@ -26,6 +27,20 @@ export const stance = {
 
   gate: (action, { side }, battle) =>
     isWexmoorAction(action) ? gateByStock(battle, side, 'stance', action) : OPEN,
+
+  merit: given(
+    ({ action, actor, battle }) =>
+      isWexmoorAction(action) && { stance: getStock(battle, actor.side, 'stance') },
+    [
+      about('wexmoor_stance_reset', ({ stance }) => (stance < 3 ? 4.2 : 0.6)),
+      about('wexmoor_simple_domain_guard', ({ isThreatened, hp }) =>
+        isThreatened ? 6.2 : hp < 0.58 ? 2.4 : 0.8,
+      ),
+      about('wexmoor_draw_defense', ({ hp, stance }) => (hp < 0.66 || stance >= 2 ? 3.6 : 1.2)),
+      about('wexmoor_ally_guard', ({ hp }) => (hp > 0.42 ? 2.7 : -1.6)),
+      about('wexmoor_counter_slash', ({ stance }) => (stance >= 2 ? 3.4 : -2.5)),
+    ],
+  ),
 
   reserve: (action, { side }, shadow) => reserveStock(shadow, side, 'stance', action),
 

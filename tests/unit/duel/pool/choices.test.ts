@@ -1,9 +1,9 @@
 import { describe, expect, it } from 'vitest';
 import { getDuelCpuAction, pickDuelActionChoices } from '../../../../game/duel/pool/choices.ts';
 import { getDuelActionRiskLabel } from '../../../../game/duel/pool/risk-label.ts';
-import { scoreDuelActionCandidate } from '../../../../game/duel/pool/score/score.ts';
-import { readSituation } from '../../../../game/duel/pool/score/situation.ts';
+import { scoreDuelActionCandidate } from '../../../../game/duel/pool/score.ts';
 import { setStock } from '../../../../game/duel/stocks/stocks.ts';
+import { readSituation } from '../../../../game/duel/techniques/situation.ts';
 import type { DuelAction } from '../../../../game/duel/types.ts';
 import { idsOf } from '../battle.ts';
 import { GAMBLER, HUMAN, JUDGE, openDomain } from '../domains/opening.ts';

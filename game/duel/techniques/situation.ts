@@ -1,8 +1,7 @@
 // How things stand for a fighter who is about to choose, and the form of the rows that score his cards by it.
-import { withFields } from '../../../base/json.ts';
-import { getDuelDomainResponseProfile, isDuelOpponentDomainThreat } from '../../domains/responses.ts';
-import type { DuelAction, DuelBattle, DuelResource } from '../../types.ts';
-import { getDomainLoadRatio } from '../risk-label.ts';
+import { withFields } from '../../base/json.ts';
+import { getDuelDomainResponseProfile, isDuelOpponentDomainThreat } from '../domains/responses.ts';
+import type { DuelAction, DuelBattle, DuelResource } from '../types.ts';
 
 export interface Situation {
   actor: DuelResource;
@@ -31,6 +30,10 @@ export function readSituation(actor: DuelResource, opponent: DuelResource, battl
     isThreatened: isDuelOpponentDomainThreat(opponent, battle),
     answers: getDuelDomainResponseProfile(battle[actor.side], opponent, battle).allowedDomainResponseActions,
   };
+}
+
+export function getDomainLoadRatio({ domain }: DuelResource): number {
+  return domain.threshold > 0 ? domain.load / domain.threshold : 0;
 }
 
 export interface ScoredCard extends Situation {

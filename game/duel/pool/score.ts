@@ -1,16 +1,24 @@
 // A cheap opinion of how well a card suits its holder now. It fills the offered choices and gives the CPU its
 // first idea; the real planning is done on top of it.
-import { isCurseRegenerationAction } from '../../actions/kinds.ts';
-import { hashDuelSeed } from '../../chance.ts';
-import { isDuelCurseTarget } from '../../field/curses.ts';
-import { getDuelBattlefieldUnitsForSide } from '../../field/units.ts';
-import { getDuelStatusEffectValue } from '../../statuses.ts';
-import { getRunningJackpot, getRunningTrial } from '../../sub-phase.ts';
-import type { DuelAction } from '../../types.ts';
-import { STRAINED_DOMAIN_LOAD } from '../risk-label.ts';
-import { about, addUp, favour, given, type Row, type ScoredCard, type Situation, when } from './situation.ts';
-import { STOCK_ROWS } from './stocks.ts';
-import { TECHNIQUE_ROWS } from './techniques.ts';
+import { isCurseRegenerationAction } from '../actions/kinds.ts';
+import { hashDuelSeed } from '../chance.ts';
+import { isDuelCurseTarget } from '../field/curses.ts';
+import { getDuelBattlefieldUnitsForSide } from '../field/units.ts';
+import { getDuelStatusEffectValue } from '../statuses.ts';
+import { getRunningJackpot, getRunningTrial } from '../sub-phase.ts';
+import { weighByTechniques } from '../techniques/orders.ts';
+import {
+  about,
+  addUp,
+  favour,
+  given,
+  type Row,
+  type ScoredCard,
+  type Situation,
+  when,
+} from '../techniques/situation.ts';
+import type { DuelAction } from '../types.ts';
+import { STRAINED_DOMAIN_LOAD } from './risk-label.ts';
 
 /** Higher is better. Equal situations score alike, on every client of an online battle too. */
 export function scoreDuelActionCandidate(action: DuelAction, situation: Situation): number {
@@ -141,8 +149,7 @@ const ROWS: readonly Row[] = [
   JACKPOT,
   ...STATUSES,
   ...RESOURCES,
-  ...TECHNIQUE_ROWS,
-  ...STOCK_ROWS,
+  weighByTechniques,
   ...HEALING,
   ...DOMAINS,
 ];
