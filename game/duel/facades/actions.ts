@@ -33,7 +33,6 @@ import { settleCustomAtomicTurnEndEffects } from '../atomic-runtime/aftermath.ts
 import { getCustomAtomicHandPolicy } from '../atomic-runtime/availability.ts';
 import { getCustomAtomicControllerSide } from '../atomic-runtime/tools/delegations.ts';
 import { invalidateDuelActionChoices } from '../choices.ts';
-import { resolveBlimmerathTurnEndAttack } from '../damage/proxy-attack.ts';
 import { applyDuelStandardDamageToTarget, type StandardDamageOptions } from '../damage/standard-packet.ts';
 import { getActiveTemporaryTechniqueGrants } from '../field/grants.ts';
 import { type DuelActionAvailability, getDuelActionAvailability } from '../gates/availability.ts';
@@ -55,6 +54,7 @@ import {
   setDuelMiracleStockpile,
 } from '../stocks/miracles.ts';
 import { applyDuelSummonAction } from '../summons/summoning.ts';
+import { resolveBlimmerathTurnEndAttack } from '../techniques/general-strike.ts';
 import type { DamageTarget, DuelAction, DuelBattle, DuelResource, DuelSide } from '../types.ts';
 import { type Absent, ofCard, readCard } from './door.ts';
 import { NO_BATTLE } from './hand-operations.ts';

@@ -1,23 +1,15 @@
 // Every action that a fighter could hold now, each with its price and the gate's verdict. Hands are dealt from it.
 
-import { oncePerRecord } from '../../base/remember.ts';
-import {
-  isBlimmerathTuningRitualAction,
-  isCalvenneTruePureLoveCannonAction,
-} from '../actions/summon-kinds.ts';
 import { getBaseActionTemplates } from '../actions/templates.ts';
 import { withSameWords } from '../actions/words.ts';
 import { makeCard } from '../card-record.ts';
-import { getActorFeatureSnapshot, hasActorExplicitSpecialHandTag } from '../fighters/snapshot.ts';
 import { getDuelActionAvailability } from '../gates/availability.ts';
 import { showToHolder } from '../gates/patch-chain.ts';
 import { buildDuelDomainSpecificActions } from '../sub-phases/domain-actions.ts';
-import { hasAdjustedBlimmerathAccess, isKarveltMorvaneFirstLifeActor } from '../techniques/gauntlet-boss.ts';
 import { isDuelActionAllowedByActorIdentity } from '../techniques/identity-filter.ts';
-import { filterMismatchedCalvenneYsmeerManifestationActions } from '../techniques/manifestation-era.ts';
-import { listTechniqueCards } from '../techniques/orders.ts';
+import { completePool, listTechniqueCards } from '../techniques/orders.ts';
 import { buildReverseCursedTechniqueActions } from '../techniques/reverse-technique.ts';
-import type { ActionVerdict, ActorFeatureSnapshot, DuelAction, DuelBattle, DuelResource } from '../types.ts';
+import type { ActionVerdict, DuelAction, DuelBattle, DuelResource } from '../types.ts';
 import { buildCustomDuelSpecialActions } from './custom-cards.ts';
 import { buildDirectBattleCardActions } from './direct-cards.ts';
 import {
@@ -27,7 +19,6 @@ import {
 import { buildTechniqueFeatureHandActions } from './feature-hand.ts';
 import { getDuelActionRiskLabel } from './risk-label.ts';
 import { buildDuelCardTemplateHandActions } from './template-cards.ts';
-import { TUNING_RITUAL, TUNING_RITUAL_IDS } from './tuning-ritual.ts';
 
 export type PoolAction = DuelAction & Required<ActionVerdict>;
 
@@ -37,19 +28,12 @@ export function buildDuelActionPool(
   opponent: DuelResource,
   battle: DuelBattle,
 ): PoolAction[] {
-  const gathered = settleTuningRitual(
-    addCommonCards(gatherOwnActions(actor, opponent, battle)),
-    actor,
-    battle,
-  );
+  const gathered = addCommonCards(gatherOwnActions(actor, opponent, battle));
   const pool: PoolAction[] = [];
   // One pass, for a card's words are found fastest while it is still the last that was asked about.
-  for (const action of filterMismatchedCalvenneYsmeerManifestationActions(gathered, actor, battle)) {
-    // The cannon comes into the hand with the companion, and in no other way.
-    if (isCalvenneTruePureLoveCannonAction(action)) continue;
-    if (!isDuelActionAllowedByActorIdentity(action, actor, battle)) continue;
-    pool.push(judge(showToHolder(action, actor, opponent, battle), actor, opponent, battle));
-  }
+  for (const action of completePool(gathered, actor, battle))
+    if (isDuelActionAllowedByActorIdentity(action, actor, battle))
+      pool.push(judge(showToHolder(action, actor, opponent, battle), actor, opponent, battle));
   return pool;
 }
 
@@ -89,20 +73,6 @@ function addCommonCards(own: DuelAction[]): DuelAction[] {
       .map(makeCard),
   ];
 }
-
-/** Every user of the ten shadows can dare the ritual, but none who commands the general already. */
-function settleTuningRitual(actions: DuelAction[], actor: DuelResource, battle: DuelBattle): DuelAction[] {
-  if (isKarveltMorvaneFirstLifeActor(actor, battle) || hasAdjustedBlimmerathAccess(actor, battle))
-    return actions.filter((action) => !isBlimmerathTuningRitualAction(action));
-  const isMissing =
-    usesTenShadows(getActorFeatureSnapshot(actor, battle)) &&
-    !actions.some((action) => TUNING_RITUAL_IDS.has(action.id) || isBlimmerathTuningRitualAction(action));
-  return isMissing ? [...actions, TUNING_RITUAL] : actions;
-}
-
-const usesTenShadows = oncePerRecord((snapshot: ActorFeatureSnapshot) =>
-  hasActorExplicitSpecialHandTag(snapshot, 'ten_shadows'),
-);
 
 /** The label is that of the card before its verdict: the refusal has a field of its own. */
 function judge(

@@ -5,7 +5,6 @@ import { duelRandom } from '../chance.ts';
 import { getDuelSummonDomainDamageScale, toPenetration } from '../damage/defence.ts';
 import { isSuppressedHandSword } from '../damage/guards.ts';
 import { applyDuelInstantKillToTarget } from '../damage/hp.ts';
-import { CURSE_KILL_REASON } from '../damage/proxy-attack.ts';
 import { applyDuelStandardDamageToTarget } from '../damage/standard-packet.ts';
 import { getPreferredDuelSummonAttackUnitTarget, resolveDuelDamageTarget } from '../damage/targets.ts';
 import { getCalvenneYsmeerDamageScale } from '../field/companion.ts';
@@ -85,6 +84,9 @@ export function resolveDuelSummonUnitAttack(
       : land(sortie, { action, target, damage, destroys: meetsCurse && isBlimmerathSummonUnit(unit) })),
   };
 }
+
+/** The general's blade destroys any curse that it meets. */
+export const CURSE_KILL_REASON = 'blimmerath_curse_instant_kill';
 
 const SUPPRESSED_ATTACK = {
   attackType: 'cursed_tool_suppressed',

@@ -23,6 +23,8 @@ export interface TechniqueFamily {
 
   /** The cards that the family adds to the actor's pool. */
   cards?(actor: DuelResource, opponent: DuelResource, battle: DuelBattle): DuelAction[];
+  /** The pool is gathered: adds what is missing there, and takes out what the actor may not hold. */
+  complete?(pool: readonly DuelAction[], actor: DuelResource, battle: DuelBattle): readonly DuelAction[];
   /**
    * Bends the card's numbers by the stocks as they stand before it pays. Answers a copy, or the card itself.
    * A blood card is patched once more, with what was `paid` for it.
@@ -66,6 +68,9 @@ export interface TechniqueFamily {
   weighBlow?(play: Strike, taken: TakenHp): void;
   /** Follows the card's damage, hit or miss. */
   afterDamage?(landed: LandedCard): TechniqueResults | undefined;
+
+  /** Brings a unit in a way of its own, in place of an ordinary summon. Answers whether it did. */
+  summon?(play: Play): boolean;
 
   // When the turn is over
 

@@ -26,7 +26,7 @@ export function isDuelActionAllowedByActorIdentity(
   return !isCurseRegenerationAction(action) || isCursedSpiritActor(actor, battle);
 }
 
-function hasTenShadows(actor: DuelResource, battle: DuelBattle): boolean {
+export function hasTenShadows(actor: DuelResource, battle: DuelBattle): boolean {
   return hasActorExplicitSpecialHandTag(getActorFeatureSnapshot(actor, battle), 'ten_shadows');
 }
 

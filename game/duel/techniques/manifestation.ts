@@ -11,8 +11,15 @@ import { hasCalvenneYsmeerManifestationBeenSummoned } from '../field/once-summon
 import { getActiveCalvenneYsmeerManifestationUnit } from '../resources/battlefield.ts';
 import { OPEN, refused } from '../types.ts';
 import type { TechniqueFamily } from './family.ts';
+import { filterMismatchedCalvenneYsmeerManifestationActions } from './manifestation-era.ts';
 
 export const manifestation = {
+  /** The cannon comes into the hand with her, and in no other way. */
+  complete: (pool, actor, battle) =>
+    filterMismatchedCalvenneYsmeerManifestationActions(pool, actor, battle).filter(
+      (action) => !isCalvenneTruePureLoveCannonAction(action),
+    ),
+
   gate(action, { side }, battle) {
     const isHere = hasActiveCalvenneYsmeerManifestation(battle, side);
     if (!isHere && isCalvenneTruePureLoveCannonAction(action))

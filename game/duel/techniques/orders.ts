@@ -43,6 +43,7 @@ import { starRage } from './star-rage.ts';
 import { tactical } from './tactical.ts';
 import { tenShadows } from './ten-shadows.ts';
 import { tickets } from './tickets.ts';
+import { untamedGeneral } from './untamed-general.ts';
 import { weaponInventory } from './weapon-inventory.ts';
 
 /** Families that have that step. */
@@ -53,6 +54,8 @@ const CARDS: Record<'core' | 'granted', Order<'cards'>> = {
   core: [blood],
   granted: [gauntletBoss],
 };
+
+const COMPLETIONS: Order<'complete'> = [untamedGeneral, manifestation];
 
 /**
  * What the pool's lasting patches do is never taken back: a mass card is played as it was shown, and blood keeps its
@@ -103,6 +106,7 @@ const DEFERRED_GAINS: Order<'deferredGain'> = [disasters, tactical];
 const MEETINGS: Order<'meetTarget'> = [agedFlash];
 const WEIGHINGS: Order<'weighBlow'> = [finisher, agedFlash, gauntletBoss, projection];
 const AFTER_DAMAGE: Order<'afterDamage'> = [domainAction, starRage, blackBird, weaponInventory, orbit];
+const SUMMONS: Order<'summon'> = [untamedGeneral];
 const TURN_ENDS: Order<'endTurn'> = [projection];
 const ROUND_COSTS: Order<'payRound'> = [amber];
 
@@ -115,6 +119,14 @@ export function listTechniqueCards(
   battle: DuelBattle,
 ): DuelAction[] {
   return CARDS[place].flatMap((family) => family.cards(actor, opponent, battle));
+}
+
+export function completePool(
+  gathered: readonly DuelAction[],
+  actor: DuelResource,
+  battle: DuelBattle,
+): readonly DuelAction[] {
+  return COMPLETIONS.reduce((pool, family) => family.complete(pool, actor, battle), gathered);
 }
 
 /** Bends the card's numbers. A blood card is patched once more, with what was paid for it. */
@@ -232,6 +244,10 @@ export function meetTarget(play: Strike, target: DamageTarget): void {
 
 export function weighBlow(play: Strike, taken: TakenHp): void {
   for (const family of WEIGHINGS) family.weighBlow(play, taken);
+}
+
+export function summonByTechnique(play: Play): boolean {
+  return SUMMONS.some((family) => family.summon(play));
 }
 
 /** With a side's last card, or its pass. */

@@ -2,7 +2,6 @@ import { describe, expect, it } from 'vitest';
 import { seededRandom } from '../../../../game/base/random.ts';
 import { bidForInitiative, discardDuelCard, selectDuelCard } from '../../../../game/duel/battle/moves.ts';
 import { pickDuelCpuHandActions } from '../../../../game/duel/cpu/pick.ts';
-import { TUNING_RITUAL } from '../../../../game/duel/pool/tuning-ritual.ts';
 import {
   formatDuelMemoDelta,
   formatDuelPreventedDamageSummary,
@@ -15,6 +14,7 @@ import {
   playDuelRound,
   runDuelRound,
 } from '../../../../game/duel/round/solo-round.ts';
+import { TUNING_RITUAL } from '../../../../game/duel/techniques/untamed-general.ts';
 import type { DuelAction, DuelBattle } from '../../../../game/duel/types.ts';
 import { idsOf, newProxy, newUnit } from '../battle.ts';
 import { GAMBLER, HUMAN, JUDGE, titlesOf } from '../domains/opening.ts';

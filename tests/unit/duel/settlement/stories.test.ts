@@ -1,13 +1,13 @@
 import { describe, expect, it } from 'vitest';
 import { lockBlimmerathHandForTurn } from '../../../../game/duel/battle/proxy-hand.ts';
-import { resolveBlimmerathTurnEndAttack } from '../../../../game/duel/damage/proxy-attack.ts';
 import { characterTarget } from '../../../../game/duel/damage/targets.ts';
 import { duelActions } from '../../../../game/duel/facades/actions.ts';
 import { actionOf } from '../../../../game/duel/hand-card.ts';
 import { buildDuelActionPool } from '../../../../game/duel/pool/pool.ts';
-import { TUNING_RITUAL } from '../../../../game/duel/pool/tuning-ritual.ts';
 import { isDuelResourceDefeated } from '../../../../game/duel/resources/battlefield.ts';
 import { getStock, setStock } from '../../../../game/duel/stocks/stocks.ts';
+import { resolveBlimmerathTurnEndAttack } from '../../../../game/duel/techniques/general-strike.ts';
+import { TUNING_RITUAL } from '../../../../game/duel/techniques/untamed-general.ts';
 import { state } from '../../../../game/state/state.ts';
 import { newFighter } from '../battle.ts';
 import { fighterIds, loadShippedDuel, shippedBattle, shippedCard } from '../shipped.ts';

@@ -1,9 +1,13 @@
 // The unattuned general's own strike at the end of a turn. No round asks for it, since there the general attacks
 // like any other unit; it is offered to those who run a battle in another way.
+import { applyDuelInstantKillToTarget } from '../damage/hp.ts';
+import { applyDuelStandardDamageToTarget } from '../damage/standard-packet.ts';
+import { characterTarget } from '../damage/targets.ts';
 import { isBlimmerathSummonUnit, isDuelCurseTarget } from '../field/curses.ts';
 import { setDuelUnitHp } from '../field/units.ts';
 import { getBlimmerathProxyUnit } from '../resources/battlefield.ts';
 import { changeStability, getDuelResourcePair } from '../resources/resource.ts';
+import { CURSE_KILL_REASON } from '../summons/unit-attack.ts';
 import {
   type BattlefieldUnit,
   type BlimmerathTurnEndAttackResult,
@@ -11,13 +15,9 @@ import {
   type DuelSide,
   otherSide,
 } from '../types.ts';
-import { applyDuelInstantKillToTarget } from './hp.ts';
-import { applyDuelStandardDamageToTarget } from './standard-packet.ts';
-import { characterTarget } from './targets.ts';
 
 const USUAL_DAMAGE = 200;
 const STABILITY_SHOCK = 0.02;
-export const CURSE_KILL_REASON = 'blimmerath_curse_instant_kill';
 
 /** In the order in which the sides first performed their rituals. The strike always hits. */
 export function resolveBlimmerathTurnEndAttack(
