@@ -1,10 +1,13 @@
-// Opening the companion's arsenal promises a free card for the next turn. It is drawn now; the hand brings it.
+// Opening the companion's arsenal promises a free card for the next turn. It is drawn at once, and comes into the hand
+// when its turn has come.
 import { YSMEER_ARSENAL_NAME } from '../actions/arsenal.ts';
 import { isYsmeerArsenalAction } from '../actions/copy-kinds.ts';
 import { pickCopyableTechniqueCard } from '../actions/copyable.ts';
+import { findHandCard } from '../field/hands.ts';
 import { file } from '../play.ts';
 import { turnOf } from '../turns.ts';
-import type { ArsenalDraw, DuelAction, DuelBattle, DuelResource } from '../types.ts';
+import type { ArsenalDraw, DuelAction, DuelBattle, DuelResource, HandCard } from '../types.ts';
+import { buildYsmeerArsenalFreeHandCard, pickYsmeerArsenalSpecialCard } from './arsenal-card.ts';
 import type { TechniqueFamily } from './family.ts';
 
 export const arsenal = {
@@ -12,6 +15,33 @@ export const arsenal = {
     const { action, actor, battle } = play;
     if (isYsmeerArsenalAction(action))
       file(play, 'ysmeerArsenalPending', scheduleYsmeerArsenalDraw(action, actor, battle));
+  },
+
+  /** A promise that yields no new card now stays for the next look at the hand. */
+  deal({ side }, battle) {
+    const promised = battle.ysmeerArsenalPending?.[side] ?? [];
+    if (promised.length === 0) return [];
+    const turn = turnOf(battle);
+    const hand = battle.handState[side];
+    const dealt: HandCard[] = [];
+    for (const draw of promised) {
+      const isDue = !draw.consumed && draw.triggerRound <= turn;
+      const source = isDue ? pickYsmeerArsenalSpecialCard(draw, battle) : undefined;
+      if (!source) continue;
+      const card = buildYsmeerArsenalFreeHandCard(source, draw, turn);
+      if (findHandCard(battle, side, card.id)) continue;
+      hand.cards = [card, ...hand.cards];
+      dealt.push(card);
+      draw.consumed = true;
+      draw.consumedRound = turn;
+      draw.drawnCardId = source.cardId || source.id;
+      draw.drawnName = source.name ?? '';
+    }
+    battle.ysmeerArsenalPending = {
+      ...battle.ysmeerArsenalPending,
+      [side]: promised.filter(({ consumed }) => !consumed),
+    };
+    return dealt;
   },
 } satisfies TechniqueFamily;
 

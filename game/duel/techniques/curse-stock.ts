@@ -1,5 +1,6 @@
 // The curse user releases each curse of his stock once a battle, and keeps up three at a time.
-import { isCurseSpiritManipulationUniqueSummonAction } from '../actions/summon-kinds.ts';
+import { isCurseSpiritManipulationUniqueSummonAction, summonsUnit } from '../actions/summon-kinds.ts';
+import { collectDuelActionSearchText, wordTest } from '../actions/words.ts';
 import { hasCurseSpiritManipulationSummonBeenUsed } from '../field/once-summons.ts';
 import { getActiveCurseSpiritManipulationUnitCount } from '../field/units.ts';
 import { OPEN, refused } from '../types.ts';
@@ -16,4 +17,15 @@ export const curseStock = {
       ? OPEN
       : refused(`咒灵式神区已满（最多同时维持${MOST_CURSES}只）；需先让咒灵退场或投入“潘柏”`);
   },
+
+  discards: (action, { side }, battle) =>
+    summonsUnit(action) &&
+    isOfStock(action) &&
+    hasCurseSpiritManipulationSummonBeenUsed(battle, side, action),
 } satisfies TechniqueFamily;
+
+/** The hand knows the curses by one word more than the gate. */
+const isOfStock = wordTest(
+  collectDuelActionSearchText,
+  /curse_spirit_manipulation|vaze|低级咒灵|奥洛佩|希瑟莉|化身卢内瓦/,
+);

@@ -13,6 +13,7 @@ import type {
   DuelActionResult,
   DuelBattle,
   DuelResource,
+  HandCard,
   TechniqueResults,
   Verdict,
 } from '../types.ts';
@@ -41,6 +42,13 @@ export interface TechniqueFamily {
   merit?(card: ScoredCard): number;
   /** Takes the card's cost from the shadow on which the plan is tried out; false when it is not there. */
   reserve?(action: DuelAction, actor: DuelResource, shadow: DuelBattle): boolean;
+
+  // In the hand
+
+  /** The hand lets the card go: what it calls has come already, or is not this fighter's to call. */
+  discards?(action: DuelAction, actor: DuelResource, battle: DuelBattle): boolean;
+  /** Lays cards into the actor's hand beside the draw, and answers them. */
+  deal?(actor: DuelResource, battle: DuelBattle): HandCard[];
 
   // When a card is played
 

@@ -4,6 +4,7 @@ import { clamp, roundStored } from '../../base/numbers.ts';
 import {
   isCalvenneTruePureLoveCannonAction,
   isCalvenneYsmeerFullManifestationAction,
+  isDuelActionCalvenneYsmeerManifestation,
 } from '../actions/summon-kinds.ts';
 import { getCalvenneYsmeerDamageScale, hasActiveCalvenneYsmeerManifestation } from '../field/companion.ts';
 import { getDuelCePoolMultiplierForResource } from '../field/multipliers.ts';
@@ -11,7 +12,11 @@ import { hasCalvenneYsmeerManifestationBeenSummoned } from '../field/once-summon
 import { getActiveCalvenneYsmeerManifestationUnit } from '../resources/battlefield.ts';
 import { OPEN, refused } from '../types.ts';
 import type { TechniqueFamily } from './family.ts';
-import { filterMismatchedCalvenneYsmeerManifestationActions } from './manifestation-era.ts';
+import {
+  filterMismatchedCalvenneYsmeerManifestationActions,
+  fitsManifestationEra,
+  getActorCalvenneYsmeerManifestationEra,
+} from './manifestation-era.ts';
 
 export const manifestation = {
   /** The cannon comes into the hand with her, and in no other way. */
@@ -30,6 +35,11 @@ export const manifestation = {
       ? refused('奎隆伊斯蜜本场已经显现过')
       : OPEN;
   },
+
+  discards: (action, actor, battle) =>
+    isDuelActionCalvenneYsmeerManifestation(action) &&
+    (hasCalvenneYsmeerManifestationBeenSummoned(battle, actor.side, action) ||
+      !fitsManifestationEra(action, getActorCalvenneYsmeerManifestationEra(actor, battle))),
 
   strengthen({ action, actor, battle }) {
     const unit = getActiveCalvenneYsmeerManifestationUnit(battle, actor.side);

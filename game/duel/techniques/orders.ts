@@ -7,6 +7,7 @@ import {
   type DuelAction,
   type DuelBattle,
   type DuelResource,
+  type HandCard,
   OPEN,
   type TechniqueResults,
   type Verdict,
@@ -78,6 +79,8 @@ const GATES: Record<'early' | 'summons' | 'late', Order<'gate'>> = {
   late: [disasters, tactical, rope, tickets, comedian, stance, starRage, blackBird, projection],
 };
 
+const DISCARDS: Order<'discards'> = [tenShadows, curseStock, manifestation];
+const DEALS: Order<'deal'> = [arsenal];
 const MERITS: Order<'merit'> = [extinguishment, tickets, comedian, stance, amber, disasters, tactical];
 const RESERVATIONS: Order<'reserve'> = [
   blackBird,
@@ -161,6 +164,16 @@ export function weighByTechniques(card: ScoredCard): number {
   let merit = 0;
   for (const family of MERITS) merit += family.merit(card);
   return merit;
+}
+
+// In the hand
+
+export function isDiscardedByTechnique(action: DuelAction, actor: DuelResource, battle: DuelBattle): boolean {
+  return DISCARDS.some((family) => family.discards(action, actor, battle));
+}
+
+export function dealByTechniques(actor: DuelResource, battle: DuelBattle): HandCard[] {
+  return DEALS.flatMap((family) => family.deal(actor, battle));
 }
 
 // When a locked plan is tried out

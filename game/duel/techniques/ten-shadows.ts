@@ -1,7 +1,8 @@
 // The smaller rules of the ten shadows: each shikigami comes once a battle, one card keeps a summon going, and another
 // draws up a contract against the unfinished domain.
 import { finiteOr, roundStored } from '../../base/numbers.ts';
-import { isTenShadowsUniqueShikigamiAction } from '../actions/summon-kinds.ts';
+import { isTenShadowsUniqueShikigamiAction, summonsUnit } from '../actions/summon-kinds.ts';
+import { collectDuelActionSearchText, wordTest } from '../actions/words.ts';
 import { hasTenShadowsShikigamiBeenSummoned } from '../field/once-summons.ts';
 import { file } from '../play.ts';
 import { findStatus } from '../statuses.ts';
@@ -22,6 +23,9 @@ const SPENT = '该zud式神本场已经召唤过';
 export const tenShadows = {
   gate: (action, { side }, battle) => (isSpent(action, side, battle) ? refused(SPENT) : OPEN),
 
+  discards: (action, { side }, battle) =>
+    summonsUnit(action) && callsOnce(action) && hasTenShadowsShikigamiBeenSummoned(battle, side, action),
+
   recheck: (action, { side }, battle) =>
     isSpent(action, side, battle) ? { reason: SPENT, duplicateSummonBlocked: true } : undefined,
 
@@ -41,6 +45,12 @@ export const tenShadows = {
 
 const isSpent = (action: DuelAction, side: DuelSide, battle: DuelBattle): boolean =>
   isTenShadowsUniqueShikigamiAction(action) && hasTenShadowsShikigamiBeenSummoned(battle, side, action);
+
+/** The hand knows the shikigami by words of its own. To it, too, the rabbits always come again. */
+const callsOnce = wordTest(
+  collectDuelActionSearchText,
+  (text) => /ten_shadows|zud/.test(text) && !/rabbit|蕾珀丝/.test(text),
+);
 
 export function applyDuelMaintenanceAction(
   action: DuelAction,

@@ -5,6 +5,7 @@ import { YSMEER_ARSENAL_HAND_SOURCE } from '../../actions/arsenal.ts';
 import { copyCard } from '../../card-record.ts';
 import { noteInjections } from '../../field/hands.ts';
 import { getActionId, summarizeCard } from '../../hand-card.ts';
+import { dealByTechniques } from '../../techniques/orders.ts';
 import { turnOf } from '../../turns.ts';
 import type { HandCard, HandState } from '../../types.ts';
 import {
@@ -16,7 +17,6 @@ import { isStrictHandCandidateEligible } from '../rights/eligibility.ts';
 import { getNormalHandPriorityBaseScore } from '../rights/ranking.ts';
 import { isMaintenanceCardCurrentlyValid, isPermanentHandCard } from '../state/card-kinds.ts';
 import { asRetainedCard, getPersistentHandState, updatePersistentHandOverflow } from '../state/hand.ts';
-import { injectYsmeerArsenalPendingCards } from './arsenal.ts';
 import { BLACK_BIRD_HAND_SOURCE, injectBlackBirdAttackDefenseGuarantees } from './black-bird.ts';
 import { filterHandCards, type Seat } from './filters.ts';
 import { injectFixedHandCards, injectRandomHandCards } from './injections.ts';
@@ -38,7 +38,7 @@ export function updatePersistentDuelHand(
     ...injectFixedHandCards(hand, offers, seat),
     ...(isNewTurn ? injectRandomHandCards(hand, offers, seat) : []),
     ...injectBlackBirdAttackDefenseGuarantees(hand, ranked, seat),
-    ...injectYsmeerArsenalPendingCards(hand, seat),
+    ...dealByTechniques(seat.actor, seat.battle),
     ...rebalanceTechniquePriorityHandCards(hand, ranked, seat),
   ];
   updatePersistentHandOverflow(hand);

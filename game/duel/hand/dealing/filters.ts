@@ -1,10 +1,7 @@
 // What keeps a card from a hand, whoever's card it is: one row a filter, in their order, with the places that ask it.
 import { getCustomAtomicHandPolicy, hasAtomicHandPolicy } from '../../atomic-runtime/availability.ts';
 import { actionOf } from '../../hand-card.ts';
-import {
-  fitsManifestationEra,
-  getActorCalvenneYsmeerManifestationEra,
-} from '../../techniques/manifestation-era.ts';
+import { isDiscardedByTechnique } from '../../techniques/orders.ts';
 import type { DuelBattle, DuelResource, HandCard } from '../../types.ts';
 import { filterMeaningfulDuelHandCandidates } from '../cards/meaning.ts';
 import {
@@ -12,7 +9,6 @@ import {
   filterStrictRuleSubphaseHandCandidates,
 } from '../cards/sub-phase-cards.ts';
 import { filterBySceneRules, HAND_SCENES, type HandScene } from '../scenes/scenes.ts';
-import { isSpentSummonCard } from '../state/spent-summons.ts';
 
 /** Who is dealt to, and against whom. */
 export interface Seat {
@@ -50,8 +46,7 @@ const FILTERS: readonly (readonly [Filter, ...FilterUser[]])[] = [
   [scene(HAND_SCENES.soulShaper), 'list', 'deal', 'kept'],
   [withoutIdleSubPhases, 'list', 'deal', 'kept', 'domainDeal'],
   [onlyOfRunningSubPhase, 'list', 'deal'],
-  [withoutSpentSummons, 'list', 'deal', 'kept', 'domainDeal', 'domainKept'],
-  [withoutOtherEra, 'list', 'deal', 'kept'],
+  [withoutDiscards, 'list', 'deal', 'kept', 'domainDeal', 'domainKept'],
   [scene(HAND_SCENES.gauntletFirstLife), 'list'],
   [filterAtomicHandCandidatesByRuntimeRules, 'list', 'deal', 'kept'],
 ];
@@ -68,14 +63,8 @@ function onlyOfRunningSubPhase<Card extends HandCard>(cards: readonly Card[], { 
   return filterStrictRuleSubphaseHandCandidates(cards, actor, battle);
 }
 
-/** Shikigami, stocked curses and the companion's manifestation. */
-function withoutSpentSummons<Card extends HandCard>(cards: readonly Card[], { actor, battle }: Seat) {
-  return cards.filter((card) => !isSpentSummonCard(card, battle, actor.side));
-}
-
-function withoutOtherEra<Card extends HandCard>(cards: readonly Card[], { actor, battle }: Seat) {
-  const era = getActorCalvenneYsmeerManifestationEra(actor, battle);
-  return cards.filter((card) => fitsManifestationEra(actionOf(card), era));
+function withoutDiscards<Card extends HandCard>(cards: readonly Card[], { actor, battle }: Seat) {
+  return cards.filter((card) => !isDiscardedByTechnique(actionOf(card), actor, battle));
 }
 
 /** An author may hide his card for as long as it cannot be played. */

@@ -26,8 +26,8 @@ import {
   ignoresDuelHandSelectionLimit,
   updateDuelHandExecutionTracking,
 } from '../../../../game/duel/hand/state/selection.ts';
-import { isSpentSummonCard } from '../../../../game/duel/hand/state/spent-summons.ts';
 import { applyDuelSummonAction } from '../../../../game/duel/summons/summoning.ts';
+import { isDiscardedByTechnique } from '../../../../game/duel/techniques/orders.ts';
 import type { DuelAction, DuelBattle } from '../../../../game/duel/types.ts';
 import { idsOf, newBattle, newResource } from '../battle.ts';
 import { loadShippedDuel } from '../shipped.ts';
@@ -194,9 +194,10 @@ describe('cards that hang on a summon', () => {
     const [hounds, rabbits] = [shikigami('hounds'), shikigami('rabbit')];
     summon(hounds, battle);
     summon(rabbits, battle);
-    expect(isSpentSummonCard(dealt(hounds), battle, 'left')).toBe(true);
-    expect(isSpentSummonCard(dealt(hounds), battle, 'right')).toBe(false);
-    expect(isSpentSummonCard(dealt(rabbits), battle, 'left')).toBe(false);
+    const { p1, p2 } = battle.resourceState;
+    expect(isDiscardedByTechnique(hounds, p1, battle)).toBe(true);
+    expect(isDiscardedByTechnique(hounds, p2, battle)).toBe(false);
+    expect(isDiscardedByTechnique(rabbits, p1, battle)).toBe(false);
   });
 
   test.each([{ mandatoryWhileUnitActive: 'unit_hounds' }, { mandatoryWhileAnyUnitTag: 'hounds' }])(

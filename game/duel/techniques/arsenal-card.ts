@@ -1,55 +1,18 @@
-// The card that the companion's arsenal promised comes into the hand: anybody's technique, free, for this turn only.
-
-import { distinct } from '../../../base/lists.ts';
-import { YSMEER_ARSENAL_HAND_SOURCE, YSMEER_ARSENAL_NAME } from '../../actions/arsenal.ts';
-import { markAsCopy } from '../../actions/copy-kinds.ts';
-import { getCopyableTechniqueCardPool } from '../../actions/copyable.ts';
-import { prepareDirectBattleCardRuntimeAction } from '../../actions/preparation.ts';
-import { copyCard } from '../../card-record.ts';
-import { sharedBattleId } from '../../chance.ts';
-import { turnOf } from '../../turns.ts';
-import type { ArsenalDraw, DuelAction, DuelBattle, HandCard, HandState } from '../../types.ts';
-import type { Seat } from './filters.ts';
-import { holdsCard, markDealt } from './marks.ts';
+// The card that the companion's arsenal lends: anybody's technique, free, for one turn only.
+import { distinct } from '../../base/lists.ts';
+import { YSMEER_ARSENAL_HAND_SOURCE, YSMEER_ARSENAL_NAME } from '../actions/arsenal.ts';
+import { markAsCopy } from '../actions/copy-kinds.ts';
+import { getCopyableTechniqueCardPool } from '../actions/copyable.ts';
+import { prepareDirectBattleCardRuntimeAction } from '../actions/preparation.ts';
+import { copyCard } from '../card-record.ts';
+import { sharedBattleId } from '../chance.ts';
+import type { ArsenalDraw, DuelAction, DuelBattle, HandCard } from '../types.ts';
 
 /** Above every ordinary card, so that it is not the one that a full hand lets go. */
 const LEAST_WEIGHT = 99;
 
-/** A promise that yields no new card now stays for the next look at the hand. */
-export function injectYsmeerArsenalPendingCards(
-  hand: HandState,
-  { actor: { side }, battle }: Seat,
-): HandCard[] {
-  const promised = battle.ysmeerArsenalPending?.[side] ?? [];
-  if (promised.length === 0) return [];
-  const turn = turnOf(battle);
-  const injected: HandCard[] = [];
-  for (const draw of promised) {
-    const source =
-      draw.consumed || draw.triggerRound > turn ? undefined : pickYsmeerArsenalSpecialCard(draw, battle);
-    if (!source) continue;
-    const card = markDealt(
-      buildYsmeerArsenalFreeHandCard(source, draw, turn),
-      YSMEER_ARSENAL_HAND_SOURCE,
-      battle,
-    );
-    if (holdsCard(hand, card.id)) continue;
-    hand.cards = [card, ...hand.cards];
-    injected.push(card);
-    draw.consumed = true;
-    draw.consumedRound = turn;
-    draw.drawnCardId = source.cardId || source.id;
-    draw.drawnName = source.name ?? '';
-  }
-  battle.ysmeerArsenalPending = {
-    ...battle.ysmeerArsenalPending,
-    [side]: promised.filter(({ consumed }) => !consumed),
-  };
-  return injected;
-}
-
 /** The card that was drawn with the promise; where that is gone, one that every peer works out alike. */
-function pickYsmeerArsenalSpecialCard(draw: ArsenalDraw, battle: DuelBattle): DuelAction | undefined {
+export function pickYsmeerArsenalSpecialCard(draw: ArsenalDraw, battle: DuelBattle): DuelAction | undefined {
   const { id, side, createdRound, triggerRound, drawnCardId } = draw;
   const pool = getCopyableTechniqueCardPool();
   const drawn =
@@ -63,7 +26,11 @@ function pickYsmeerArsenalSpecialCard(draw: ArsenalDraw, battle: DuelBattle): Du
 }
 
 /** It is prepared first: preparing it later would bring back the price and the words of its document. */
-function buildYsmeerArsenalFreeHandCard(source: DuelAction, draw: ArsenalDraw, turn: number): HandCard {
+export function buildYsmeerArsenalFreeHandCard(
+  source: DuelAction,
+  draw: ArsenalDraw,
+  turn: number,
+): HandCard {
   const card = markAsCopy(prepareDirectBattleCardRuntimeAction(source));
   const cardId = source.cardId || source.id;
   const id = `ysmeer_arsenal_free_${draw.side}_${turn}_${cardId}`.replace(/[^\w\-\u4e00-\u9fa5]+/g, '_');
@@ -104,6 +71,8 @@ function buildYsmeerArsenalFreeHandCard(source: DuelAction, draw: ArsenalDraw, t
     ysmeerArsenalSourcePendingId: draw.id,
     ysmeerArsenalExpiresAfterRound: turn,
     generatedBy: YSMEER_ARSENAL_NAME,
+    handSource: YSMEER_ARSENAL_HAND_SOURCE,
+    drawnRound: turn,
     expiresAfterRound: turn,
     noRefresh: true,
     specialHandCard: true,
