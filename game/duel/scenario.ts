@@ -39,6 +39,8 @@ export interface DuelScenario {
   prepareTurn?(battle: DuelBattle): void;
   /** May refuse a card before the hand is asked. */
   gateCard?(battle: DuelBattle, card: HandCard): Verdict | undefined;
+  /** Whether the scene has lent the player this card: then no fighter's rules say that it is not his. */
+  lendsCard?(battle: DuelBattle, card: HandCard): boolean | undefined;
   /** What this opponent's body bears is a riddle: cards show what they do to an ordinary one. */
   hidesBody?(battle: DuelBattle, opponent: DuelResource): boolean | undefined;
   /** What the player may aim this card at. */

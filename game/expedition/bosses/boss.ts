@@ -37,6 +37,7 @@ export interface Boss<
   /** Several times a turn. A deal may drop tactic cards, so they are put in again each time. */
   prepareTurn?(battle: VelinBattle): void;
   gateCard?: Passed<'gateCard'>;
+  lendsCard?: Passed<'lendsCard'>;
   hidesBody?: Passed<'hidesBody'>;
   targets?: Passed<'targets'>;
 

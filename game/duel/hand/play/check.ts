@@ -2,6 +2,7 @@
 import { getDuelSelectedHandActions, isCandidateSelected } from '../../field/hands.ts';
 import { actionOf, getActionId } from '../../hand-card.ts';
 import { isDuelResourceDefeated } from '../../resources/battlefield.ts';
+import { askScenarios } from '../../scenario.ts';
 import { isBlackHole, NOTHING_BESIDE_BLACK_HOLE } from '../../techniques/star-rage.ts';
 import type {
   ActionPointState,
@@ -18,7 +19,6 @@ import { describeApCost, getDuelActionApCost, getDuelApState } from '../state/ac
 import { initializeDuelHandState } from '../state/hand.ts';
 import { getDuelSelectionMaxForActions, ignoresDuelHandSelectionLimit } from '../state/selection.ts';
 import { mergeSafeSelectionOverrides } from './aim.ts';
-import { isScopedVelinActivityTactic } from './boss-tactics.ts';
 import { findAuthoritativeSelectionCandidate, findCandidateById } from './holdings.ts';
 import {
   canPayBesidePicks,
@@ -119,9 +119,8 @@ function checkHeldCard(
 function findHindrance(card: HandCard, actor: DuelResource, battle: DuelBattle): string {
   const { side } = actor;
   // The action is judged, as it was when it was dealt: the way by which it came into the hand makes it no rarer.
-  const ineligibility = isScopedVelinActivityTactic(card, battle, side)
-    ? ''
-    : explainDuelCardIneligibility(actionOf(card), actor, battle);
+  const isLent = side === 'left' && askScenarios((scenario) => scenario.lendsCard?.(battle, card));
+  const ineligibility = isLent ? '' : explainDuelCardIneligibility(actionOf(card), actor, battle);
   if (ineligibility) return ineligibility;
   if (battle.handState[side].pendingDiscardCount) return MUST_DISCARD_FIRST;
   return isCandidateSelected(battle, side, getActionId(card)) ? PICKED_ALREADY : '';

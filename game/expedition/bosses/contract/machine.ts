@@ -17,7 +17,7 @@ import {
 import type { SceneFamily } from './family.ts';
 import { gradeSelections } from './grading.ts';
 import { blankTurn, enterStage, findStageOfTurn, isTurnUnderWay } from './state.ts';
-import { dealTactics } from './tactics.ts';
+import { dealTactics, isLentTactic } from './tactics.ts';
 import type { Scene, SceneState, StagedMechanic } from './types.ts';
 import { openResponseWindow, scaleOfTier } from './window.ts';
 
@@ -224,6 +224,7 @@ export function createSceneMachine<Mechanic extends StagedMechanic, State extend
   const hooks = {
     start: (battle) => void open(battle),
     prepareTurn: (battle) => void prepare(battle),
+    lendsCard: (battle, card) => isLentTactic(battle, family.deck, card),
     opponentCards: align,
     beforeHands: (battle, { left }) => void resolve(battle, left),
     afterHands: (battle, { left }) => void complete(battle, left),

@@ -1,4 +1,5 @@
 // The cards that a boss lends the player for one turn. They do nothing in the duel: the boss grades them.
+import { isMarked } from '../../../duel/hand/state/card-kinds.ts';
 import { actionOf, getActionId } from '../../../duel/hand-card.ts';
 import type {
   BossTacticMarks,
@@ -10,10 +11,12 @@ import type {
 import { normalizeCardIdentity, type TacticFamily } from '../../tactic-cards.ts';
 import type { AvailableTactic, TacticDefinition } from './types.ts';
 
-/** How one family marks its cards. The hand lets them in by `idPrefix`, `handSource` and the first of `marks`. */
+/** How one family marks its cards. They are known by `idPrefix`, `handSource` and the first of `marks`. */
 export interface TacticDeck {
   family: TacticFamily;
   idPrefix: string;
+  /** Of the cards that the document calls otherwise. */
+  otherIds?: readonly string[];
   handSource: string;
   /** The fields that carry the tactic id. */
   marks: readonly [keyof BossTacticMarks, ...(keyof BossTacticMarks)[]];
@@ -97,6 +100,22 @@ export function isTacticCard(deck: TacticDeck, card: HandCard | SelectedHandEntr
   const action = actionOf(card);
   const isMarked = Boolean(action[deck.marks[0]]) || getActionId(card).startsWith(deck.idPrefix);
   return isMarked && (action.cardType || action.type) === 'activity_tactic';
+}
+
+/** It bears all the marks of its family, and lies in the player's hand as it does. */
+export function isLentTactic(battle: DuelBattle, deck: TacticDeck, card: HandCard): boolean {
+  const id = getActionId(card);
+  const isDealt = (other: HandCard): boolean =>
+    getActionId(other) === id &&
+    (other.handSource || other.action?.handSource) === deck.handSource &&
+    isMarked(other, 'fixedHandInjection') &&
+    isMarked(other, deck.marks[0]);
+  return (
+    isTacticCard(deck, card) &&
+    (id.startsWith(deck.idPrefix) || Boolean(deck.otherIds?.includes(id))) &&
+    isDealt(card) &&
+    battle.handState.left.cards.some(isDealt)
+  );
 }
 
 export function getTacticId(deck: TacticDeck, card: HandCard | SelectedHandEntry): string {

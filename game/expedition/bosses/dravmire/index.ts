@@ -5,6 +5,7 @@ import type { VelinBattle } from '../../battle/types.ts';
 import type { BattleEnd } from '../../encounter/types.ts';
 import type { Boss } from '../boss.ts';
 import { earnMilestone } from '../contract/outcome.ts';
+import { isLentTactic } from '../contract/tactics.ts';
 import { type CarriedHunt, captureHunt, carriedHuntShape, restoreHunt } from './carry.ts';
 import { getDravmireHandSword, releaseHandSword } from './hand-sword.ts';
 import { DRAVMIRE_MECHANIC_ID, normalizeDravmireBossMechanic } from './mechanic.ts';
@@ -12,6 +13,7 @@ import { resolveDravmireOrdinaryCardCounter } from './responses.ts';
 import { checkRaceLost } from './settlement.ts';
 import { openHunt } from './state.ts';
 import { updateDravmireBossMechanicStatuses } from './statuses.ts';
+import { DRAVMIRE_DECK } from './tactics.ts';
 import { listDravmireTargets } from './targets.ts';
 import {
   completeDravmireBossInteractionRound,
@@ -29,6 +31,7 @@ export const DRAVMIRE: Boss<CarriedHunt> = {
   mechanicIds: [DRAVMIRE_MECHANIC_ID],
   start: initializeDravmireBossMechanic,
   prepareTurn: prepareDravmireBossInteractionTurn,
+  lendsCard: (battle, card) => isLentTactic(battle, DRAVMIRE_DECK, card),
   targets: listDravmireTargets,
   beforeHands: (battle, { left }) => resolveDravmireBossInteractionSelections(battle, left),
   afterHands(battle, cards, { left }) {

@@ -12,6 +12,7 @@ export const RATIO_INTERCEPT = 'fenstrow_ratio_intercept';
 const BUILT_IN_DECK: TacticDeck = {
   family: 'dravmire',
   idPrefix: 'card_dravmire_tactic_',
+  otherIds: ['activity_dravmire_fenstrow_ratio_intercept'],
   handSource: 'dravmire-boss-tactic',
   marks: ['dravmireTacticId'],
   tags: ['德拉米Boss互动', '战术动作'],

@@ -5,7 +5,12 @@ import type { CarriedBossState, VelinBattle } from '../../battle/types.ts';
 import type { BattleEnd } from '../../encounter/types.ts';
 import type { Boss } from '../boss.ts';
 import { earnMilestone } from '../contract/outcome.ts';
-import { buildTowerVisibleIntensitySelectionSnapshot, getTowerTacticSelectionGate } from './cards.ts';
+import { isLentTactic } from '../contract/tactics.ts';
+import {
+  buildTowerVisibleIntensitySelectionSnapshot,
+  getTowerTacticSelectionGate,
+  TOWER_DECK,
+} from './cards.ts';
 import { getTowerInverseDamageAdjustment } from './inverse.ts';
 import { getTowerBossMechanic, INVERSE_ID, SEANCE_ID } from './mechanic.ts';
 import { createSeanceEnemyCard } from './phase-switch.ts';
@@ -29,6 +34,7 @@ const TOWER_HOOKS: Omit<Boss<CarriedTower>, 'mechanicIds'> = {
   start: (battle) => void openTower(battle),
   prepareTurn: (battle) => void prepareTowerTurn(battle),
   gateCard: getTowerTacticSelectionGate,
+  lendsCard: (battle, card) => isLentTactic(battle, TOWER_DECK, card),
   beforeHands(battle, { left }) {
     resolveTowerBossInteractionSelections(battle, buildTowerVisibleIntensitySelectionSnapshot(battle, left));
   },

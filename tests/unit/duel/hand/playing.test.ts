@@ -166,25 +166,14 @@ test('a pick carries the identity of its card, can be put back, and holds for on
   });
 });
 
-test.each<[string, Partial<HandCard>, string, boolean]>([
-  ['in its encounter', {}, 'klothwin', true],
-  ['in another', {}, 'abrevoth_station', false],
-  ['without its identity', { towerTacticId: '' }, 'klothwin', false],
-  ['under another id', { id: 'card_other' }, 'klothwin', false],
-])("a boss's tactic card %s", (_, changes, encounterId, isAllowed) => {
-  const { hold, pick } = seat({
-    activityContext: { type: 'velin', encounterId, bossMechanicId: 'tower_inverse_puzzle' },
-  });
-  const tactic = blow('card_tower_tactic_feint', {
-    cardType: 'activity_tactic',
-    tags: ['特殊手札'],
-    handSource: 'tower-boss-tactic',
-    fixedHandInjection: true,
-    towerTacticId: 'feint',
-    ...changes,
-  });
-  hold(tactic);
-  expect(pick(tactic.id) === '').toBe(isAllowed);
+test('a card that nobody could own is his while the scene lends it to him', () => {
+  const player = seat();
+  const cpu = seatAt(player.battle, 'right');
+  for (const { hold } of [player, cpu]) hold(blow('lent', { tags: ['特殊手札'] }));
+  expect(player.pick('lent')).toContain('特殊手札');
+  withScenario({ lendsCard: (_battle, { id }) => id === 'lent' });
+  expect(player.pick('lent')).toBe('');
+  expect(cpu.pick('lent')).toContain('特殊手札');
 });
 
 describe('playing a plan', () => {

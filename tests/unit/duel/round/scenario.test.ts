@@ -35,6 +35,7 @@ function meetScarecrow() {
       }
     },
     gateCard: (_, { id }) => (id === 'riddle' ? refused('') : undefined),
+    lendsCard: () => false,
     hidesBody: () => false,
     targets: (_, { id }) =>
       id === 'stone'
