@@ -15,7 +15,7 @@ import { listen } from '../platform/page-events.ts';
 import { refreshKarveltLeaderboard } from './leaderboard/board.ts';
 import { setKarveltLeaderboardMessageValue } from './leaderboard/panel.ts';
 import { submitKarveltFailureResult } from './leaderboard/submit.ts';
-import { showKarveltLeaderboardSubmitDialog } from './leaderboard/win-dialog.ts';
+import { resumeUnsentWin, showKarveltLeaderboardSubmitDialog } from './leaderboard/win-dialog.ts';
 import { showKarveltPopup } from './popups.ts';
 import {
   autoFillKarveltRoster,
@@ -66,6 +66,7 @@ addBattleGuest({
   },
 });
 bindGauntletPage();
+resumeUnsentWin();
 
 function bindGauntletPage(): void {
   onClick(els.karveltAutoFillBtn, autoFillKarveltRoster);

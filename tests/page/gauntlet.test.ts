@@ -51,7 +51,7 @@ for (const mode of ['wheel', 'raid'] as const)
     await expect(page.locator('#karveltLeaderboardList')).toContainText(/失败次数[1-9].*最好命数1/);
   });
 
-test("a win is entered under the login card's name, markup and all, also after a gap in the network", async ({
+test("a win is entered under the login card's name, markup and all, also after a reload and a gap in the network", async ({
   page,
   isMobile,
   context,
@@ -64,12 +64,19 @@ test("a win is entered under the login card's name, markup and all, also after a
   await startGauntlet(page, 'wheel');
   await fellBoss(page);
   await fellBoss(page);
+  const send = page.getByRole('button', { name: '不写留言直接提交' });
+  await send.waitFor();
+  await page.reload();
+  await send.waitFor();
   await context.setOffline(true);
-  await page.getByRole('button', { name: '不写留言直接提交' }).click();
+  await send.click();
   await page.getByText('通关成绩没有提交上去').waitFor();
   await context.setOffline(false);
   await page.getByRole('button', { name: '再提交一次' }).click();
   await expect(page.locator('#karveltLeaderboardList')).toContainText('<b>末班车');
+  await page.reload();
+  await page.waitForFunction('globalThis.VeskLoginCard?.isRuntimeReady()');
+  await expect(send).toHaveCount(0);
 });
 
 test('a fighter in two places starts nothing, and a board that cannot be reached stops no battle', async ({

@@ -16,6 +16,7 @@ import { cardHeaders } from '../../login-card/server/identity.ts';
 import { jsonPost } from '../../platform/http.ts';
 import { readReply, showBoard, showBoardStatus } from './board.ts';
 import { getKarveltLeaderboardMessageValue, getKarveltLeaderboardUrl } from './panel.ts';
+import { forgetWin, type WonRun } from './unsent-wins.ts';
 
 export function buildSubmission(battle: GauntletBattle): KarveltLeaderboardSubmission {
   return buildKarveltLeaderboardPayload(battle, {
@@ -24,13 +25,19 @@ export function buildSubmission(battle: GauntletBattle): KarveltLeaderboardSubmi
   });
 }
 
-export async function submitKarveltLeaderboardResult(battle: GauntletBattle): Promise<void> {
-  const gauntlet = battle.karveltGauntlet;
+/** What the battle remembers of its way to the board. */
+export type BoardMarks = Pick<
+  GauntletBattle['karveltGauntlet'],
+  'leaderboardSubmitted' | 'leaderboardPromptOpen'
+>;
+
+export async function submitKarveltLeaderboardResult(run: WonRun, gauntlet: BoardMarks): Promise<void> {
   if (gauntlet.leaderboardSubmitted) return;
   gauntlet.leaderboardSubmitted = true;
   showBoardStatus('卡维特通关成绩提交中。');
   try {
-    const reply = await readReply(await send(buildSubmission(battle)));
+    const reply = await readReply(await send({ ...run, message: getKarveltLeaderboardMessageValue() }));
+    forgetWin(run);
     showBoard(reply);
     showBoardStatus(
       `成绩已提交：${getKarveltLeaderboardSeasonLabel(reply.seasonId)}，结算分 ${formatNumber(recordOf(reply.entry).score)}，当前排名 #${toSafeText(reply.rank) || '-'}。`,
@@ -53,7 +60,7 @@ export async function submitKarveltFailureResult(battle: GauntletBattle): Promis
   }
 }
 
-function getKarveltLoginIdentity() {
+export function getKarveltLoginIdentity() {
   const card = recordOf(loginCard().getPayload?.());
   const firstOf = (...fields: string[]): string =>
     toSafeText(fields.map((field) => card[field]).find(Boolean))
@@ -66,7 +73,7 @@ function getKarveltLoginIdentity() {
 }
 
 /** The two names are only a claim; the card's id and token prove who sends. */
-function send(submission: KarveltLeaderboardSubmission): Promise<Response> {
+function send(submission: WonRun): Promise<Response> {
   const { nickname, ownerId } = submission;
   return fetch(
     getKarveltLeaderboardUrl(),

@@ -3,14 +3,17 @@
 import { formatNumber } from '../../../game/base/format.ts';
 import { LONGEST_MESSAGE } from '../../../game/gauntlet/board-entry.ts';
 import type { GauntletBattle } from '../../../game/gauntlet/challenge.ts';
-import type {
-  KarveltLeaderboardSubmission,
-  KarveltSubmittedShare,
-} from '../../../game/gauntlet/submission.ts';
+import type { KarveltSubmittedShare } from '../../../game/gauntlet/submission.ts';
 import { html, type Markup, show } from '../../page/markup.ts';
 import { ask } from '../../page/question.ts';
 import { setKarveltLeaderboardMessageValue } from './panel.ts';
-import { buildSubmission, submitKarveltLeaderboardResult } from './submit.ts';
+import {
+  type BoardMarks,
+  buildSubmission,
+  getKarveltLoginIdentity,
+  submitKarveltLeaderboardResult,
+} from './submit.ts';
+import { findUnsentWin, forgetWin, isKept, keepWin, type WonRun } from './unsent-wins.ts';
 
 const ID = 'karveltLeaderboardSubmitDialog';
 const FOCUS_AFTER_MS = 30;
@@ -18,18 +21,30 @@ const FOCUS_AFTER_MS = 30;
 export function showKarveltLeaderboardSubmitDialog(battle: GauntletBattle): void {
   const gauntlet = battle.karveltGauntlet;
   if (gauntlet.leaderboardSubmitted || gauntlet.leaderboardPromptOpen) return;
+  const run = buildSubmission(battle);
+  keepWin(run);
+  askForMessage(run, gauntlet);
+}
+
+/** The page was closed before the board had the win: its dialog opens again. */
+export function resumeUnsentWin(): void {
+  const run = findUnsentWin(getKarveltLoginIdentity().ownerId);
+  if (run) askForMessage(run, { leaderboardSubmitted: false });
+}
+
+function askForMessage(run: WonRun, gauntlet: BoardMarks): void {
   gauntlet.leaderboardPromptOpen = true;
   document.getElementById(ID)?.remove();
   const dialog = Object.assign(document.createElement('dialog'), { id: ID, className: 'karvelt-win enamel' });
   dialog.setAttribute('aria-labelledby', `${ID}Title`);
-  show(dialog, renderDialog(buildSubmission(battle)));
+  show(dialog, renderDialog(run));
 
   const input = dialog.querySelector('input');
   const submit = (message: string | undefined): void => {
     setKarveltLeaderboardMessageValue(message);
     gauntlet.leaderboardPromptOpen = false;
     dialog.remove();
-    void submitWin(battle);
+    void submitWin(run, gauntlet);
   };
   dialog.addEventListener('submit', (event) => {
     event.preventDefault();
@@ -45,19 +60,22 @@ export function showKarveltLeaderboardSubmitDialog(battle: GauntletBattle): void
   setTimeout(() => input?.focus(), FOCUS_AFTER_MS);
 }
 
-/** The battle holds the only record of the win: where the board cannot be reached, its player decides. */
-async function submitWin(battle: GauntletBattle): Promise<void> {
-  await submitKarveltLeaderboardResult(battle);
-  if (battle.karveltGauntlet.leaderboardSubmitted) return;
+/** Where the board cannot be reached, the player decides. */
+async function submitWin(run: WonRun, gauntlet: BoardMarks): Promise<void> {
+  await submitKarveltLeaderboardResult(run, gauntlet);
+  if (gauntlet.leaderboardSubmitted) return;
   const answer = await ask({
     title: '通关成绩没有提交上去',
-    text: '排行榜暂时连不上。成绩只在这一场里，离开后就找不回来了。',
+    text: `排行榜暂时连不上。${
+      isKept(run) ? '成绩留在这台设备上，下次打开网页会再问。' : '成绩只在这一场里，离开后就找不回来了。'
+    }`,
     answers: { drop: '不提交了', again: '再提交一次' },
   });
-  if (answer === 'again') await submitWin(battle);
+  if (answer === 'again') await submitWin(run, gauntlet);
+  if (answer === 'drop') forgetWin(run);
 }
 
-function renderDialog(run: KarveltLeaderboardSubmission): Markup {
+function renderDialog(run: WonRun): Markup {
   return html`<form>
     <div class="karvelt-win-text">
       <p><strong>卡维特通关</strong></p>
