@@ -11,7 +11,10 @@ import { sendSiteFile } from './site-files.ts';
 
 const site = fileURLToPath(new URL('../site', import.meta.url));
 
-const server = createServer(async (request, response) => {
+/** Whoever is refused early may still be sending. A gap of some seconds must not cost him the answer. */
+const PATIENCE_MS = 75_000;
+
+const server = createServer({ keepAliveTimeout: PATIENCE_MS }, async (request, response) => {
   try {
     if (await handleApi(request, response)) return;
     const readable = request.method === 'GET' || request.method === 'HEAD';

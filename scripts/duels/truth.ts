@@ -17,6 +17,8 @@ import {
 
 /** Several amounts of one decimal, each rounded. */
 const ROUNDING = 1.01;
+/** A scale is told with four decimals, which shows in the blows that players write. */
+const SCALE_ROUNDING = 2e-4;
 
 /** Throws at the first untruth. `afterPress` looks back on a round, the scenario on each card. */
 export function watchTruth(): { scenario: DuelScenario; afterPress: (battle: DuelBattle) => void } {
@@ -85,7 +87,7 @@ function checkGuards(
   const budget = damageScale.defenderIncomingHpReductionCap ?? 0;
   const limited = bare * (1 - guards.cappedIncomingHpScale);
   const least = Math.min(bare * unlimited, bare - (budget > 0 ? Math.min(limited, budget) : 0));
-  if (left > least + ROUNDING)
+  if (left > least * (1 + SCALE_ROUNDING) + ROUNDING)
     throw new Error(`A guard made ${label} heavier: ${left} in place of ${roundTo(least, 1)}.`);
 }
 
