@@ -2,8 +2,8 @@
 import { clamp, roundTo } from '../../base/numbers.ts';
 import { getAvailability } from '../hand/cards/offers.ts';
 import { currentHandRules } from '../hand/state/rules.ts';
-import { MAX_CURSE_SPIRIT_PLACEMENTS } from '../hand/state/selection.ts';
 import { getCpuBlockPriority } from '../hand/worth/priorities.ts';
+import { MAX_CURSE_SPIRIT_PLACEMENTS } from '../techniques/curse-stock.ts';
 import { turnOf } from '../turns.ts';
 import type { CpuDifficulty, CpuPlannerLog } from '../types.ts';
 import { searchBeams } from './beam-search.ts';

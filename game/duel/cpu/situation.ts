@@ -1,7 +1,6 @@
 // What the CPU knows when it plans a turn. Each card is judged once; a search asks about it a hundred times.
 import { collectDuelActionSearchText, wordTest } from '../actions/words.ts';
 import { isExclusiveDuelHandSelection, toSelectedHandEntry } from '../hand/play/picks.ts';
-import { isCurseSpiritPlacementHandAction } from '../hand/state/selection.ts';
 import { type CardEstimate, estimateCard } from '../hand/worth/estimate.ts';
 import { hasDuelCpuDomainAccess } from '../hand/worth/expansion.ts';
 import { getCpuBlockPriority, isDuelCpuAttackAction } from '../hand/worth/priorities.ts';
@@ -13,6 +12,7 @@ import {
   isDuelCpuTenShadowsAction,
 } from '../hand/worth/roles.ts';
 import { actionOf } from '../hand-card.ts';
+import { releasesStockedCurse } from '../techniques/curse-stock.ts';
 import { isKarveltMorvaneFirstLifeActor } from '../techniques/gauntlet-boss.ts';
 import type {
   CpuStrategy,
@@ -116,7 +116,7 @@ function judgeCard(card: HandCard, estimate: CardEstimate, isBoss: boolean): Omi
     isFunctional,
     isExpansion,
     isExclusive: isExclusiveDuelHandSelection(card),
-    isPlacement: isCurseSpiritPlacementHandAction(card),
+    isPlacement: releasesStockedCurse(action),
     isTenShadows: isDuelCpuTenShadowsAction(card),
     isBossShrine: isBoss && isDuelCpuMorvaneShrineAction(card),
     isProjectionAttack: Boolean(isProjection) && isAttack && !bindsItself,

@@ -1,5 +1,4 @@
 // Which units are in play, and what they mean for a side's own survival.
-import { clamp } from '../../base/numbers.ts';
 import { oncePerRecord } from '../../base/remember.ts';
 import { includesAny } from '../../base/text.ts';
 import type { BattlefieldUnit, DuelBattle, DuelResource, DuelSide, UnitSide } from '../types.ts';
@@ -32,22 +31,6 @@ export function getBlimmerathProxyUnit(battle: Field, side: DuelSide): Battlefie
   const proxy = battle.blimmerathProxy?.[side];
   if (!proxy?.active) return undefined;
   return battle.battlefieldUnits?.find((unit) => unit.id === proxy.unitId && isDuelUnitAlive(unit));
-}
-
-export interface ManifestedCompanion {
-  /** At least 1, of its side's cursed energy. */
-  regenMultiplier: number;
-  /** Share of the full HP that it gives back each round. */
-  healRatio: number;
-}
-
-export function findManifestedCompanion(battle: Field, side: DuelSide): ManifestedCompanion | null {
-  const stats = getActiveCalvenneYsmeerManifestationUnit(battle, side)?.unitStats;
-  if (!stats) return null;
-  return {
-    regenMultiplier: Math.max(1, stats.calvenneYsmeerCeRegenMultiplier ?? 2),
-    healRatio: clamp(stats.calvenneYsmeerHpRegenMaxRatio ?? 0.05, 0, 1),
-  };
 }
 
 /** The cursed companion, fully manifested on that side. */

@@ -6,7 +6,7 @@ import type { JsonRecord } from '../../base/json.ts';
 import { clamp, roundStored, toNumber } from '../../base/numbers.ts';
 import { applyRoundPassive } from '../constitutions/hooks.ts';
 import { applyDuelStandardDamageToTarget } from '../damage/standard-packet.ts';
-import { findManifestedCompanion, isDuelResourceDefeated } from '../resources/battlefield.ts';
+import { isDuelResourceDefeated } from '../resources/battlefield.ts';
 import { nameFighter, recordDuelResourceChange } from '../resources/log.ts';
 import {
   clampDuelResource,
@@ -18,6 +18,7 @@ import {
 import { readStatusRules } from '../resources/rules.ts';
 import { getDuelResourceRules } from '../rule-documents.ts';
 import { getDuelStatusEffectValue, isStatusInForce, tickStatus } from '../statuses.ts';
+import { findManifestedCompanion } from '../techniques/manifestation.ts';
 import { payForTechniques } from '../techniques/orders.ts';
 import type { DuelBattle, DuelResource, DuelStatusEffect } from '../types.ts';
 import { otherSide } from '../types.ts';

@@ -45,5 +45,5 @@ function takeOwnEffects(play: PaidPlay): void {
   if (effects.activateDomain) actor.domain.active = true;
   if (effects.releaseDomain) actor.domain.active = false;
   putStatuses(actor, effects.selfStatuses, battle);
-  letTechniquesAct(play);
+  letTechniquesAct('late', play);
 }

@@ -2,12 +2,10 @@
 import { roundStored } from '../../base/numbers.ts';
 import { applyMaximumPomberlyAoeDamage } from '../damage/area.ts';
 import { applyDuelHpDamageToTarget } from '../damage/hp.ts';
-import { resolveDuelInverseDamageCurve } from '../damage/inverse-curve.ts';
 import { applyReverseCursedTechniqueOutput } from '../damage/positive-energy.ts';
-import { applyBlimmerathAdaptation } from '../damage/proxy.ts';
 import { holderOf, reportTarget, resolveDuelDamageTarget } from '../damage/targets.ts';
-import { type Area, file, getBlockIgnoreRatio, type Strike } from '../play.ts';
-import { meetTarget } from '../techniques/orders.ts';
+import { type Area, getBlockIgnoreRatio, type Strike } from '../play.ts';
+import { meetTarget, parryByTechniques } from '../techniques/orders.ts';
 import type { AreaResult } from '../types.ts';
 
 export function land(play: Strike): undefined {
@@ -94,10 +92,7 @@ function hitOneTarget(play: Strike): void {
   const { action, opponent, battle, blow, evasion, records } = play;
   const target = resolveDuelDamageTarget(action, opponent, battle, blow);
   records.damageTarget = reportTarget(target);
-  if (!evasion.evaded && target.type === 'character') {
-    letGeneralAdapt(play);
-    if (!blow.killsOutright) bendByCurve(play);
-  }
+  if (!evasion.evaded && target.type === 'character') parryByTechniques(play);
 
   if (blow.killsOutright) blow.damage = Math.max(blow.damage, Math.ceil(holderOf(target).hp));
   else if (blow.landsWhole ? evasion.evaded : !(blow.damage > 0)) return;
@@ -107,27 +102,4 @@ function hitOneTarget(play: Strike): void {
   const application = applyDuelHpDamageToTarget(target, blow.damage, battle, { blockIgnoreRatio });
   if (records.inverseDamageCurve) application.inverseDamageCurve = records.inverseDamageCurve;
   records.damageApplication = application;
-}
-
-function letGeneralAdapt(play: Strike): void {
-  const { action, opponent, battle, blow } = play;
-  const adaptation = applyBlimmerathAdaptation(action, opponent, battle, blow.damage, blow.shock);
-  if (!adaptation) return;
-  file(play, 'blimmerathAdaptation', adaptation);
-  blow.damage = adaptation.adaptedDamage;
-  blow.shock = adaptation.adaptedStabilityShock;
-}
-
-function bendByCurve({ action, opponent, battle, blow, records }: Strike): void {
-  const curve = resolveDuelInverseDamageCurve(blow.damage, opponent, battle, { action });
-  if (!curve) return;
-  records.inverseDamageCurve = curve;
-  blow.damage = curve.damageAfter;
-  records.damageScale &&= {
-    ...records.damageScale,
-    damageAfterDefenderScaleBeforeInverse: curve.damageBefore,
-    damageAfterInverseDamageCurve: curve.damageAfter,
-    inverseDamageCurveTier: curve.tier,
-    inverseDamageCurveScale: curve.scale,
-  };
 }

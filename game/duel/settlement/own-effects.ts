@@ -1,11 +1,9 @@
 // What a card does whether it hits or not: to the two domains, and to its own player.
 import { roundStored } from '../../base/numbers.ts';
 import { applyDirectBattleCounterOperations } from '../actions/counter-operations.ts';
-import { activateDuelBodyHoppingState } from '../damage/body-hopping.ts';
-import { activateDuelInverseDamageCurve } from '../damage/inverse-curve.ts';
 import { ensureDuelDomainStateForActivation } from '../field/domain-gauge.ts';
 import { getDuelActionTemporaryResourceCap } from '../field/status-scales.ts';
-import { file, type PaidPlay } from '../play.ts';
+import type { PaidPlay } from '../play.ts';
 import { changeStability } from '../resources/resource.ts';
 import { upsertDuelStatusEffect } from '../statuses.ts';
 import { closeDuelDomain } from '../sub-phase.ts';
@@ -32,12 +30,10 @@ export function moveDomains(play: PaidPlay): undefined {
 }
 
 export function applyOwnEffects(play: PaidPlay): undefined {
-  const { action, actor, battle, effects } = play;
+  const { actor, battle, effects } = play;
   restoreCe(actor, effects.selfCeRestoreFlat ?? 0);
   putStatuses(actor, effects.selfStatuses, battle);
-  file(play, 'inverseDamageCurveActivated', activateDuelInverseDamageCurve(action, actor, battle));
-  file(play, 'bodyHopping', activateDuelBodyHoppingState(action, actor, battle));
-
+  letTechniquesAct('early', play);
   const self = applyDirectBattleCounterOperations(effects.selfCounterOperations, battle, actor);
   if (self.length > 0) play.records.directCounters = { self, opponent: [] };
   putStatuses(
@@ -45,7 +41,7 @@ export function applyOwnEffects(play: PaidPlay): undefined {
     effects.delayedSelfStatuses?.map((status) => schedule(status, battle)),
     battle,
   );
-  letTechniquesAct(play);
+  letTechniquesAct('late', play);
   if (actor.stability < LOW_STABILITY) actor.hp -= effects.lowStabilityHpRecoil ?? 0;
 }
 

@@ -1,9 +1,8 @@
 // The black flash of a fighter grown old with it: the blow is a share of his own HP, each one that lands makes the
 // next stronger, and it gives him back what he is made of.
 import { roundStored } from '../../base/numbers.ts';
-import { setCounter } from '../counters/state.ts';
+import { readCounter, setCounter } from '../counters/state.ts';
 import { getDuelStandardPanelMitigation } from '../damage/standard-packet.ts';
-import { getRavokaiBlackFlashStacks } from '../field/multipliers.ts';
 import { file, getBlockIgnoreRatio } from '../play.ts';
 import { changeStability } from '../resources/resource.ts';
 import type {
@@ -14,6 +13,9 @@ import type {
 } from '../types.ts';
 import type { TechniqueFamily } from './family.ts';
 import { getDamageCap } from './finisher.ts';
+
+/** How many of them a side has landed. */
+const GROWTH = ['tahlix_after68_black_flash', 'black_flash_growth'] as const;
 
 export const agedFlash = {
   /** It meets the opponent's body here, before the scales, as a battle card does. */
@@ -53,7 +55,7 @@ export function previewRavokaiBlackFlash(
   opponent: DuelResource,
   battle: DuelBattle,
 ): RavokaiBlackFlashResult {
-  const stacks = getRavokaiBlackFlashStacks(actor, battle);
+  const stacks = Math.floor(readCounter(battle, actor.side, ...GROWTH));
   const ceiling = effects.ravokaiBlackFlashMaxHpRatio || 0.08;
   const grown =
     (effects.ravokaiBlackFlashBaseHpRatio || 0.03) +
@@ -95,7 +97,7 @@ export function applyRavokaiBlackFlashEffect(
   actor.hp += hpHeal;
   actor.ce += ceHeal;
   changeStability(actor, effects.ravokaiBlackFlashStabilityDelta || 0.01);
-  setCounter(battle, actor.side, 'tahlix_after68_black_flash', 'black_flash_growth', figures.stacksAfter);
+  setCounter(battle, actor.side, ...GROWTH, figures.stacksAfter);
   if (!skipOpponentStatus)
     opponent.statusEffects.push({ id: 'ravokaiBlackFlashShock', label: '黑闪！', rounds: 1, value: 1 });
   return { ...figures, hpHeal, ceHeal };

@@ -3,10 +3,12 @@ import { isCurseSpiritManipulationUniqueSummonAction, summonsUnit } from '../act
 import { collectDuelActionSearchText, wordTest } from '../actions/words.ts';
 import { hasCurseSpiritManipulationSummonBeenUsed } from '../field/once-summons.ts';
 import { getActiveCurseSpiritManipulationUnitCount } from '../field/units.ts';
-import { OPEN, refused } from '../types.ts';
+import { type DuelAction, OPEN, refused } from '../types.ts';
 import type { TechniqueFamily } from './family.ts';
 
 const MOST_CURSES = 3;
+/** Whoever does nothing else in a turn may release this many. */
+export const MAX_CURSE_SPIRIT_PLACEMENTS = 5;
 
 export const curseStock = {
   gate(action, { side }, battle) {
@@ -23,6 +25,16 @@ export const curseStock = {
     isOfStock(action) &&
     hasCurseSpiritManipulationSummonBeenUsed(battle, side, action),
 } satisfies TechniqueFamily;
+
+export function releasesStockedCurse(action: DuelAction): boolean {
+  const { placement } = action.summonSpec ?? {};
+  return summonsUnit(action) && (!placement || placement === 'shikigami_zone') && speaksOfStock(action);
+}
+
+const speaksOfStock = wordTest(
+  collectDuelActionSearchText,
+  /curse_spirit_manipulation|vaze|咒灵库存|低级咒灵|varnoth|奥洛佩|希瑟莉|化身卢内瓦/,
+);
 
 /** The hand knows the curses by one word more than the gate. */
 const isOfStock = wordTest(

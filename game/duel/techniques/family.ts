@@ -70,6 +70,8 @@ export interface TechniqueFamily {
   strengthen?(play: Strike): AttackFactor | undefined;
   /** The card was not evaded: credits the gain that waited for this, and completes its record. */
   deferredGain?(results: TechniqueResults, actor: DuelResource, battle: DuelBattle): void;
+  /** The blow has found the opponent himself, whose own technique bends it. */
+  parry?(play: Strike): void;
   /** The blow has found the one whom it hits, and takes HP from him next. */
   meetTarget?(play: Strike, target: DamageTarget): void;
   /** The blow has landed or missed, and nothing has followed from it yet. */

@@ -10,7 +10,7 @@ import { getCalvenneYsmeerDamageScale, hasActiveCalvenneYsmeerManifestation } fr
 import { getDuelCePoolMultiplierForResource } from '../field/multipliers.ts';
 import { hasCalvenneYsmeerManifestationBeenSummoned } from '../field/once-summons.ts';
 import { getActiveCalvenneYsmeerManifestationUnit } from '../resources/battlefield.ts';
-import { OPEN, refused } from '../types.ts';
+import { type DuelBattle, type DuelSide, OPEN, refused } from '../types.ts';
 import type { TechniqueFamily } from './family.ts';
 import {
   filterMismatchedCalvenneYsmeerManifestationActions,
@@ -53,3 +53,19 @@ export const manifestation = {
     return { scale, told: { calvenneTruePureLoveCannonCePoolScale: roundStored(scale, 4) } };
   },
 } satisfies TechniqueFamily;
+
+export interface ManifestedCompanion {
+  /** At least 1, of its side's cursed energy. */
+  regenMultiplier: number;
+  /** Share of the full HP that it gives back each round. */
+  healRatio: number;
+}
+
+export function findManifestedCompanion(battle: DuelBattle, side: DuelSide): ManifestedCompanion | null {
+  const stats = getActiveCalvenneYsmeerManifestationUnit(battle, side)?.unitStats;
+  if (!stats) return null;
+  return {
+    regenMultiplier: Math.max(1, stats.calvenneYsmeerCeRegenMultiplier ?? 2),
+    healRatio: clamp(stats.calvenneYsmeerHpRegenMaxRatio ?? 0.05, 0, 1),
+  };
+}

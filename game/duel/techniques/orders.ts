@@ -17,6 +17,7 @@ import { amber } from './amber.ts';
 import { arsenal } from './arsenal.ts';
 import { blackBird } from './black-bird.ts';
 import { blood } from './blood.ts';
+import { bodyHopping } from './body-hopping.ts';
 import { comedian } from './comedian.ts';
 import { copyBlade } from './copy-blade.ts';
 import { curseStock } from './curse-stock.ts';
@@ -34,6 +35,7 @@ import type {
 } from './family.ts';
 import { finisher } from './finisher.ts';
 import { gauntletBoss } from './gauntlet-boss.ts';
+import { inverse } from './inverse.ts';
 import { manifestation } from './manifestation.ts';
 import { orbit } from './orbit.ts';
 import { projection } from './projection.ts';
@@ -98,7 +100,11 @@ const RECHECKS: Order<'recheck'> = [tenShadows, tactical];
 const REPLACEMENTS: Order<'replace'> = [copyBlade];
 const SPENDS: Order<'spend'> = [weaponInventory, rope, tickets, comedian, stance, disasters, tactical];
 const ANNOUNCEMENTS: Order<'announce'> = [gauntletBoss];
-const ACTS: Order<'act'> = [arsenal, amber];
+/** Between the two the card changes its player's counters, and announces what befalls him later. */
+const ACTS: Record<'early' | 'late', Order<'act'>> = {
+  early: [inverse, bodyHopping],
+  late: [arsenal, amber],
+};
 /** Between the two the blow may become a black flash or positive energy, which is open to everybody. */
 const BLOWS: Record<'early' | 'late', Order<'shapeBlow'>> = {
   early: [projection, amber, agedFlash, finisher],
@@ -106,6 +112,7 @@ const BLOWS: Record<'early' | 'late', Order<'shapeBlow'>> = {
 };
 const STRENGTHS: Order<'strengthen'> = [manifestation];
 const DEFERRED_GAINS: Order<'deferredGain'> = [disasters, tactical];
+const PARRIES: Order<'parry'> = [untamedGeneral, inverse];
 const MEETINGS: Order<'meetTarget'> = [agedFlash];
 const WEIGHINGS: Order<'weighBlow'> = [finisher, agedFlash, gauntletBoss, projection];
 const AFTER_DAMAGE: Order<'afterDamage'> = [domainAction, starRage, blackBird, weaponInventory, orbit];
@@ -235,8 +242,8 @@ export function announceTechnique(play: PaidPlay): Announcement | undefined {
   return undefined;
 }
 
-export function letTechniquesAct(play: PaidPlay): void {
-  for (const family of ACTS) family.act(play);
+export function letTechniquesAct(place: keyof typeof ACTS, play: PaidPlay): void {
+  for (const family of ACTS[place]) family.act(play);
 }
 
 export function shapeBlow(place: keyof typeof BLOWS, play: Strike): void {
@@ -249,6 +256,10 @@ export function strengthenBlow(play: Strike): AttackFactor {
     scale: factors.reduce((product, { scale }) => product * scale, 1),
     told: Object.assign({}, ...factors.map(({ told }) => told)),
   };
+}
+
+export function parryByTechniques(play: Strike): void {
+  for (const family of PARRIES) family.parry(play);
 }
 
 export function meetTarget(play: Strike, target: DamageTarget): void {

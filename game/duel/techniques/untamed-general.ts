@@ -3,7 +3,7 @@
 import { deepFreeze, isRecord } from '../../base/json.ts';
 import { isBlimmerathTuningRitualAction } from '../actions/summon-kinds.ts';
 import { duelRandom } from '../chance.ts';
-import { getBlimmerathProxyState } from '../damage/proxy.ts';
+import { applyBlimmerathAdaptation, getBlimmerathProxyState } from '../damage/proxy.ts';
 import {
   buildRuntimeUnitFromHandInjection,
   getDuelCharacterV2RuntimeProfile,
@@ -28,6 +28,16 @@ export const untamedGeneral = {
       hasTenShadows(actor, battle) &&
       !pool.some((action) => TUNING_RITUAL_IDS.has(action.id) || isBlimmerathTuningRitualAction(action));
     return isMissing ? [...pool, TUNING_RITUAL] : pool;
+  },
+
+  /** What reaches its summoner makes it adapt. */
+  parry(play) {
+    const { action, opponent, battle, blow } = play;
+    const adaptation = applyBlimmerathAdaptation(action, opponent, battle, blow.damage, blow.shock);
+    if (!adaptation) return;
+    file(play, 'blimmerathAdaptation', adaptation);
+    blow.damage = adaptation.adaptedDamage;
+    blow.shock = adaptation.adaptedStabilityShock;
   },
 
   summon(play) {

@@ -1,8 +1,9 @@
 // The picks of a turn: how many a side may make, how they are cleared, and how far their playing has come.
-import { collectDuelActionSearchText, wordTest } from '../../actions/words.ts';
+import { wordTest } from '../../actions/words.ts';
 import { getSelectionBonus } from '../../constitutions/hooks.ts';
 import { getDuelSelectedHandActions } from '../../field/hands.ts';
 import { actionOf } from '../../hand-card.ts';
+import { MAX_CURSE_SPIRIT_PLACEMENTS, releasesStockedCurse } from '../../techniques/curse-stock.ts';
 import {
   DUEL_SIDES,
   type DuelBattle,
@@ -14,9 +15,6 @@ import {
 import { isSpecialTaggedHandCard } from './card-kinds.ts';
 import { currentHandRules } from './rules.ts';
 
-/** A keeper of curses who does nothing else in a turn may release this many. */
-export const MAX_CURSE_SPIRIT_PLACEMENTS = 5;
-
 // The limit
 
 /** For the picks that count towards the limit, with the card that is about to join them. */
@@ -26,16 +24,9 @@ export function getDuelSelectionMaxForActions(
   rules = currentHandRules(),
 ): number {
   const most = rules.maxSelections + getSelectionBonus(actor);
-  return counted.length > 0 && counted.every(isCurseSpiritPlacementHandAction)
+  return counted.length > 0 && counted.every((card) => releasesStockedCurse(actionOf(card)))
     ? Math.max(most, MAX_CURSE_SPIRIT_PLACEMENTS)
     : most;
-}
-
-export function isCurseSpiritPlacementHandAction(card: HandCard | SelectedHandEntry): boolean {
-  const action = actionOf(card);
-  const spec = action.summonSpec;
-  if (!spec?.unitCardId || (spec.placement && spec.placement !== 'shikigami_zone')) return false;
-  return speaksOfCurseStock(action);
 }
 
 /** Opening a domain never takes a pick. Nor does the tuning ritual, unless it comes as a special card. */
@@ -105,10 +96,6 @@ export function finishDuelHandExecutionTracking(battle: DuelBattle, side: DuelSi
   delete battle.pendingHandActions[side];
 }
 
-const speaksOfCurseStock = wordTest(
-  collectDuelActionSearchText,
-  /curse_spirit_manipulation|vaze|咒灵库存|低级咒灵|varnoth|奥洛佩|希瑟莉|化身卢内瓦/,
-);
 const namesTuningRitual = wordTest(
   ({ id, label, name, effectSummary, tags }) => [id, label, name, effectSummary, tags].join(' '),
   /blimmerath_tuning_ritual|调幅仪式/,

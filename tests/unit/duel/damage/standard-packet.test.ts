@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest';
-import { activateDuelBodyHoppingState } from '../../../../game/duel/damage/body-hopping.ts';
 import {
   getDefenderScales,
   getDomainScales,
@@ -19,6 +18,7 @@ import {
   createEmptyDuelActionContext,
   ensureDuelActionContext,
 } from '../../../../game/duel/resources/action-context.ts';
+import { activateDuelBodyHoppingState } from '../../../../game/duel/techniques/body-hopping.ts';
 import type { DuelStatusEffect, KarveltGauntlet } from '../../../../game/duel/types.ts';
 import { newUnit } from '../battle.ts';
 import { type Arena, arena } from './arena.ts';

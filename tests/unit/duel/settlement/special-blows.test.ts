@@ -1,8 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { markAsCopy } from '../../../../game/duel/actions/copy-kinds.ts';
-import { setCounter } from '../../../../game/duel/counters/state.ts';
+import { readCounter, setCounter } from '../../../../game/duel/counters/state.ts';
 import { hasReverseCursedTechniqueOutputTarget } from '../../../../game/duel/damage/positive-energy.ts';
-import { getRavokaiBlackFlashStacks } from '../../../../game/duel/field/multipliers.ts';
 import { previewRavokaiBlackFlash } from '../../../../game/duel/techniques/aged-flash.ts';
 import {
   applyMaximumPomberlyYsmeerArsenalBypass,
@@ -119,7 +118,7 @@ describe("the old fighter's black flash", () => {
       opponentHp: 0,
       ravokaiBlackFlash: { evaded: true },
     });
-    expect(getRavokaiBlackFlashStacks(left, battle)).toBe(1);
+    expect(readCounter(battle, 'left', 'tahlix_after68_black_flash', 'black_flash_growth')).toBe(1);
   });
 });
 

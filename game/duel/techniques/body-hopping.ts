@@ -2,12 +2,20 @@
 import { copyPlain, type JsonRecord } from '../../base/json.ts';
 import { clamp, roundStored, toNumber } from '../../base/numbers.ts';
 import { uniqueFeatureList } from '../feature-text.ts';
+import { file } from '../play.ts';
 import { recordDuelResourceChange } from '../resources/log.ts';
 import { upsertDuelStatusEffect } from '../statuses.ts';
 import { turnOf } from '../turns.ts';
 import type { BodyHoppingState, DuelAction, DuelBattle, DuelResource } from '../types.ts';
+import type { TechniqueFamily } from './family.ts';
 
 const PREPARED = { id: 'bodyHoppingTransferPrepared', label: '宿体转移准备', rounds: 999, value: 1 };
+
+export const bodyHopping = {
+  act(play) {
+    file(play, 'bodyHopping', activateDuelBodyHoppingState(play.action, play.actor, play.battle));
+  },
+} satisfies TechniqueFamily;
 
 export function activateDuelBodyHoppingState(
   action: DuelAction,
