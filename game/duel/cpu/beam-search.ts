@@ -1,10 +1,10 @@
 // The search for a turn's cards. It grows a few plans card by card, and after each step keeps the best of them.
 import { clamp, roundTo } from '../../base/numbers.ts';
+import { pointsIf } from '../techniques/planning.ts';
 import type { CpuLevel } from './difficulty.ts';
 import { type CardScore, prepareScore } from './score.ts';
 import { askGateBehind, isDuelCpuSequenceCompatible } from './sequence.ts';
 import type { JudgedCard, Sequence, Situation } from './situation.ts';
-import { when } from './synergy.ts';
 
 export interface SearchLimits {
   level: CpuLevel;
@@ -114,9 +114,9 @@ function mayFollow(card: JudgedCard, before: Sequence, { mostMixed }: Search): b
 function rewardLength(length: number, { target, now }: Search): number {
   return (
     8 +
-    when(length <= target, 16) +
-    when(length === 3 && target >= 3, 12) +
-    when(length < target && now.strategy !== 'VALUE', 4)
+    pointsIf(length <= target, 16) +
+    pointsIf(length === 3 && target >= 3, 12) +
+    pointsIf(length < target && now.strategy !== 'VALUE', 4)
   );
 }
 

@@ -3,9 +3,10 @@
 import { roundTo, sum } from '../../base/numbers.ts';
 import { getCeCost } from '../hand/cards/offers.ts';
 import { RELIABLE_HIT_RATE } from '../hand/worth/estimate.ts';
+import { pointsIf } from '../techniques/planning.ts';
 import type { JudgedCard, Sequence, Situation } from './situation.ts';
 import { STRATEGY_WEIGHTS } from './strategy.ts';
-import { prepareSynergy, when } from './synergy.ts';
+import { prepareSynergy } from './synergy.ts';
 
 /** `usedCe` is what the cards before it have taken. */
 export type CardScore = (before: Sequence, usedCe: number) => number;
@@ -35,9 +36,9 @@ function attackTerms(card: JudgedCard, { strategy, other }: Situation): number[]
     expectedDamage * STRATEGY_WEIGHTS[strategy].damage,
     Math.min(damage, 300) * 0.055 * Math.max(0.25, hitRate),
     Math.min(0, hitRate - RELIABLE_HIT_RATE) * Math.min(damage, 720) * (isForKill ? 1.05 : 1.55),
-    when(damage > 0 && hitRate >= 0.8, 12 + Math.min(damage, 260) * 0.05),
-    when(other.hp > 0 && expectedDamage >= other.hp, isForKill ? 180 : 60),
-    when(card.isExclusive && !isForKill && expectedDamage < other.hp, -8),
+    pointsIf(damage > 0 && hitRate >= 0.8, 12 + Math.min(damage, 260) * 0.05),
+    pointsIf(other.hp > 0 && expectedDamage >= other.hp, isForKill ? 180 : 60),
+    pointsIf(card.isExclusive && !isForKill && expectedDamage < other.hp, -8),
   ];
 }
 
@@ -45,9 +46,9 @@ function guardTerms({ block, healing }: JudgedCard, { strategy, own }: Situation
   const missingHp = own.maxHp > 0 ? Math.max(0, own.maxHp - own.hp) / own.maxHp : 0;
   return [
     block * STRATEGY_WEIGHTS[strategy].block,
-    when(block > 0 && own.hp < 0.32 * own.maxHp, 35),
+    pointsIf(block > 0 && own.hp < 0.32 * own.maxHp, 35),
     healing * (0.35 + missingHp * 1.45),
-    when(healing > 0 && missingHp > 0.32, 35),
+    pointsIf(healing > 0 && missingHp > 0.32, 35),
   ];
 }
 
@@ -55,16 +56,13 @@ function roleTerms(card: JudgedCard, { strategy, own, other, battle }: Situation
   const { action, type } = card;
   const { domain, support, risk } = STRATEGY_WEIGHTS[strategy];
   return [
-    when(type.includes('domain') || action.effects?.activateDomain, 45 * domain),
-    when(card.isExpansion, other.domainAccess && !own.domainActive ? 420 : 75),
-    when(SUPPORTING_TYPES.test(type), 12 * support),
-    when(card.isFunctional, 18 * support),
-    when(card.isTenShadows, 64),
-    when(card.isBossShrine, 150 + Math.min(180, card.expectedDamage * 0.52)),
-    when(card.isBossShrine && type.includes('technique'), 28),
-    when(action.risk === 'critical', 18 * risk),
-    when(action.risk === 'high', 10 * risk),
-    when(battle.domainSubPhase && /trial|rule/.test(`${type} ${action.id}`), 12),
+    pointsIf(type.includes('domain') || action.effects?.activateDomain, 45 * domain),
+    pointsIf(card.isExpansion, other.domainAccess && !own.domainActive ? 420 : 75),
+    pointsIf(SUPPORTING_TYPES.test(type), 12 * support),
+    pointsIf(card.isFunctional, 18 * support),
+    pointsIf(action.risk === 'critical', 18 * risk),
+    pointsIf(action.risk === 'high', 10 * risk),
+    pointsIf(battle.domainSubPhase && /trial|rule/.test(`${type} ${action.id}`), 12),
   ];
 }
 
@@ -74,8 +72,8 @@ function scoreOrder({ isAttack, isSetup }: JudgedCard, before: Sequence, { strat
   const hasStruck = before.some((earlier) => earlier.isAttack);
   const isDefending = strategy === 'DEFENSE';
   return (
-    when(isAttack && isPrepared, strategy === 'KILL' ? 10 : 6) +
-    when(isSetup && !hasStruck, isDefending ? 7 : 3.5) +
-    when(isSetup && hasStruck && !isDefending, -4)
+    pointsIf(isAttack && isPrepared, strategy === 'KILL' ? 10 : 6) +
+    pointsIf(isSetup && !hasStruck, isDefending ? 7 : 3.5) +
+    pointsIf(isSetup && hasStruck && !isDefending, -4)
   );
 }

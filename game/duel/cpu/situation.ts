@@ -8,12 +8,9 @@ import {
   getCpuActionType,
   isDuelCpuDomainExpandAction,
   isDuelCpuFunctionalAction,
-  isDuelCpuMorvaneShrineAction,
-  isDuelCpuTenShadowsAction,
 } from '../hand/worth/roles.ts';
 import { actionOf } from '../hand-card.ts';
 import { releasesStockedCurse } from '../techniques/curse-stock.ts';
-import { isKarveltMorvaneFirstLifeActor } from '../techniques/gauntlet-boss.ts';
 import type {
   CpuStrategy,
   DuelAction,
@@ -52,9 +49,6 @@ export interface JudgedCard extends CardEstimate {
   isExclusive: boolean;
   /** It releases a stocked curse. */
   isPlacement: boolean;
-  isTenShadows: boolean;
-  /** A card of the shrine, in the hand of the gauntlet's boss in his first life. */
-  isBossShrine: boolean;
   isProjectionAttack: boolean;
   isSelfBind: boolean;
 }
@@ -70,9 +64,8 @@ export function surveySituation(
 ): Situation {
   const own = standingOf(actor);
   const other = standingOf(opponent);
-  const isBoss = isKarveltMorvaneFirstLifeActor(actor, battle);
   const cards = offered.map((card) => ({
-    ...judgeCard(card, estimateCard(card, actor, opponent), isBoss),
+    ...judgeCard(card, estimateCard(card, actor, opponent)),
     pick: toSelectedHandEntry(card, actor, battle),
   }));
   const strategy = chooseDuelCpuStrategy(own, other, cards);
@@ -99,7 +92,7 @@ function standingOf(fighter: DuelResource): Standing {
   return { hp, maxHp, ce, maxCe, domainActive: domain.active, domainAccess: hasDuelCpuDomainAccess(fighter) };
 }
 
-function judgeCard(card: HandCard, estimate: CardEstimate, isBoss: boolean): Omit<JudgedCard, 'pick'> {
+function judgeCard(card: HandCard, estimate: CardEstimate): Omit<JudgedCard, 'pick'> {
   const action = actionOf(card);
   const isAttack = isDuelCpuAttackAction(card);
   const isExpansion = isDuelCpuDomainExpandAction(card);
@@ -117,8 +110,6 @@ function judgeCard(card: HandCard, estimate: CardEstimate, isBoss: boolean): Omi
     isExpansion,
     isExclusive: isExclusiveDuelHandSelection(card),
     isPlacement: releasesStockedCurse(action),
-    isTenShadows: isDuelCpuTenShadowsAction(card),
-    isBossShrine: isBoss && isDuelCpuMorvaneShrineAction(card),
     isProjectionAttack: Boolean(isProjection) && isAttack && !bindsItself,
     isSelfBind: bindsItself || speaksOfSelfBind(action),
     ...estimate,

@@ -3,6 +3,8 @@
 import { roundStored } from '../../base/numbers.ts';
 import { isBloodManipulationAction } from '../actions/family-kinds.ts';
 import { copyCard } from '../card-record.ts';
+import type { JudgedCard } from '../cpu/situation.ts';
+import { getStock } from '../stocks/stocks.ts';
 import {
   type BloodResourceSpec,
   type BloodRuntime,
@@ -21,6 +23,7 @@ import {
 } from './blood-layers.ts';
 import { getBloodManipulationRuntimeConfig } from './blood-runtime.ts';
 import type { TechniqueFamily } from './family.ts';
+import { isPressed, isTooHurtToPay, pointsIf, says } from './planning.ts';
 
 const ARMOR_BREAK_ID = 'bloodArmorBreak';
 
@@ -43,7 +46,39 @@ export const blood = {
   reserve({ bloodRuntime, ysmeerArsenalCopiedSpecialResourceBypass: isFree }, { side }, shadow) {
     return !bloodRuntime || isFree || takeLayers(shadow, side, bloodRuntime.resourceCost);
   },
+
+  synergy: {
+    has: (card) => Boolean(card.action.bloodConversion) || saysBlood(card),
+    points(card, now) {
+      const { bloodConversion: conversion, bloodResource, bloodHpCostRatio = 0 } = card.action;
+      const { hpShare, ceShare, battle, actor } = now;
+      const role = bloodResource?.role;
+      const blood = getStock(battle, actor.side, 'blood');
+      const pierce = getStock(battle, actor.side, 'pierce');
+      const toHp = hpShare < 0.65 && ceShare > 0.22 ? 34 : blood < 3 ? 10 : -8;
+      const toCe = ceShare < 0.42 && hpShare > 0.52 ? 32 : blood < 3 && hpShare > 0.6 ? 12 : -24;
+      return [
+        pointsIf(conversion === 'ce_to_hp', toHp),
+        pointsIf(conversion === 'hp_to_ce', toCe),
+        pointsIf(isBloodAttack(card), pierce * 7 + blood * 5),
+        pointsIf(role === 'blood_builder', blood < 5 ? 30 : -12),
+        pointsIf(role === 'pierce_builder', blood >= 1 && pierce < 4 ? 34 : -30),
+        pointsIf(role === 'blood_burst', blood >= 3 ? 18 + blood * 7 : -100),
+        pointsIf(role === 'pierce_finisher', pierce >= 2 ? 22 + pierce * 9 : -100),
+        pointsIf(role === 'blood_guard', blood >= 2 && isPressed(now, 0.62) ? 42 : -18),
+        pointsIf(bloodHpCostRatio > 0 && isTooHurtToPay(now, 0.36), -28),
+      ];
+    },
+    behind: (before, card) =>
+      pointsIf(isBloodAttack(card) && before.some(({ action }) => action.bloodConversion), 16),
+  },
 } satisfies TechniqueFamily;
+
+const saysBlood = says(/blood_manipulation|赤血|咒力化血|血铸咒力|穿血|血刃/);
+
+function isBloodAttack({ action, expectedDamage }: JudgedCard): boolean {
+  return !action.bloodConversion && expectedDamage > 0;
+}
 
 function withRuntime(action: DuelAction, runtime: BloodRuntime): DuelAction {
   const { ceCost, hpCost, dynamicDamage: damage, resourceRole, resourceCost, armorBreakRatio } = runtime;

@@ -5,6 +5,7 @@ import { hasCurseSpiritManipulationSummonBeenUsed } from '../field/once-summons.
 import { getActiveCurseSpiritManipulationUnitCount } from '../field/units.ts';
 import { type DuelAction, OPEN, refused } from '../types.ts';
 import type { TechniqueFamily } from './family.ts';
+import { isPressed, pointsIf, says } from './planning.ts';
 
 const MOST_CURSES = 3;
 /** Whoever does nothing else in a turn may release this many. */
@@ -24,6 +25,21 @@ export const curseStock = {
     summonsUnit(action) &&
     isOfStock(action) &&
     hasCurseSpiritManipulationSummonBeenUsed(battle, side, action),
+
+  synergy: {
+    has: (card) => card.isPlacement,
+    points(card, now) {
+      const { guardRules, unitStats } = card.action;
+      const guard = guardRules?.priority ?? unitStats?.guardPriority ?? 0;
+      return [
+        58,
+        pointsIf(saysWall(card), isPressed(now, 0.68) ? 96 : 46),
+        Math.min(50, card.block * 0.9 + guard * 1.4),
+        pointsIf(isPressed(now, 0.5), 44),
+      ];
+    },
+    behind: (before) => (before.every((earlier) => earlier.isPlacement) ? 28 : 0),
+  },
 } satisfies TechniqueFamily;
 
 export function releasesStockedCurse(action: DuelAction): boolean {
@@ -35,6 +51,8 @@ const speaksOfStock = wordTest(
   collectDuelActionSearchText,
   /curse_spirit_manipulation|vaze|咒灵库存|低级咒灵|varnoth|奥洛佩|希瑟莉|化身卢内瓦/,
 );
+
+const saysWall = says(/护主|护身|防御|guard|intercept|盾|壁|墙|壳|屏障/);
 
 /** The hand knows the curses by one word more than the gate. */
 const isOfStock = wordTest(

@@ -17,6 +17,7 @@ import type {
   TechniqueResults,
   Verdict,
 } from '../types.ts';
+import type { Synergy } from './planning.ts';
 import type { ScoredCard } from './situation.ts';
 
 export interface TechniqueFamily {
@@ -40,6 +41,8 @@ export interface TechniqueFamily {
   gate?(action: DuelAction, actor: DuelResource, battle: DuelBattle): Verdict;
   /** What speaks for the card now, and what against it. All merits add up to the CPU's first idea. */
   merit?(card: ScoredCard): number;
+  /** What the planner knows of its cards, when it weighs one behind others. */
+  synergy?: Synergy;
   /** Takes the card's cost from the shadow on which the plan is tried out; false when it is not there. */
   reserve?(action: DuelAction, actor: DuelResource, shadow: DuelBattle): boolean;
 

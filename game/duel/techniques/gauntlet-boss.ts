@@ -2,6 +2,7 @@
 // and his two shikigami; the world slash comes once it is granted, and in a bound form ever after. The adjusted
 // general is not his alone: everybody with that trait may call it.
 import { distinct } from '../../base/lists.ts';
+import { collectDuelActionSearchText, wordTest } from '../actions/words.ts';
 import { copyCard } from '../card-record.ts';
 import { getDuelHandInjectionV2Template } from '../field/hand-injections.ts';
 import { oncePerFighter } from '../fighter-memory.ts';
@@ -12,6 +13,8 @@ import type { DuelAction, DuelBattle, DuelCharacterProfile, DuelResource, DuelSi
 import type { TechniqueFamily } from './family.ts';
 import { buildShrineSlashes, buildWorldSlash, type WorldSlashForm } from './gauntlet-slashes.ts';
 import { isNamed } from './patching.ts';
+import { pointsIf, says } from './planning.ts';
+import { isShadowCard } from './ten-shadows.ts';
 
 const GENERAL_IN_SERVICE =
   /karvelt_subdued_blimmerath|adjusted_blimmerath|已调[伏幅]的?布丽默拉|布丽默拉已调幅|[协協]同布丽默拉/i;
@@ -84,7 +87,31 @@ export const gauntletBoss = {
     gauntlet.boundWorldSlashLastRound = turnOf(battle);
     gauntlet.boundWorldSlashUsed = true;
   },
+
+  synergy: {
+    has: ({ action }, { actor, battle }) =>
+      isKarveltMorvaneFirstLifeActor(actor, battle) && speaksOfShrine(action),
+    points: (card, { strategy, other }) => [
+      285,
+      Math.min(140, card.expectedDamage * 0.45),
+      Math.min(180, card.expectedDamage * 0.52),
+      pointsIf(card.type.includes('technique'), 28),
+      pointsIf(saysFurnace(card), strategy === 'KILL' || other.hp < 0.45 * other.maxHp ? 95 : 24),
+      pointsIf(saysDismantle(card), 42),
+      pointsIf(saysCleave(card), 54),
+    ],
+    behind: (before) => pointsIf(before.some(isShadowCard), 36),
+  },
 } satisfies TechniqueFamily;
+
+/** The ids of the three slashes of his first life are among the words. */
+const speaksOfShrine = wordTest(
+  collectDuelActionSearchText,
+  /汀瑞坎|凯维斯坦|摩沃恩|解|捌|炉火开门|灶[·・]?开|斩击|shrine|dismantle|cleave|furnace/,
+);
+const saysFurnace = says(/炉火开门|furnace|灶[·・]?开/);
+const saysDismantle = says(/解|dismantle/);
+const saysCleave = says(/捌|cleave/);
 
 export function isKarveltMorvaneFirstLifeActor(actor: DuelResource, battle: DuelBattle): boolean {
   if (actor.side !== 'right' || battle.karveltGauntlet?.bossLife !== 1) return false;

@@ -38,6 +38,7 @@ import { gauntletBoss } from './gauntlet-boss.ts';
 import { inverse } from './inverse.ts';
 import { manifestation } from './manifestation.ts';
 import { orbit } from './orbit.ts';
+import type { Synergy } from './planning.ts';
 import { projection } from './projection.ts';
 import { rope } from './rope.ts';
 import type { ScoredCard } from './situation.ts';
@@ -84,6 +85,7 @@ const GATES: Record<'early' | 'summons' | 'late', Order<'gate'>> = {
 const DISCARDS: Order<'discards'> = [tenShadows, curseStock, manifestation];
 const DEALS: Order<'deal'> = [arsenal];
 const MERITS: Order<'merit'> = [extinguishment, tickets, comedian, stance, amber, disasters, tactical];
+const SYNERGIES: Order<'synergy'> = [curseStock, tenShadows, gauntletBoss, projection, starRage, blood];
 const RESERVATIONS: Order<'reserve'> = [
   blackBird,
   starRage,
@@ -172,6 +174,8 @@ export function weighByTechniques(card: ScoredCard): number {
   for (const family of MERITS) merit += family.merit(card);
   return merit;
 }
+
+export const TECHNIQUE_SYNERGIES: readonly Synergy[] = SYNERGIES.map(({ synergy }) => synergy);
 
 // In the hand
 

@@ -20,7 +20,7 @@ import type {
   ProjectionSpec,
 } from '../types.ts';
 
-const TOP_FRAME = 24;
+export const TOP_FRAME = 24;
 const SELF_BIND_ID = 'projectionSelfBindFrame';
 const FRAME_SHIELD_ID = 'projectionFrameShield';
 

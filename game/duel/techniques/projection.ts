@@ -3,6 +3,7 @@
 import { clamp } from '../../base/numbers.ts';
 import { isYsmeerArsenalCopiedSpecialResourceAction } from '../actions/copy-kinds.ts';
 import { isProjectionAttackAction, isProjectionSorceryAction } from '../actions/family-kinds.ts';
+import type { JudgedCard } from '../cpu/situation.ts';
 import { getDuelSelectedHandActions } from '../field/hands.ts';
 import { getShownDamage, type Play } from '../play.ts';
 import { getFrameCounter } from '../stocks/frames.ts';
@@ -18,12 +19,14 @@ import {
 } from '../types.ts';
 import type { TechniqueFamily } from './family.ts';
 import { addToNumber, copyForPatch } from './patching.ts';
+import { isPressed, pointsIf, says } from './planning.ts';
 import {
   applyProjectionDamageTakenFrameGain,
   applyProjectionFrameShieldReflect,
   applyProjectionImmediateEffects,
   recordProjectionTurnDamage,
   settleProjectionTurnFrameGain,
+  TOP_FRAME,
 } from './projection-frames.ts';
 
 export const projection = {
@@ -87,7 +90,35 @@ export const projection = {
     const settlement = settleProjectionTurnFrameGain(actor, battle);
     if (play) tell(play, 'settlement', settlement);
   },
+
+  synergy: {
+    has: (card) => card.action.projectionSorcery !== undefined || saysProjection(card),
+    points({ action, block, expectedDamage }, now) {
+      const { effect, frameGain = 0, frameCost = 0 } = action.projectionSorcery ?? {};
+      const frames = getFrameCounter(now.battle, now.actor.side, 'frame');
+      return [
+        pointsIf(frameGain > 0, Math.min(26, frameGain * 5 + (TOP_FRAME - frames) * 0.7)),
+        pointsIf(effect === 'frame_shield' && isPressed(now, 0.58), 24 + block * 0.35),
+        pointsIf(effect === 'self_bind', isPressed(now, 0.5) ? 18 : -18),
+        pointsIf(frameCost > 0 && frames - frameCost < 8 && now.strategy !== 'KILL', -18),
+        pointsIf(frames >= TOP_FRAME - 1 && expectedDamage > 0, 34),
+      ];
+    },
+    behind: (before, card) =>
+      pointsIf(isOverdrive(card) && before.length > 0, 22) +
+      pointsIf(card.isProjectionAttack && before.some(gathersSpeed), 18),
+  },
 } satisfies TechniqueFamily;
+
+const saysProjection = says(/projection_sorcery|投射|帧/);
+
+function isOverdrive({ action }: JudgedCard): boolean {
+  return action.projectionSorcery?.effect === 'overdrive';
+}
+
+function gathersSpeed(card: JudgedCard): boolean {
+  return (card.action.projectionSorcery?.frameGain ?? 0) > 0 || isOverdrive(card);
+}
 
 /** Of the damage that a card shows, where nothing else settles it. */
 const USUAL_SHARE = 0.72;

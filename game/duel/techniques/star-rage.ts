@@ -24,6 +24,7 @@ import {
 import type { LandedCard, TechniqueFamily } from './family.ts';
 import { copyForPatch, type PatchedCard } from './patching.ts';
 import { recallStarRagePelldryx, summonStarRagePelldryx } from './pelldryx.ts';
+import { isPressed, isTooHurtToPay, pointsIf, says } from './planning.ts';
 
 const BLACK_HOLE_MASS = 5;
 export const NOTHING_BESIDE_BLACK_HOLE = '黑洞终局本回合不能与其他手札并用';
@@ -91,7 +92,29 @@ export const starRage = {
       starRage: { massBefore, massAfter, consumed, gained: runtime.massGain, singleCardBonus, ...outcome },
     };
   },
+
+  synergy: {
+    has: (card) => Boolean(card.action.starRageEffect) || saysStarRage(card),
+    points({ action }, now) {
+      const { starRageEffect: effect, starRageSummonMassCost = 0, starRageMassGain = 0 } = action;
+      const mass = getVirtualMass(now.battle, now.actor.side);
+      return [
+        pointsIf(effect === 'mass_defense', isPressed(now, 0.55) ? 30 : 8),
+        pointsIf(effect === 'pelldryx', mass >= starRageSummonMassCost ? 24 : -20),
+        pointsIf(starRageMassGain > 0, Math.max(6, 18 - mass * 1.5)),
+        pointsIf(effect === 'black_hole', mass >= 5 ? 50 + mass * 5 : -80),
+        pointsIf(effect === 'black_hole' && isTooHurtToPay(now, 0.42), -36),
+      ];
+    },
+    behind: (before, { action }) =>
+      pointsIf(
+        action.starRageEffect === 'mass_attack',
+        before.some((earlier) => earlier.isAttack) ? -12 : 28,
+      ),
+  },
 } satisfies TechniqueFamily;
+
+const saysStarRage = says(/star_rage|星之怒|虚拟质量|佩尔德|黑洞/);
 
 /** It swallows every other card of the turn, also one that no limit counts. */
 export function isBlackHole(action: DuelAction): boolean {

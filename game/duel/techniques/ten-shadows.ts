@@ -3,6 +3,7 @@
 import { finiteOr, roundStored } from '../../base/numbers.ts';
 import { isTenShadowsUniqueShikigamiAction, summonsUnit } from '../actions/summon-kinds.ts';
 import { collectDuelActionSearchText, wordTest } from '../actions/words.ts';
+import type { JudgedCard } from '../cpu/situation.ts';
 import { hasTenShadowsShikigamiBeenSummoned } from '../field/once-summons.ts';
 import { file } from '../play.ts';
 import { findStatus } from '../statuses.ts';
@@ -17,6 +18,7 @@ import {
   refused,
 } from '../types.ts';
 import type { TechniqueFamily } from './family.ts';
+import { isPressed, isSummon, opening, pointsIf, says } from './planning.ts';
 
 const SPENT = '该zud式神本场已经召唤过';
 
@@ -41,6 +43,19 @@ export const tenShadows = {
     file(play, 'specialResolution', contract);
     if (contract) blow.damage = contract.damageAfter;
   },
+
+  synergy: {
+    has: isShadowCard,
+    points: (card, now) => [
+      126,
+      pointsIf(isSummon(card), 72),
+      pointsIf(saysGeneral(card), 90),
+      pointsIf(saysAdaptation(card), 52),
+      pointsIf(saysGuardian(card), isPressed(now, 0.62) ? 42 : 24),
+      pointsIf(saysDomain(card), 42),
+    ],
+    behind: (before) => opening(before, 24, 0),
+  },
 } satisfies TechniqueFamily;
 
 const isSpent = (action: DuelAction, side: DuelSide, battle: DuelBattle): boolean =>
@@ -51,6 +66,21 @@ const callsOnce = wordTest(
   collectDuelActionSearchText,
   (text) => /ten_shadows|zud/.test(text) && !/rabbit|蕾珀丝/.test(text),
 );
+
+/** Whatever the planner takes for a shadow: any shikigami, too. */
+export function isShadowCard({ action }: JudgedCard): boolean {
+  return speaksOfShadows(action) || (action.summonSpec !== undefined && speaksOfShikigami(action));
+}
+
+const speaksOfShadows = wordTest(
+  collectDuelActionSearchText,
+  /ten_shadows|duraz|zud|十影|维斯特哈|布丽默拉|blimmerath|萨洛芬|奎布瑞|德姆布|蕾珀丝|式神|影法术/,
+);
+const speaksOfShikigami = wordTest(collectDuelActionSearchText, /shikigami/);
+const saysGeneral = says(/布丽默拉|blimmerath/);
+const saysAdaptation = says(/调伏|调幅|适应|法轮|adapt/);
+const saysGuardian = says(/守护|护卫|防御|guard|intercept|萨洛芬|奎布瑞|德姆布|蕾珀丝|式神/);
+const saysDomain = says(/维斯特哈|领域|domain/);
 
 export function applyDuelMaintenanceAction(
   action: DuelAction,

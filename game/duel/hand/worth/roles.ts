@@ -31,16 +31,6 @@ export function isDuelCpuFunctionalAction(card: HandCard): boolean {
   );
 }
 
-export function isDuelCpuTenShadowsAction(card: HandCard): boolean {
-  const action = actionOf(card);
-  return speaksOfShadows(action) || (action.summonSpec !== undefined && speaksOfShikigami(action));
-}
-
-/** The ids of the three slashes of the boss's first life are among the words. */
-export function isDuelCpuMorvaneShrineAction(card: HandCard): boolean {
-  return speaksOfShrine(actionOf(card));
-}
-
 function changesTheFight(effects: DuelEffects): boolean {
   const { selfStatus, selfStatuses, opponentStatus, opponentStatuses } = effects;
   return Boolean(
@@ -61,13 +51,4 @@ function changesTheFight(effects: DuelEffects): boolean {
 const speaksOfExpansion = wordTest(
   (action) => `${getCpuActionType(action)} ${collectDuelActionSearchText(action)}`,
   EXPANSION_WORDS,
-);
-const speaksOfShadows = wordTest(
-  collectDuelActionSearchText,
-  /ten_shadows|duraz|zud|十影|维斯特哈|布丽默拉|blimmerath|萨洛芬|奎布瑞|德姆布|蕾珀丝|式神|影法术/,
-);
-const speaksOfShikigami = wordTest(collectDuelActionSearchText, /shikigami/);
-const speaksOfShrine = wordTest(
-  collectDuelActionSearchText,
-  /汀瑞坎|凯维斯坦|摩沃恩|解|捌|炉火开门|灶[·・]?开|斩击|shrine|dismantle|cleave|furnace/,
 );

@@ -66,7 +66,7 @@ describe('the synergy of the last card behind the others', () => {
     [
       'a shikigami: functional, a shadow and a summon',
       [{ id: 'dog', name: '式神', cardType: 'summon' }],
-      220,
+      284,
     ],
     ['a shrine card of anybody but the boss', [{ id: 'cleave' }], 0],
   ])('%s', (_name, cards, points) => {
