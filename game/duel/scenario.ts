@@ -41,6 +41,8 @@ export interface DuelScenario {
   gateCard?(battle: DuelBattle, card: HandCard): Verdict | undefined;
   /** Whether the scene has lent the player this card: then no fighter's rules say that it is not his. */
   lendsCard?(battle: DuelBattle, card: HandCard): boolean | undefined;
+  /** Whether that fighter can still open his domain, where it is the scene that says so. */
+  canExpand?(battle: DuelBattle, fighter: DuelResource): boolean | undefined;
   /** What this opponent's body bears is a riddle: cards show what they do to an ordinary one. */
   hidesBody?(battle: DuelBattle, opponent: DuelResource): boolean | undefined;
   /** What the player may aim this card at. */

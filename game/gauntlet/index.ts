@@ -8,6 +8,7 @@ import { page } from './page-port.ts';
 import { applyKarveltRaidBossHandToAllies } from './raid.ts';
 import { isKarveltSecondLifeBattle } from './second-life/intents.ts';
 import {
+  answersAnnouncedAttack,
   applyKarveltSecondLifeCounterToBossActions,
   getKarveltSecondLifeBossSelections,
   prepareKarveltSecondLifeTelegraphForPlayerTurn,
@@ -23,6 +24,8 @@ addDuelScenario({
   prepareTurn(battle) {
     if (isKarveltSecondLifeBattle(battle)) prepareKarveltSecondLifeTelegraphForPlayerTurn(battle);
   },
+  lendsCard: (battle, card) =>
+    isKarveltSecondLifeBattle(battle) ? answersAnnouncedAttack(battle, card) : undefined,
 
   replaceRound(battle) {
     if (isEndHeldForOwner(battle)) return true;

@@ -136,8 +136,6 @@ export interface DuelActivityContext {
   /** Empty for an encounter without a mechanic. */
   bossMechanicId?: string;
   bossMechanic?: BossMechanic | null;
-  /** What has happened so far in the guest's fight against the untamed general. */
-  morvaneBlimmerathInteraction?: { domainDeployed?: boolean };
   /** The lobby's challenge, who made it and whom it meets. */
   challengeId?: string;
   attackerCardId?: string;

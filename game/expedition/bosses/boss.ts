@@ -38,6 +38,7 @@ export interface Boss<
   prepareTurn?(battle: VelinBattle): void;
   gateCard?: Passed<'gateCard'>;
   lendsCard?: Passed<'lendsCard'>;
+  canExpand?: Passed<'canExpand'>;
   hidesBody?: Passed<'hidesBody'>;
   targets?: Passed<'targets'>;
 

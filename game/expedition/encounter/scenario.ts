@@ -24,6 +24,7 @@ export const NIGHT_SCENARIO: DuelScenario = {
   prepareTurn: (duel) => askBoss(duel, (boss, battle) => boss.prepareTurn?.(battle)),
   gateCard: (duel, card) => askBoss(duel, (boss, battle) => boss.gateCard?.(battle, card)),
   lendsCard: (duel, card) => askBoss(duel, (boss, battle) => boss.lendsCard?.(battle, card)),
+  canExpand: (duel, fighter) => askBoss(duel, (boss, battle) => boss.canExpand?.(battle, fighter)),
   hidesBody: (duel, opponent) => askBoss(duel, (boss, battle) => boss.hidesBody?.(battle, opponent)),
   targets: (duel, card) => askBoss(duel, (boss, battle) => boss.targets?.(battle, card)),
 

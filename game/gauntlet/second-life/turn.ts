@@ -1,9 +1,17 @@
 // One turn of the second life: the attack is announced, the player may answer it, and the answer blunts it.
 import { ownEntry } from '../../base/json.ts';
 import { toSelectedHandEntry } from '../../duel/hand/play/picks.ts';
+import { actionOf } from '../../duel/hand-card.ts';
 import { recordDuelResourceChange } from '../../duel/resources/log.ts';
+import { isWithoutCe } from '../../duel/resources/resource.ts';
 import { turnOf } from '../../duel/turns.ts';
-import type { DuelAction, KarveltSecondLifeIntent, RoundCards, SelectedHandEntry } from '../../duel/types.ts';
+import type {
+  DuelAction,
+  HandCard,
+  KarveltSecondLifeIntent,
+  RoundCards,
+  SelectedHandEntry,
+} from '../../duel/types.ts';
 import { SLASH_GUARD } from '../boss.ts';
 import type { GauntletBattle } from '../challenge.ts';
 import { page } from '../page-port.ts';
@@ -24,6 +32,11 @@ export function prepareKarveltSecondLifeTelegraphForPlayerTurn(battle: GauntletB
 export function findIntentOfTurn(battle: GauntletBattle): KarveltSecondLifeIntent | undefined {
   const intent = battle.karveltGauntlet.secondLifeIntent;
   return intent?.turn === turnOf(battle) ? intent : undefined;
+}
+
+/** Whoever has cursed energy may answer it, whatever his style. */
+export function answersAnnouncedAttack(battle: GauntletBattle, card: HandCard): boolean {
+  return findIntentOfTurn(battle)?.counterId === actionOf(card).id && !isWithoutCe(battle.resourceState.p1);
 }
 
 export function getKarveltSecondLifeBossSelections(battle: GauntletBattle): SelectedHandEntry[] {

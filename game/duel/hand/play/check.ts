@@ -2,7 +2,6 @@
 import { getDuelSelectedHandActions, isCandidateSelected } from '../../field/hands.ts';
 import { actionOf, getActionId } from '../../hand-card.ts';
 import { isDuelResourceDefeated } from '../../resources/battlefield.ts';
-import { askScenarios } from '../../scenario.ts';
 import { isBlackHole, NOTHING_BESIDE_BLACK_HOLE } from '../../techniques/star-rage.ts';
 import type {
   ActionPointState,
@@ -119,8 +118,7 @@ function checkHeldCard(
 function findHindrance(card: HandCard, actor: DuelResource, battle: DuelBattle): string {
   const { side } = actor;
   // The action is judged, as it was when it was dealt: the way by which it came into the hand makes it no rarer.
-  const isLent = side === 'left' && askScenarios((scenario) => scenario.lendsCard?.(battle, card));
-  const ineligibility = isLent ? '' : explainDuelCardIneligibility(actionOf(card), actor, battle);
+  const ineligibility = explainDuelCardIneligibility(actionOf(card), actor, battle);
   if (ineligibility) return ineligibility;
   if (battle.handState[side].pendingDiscardCount) return MUST_DISCARD_FIRST;
   return isCandidateSelected(battle, side, getActionId(card)) ? PICKED_ALREADY : '';

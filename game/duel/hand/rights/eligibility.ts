@@ -5,8 +5,7 @@ import { isCursedTechniqueAction } from '../../constitutions/actions.ts';
 import { buildDuelEffectiveCharacterCardProfile } from '../../fighters/card-profile.ts';
 import { readCharacterCardRules } from '../../fighters/character-rules.ts';
 import { actionOf } from '../../hand-card.ts';
-import { isWithoutCe } from '../../resources/resource.ts';
-import { turnOf } from '../../turns.ts';
+import { askScenarios } from '../../scenario.ts';
 import type {
   CharacterCardProfile,
   DuelBattle,
@@ -44,7 +43,7 @@ export function explainDuelCardIneligibility(
   actor: DuelResource,
   battle: DuelBattle,
 ): string {
-  if (isCalledFor(card, actor, battle)) return '';
+  if (isLent(card, actor, battle)) return '';
   return getDuelCardEligibilityDecision(card, buildDuelEffectiveCharacterCardProfile(actor, battle)).reason;
 }
 
@@ -77,11 +76,9 @@ export function filterDuelHandCandidatesByCharacter<Card extends HandCard>(
   return eligible;
 }
 
-/** Whoever has cursed energy may answer the attack that the gauntlet's boss has announced, whatever his style. */
-function isCalledFor(card: HandCard, actor: DuelResource, battle: DuelBattle): boolean {
-  const intent = battle.karveltGauntlet?.secondLifeIntent;
-  if (!intent || actor.side !== 'left' || isWithoutCe(actor)) return false;
-  return intent.turn === turnOf(battle) && intent.counterId === actionOf(card).id;
+/** A scene may lend the player a card that no fighter's rules know. */
+function isLent(card: HandCard, { side }: DuelResource, battle: DuelBattle): boolean {
+  return side === 'left' && askScenarios((scenario) => scenario.lendsCard?.(battle, card)) === true;
 }
 
 function findRefusal(card: HandCard, snapshot: CardRuleSnapshot, profile: CharacterCardProfile): string {

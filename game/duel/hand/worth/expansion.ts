@@ -2,15 +2,13 @@
 import { copyCard } from '../../card-record.ts';
 import { buildDuelCharacterCardProfile } from '../../fighters/card-profile.ts';
 import { getActionId } from '../../hand-card.ts';
+import { askScenarios } from '../../scenario.ts';
 import { turnOf } from '../../turns.ts';
 import type { DuelBattle, DuelResource, HandCard } from '../../types.ts';
 import { getCachedDuelActionPool, wrapActionAsCandidate } from '../cards/offers.ts';
-import { isMorvaneBlimmerathGuestActor } from '../scenes/cast.ts';
 import { isDuelCpuDomainExpandAction, opensDomain } from './roles.ts';
 
 const PRIORITY_SOURCE = 'cpu-domain-priority';
-/** From this turn on, the scene and not the fighter decides whether the guest holds his domain. */
-const GUEST_EXPANSION_TURN = 3;
 
 export function hasDuelCpuDomainAccess(fighter: DuelResource): boolean {
   return fighter.domain.active || buildDuelCharacterCardProfile(fighter).hasDomainAccess;
@@ -23,17 +21,14 @@ export function shouldDuelCpuForceDomainExpansion(
 ): boolean {
   return (
     actor.side === 'right' &&
-    canStillExpand(actor, battle) &&
-    hasDuelCpuDomainAccess(actor) &&
+    shouldGuaranteeDomainExpandHand(actor, battle) &&
     hasDuelCpuDomainAccess(opponent)
   );
 }
 
 export function shouldGuaranteeDomainExpandHand(actor: DuelResource, battle: DuelBattle): boolean {
-  if (!canStillExpand(actor, battle)) return false;
-  if (isMorvaneBlimmerathGuestActor(actor, battle) && turnOf(battle) >= GUEST_EXPANSION_TURN)
-    return !battle.activityContext?.morvaneBlimmerathInteraction?.domainDeployed;
-  return hasDuelCpuDomainAccess(actor);
+  if (actor.domain.active) return false;
+  return askScenarios((scenario) => scenario.canExpand?.(battle, actor)) ?? hasDuelCpuDomainAccess(actor);
 }
 
 /** A new list with the expansion in front. A full hand loses its last card to it; a maximum of 0 is none. */
@@ -65,9 +60,4 @@ function buildDuelCpuPriorityDomainCandidate(
   const card = action && wrapActionAsCandidate(action, actor, opponent, battle);
   if (!card?.available) return undefined;
   return copyCard(card, { ...marks, handSource: PRIORITY_SOURCE, drawnRound: turnOf(battle) });
-}
-
-/** The gauntlet's boss has a domain only in his first life. */
-function canStillExpand({ side, domain }: DuelResource, { karveltGauntlet }: DuelBattle): boolean {
-  return !domain.active && (side === 'left' || (karveltGauntlet?.bossLife ?? 1) === 1);
 }

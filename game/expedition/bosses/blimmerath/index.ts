@@ -1,4 +1,5 @@
 // 摩沃恩 against the untamed 布丽默拉: its card, its place in the table of bosses, and the published names.
+import { turnOf } from '../../../duel/turns.ts';
 import type { DuelBattle, DuelCharacterCard } from '../../../duel/types.ts';
 import { startEncounter } from '../../encounter/start.ts';
 import { saveRun } from '../../records/card-record.ts';
@@ -32,6 +33,11 @@ export const BLIMMERATH: Boss = {
   enemyCard,
   start: prepareMorvaneBlimmerathBossInteractionTurn,
   prepareTurn: prepareMorvaneBlimmerathBossInteractionTurn,
+  /** From his third turn on it is the scene that gives the guest his domain, once. */
+  canExpand: (battle, { side }) =>
+    side === 'left' && turnOf(battle) >= 3
+      ? !battle.activityContext.morvaneBlimmerathInteraction?.domainDeployed
+      : undefined,
   opponentCards: alignMorvaneBlimmerathBossEnemySelections,
   beforeHands: (battle, { left }) => resolveMorvaneBlimmerathBossInteractionSelections(battle, left),
   afterHands: (battle, cards, { left }) =>

@@ -90,10 +90,11 @@ export function buildTacticCard(
     summary,
     flavorSummary: summary,
     effectSummary: summary,
+    handSource: deck.handSource,
     drawnRound: turn,
     ...extras,
   };
-  return { ...action, action, handSource: deck.handSource };
+  return { ...action, action };
 }
 
 export function isTacticCard(deck: TacticDeck, card: HandCard | SelectedHandEntry): boolean {

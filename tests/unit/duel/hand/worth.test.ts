@@ -7,8 +7,9 @@ import {
 } from '../../../../game/duel/hand/worth/expansion.ts';
 import { getCpuBlockPriority, getCpuDamagePriority } from '../../../../game/duel/hand/worth/priorities.ts';
 import { isDuelCpuFunctionalAction } from '../../../../game/duel/hand/worth/roles.ts';
-import type { DuelAction, DuelStatusEffect, KarveltGauntlet } from '../../../../game/duel/types.ts';
+import type { DuelAction, DuelStatusEffect } from '../../../../game/duel/types.ts';
 import { newResource } from '../battle.ts';
+import { withScenario } from '../scenario.ts';
 import { loadShippedDuel, shippedBattle } from '../shipped.ts';
 
 beforeEach(loadShippedDuel);
@@ -88,27 +89,14 @@ describe('the card that opens a domain', () => {
     expect(injectGuaranteedDomainExpandCandidate(filler, p2, p1, battle, 3)).toEqual(filler);
   });
 
-  it('is forced only on the right side, and not in the boss’s second life', () => {
+  it('is forced only on the right side, and not where the scene forbids it', () => {
     const battle = clash();
     const { p1, p2 } = battle.resourceState;
     expect(shouldDuelCpuForceDomainExpansion(p2, p1, battle)).toBe(true);
     expect(shouldDuelCpuForceDomainExpansion(p1, p2, battle)).toBe(false);
     expect(shouldDuelCpuForceDomainExpansion(p2, newResource('left'), battle)).toBe(false);
-    battle.karveltGauntlet = { bossLife: 2 } as KarveltGauntlet;
+    withScenario({ canExpand: (_battle, { side }) => (side === 'right' ? false : undefined) });
     expect(shouldDuelCpuForceDomainExpansion(p2, p1, battle)).toBe(false);
     expect([p1, p2].map((side) => shouldGuaranteeDomainExpandHand(side, battle))).toEqual([true, false]);
-  });
-
-  it('is owed to the guest of the night only once, from his third turn on', () => {
-    const battle = clash();
-    const morvaneBlimmerathInteraction = { domainDeployed: true };
-    battle.activityContext = {
-      type: 'velin',
-      encounterId: 'morvane_death_battle',
-      morvaneBlimmerathInteraction,
-    };
-    const isOwedAfter = (round: number) =>
-      shouldGuaranteeDomainExpandHand(battle.resourceState.p1, { ...battle, round });
-    expect([1, 2].map(isOwedAfter)).toEqual([true, false]);
   });
 });

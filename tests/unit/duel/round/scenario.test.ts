@@ -36,6 +36,7 @@ function meetScarecrow() {
     },
     gateCard: (_, { id }) => (id === 'riddle' ? refused('') : undefined),
     lendsCard: () => false,
+    canExpand: () => undefined,
     hidesBody: () => false,
     targets: (_, { id }) =>
       id === 'stone'

@@ -66,6 +66,15 @@ test('each card of 摩沃恩 that can hurt counts as what it is', async () => {
   );
 });
 
+test('the guest is given his domain from his third turn on, and only once', async () => {
+  const battle = (await open()).battle();
+  const isGivenAfter = (round: number) =>
+    NIGHT_SCENARIO.canExpand?.(Object.assign(battle, { round }), battle.resourceState.p1);
+  expect([1, 2].map(isGivenAfter)).toEqual([undefined, true]);
+  stateOf(battle).domainDeployed = true;
+  expect([1, 2].map(isGivenAfter)).toEqual([undefined, false]);
+});
+
 describe('the wheel', () => {
   test('turns once a round for a phenomenon, which then hurts less, and less again', async () => {
     const battle = (await open()).battle();

@@ -1,8 +1,10 @@
-// The cards that a boss lends are nobody's own. The night vouches for those that it has dealt, and for no others.
+// The cards that a boss lends are nobody's own. The night vouches for those that it has dealt, and for no
+// others; and whatever else scripts battles has no say in it.
 import { beforeEach, expect, test } from 'vitest';
+import '../../../../game/gauntlet/index.ts';
 import { changeCard } from '../../../../game/duel/hand-card.ts';
+import { askScenarios } from '../../../../game/duel/scenario.ts';
 import type { DuelAction } from '../../../../game/duel/types.ts';
-import { NIGHT_SCENARIO } from '../../../../game/expedition/encounter/scenario.ts';
 import { openBossFight } from '../../../../scripts/nights/boss-fight.ts';
 import { openNight } from '../night-fixture.ts';
 
@@ -24,7 +26,7 @@ test.each([
   const lent = hand.cards.filter(({ cardType }) => cardType === 'activity_tactic');
   expect(lent).not.toEqual([]);
   const lends = (changes: Partial<DuelAction> = {}) =>
-    lent.map((card) => NIGHT_SCENARIO.lendsCard?.(battle, changeCard(card, changes)));
+    lent.map((card) => askScenarios((scenario) => scenario.lendsCard?.(battle, changeCard(card, changes))));
   expect(lends()).toEqual(lent.map(() => true));
   for (const changes of [{ id: 'other', actionId: 'other' }, { [mark]: '' }, { handSource: 'retained' }])
     expect(lends(changes)).toEqual(lent.map(() => false));
