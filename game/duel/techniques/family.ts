@@ -21,7 +21,7 @@ import type { Synergy } from './planning.ts';
 import type { ScoredCard } from './situation.ts';
 
 export interface TechniqueFamily {
-  // In the pool, at the gate, and when a locked plan is tried out
+  // In the pool and at the gate
 
   /** The cards that the family adds to the actor's pool. */
   cards?(actor: DuelResource, opponent: DuelResource, battle: DuelBattle): DuelAction[];
@@ -39,12 +39,6 @@ export interface TechniqueFamily {
     paid?: ActualCosts,
   ): DuelAction;
   gate?(action: DuelAction, actor: DuelResource, battle: DuelBattle): Verdict;
-  /** What speaks for the card now, and what against it. All merits add up to the CPU's first idea. */
-  merit?(card: ScoredCard): number;
-  /** What the planner knows of its cards, when it weighs one behind others. */
-  synergy?: Synergy;
-  /** Takes the card's cost from the shadow on which the plan is tried out; false when it is not there. */
-  reserve?(action: DuelAction, actor: DuelResource, shadow: DuelBattle): boolean;
 
   // In the hand
 
@@ -52,6 +46,15 @@ export interface TechniqueFamily {
   discards?(action: DuelAction, actor: DuelResource, battle: DuelBattle): boolean;
   /** Lays cards into the actor's hand beside the draw, and answers them. */
   deal?(actor: DuelResource, battle: DuelBattle): HandCard[];
+
+  // When the CPU chooses, and when a locked plan is tried out
+
+  /** What speaks for the card now, and what against it. All merits add up to the CPU's first idea. */
+  merit?(card: ScoredCard): number;
+  /** What the planner knows of its cards, when it weighs one behind others. */
+  synergy?: Synergy;
+  /** Takes the card's cost from the shadow on which the plan is tried out; false when it is not there. */
+  reserve?(action: DuelAction, actor: DuelResource, shadow: DuelBattle): boolean;
 
   // When a card is played
 
@@ -81,7 +84,6 @@ export interface TechniqueFamily {
   weighBlow?(play: Strike, taken: TakenHp): void;
   /** Follows the card's damage, hit or miss. */
   afterDamage?(landed: LandedCard): TechniqueResults | undefined;
-
   /** Brings a unit in a way of its own, in place of an ordinary summon. Answers whether it did. */
   summon?(play: Play): boolean;
 

@@ -1,5 +1,5 @@
-// Who is asked when. Pool, gate, priming and settlement each put their question to the technique families in an
-// order of their own; they walk these lists and name no family.
+// Who is asked when. Pool, gate, hand, CPU, priming and settlement each put their question to the technique families in
+// an order of their own; they walk these lists and name no family.
 import type { PaidPlay, Play, Strike } from '../play.ts';
 import {
   type ActualCosts,
@@ -169,14 +169,6 @@ export function askTechniqueGates(
   return OPEN;
 }
 
-export function weighByTechniques(card: ScoredCard): number {
-  let merit = 0;
-  for (const family of MERITS) merit += family.merit(card);
-  return merit;
-}
-
-export const TECHNIQUE_SYNERGIES: readonly Synergy[] = SYNERGIES.map(({ synergy }) => synergy);
-
 // In the hand
 
 export function isDiscardedByTechnique(action: DuelAction, actor: DuelResource, battle: DuelBattle): boolean {
@@ -187,7 +179,15 @@ export function dealByTechniques(actor: DuelResource, battle: DuelBattle): HandC
   return DEALS.flatMap((family) => family.deal(actor, battle));
 }
 
-// When a locked plan is tried out
+// When the CPU chooses, and when a locked plan is tried out
+
+export function weighByTechniques(card: ScoredCard): number {
+  let merit = 0;
+  for (const family of MERITS) merit += family.merit(card);
+  return merit;
+}
+
+export const TECHNIQUE_SYNERGIES: readonly Synergy[] = SYNERGIES.map(({ synergy }) => synergy);
 
 /** Writes the shadow's counters, also those before the first that fails: a shadow that failed is thrown away. */
 export function reserveDuelDefensePrimeSpecialResources(
