@@ -14,7 +14,7 @@ import { getEncounter, isVelinBattle } from '../battle/scene.ts';
 import type { EncounterOptions, EncounterTerms, VelinActivityContext, VelinBattle } from '../battle/types.ts';
 import { nowIso, render, showStatus } from '../night.ts';
 import { nightPorts } from '../ports.ts';
-import { getEntryBonusRatio, saveRun } from '../records/card-record.ts';
+import { getEntryBonusRatio, requireLatest, saveRun } from '../records/card-record.ts';
 import { getBossHistoryMission } from '../run/history.ts';
 import { migrateRunToV2 } from '../run/run.ts';
 import { synchronizePartyDamageBoost } from '../run/shared-rewards.ts';
@@ -55,6 +55,7 @@ export async function startEncounter(
     await showBossMechanicBriefing(identity, run, encounterId);
   terms.bossBuff = await chooseBossPreparationBuff(member, encounter, terms.bossBuff);
   if (encounter.boss && !terms.bossBuff) return false;
+  requireLatest(identity, run);
 
   const start = { identity, run, node, encounterId, encounter, member, terms };
   const battle = startDuel(start);

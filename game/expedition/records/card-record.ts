@@ -1,9 +1,9 @@
 // One card's record in the store. Whoever reads gets a copy; whoever changes it works on what is stored just then.
 import { copyJson, ownEntry } from '../../base/json.ts';
-import { nightConfig, nowIso } from '../night.ts';
+import { nightConfig, nowIso, render } from '../night.ts';
 import { migrateRunToV2 } from '../run/run.ts';
 import type { VelinCardRecord, VelinLoginIdentity, VelinRun } from '../types.ts';
-import { peekStore, reportUnsavedProgress, writeStore } from './store.ts';
+import { ProgressNotSaved, peekStore, reportUnsavedProgress, writeStore } from './store.ts';
 
 /** A record that is created is written at once. Where storage refuses that, there is still one to look at. */
 export function getCardRecord(identity: VelinLoginIdentity | null, create = true): VelinCardRecord | null {
@@ -37,9 +37,27 @@ export function updateCardRecord(
 
 /** Happens in every round of a boss, so the settled runs beside it are neither copied nor read again. */
 export function saveRun(identity: VelinLoginIdentity, run: VelinRun): Readonly<VelinCardRecord> {
+  requireLatest(identity, run);
   const record = peekRecord(identity) ?? createCardRecord(identity);
+  run.revision = revisionOf(run) + 1;
   return writeRecord(identity, { ...record, activeRun: migrateRunToV2(run) });
 }
+
+/**
+ * A question may stand while another tab plays on, ends the night or begins the next. Its answer would undo all of
+ * that, so the step ends here.
+ */
+export function requireLatest(identity: VelinLoginIdentity, run: VelinRun): void {
+  const { activeRun = null, runs = [] } = peekRecord(identity) ?? {};
+  const isOvertaken = activeRun
+    ? activeRun.runId !== run.runId || revisionOf(activeRun) > revisionOf(run)
+    : runs.some(({ runId }) => runId === run.runId);
+  if (!isOvertaken) return;
+  render();
+  throw new ProgressNotSaved('这一夜已在另一个标签页继续，这里的选择不再计入。');
+}
+
+const revisionOf = ({ revision = 0 }: Readonly<VelinRun>): number => revision;
 
 /** For the middle of a round, which a refused save must not break off. Answers whether the run was kept. */
 export function trySaveRun(identity: VelinLoginIdentity, run: VelinRun): boolean {

@@ -192,6 +192,7 @@ const STORY: FieldShapes<RunStory> = {
   contentVersion: text,
   runId: filledText,
   cardKey: text,
+  revision: optional(count),
   selectedCharacterId: text,
   selectedCharacterName: text,
   startedAt: text,

@@ -33,16 +33,15 @@ export function peekStore(): Readonly<Omit<VelinProgressStore, 'cards'>> & {
 export function writeStore({ cards }: Pick<VelinProgressStore, 'cards'>): void {
   const store = { schema: STORAGE_SCHEMA, cards, updatedAt: nowIso() };
   const text = JSON.stringify(store);
-  if (!nightPorts.store.write(STORAGE_KEY, text)) throw new ProgressNotSaved();
+  if (!nightPorts.store.write(STORAGE_KEY, text)) throw new ProgressNotSaved(STORAGE_REFUSES);
   const kept = Object.entries(cards).map(([cardKey, record]) => [cardKey, asReloaded(record)] as const);
   parsed = { text, store: { ...store, cards: Object.fromEntries(kept) } };
 }
 
-class ProgressNotSaved extends Error {
-  constructor() {
-    super('进度未能保存：浏览器存储已满或不可用。此前保存的进度仍在，请腾出存储空间后重试。');
-  }
-}
+const STORAGE_REFUSES = '进度未能保存：浏览器存储已满或不可用。此前保存的进度仍在，请腾出存储空间后重试。';
+
+/** Says why. */
+export class ProgressNotSaved extends Error {}
 
 /** Around whatever a tap or a battle's end sets off. A refused save ends it there, and the player is told. */
 export async function nightStep<Result>(step: () => Result | Promise<Result>): Promise<Result | undefined> {

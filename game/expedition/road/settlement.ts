@@ -2,7 +2,7 @@
 import { copyJson } from '../../base/json.ts';
 import { nightConfig, nowIso, render, tell } from '../night.ts';
 import { nightPorts } from '../ports.ts';
-import { getCardRecord, updateCardRecord } from '../records/card-record.ts';
+import { getCardRecord, requireLatest, updateCardRecord } from '../records/card-record.ts';
 import { isCardLoaded } from '../records/identity.ts';
 import { MOST_KEPT_RUNS, updateLoginCardVelinSummary } from '../records/profile.ts';
 import {
@@ -48,6 +48,7 @@ export async function settleRun(
   outcome: RunOutcome,
   telling?: () => Promise<void>,
 ): Promise<void> {
+  requireLatest(identity, run);
   const ending = closeRun(run, outcome);
   // The record comes before the outbox. Where storage refuses it the night goes on, and then the board must not
   // already hold a result under its id.

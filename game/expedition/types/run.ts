@@ -31,6 +31,8 @@ export interface VelinRun {
   contentVersion: string;
   runId: string;
   cardKey: string;
+  /** Rises with every save. A copy that is behind was read before another tab played on. */
+  revision?: number;
   selectedCharacterId: string;
   selectedCharacterName: string;
   startedAt: string;

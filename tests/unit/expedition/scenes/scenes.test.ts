@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { copyJson } from '../../../../game/base/json.ts';
 import { night, nightConfig } from '../../../../game/expedition/night.ts';
-import { connectNight } from '../../../../game/expedition/ports.ts';
+import { connectNight, nightPorts } from '../../../../game/expedition/ports.ts';
 import { getCardRecord } from '../../../../game/expedition/records/card-record.ts';
 import { applyBoonChoice } from '../../../../game/expedition/run/boons.ts';
 import { initializeMemberResources } from '../../../../game/expedition/run/members.ts';
@@ -10,6 +10,7 @@ import { abandonCurrentRun, completeIntro, startRunFlow } from '../../../../game
 import type { VelinRun } from '../../../../game/expedition/types.ts';
 import { beginWalk, given } from './walk.ts';
 
+type Walk = Awaited<ReturnType<typeof beginWalk>>;
 const playerOf = (run: VelinRun) => initializeMemberResources(given(partyMemberById(run, 'player')));
 
 describe('going in', () => {
@@ -53,6 +54,30 @@ describe('forks', () => {
     world.answers = ['close branch'];
     await tap();
     expect(run()).toEqual(before);
+  });
+});
+
+describe('two tabs', () => {
+  it.each([
+    ['played on', 'curtain_order', ({ walkTo }: Walk) => walkTo('outside_distress')],
+    ['given up', 'curtain_order', () => abandonCurrentRun()],
+    ['ended the night', 'outside_ending', ({ tap }: Walk) => tap()],
+  ])('while a question stood, the other has %s: its answer undoes nothing', async (_, action, playOn) => {
+    const walk = await beginWalk('stay', 'settle');
+    await walk.walkTo(action);
+    const { ask } = nightPorts;
+    let elsewhere: unknown;
+    connectNight({
+      async ask(dialog) {
+        connectNight({ ask });
+        await playOn(walk);
+        elsewhere = getCardRecord(walk.identity);
+        return ask(dialog);
+      },
+    });
+    await walk.tap();
+    expect(getCardRecord(walk.identity)).toEqual(elsewhere);
+    expect(walk.world.statuses.at(-1)).toContain('另一个标签页');
   });
 });
 
