@@ -17,7 +17,7 @@ import { describeGroup } from '../../../game/login-card/signature.ts';
 import type { LoginCardPayload } from '../../../game/login-card/types.ts';
 import { saveLoginCardFile } from '../files/save-file.ts';
 import type { CardStorageResult } from '../files/types.ts';
-import { accountFromAnswer, requestKeyOf } from '../server/account.ts';
+import { accountFromAnswer, forgetRequestKey, requestKeyOf } from '../server/account.ts';
 import { requestLoginCardServer } from '../server/account-requests.ts';
 import { requestPointsCompetitionServerForIdentity } from '../server/competition-requests.ts';
 
@@ -77,6 +77,7 @@ export async function createPointsCompetitionCardDownload(order: CardOrder): Pro
   const payload = sanitizeLoginCardPayload({ ...written, ...standing }, Date.now());
   const pngBytes = embedLoginPayloadInPng(order.face ?? createBlankPngBytes(), payload, Date.now());
   const storage = await saveLoginCardFile(pngBytes, order.filename, { ownerId: cardId });
+  forgetRequestKey(cardId);
   return { payload, pngBytes, storage };
 }
 

@@ -7,7 +7,7 @@ import { normalizeLoginCardServerAccount } from '../../../game/login-card/payloa
 import type { LoginCardPayload, LoginCardServerAccount } from '../../../game/login-card/types.ts';
 import { deployment } from '../../platform/deployment.ts';
 import { randomText } from '../../platform/device-identity/web-identity.ts';
-import { sessionStore } from '../../platform/storage.ts';
+import { persistentStore } from '../../platform/storage.ts';
 import { getLoginClientContext, requestLoginCardServer } from './account-requests.ts';
 import { exchange } from './sync.ts';
 import { failure, type ServerFailure, type ServerSuccess } from './transport.ts';
@@ -54,13 +54,18 @@ async function migrate(payload: LoginCardPayload): Promise<EnsuredAccount> {
   return { ...result, migrated: true };
 }
 
-/** By it the server knows who asks again, where its first answer with the token was lost. */
+const requestKeyName = (cardId: string): string => `vesk-login-card-request-v1:${cardId}`;
+
+/** By it the server knows who asks again, where its first answer with the token was lost, or went with the tab. */
 export function requestKeyOf(cardId: string): string {
-  const name = `vesk-login-card-request-v1:${cardId}`;
-  const key = sessionStore.read(name) ?? randomText();
-  sessionStore.write(name, key);
+  const name = requestKeyName(cardId);
+  const key = persistentStore.read(name) ?? randomText();
+  persistentStore.write(name, key);
   return key;
 }
+
+/** The card's file holds the token by now. */
+export const forgetRequestKey = (cardId: string): void => persistentStore.remove(requestKeyName(cardId));
 
 /** Its id was given to more than one player, so the card starts anew under one that the server picks. */
 async function reissue(payload: LoginCardPayload): Promise<EnsuredAccount> {

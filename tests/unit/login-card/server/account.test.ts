@@ -50,14 +50,15 @@ test('an old card gets one account, and finds its characters after a restart on 
   expect(line.asked.join()).not.toContain(one.accessToken);
 });
 
-test('an old card whose first answer was lost finds its account when it asks again; a stranger does not', async () => {
+test('an old card whose first answer was lost finds its account from a new tab; a stranger does not', async () => {
   const file = { ownerId: '旧卡/1', nickname: '阿霜', characters: [{ characterId: 'a', name: '甲' }] };
   line.disturb('/create', ANSWER_LOST);
   expect(await page.ensureLoginCardServerAccount(load(file))).toMatchObject({ ok: false });
+  sessionStorage.clear();
   const payload = load(file);
   expect(await page.ensureLoginCardServerAccount(payload)).toMatchObject({ ok: true, migrated: true });
   expect(await namesOnServer(payload)).toEqual(['甲']);
-  sessionStorage.clear();
+  localStorage.clear();
   expect(await page.ensureLoginCardServerAccount(load(file))).toMatchObject({
     reason: 'card-already-exists',
   });
@@ -68,6 +69,7 @@ test('a season card whose answer was lost comes with the next order, as it is si
   for (const part of ['/competition-cards/create', '/login-cards/create', '/login-cards/create']) {
     line.disturb(part, ANSWER_LOST);
     await expect(page.issueSeasonCard('阿霜', '德拉文')).rejects.toThrow();
+    sessionStorage.clear(); // and he closes the tab
   }
   const { payload } = await page.issueSeasonCard('阿岚', '杰索梅');
   await page.ensureLoginCardServerAccount(payload);
