@@ -1,18 +1,23 @@
 // What each side did in a round, and what came of it, in the few words that stand under its name.
 import { formatNumber } from '../../base/format.ts';
 import { recordFor } from '../../base/json.ts';
-import { sum, toNumber } from '../../base/numbers.ts';
+import { roundStored, sum, toNumber } from '../../base/numbers.ts';
 import { formatSignedDuelDelta } from '../resources/log.ts';
+import { getDuelResourcePair } from '../resources/resource.ts';
 import {
+  type DamageApplication,
   DUEL_SIDES,
+  type DuelAction,
   type DuelActionResult,
   type DuelBattle,
   type DuelResourceLogEntry,
   type DuelSide,
+  type HandBatchResult,
   type HandCardResult,
   otherSide,
   type RoundDeed,
   type RoundResults,
+  type SummonAssist,
 } from '../types.ts';
 
 /** What a side's domain or the round's event cost the other side in HP, and what it cost or gave its own. */
@@ -39,37 +44,85 @@ export function listRoundDeeds(
   const { firstSide, leftInvestment = 0, rightInvestment = 0 } = battle.initiativeState ?? {};
   const first = firstSide ?? 'left';
   const told: Told[] = [first, otherSide(first)]
-    .flatMap((side) => hands[side].results.map((card) => tellCard(side, card)))
-    .concat(blows.map(tellRoundBlow), aftermath.flatMap(tellAftermath));
+    .flatMap((side) => tellHand(side, hands[side]))
+    .concat(
+      blows.map(tellRoundBlow),
+      aftermath.flatMap((entry) => tellAftermath(entry, battle)),
+    );
   const bids = { left: leftInvestment, right: rightInvestment };
   const untold = DUEL_SIDES.flatMap((side) => {
     const known = sum(told.map((deed) => (deed.side === side ? deed.own : -deed.lost))) - bids[side];
     return tellChange(side, '其他效果', hpChange[side] - known);
   });
   return recordFor(DUEL_SIDES, (wanted) =>
-    [...told, ...untold].flatMap(({ side, label, outcome, lost }, at) =>
-      side === wanted ? [{ label, outcome, lost, at }] : [],
-    ),
+    [...told, ...untold].flatMap(({ side, ...deed }, at) => (side === wanted ? [{ ...deed, at }] : [])),
   );
 }
 
-/** With what it did to the HP of its own side. */
-type Told = Omit<RoundDeed, 'at'> & { side: DuelSide; own: number };
+type Told = Omit<RoundDeed, 'at'> & { side: DuelSide };
 
 /** Every part of the sum is rounded. */
 const WORTH_TELLING = 2;
+const ROUNDED_AWAY = 0.15;
 
-function tellCard(side: DuelSide, { action, result, reason }: HandCardResult): Told {
+/** Whoever had chosen cards and fell before his turn wonders what became of them. */
+function tellHand(side: DuelSide, { results, skipped }: HandBatchResult): Told[] {
+  if (skipped) return [{ side, label: '来不及出手', outcome: '', lost: 0, own: 0 }];
+  const cards = results.map((card, place) => tellCard(side, card, place === results.length - 1));
+  const units = results.flatMap(({ result }) => (result && !result.blocked && result.summonAssist) || []);
+  return [...cards, ...units.flatMap((assist) => tellUnits(side, assist))];
+}
+
+/** Of a refusal, whose figures and advice are for the hand. */
+const FIRST_CLAUSE = /^[^，；（]*/;
+
+function tellCard(side: DuelSide, { action, result, reason }: HandCardResult, isLast: boolean): Told {
   const label = action.label || '未命名手札';
-  if (!result || result.blocked) return { side, label, outcome: reason && '未能使出', lost: 0, own: 0 };
-  const { actorHp: own, opponentHp } = result;
+  if (!result || result.blocked)
+    return { side, label, outcome: reason && `未能使出，${FIRST_CLAUSE.exec(reason)}`, lost: 0, own: 0 };
+  const { actorHp: own } = result;
+  const lost = getLossByCard(result, isLast);
   return {
     side,
     label,
-    outcome: join(tellBlow(result), tellTrial(result), tellOwnHp(own)),
-    lost: 0 - opponentHp,
+    outcome: join(tellBlow(result, lost), tellTrial(result, action), tellOwnHp(own)),
+    lost,
     own,
   };
+}
+
+/** Without what the side's units have added to its last card. After a refused one they are not in the sum. */
+function getLossByCard({ opponentHp, summonAssist, passTurn }: DuelActionResult, isLast: boolean): number {
+  const lost = 0 - opponentHp;
+  if (!summonAssist || !isLast || passTurn) return lost;
+  const rest = lost - getLossByUnits(summonAssist);
+  return Math.abs(rest) < ROUNDED_AWAY ? 0 : rest;
+}
+
+function getLossByUnits({ attacks }: SummonAssist): number {
+  const losses = attacks.map(({ damageApplication: hit }) =>
+    hit?.targetType === 'character' ? (hit.beforeHp ?? 0) - (hit.afterHp ?? 0) : 0,
+  );
+  return roundStored(sum(losses), 1);
+}
+
+/** All units of a side strike together. A single one has its name told. */
+function tellUnits(side: DuelSide, assist: SummonAssist): Told[] {
+  const blows = assist.attacks.filter(({ suppressed }) => !suppressed);
+  const [name, ...others] = new Set(blows.map(({ unitName }) => unitName));
+  if (!name) return [];
+  const lost = getLossByUnits(assist);
+  const hitUnit = blows.findLast(({ target, evaded }) => !evaded && target?.type === 'unit');
+  const outcome = hitUnit ? tellHitUnit(hitUnit.target?.name, hitUnit.damageApplication) : '落空';
+  return [
+    {
+      side,
+      label: others.length > 0 ? '召唤物' : name,
+      outcome: lost > 0 ? `打掉${tellHp(lost)}` : outcome,
+      lost,
+      own: 0,
+    },
+  ];
 }
 
 function tellRoundBlow({ side, label, lost, own = 0 }: RoundBlow): Told {
@@ -77,9 +130,11 @@ function tellRoundBlow({ side, label, lost, own = 0 }: RoundBlow): Told {
 }
 
 /** What moved somebody's numbers without being a blow stands with him, whoever has brought it about. */
-function tellAftermath({ side, title, delta }: DuelResourceLogEntry): Told[] {
+function tellAftermath({ side, title, delta }: DuelResourceLogEntry, battle: DuelBattle): Told[] {
   if (side !== 'left' && side !== 'right') return [];
   const ce = toNumber(delta.ce);
+  const hp = toNumber(delta.hp);
+  const isFatal = hp < 0 && getDuelResourcePair(battle, side).hp <= 0;
   const drain = {
     side,
     label: title,
@@ -87,11 +142,11 @@ function tellAftermath({ side, title, delta }: DuelResourceLogEntry): Told[] {
     lost: 0,
     own: 0,
   };
-  return [...tellChange(side, title, toNumber(delta.hp)), ...(ce < 0 ? [drain] : [])];
+  return [...tellChange(side, title, hp, isFatal ? 0 : WORTH_TELLING), ...(ce < 0 ? [drain] : [])];
 }
 
-function tellChange(side: DuelSide, cause: string, own: number): Told[] {
-  if (Math.abs(own) <= WORTH_TELLING) return [];
+function tellChange(side: DuelSide, cause: string, own: number, ignored = WORTH_TELLING): Told[] {
+  if (Math.abs(own) <= ignored) return [];
   const outcome = formatSignedDuelDelta(Math.round(own));
   return [{ side, label: own > 0 ? '恢复' : cause, outcome, lost: 0, own }];
 }
@@ -101,28 +156,32 @@ function tellOwnHp(own: number): string {
   return own >= 1 ? `恢复${tellHp(own)}` : '';
 }
 
-function tellBlow(result: DuelActionResult): string {
-  const { opponentHp, directDamage, evasion, damageTarget, damageApplication } = result;
-  if (opponentHp < 0)
+function tellBlow(result: DuelActionResult, lost: number): string {
+  const { directDamage, evasion, damageTarget, damageApplication } = result;
+  if (lost > 0)
     return evasion?.evaded
-      ? `擦过，打掉${tellHp(-opponentHp)}`
-      : join(`打掉${tellHp(-opponentHp)}`, tellDefence(result));
+      ? `擦过，打掉${tellHp(lost)}`
+      : join(`打掉${tellHp(lost)}`, tellDefence(result, lost));
   const hadFallen = damageApplication?.targetType === 'character' && damageApplication.beforeHp === 0;
   if (hadFallen) return '';
   if (evasion?.evaded) return '落空';
   if (damageTarget && damageTarget.type !== 'character')
-    return `${damageApplication?.defeated ? '打倒' : '打中'}${damageTarget.name}`;
+    return tellHitUnit(damageTarget.name, damageApplication);
   return directDamage > 0 ? '被挡下' : '';
 }
 
+const tellHitUnit = (name = '', hit?: DamageApplication): string => (hit?.defeated ? '打倒' : '打中') + name;
+
 /** Only where so little came of the blow that the card's own number would be doubted. */
-function tellDefence({ opponentHp, damageMitigation, damageApplication }: DuelActionResult): string {
+function tellDefence({ damageMitigation, damageApplication }: DuelActionResult, lost: number): string {
   const prevented = damageMitigation?.totalPrevented ?? 0;
-  return prevented > -2 * opponentHp && damageApplication?.afterHp !== 0 ? `被挡${tellHp(prevented)}` : '';
+  return prevented > 2 * lost && damageApplication?.afterHp !== 0 ? `被挡${tellHp(prevented)}` : '';
 }
 
-function tellTrial({ domainSpecific }: DuelActionResult): string {
-  if (!domainSpecific || !('trial' in domainSpecific)) return '';
+function tellTrial({ domainSpecific }: DuelActionResult, { domainClass }: DuelAction): string {
+  if (!domainSpecific) return '';
+  // The verdict has come before this card, which went nowhere.
+  if (!('trial' in domainSpecific)) return domainClass === 'rule_trial' ? '已休庭' : '';
   const { trial } = domainSpecific;
   if ('verdict' in trial) return trial.verdict;
   if ('blocked' in trial) return '无权使用';

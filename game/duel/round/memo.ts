@@ -44,9 +44,9 @@ export function buildDuelRoundMemo(
     after[side].statuses
       .filter(({ id }) => !before[side].statuses.some((held) => held.id === id))
       .map(formatDuelStatusEffectLabel);
-  // What blood was turned into is told with its card.
+  // What blood was turned into is told with its card, and what units have done with their side.
   const aftermath = battle.resourceState.resourceLog
-    .filter((entry) => entry.round === round && !entry.delta.bloodConversion)
+    .filter(({ round: at, delta }) => at === round && !delta.bloodConversion && !delta.summonAssist)
     .reverse();
   const changeOf = (side: DuelSide): PowerChange => ({
     hp: roundStored(after[side].hp - before[side].hp, 1),

@@ -74,7 +74,7 @@ export function sendOutUnits(
       title: '召唤物攻击',
       detail: `${nameFighter(opponent, opponent.side)} 体势 ${formatSignedDuelDelta(change)}。`,
       type: 'resource',
-      delta: { hp: change },
+      delta: { hp: change, summonAssist: true },
     });
   return assist;
 }

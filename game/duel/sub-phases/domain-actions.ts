@@ -72,7 +72,7 @@ export function applyDuelDomainSpecificAction(
     side: actor.side,
     title: `${action.domainName || '领域'}手法`,
     type: action.domainClass === 'rule_trial' || action.domainRole ? 'subphase' : 'domain',
-    detail: `${actor.name} 选择${getActionLabel(action)}，${action.description || '专属领域规则继续推进'}。`,
+    detail: `${actor.name} 选择${getActionLabel(action)}，${action.description?.replace(/。$/, '') || '专属领域规则继续推进'}。`,
   });
   return { domainActionId: action.id, domainProfileId };
 }

@@ -216,6 +216,8 @@ export interface RoundDeed {
   outcome: string;
   /** The HP that it cost the other side. */
   lost: number;
+  /** What it did to the HP of its own side. */
+  own: number;
   /** Its place among the deeds of both sides. */
   at: number;
 }

@@ -69,7 +69,7 @@ function renderNormalHand(battle: DuelBattle, turn: Turn, { normal }: VisibleHan
       <p class="duel-hand-news">${listHandNews(battle, turn).join('；')}</p>
       <p class="duel-hand-count${discardMode ? ' warning' : ''}">计入上限：<b>${counted} / ${currentHandRules().maxHandSize}</b></p>
     </header>
-    <ul class="duel-hand-choices duel-tickets">${tickets.map(asPiece)}</ul>`;
+    <ul class="duel-hand-choices duel-tickets${tickets.length > 6 ? ' full' : ''}">${tickets.map(asPiece)}</ul>`;
 }
 
 /** Its cards take no room in the hand, so none of them is ever thrown away. */
@@ -79,6 +79,7 @@ function renderDomainHand(battle: DuelBattle, { picks }: Turn, { normal, domain 
   );
   return html`<header class="duel-domain-hand-head">
       <h3>领域操控手札</h3>
+      <p class="duel-hand-news">展开或挡住领域</p>
       <p class="duel-hand-count">领域操控：<b>${domain.length} / ${currentHandRules().domainHandSize}</b></p>
     </header>
     <ul class="duel-domain-hand-choices duel-tickets">${tickets.length > 0 ? tickets.map(asPiece) : html`<li class="duel-no-tickets">当前没有可用领域操控手札。</li>`}</ul>`;

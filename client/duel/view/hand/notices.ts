@@ -37,16 +37,16 @@ export function listHandNews(battle: DuelBattle, { side }: Turn): string[] {
 
 /** The answer to the last press. Where the stage already says the same, it is only read aloud. */
 export function renderAnswer(
-  { actionUiMessage: message, karveltGauntlet }: DuelBattle,
+  { actionUiMessage: message, karveltGauntlet, standingHand }: DuelBattle,
   { toDiscard }: Turn,
 ): Markup {
   const standing = [tellDiscardsLeft(toDiscard), PROXY_NOTICE, karveltGauntlet?.secondLifeIntent?.notice];
   const isShownElsewhere = standing.includes(message);
-  return html`<p class="duel-hand-answer${isShownElsewhere || !message ? ' unseen' : ''}" role="status">${message}</p>`;
+  return html`<p class="duel-hand-answer${isShownElsewhere || !message ? ' unseen' : ''}" role="status">${message}${message && standingHand && '。对方已经出完，请重新选牌。'}</p>`;
 }
 
 function renderOverflow(toDiscard: number): Markup {
-  return html`<p class="duel-hand-overflow said"><b>手牌溢出：请在下方手牌中选择 ${toDiscard} 张弃置，</b><span>直到计入上限的手牌为 ${currentHandRules().maxHandSize} 张或更少后才能出牌；</span><span>常驻免计牌不占槽位。</span></p>`;
+  return html`<p class="duel-hand-overflow said"><b>手牌溢出：请在下方手牌中选择 ${toDiscard} 张弃置<span>，</span></b><span>直到计入上限的手牌为 ${currentHandRules().maxHandSize} 张或更少后才能出牌；</span><span>常驻免计牌不占槽位。</span></p>`;
 }
 
 const DANGEROUS_LOAD = 0.72;

@@ -62,12 +62,17 @@ function renderTitle(battle: DuelBattle, winner: Winner): Markup {
   return html`<h3><span class="name">${renderFighterName(battle[winner].name)}</span> <strong>胜出</strong></h3>`;
 }
 
-/** Empty where the loser fell to something else than a blow, as to a timer. */
-function findLastBlow({ lastRoundMemo, resourceState: { p1, p2 } }: DuelBattle, winner: DuelSide): string {
+/** A blow, or else what has eaten away the loser's last HP by itself. */
+function findLastBlow(
+  { lastRoundMemo: memo, resourceState: { p1, p2 } }: DuelBattle,
+  winner: DuelSide,
+): string {
   const loser = winner === 'left' ? p2 : p1;
-  if (!lastRoundMemo || loser.hp > 0) return '';
-  const blows = lastRoundMemo[`${winner}Deeds`].filter(({ lost }) => lost > 0);
-  return blows.at(-1)?.label ?? '';
+  if (!memo || loser.hp > 0) return '';
+  const blow =
+    memo[`${winner}Deeds`].findLast(({ lost }) => lost > 0) ??
+    memo[`${otherSide(winner)}Deeds`].findLast(({ own }) => own < 0);
+  return blow ? `最后一击：「${blow.label}」。` : '';
 }
 
 function describeEnd(battle: DuelBattle, winner: Winner): string {
@@ -81,6 +86,5 @@ function describeEnd(battle: DuelBattle, winner: Winner): string {
     battle.endReasonLabel || getDuelEndReasonLabel(battle.endReason || battle.resolutionReason || 'ongoing');
   if (!winner) return `战斗没有被旧回合数开奖收束。结束原因：${reason}。`;
   const loser = battle[otherSide(winner)].name;
-  const last = findLastBlow(battle, winner);
-  return `${loser} 体势被压到无法继续战斗。${last && `最后一击：${last}。`}胜者：${battle[winner].name}。结束原因：${reason}。`;
+  return `${loser} 体势被压到无法继续战斗。${findLastBlow(battle, winner)}胜者：${battle[winner].name}。结束原因：${reason}。`;
 }

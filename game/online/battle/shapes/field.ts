@@ -200,7 +200,7 @@ const prevented = record<PreventedDamage>(
   each(number, 'total', 'panel', 'scale', 'inverse', 'blocked', 'reduced', 'shield'),
 );
 
-const deed = record<RoundDeed>({ label: text, outcome: text, lost: number, at: number });
+const deed = record<RoundDeed>({ label: text, outcome: text, lost: number, own: number, at: number });
 const powerChange = record<PowerChange>(each(number, 'hp', 'ce', 'ceRegained'));
 
 export const memo = record<DuelRoundMemo>({

@@ -77,11 +77,22 @@ describe('a round against the CPU', () => {
     playRound(battle, [blow(40, { label: '重拳' }), GUARD], [blow(5, { label: '散弹' })]);
     const { leftDeeds, rightDeeds, rightChange } = battle.lastRoundMemo ?? {};
     expect(leftDeeds?.slice(0, 2)).toEqual([
-      { label: '重拳', outcome: expect.stringMatching(/^打掉\d+$/), lost: expect.any(Number), at: 1 },
-      { label: '守', outcome: '', lost: 0, at: 2 },
+      { label: '重拳', outcome: expect.stringMatching(/^打掉\d+$/), lost: expect.any(Number), own: 0, at: 1 },
+      { label: '守', outcome: '', lost: 0, own: 0, at: 2 },
     ]);
     expect(rightDeeds?.[0]?.label).toBe('散弹');
     expect(rightChange?.hp).toBeLessThan(-10);
+  });
+
+  it('tells what the units add to the last card apart from it', () => {
+    const battle = startDuel();
+    battle.battlefieldUnits = [newUnit('left', { name: '外勤傀儡', damage: 20 })];
+    playRound(battle, [blow(5, { label: '重拳' })], []);
+    const { leftDeeds = [], rightChange } = battle.lastRoundMemo ?? {};
+    expect(leftDeeds.map(({ label }) => label).slice(0, 2)).toEqual(['重拳', '外勤傀儡']);
+    expect(leftDeeds[0]?.lost).toBeLessThan(6);
+    const told = leftDeeds.reduce((sum, { lost }) => sum + lost, 0);
+    expect(told).toBeCloseTo(-(rightChange?.hp ?? 0) - (battle.initiativeState?.rightInvestment ?? 0), 0);
   });
 
   it('names what else moved the HP, where it was felt', () => {
@@ -111,7 +122,7 @@ describe('a round against the CPU', () => {
       winnerSide: 'right',
       endingRound: 1,
       log: [],
-      lastRoundMemo: { round: 1 },
+      lastRoundMemo: { round: 1, leftDeeds: [{ label: '来不及出手' }] },
     });
     expect(detailsOf(battle, '你执行术式手札')[0]).toContain(
       '结果：你已被先手行动击败，本回合后手行动取消。',
