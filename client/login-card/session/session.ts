@@ -83,6 +83,7 @@ export function returnToGate(): void {
 
 export function restoreSession(): void {
   session = readStoredSession() ?? newcomer();
+  if (session.payload) setUnsentAside(session.payload);
 }
 
 export function persistSession(): void {

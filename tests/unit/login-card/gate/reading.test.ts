@@ -5,7 +5,15 @@ import { bytesToBase64 } from '../../../../game/login-card/bytes.ts';
 import { createBlankPngBytes, embedLoginPayloadInPng } from '../../../../game/login-card/png.ts';
 import { showWholePage } from '../../page/whole-page.ts';
 import { standInPhone } from '../phone-stand-in.ts';
-import { AWAY, connectPage, lateAnswer, line, loadWithAccount, page } from '../server/connected-page.ts';
+import {
+  AWAY,
+  connectPage,
+  lateAnswer,
+  line,
+  load,
+  loadWithAccount,
+  page,
+} from '../server/connected-page.ts';
 
 connectPage();
 
@@ -81,6 +89,9 @@ test('a character that waits for the server is there when its card is read again
   await page.card.addCharacterExportPayload({ characterId: 'b', displayName: '乙' });
   sessionStorage.clear();
   page.restoreSession();
+  // A tab that has had the card open all along knows nothing of it.
+  load({ ownerId: 'o1', nickname: '阿霜' });
+  page.persistSession();
   await read(file);
   expect(page.loadedCard()?.characters).toContainEqual(expect.objectContaining({ displayName: '乙' }));
 });
