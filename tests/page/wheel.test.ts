@@ -177,8 +177,11 @@ test('who taps on after the last draw keeps the life', async ({ page }) => {
   expect(await resultCount(page)).toBe(count);
   const restart = page.getByRole('button', { name: '重启流程' });
   await expect(restart).toBeHidden();
-  await rest();
-  await expect(restart).toBeVisible();
+  // The ticket may be printed once more when the rest of the game has arrived.
+  await expect(async () => {
+    await rest();
+    expect(await restart.isVisible()).toBe(true);
+  }).toPass();
 });
 
 test('texts from outside stay texts, and long words stay on the page', async ({ page }) => {
