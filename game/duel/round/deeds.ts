@@ -70,7 +70,8 @@ function tellHand(side: DuelSide, { results, skipped }: HandBatchResult): Told[]
   if (skipped) return [{ side, label: '来不及出手', outcome: '', lost: 0, own: 0 }];
   const cards = results.map((card, place) => tellCard(side, card, place === results.length - 1));
   const units = results.flatMap(({ result }) => (result && !result.blocked && result.summonAssist) || []);
-  return [...cards, ...units.flatMap((assist) => tellUnits(side, assist))];
+  const labels = cards.map(({ label }) => label);
+  return [...cards, ...units.flatMap((assist) => tellUnits(side, assist, labels))];
 }
 
 /** Of a refusal, whose figures and advice are for the hand. */
@@ -106,8 +107,8 @@ function getLossByUnits({ attacks }: SummonAssist): number {
   return roundStored(sum(losses), 1);
 }
 
-/** All units of a side strike together. A single one has its name told. */
-function tellUnits(side: DuelSide, assist: SummonAssist): Told[] {
+/** All units of a side strike together. A single one has its name told, unless the card that called it has that too. */
+function tellUnits(side: DuelSide, assist: SummonAssist, cards: readonly string[]): Told[] {
   const blows = assist.attacks.filter(({ suppressed }) => !suppressed);
   const [name, ...others] = new Set(blows.map(({ unitName }) => unitName));
   if (!name) return [];
@@ -117,7 +118,7 @@ function tellUnits(side: DuelSide, assist: SummonAssist): Told[] {
   return [
     {
       side,
-      label: others.length > 0 ? '召唤物' : name,
+      label: others.length > 0 || cards.includes(name) ? '召唤物' : name,
       outcome: lost > 0 ? `打掉${tellHp(lost)}` : outcome,
       lost,
       own: 0,
@@ -172,10 +173,10 @@ function tellBlow(result: DuelActionResult, lost: number): string {
 
 const tellHitUnit = (name = '', hit?: DamageApplication): string => (hit?.defeated ? '打倒' : '打中') + name;
 
-/** Only where so little came of the blow that the card's own number would be doubted. */
+/** Only where less than half of the blow has come through, and the card’s own number would be doubted. */
 function tellDefence({ damageMitigation, damageApplication }: DuelActionResult, lost: number): string {
   const prevented = damageMitigation?.totalPrevented ?? 0;
-  return prevented > 2 * lost && damageApplication?.afterHp !== 0 ? `被挡${tellHp(prevented)}` : '';
+  return prevented > lost && damageApplication?.afterHp !== 0 ? `被挡${tellHp(prevented)}` : '';
 }
 
 function tellTrial({ domainSpecific }: DuelActionResult, { domainClass }: DuelAction): string {

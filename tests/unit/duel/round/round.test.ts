@@ -112,6 +112,14 @@ describe('a round against the CPU', () => {
     expect(battle.lastRoundMemo?.rightDeeds).toContainEqual(
       expect.objectContaining({ outcome: expect.stringMatching(/^咒力-\d+$/) }),
     );
+
+    // However little it took, it was the last.
+    playRound(battle, [blow(0, { effectTools: [fuse] })], []);
+    battle.resourceState.p2.hp = 1;
+    playRound(battle, [], []);
+    expect(battle.lastRoundMemo?.rightDeeds).toContainEqual(
+      expect.objectContaining({ label: '引信', outcome: '-1', own: -1 }),
+    );
   });
 
   it("ends in the hand's round when the first hand decides", () => {
