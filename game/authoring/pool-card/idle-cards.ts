@@ -1,7 +1,7 @@
 // Cards that pass every check and would still never be played, because of a word in them. Their author is told.
 import type { JsonRecord } from '../../base/json.ts';
-import { isJackpotSubPhaseCardLike, isRuleTrialCardLike } from '../../duel/hand/cards/sub-phase-cards.ts';
 import { readAuthoredCard } from '../../duel/pool/authored/card.ts';
+import { isJackpotSubPhaseCardLike, isRuleTrialCardLike } from '../../duel/sub-phases/held-cards.ts';
 import { normalizeCustomDuelDirectHandCardShape } from './hand-shape.ts';
 import { findReasonToLeaveOut } from './own-hand.ts';
 import type { CustomDuelForm } from './types.ts';

@@ -1,10 +1,10 @@
 // The cards of a pool that suit a fighter best: first those that the moment plainly calls for, then by score.
 import { distinct } from '../../base/lists.ts';
+import { getDuelSubPhasePreferredActionIds } from '../sub-phases/choices.ts';
 import { readSituation, type Situation } from '../techniques/situation.ts';
 import type { DuelAction, DuelBattle, DuelResource } from '../types.ts';
 import { buildDuelActionPool } from './pool.ts';
 import { scoreDuelActionCandidate } from './score.ts';
-import { getDuelSubPhasePreferredActionIds } from './sub-phase-choices.ts';
 
 /** Refused cards fill the list only when nothing else is left. Whoever has the pool already hands it in. */
 export function pickDuelActionChoices(

@@ -5,13 +5,12 @@ import { hashDuelSeed } from '../chance.ts';
 import { isDuelCurseTarget } from '../field/curses.ts';
 import { getDuelBattlefieldUnitsForSide } from '../field/units.ts';
 import { getDuelStatusEffectValue } from '../statuses.ts';
-import { getRunningJackpot, getRunningTrial } from '../sub-phase.ts';
+import { SUB_PHASE_MERITS } from '../sub-phases/choices.ts';
 import { weighByTechniques } from '../techniques/orders.ts';
 import {
   about,
   addUp,
   favour,
-  given,
   type Row,
   type ScoredCard,
   type Situation,
@@ -37,46 +36,6 @@ function jitter({ action, actor, opponent, battle }: ScoredCard): number {
   ];
   return (hashDuelSeed(seed.join('|')) % 1000) / 1000;
 }
-
-const TRIAL = given(
-  ({ battle }) => {
-    const trial = getRunningTrial(battle);
-    return trial && { trial };
-  },
-  [
-    when(
-      ({ action }) => action.domainSpecific,
-      ({ actor, trial }) => (actor.side === trial.owner ? 4.2 : 3.9),
-    ),
-    about('request_verdict', ({ trial }) => (trial.verdictReady ? 5.5 : -3.5)),
-    when(
-      ({ trial }) => trial.violenceRestricted,
-      about(['ce_reinforcement', 'domain_expand', 'domain_force_sustain', 'technique_interference'], -2.4),
-    ),
-    when(
-      ({ actor, trial }) => actor.side === trial.defender,
-      about(['defend', 'challenge_evidence', 'deny_charge', 'delay_trial'], ({ trial }) =>
-        trial.canDefend ? 2.4 : -4,
-      ),
-      about('remain_silent', ({ trial }) => (trial.canRemainSilent ? 2.4 : -4)),
-    ),
-  ],
-);
-
-const JACKPOT = given(
-  ({ battle }) => {
-    const jackpot = getRunningJackpot(battle);
-    return jackpot && { jackpot };
-  },
-  [
-    about('claim_jackpot', ({ jackpot }) => (jackpot.jackpotReady ? 6 : -4)),
-    when(
-      ({ actor, jackpot }) => actor.side === jackpot.owner,
-      when(({ action }) => action.domainSpecific, 4.2),
-      about(['risk_spin', 'raise_probability', 'advance_jackpot', 'advance_jackpot_cycle'], 1.5),
-    ),
-  ],
-);
 
 const CALM_CARDS = ['ce_compression', 'defensive_frame', 'residue_reading'];
 
@@ -145,8 +104,7 @@ const DOMAINS: readonly Row[] = [
 const ROWS: readonly Row[] = [
   jitter,
   when(({ action }) => !action.available, -8),
-  TRIAL,
-  JACKPOT,
+  ...SUB_PHASE_MERITS,
   ...STATUSES,
   ...RESOURCES,
   weighByTechniques,

@@ -12,12 +12,9 @@ import { getBattleCardCandidates } from '../../../game/duel/battle-data/ownershi
 import type { BattleCard, BattleCharacter, BattleDomain } from '../../../game/duel/battle-data/types.ts';
 import { COUNTER_DEFINITIONS } from '../../../game/duel/counters/definitions.ts';
 import { buildDuelCharacterCardProfile } from '../../../game/duel/fighters/card-profile.ts';
-import {
-  isJackpotSubPhaseCardLike,
-  isRuleTrialCardLike,
-} from '../../../game/duel/hand/cards/sub-phase-cards.ts';
 import { getCharacterRuleAllowDeny } from '../../../game/duel/hand/rights/policy.ts';
 import { normalizeTacticalHumanResourceKind } from '../../../game/duel/stocks/stocks.ts';
+import { isJackpotSubPhaseCardLike, isRuleTrialCardLike } from '../../../game/duel/sub-phases/held-cards.ts';
 import type { DuelAction } from '../../../game/duel/types.ts';
 import { fighter, loadShippedDuel } from '../duel/shipped.ts';
 import { WANTED_CARDS, type Wanted } from './wanted-cards.ts';

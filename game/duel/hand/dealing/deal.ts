@@ -3,15 +3,15 @@ import { forgiveOverflow, putOwnCardsAside, removeHandCards, replaceHand } from 
 import { buildDuelEffectiveCharacterCardProfile } from '../../fighters/card-profile.ts';
 import { actionOf } from '../../hand-card.ts';
 import { pickDuelActionChoices } from '../../pool/choices.ts';
+import {
+  getActiveJackpotSubPhaseForActor,
+  getActiveTrialSubPhaseForActor,
+} from '../../sub-phases/held-cards.ts';
 import { dealTrialHand } from '../../sub-phases/trial-hands.ts';
 import { turnOf } from '../../turns.ts';
 import type { DuelBattle, DuelResource, HandCandidate, HandCard, TrialSubPhase } from '../../types.ts';
 import { isDomainHandCandidate } from '../cards/domain-cards.ts';
 import { type OpenPool, openActionPool } from '../cards/offers.ts';
-import {
-  getActiveJackpotSubPhaseForActor,
-  getActiveTrialSubPhaseForActor,
-} from '../cards/sub-phase-cards.ts';
 import { filterDuelHandCandidatesByCharacter } from '../rights/eligibility.ts';
 import { rankDuelHandCandidatesByCharacter } from '../rights/ranking.ts';
 import { applyDuelCharacterCardWeights, type Weighted } from '../rights/weights.ts';

@@ -2,11 +2,11 @@
 import { copyCard } from '../../card-record.ts';
 import { replaceDomainHand } from '../../field/hands.ts';
 import { actionOf, getActionId } from '../../hand-card.ts';
+import { shouldReplaceHandWithRuleSubphaseCards } from '../../sub-phases/held-cards.ts';
 import { turnOf } from '../../turns.ts';
 import type { DuelBattle, DuelResource, HandCard } from '../../types.ts';
 import { filterDomainCandidatesByPhase, isDomainHandCandidate } from '../cards/domain-cards.ts';
 import { openActionPool } from '../cards/offers.ts';
-import { shouldReplaceHandWithRuleSubphaseCards } from '../cards/sub-phase-cards.ts';
 import { rankDuelHandCandidatesByCharacter } from '../rights/ranking.ts';
 import { filterBySceneRules, HAND_SCENES, isDomainHandWithheld } from '../scenes/scenes.ts';
 import { initializeDuelHandState, isOnlineAuthoritativePrivateHandSide } from '../state/hand.ts';

@@ -1,13 +1,13 @@
 // What keeps a card from a hand, whoever's card it is: one row a filter, in their order, with the places that ask it.
 import { getCustomAtomicHandPolicy, hasAtomicHandPolicy } from '../../atomic-runtime/availability.ts';
 import { actionOf } from '../../hand-card.ts';
-import { isDiscardedByTechnique } from '../../techniques/orders.ts';
-import type { DuelBattle, DuelResource, HandCard } from '../../types.ts';
-import { filterMeaningfulDuelHandCandidates } from '../cards/meaning.ts';
 import {
   filterInactiveRuleSubphaseCards,
   filterStrictRuleSubphaseHandCandidates,
-} from '../cards/sub-phase-cards.ts';
+} from '../../sub-phases/held-cards.ts';
+import { isDiscardedByTechnique } from '../../techniques/orders.ts';
+import type { DuelBattle, DuelResource, HandCard } from '../../types.ts';
+import { filterMeaningfulDuelHandCandidates } from '../cards/meaning.ts';
 import { filterBySceneRules, HAND_SCENES, type HandScene } from '../scenes/scenes.ts';
 
 /** Who is dealt to, and against whom. */

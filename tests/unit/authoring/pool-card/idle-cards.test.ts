@@ -3,7 +3,7 @@ import { expect, it } from 'vitest';
 import { readWrittenForm } from '../../../../game/authoring/pool-card/form.ts';
 import { describeIdleCards } from '../../../../game/authoring/pool-card/idle-cards.ts';
 import { evaluateDuelCharacterCard } from '../../../../game/duel/fighters/evaluation/evaluate.ts';
-import { filterInactiveRuleSubphaseCards } from '../../../../game/duel/hand/cards/sub-phase-cards.ts';
+import { filterInactiveRuleSubphaseCards } from '../../../../game/duel/sub-phases/held-cards.ts';
 import { seat } from '../../duel/gates/seat.ts';
 import { loadShippedDuel, shippedBattle } from '../../duel/shipped.ts';
 import { build, GUARD, handCard } from './workbench.ts';

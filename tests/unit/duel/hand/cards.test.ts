@@ -15,12 +15,12 @@ import {
   isDomainHandCandidate,
 } from '../../../../game/duel/hand/cards/domain-cards.ts';
 import { hasMeaningfulDuelHandValues } from '../../../../game/duel/hand/cards/meaning.ts';
+import { viewHandCard } from '../../../../game/duel/hand/cards/view-model.ts';
+import { withZeroCeCostOverride } from '../../../../game/duel/hand/cards/zero-ce.ts';
 import {
   filterInactiveRuleSubphaseCards,
   filterStrictRuleSubphaseHandCandidates,
-} from '../../../../game/duel/hand/cards/sub-phase-cards.ts';
-import { viewHandCard } from '../../../../game/duel/hand/cards/view-model.ts';
-import { withZeroCeCostOverride } from '../../../../game/duel/hand/cards/zero-ce.ts';
+} from '../../../../game/duel/sub-phases/held-cards.ts';
 import { createDuelJackpotSubPhase } from '../../../../game/duel/sub-phases/jackpot.ts';
 import { createDuelTrialSubPhase } from '../../../../game/duel/sub-phases/trial-opening.ts';
 import type { DuelAction, DuelResource } from '../../../../game/duel/types.ts';

@@ -1,12 +1,7 @@
 // While a trial or a jackpot runs, those whom it involves hold only its cards; at any other time nobody holds them.
-import { wordTest } from '../../actions/words.ts';
-import { actionOf, getActionId } from '../../hand-card.ts';
-import { getRunningJackpot, getRunningTrial } from '../../sub-phase.ts';
-import {
-  TRIAL_DEFENDER_ACTION_IDS,
-  TRIAL_OWNER_ACTION_IDS,
-  TRIAL_WORDS,
-} from '../../sub-phases/trial-cards.ts';
+import { wordTest } from '../actions/words.ts';
+import { actionOf, getActionId } from '../hand-card.ts';
+import { getRunningJackpot, getRunningTrial } from '../sub-phase.ts';
 import type {
   DuelAction,
   DuelBattle,
@@ -14,7 +9,8 @@ import type {
   HandCard,
   JackpotSubPhase,
   TrialSubPhase,
-} from '../../types.ts';
+} from '../types.ts';
+import { TRIAL_DEFENDER_ACTION_IDS, TRIAL_OWNER_ACTION_IDS, TRIAL_WORDS } from './trial-cards.ts';
 
 const JACKPOT_CARD_IDS: ReadonlySet<string> = new Set([
   'advance_jackpot',

@@ -1,7 +1,9 @@
-// The moves that a trial or a jackpot calls for, the most pressing first.
+// Which moves a trial or a jackpot calls for, and what speaks for a card while one runs.
 import { getRunningJackpot, getRunningTrial } from '../sub-phase.ts';
+import { about, given, type Row, when } from '../techniques/situation.ts';
 import type { DuelBattle, DuelResource, TrialSubPhase } from '../types.ts';
 
+/** The most pressing first. */
 export function getDuelSubPhasePreferredActionIds(
   { side }: DuelResource,
   battle: DuelBattle,
@@ -73,3 +75,45 @@ function listDefences({ trialSubjectType, canDefend, canRemainSilent }: TrialSub
         : [];
   }
 }
+
+const TRIAL = given(
+  ({ battle }) => {
+    const trial = getRunningTrial(battle);
+    return trial && { trial };
+  },
+  [
+    when(
+      ({ action }) => action.domainSpecific,
+      ({ actor, trial }) => (actor.side === trial.owner ? 4.2 : 3.9),
+    ),
+    about('request_verdict', ({ trial }) => (trial.verdictReady ? 5.5 : -3.5)),
+    when(
+      ({ trial }) => trial.violenceRestricted,
+      about(['ce_reinforcement', 'domain_expand', 'domain_force_sustain', 'technique_interference'], -2.4),
+    ),
+    when(
+      ({ actor, trial }) => actor.side === trial.defender,
+      about(['defend', 'challenge_evidence', 'deny_charge', 'delay_trial'], ({ trial }) =>
+        trial.canDefend ? 2.4 : -4,
+      ),
+      about('remain_silent', ({ trial }) => (trial.canRemainSilent ? 2.4 : -4)),
+    ),
+  ],
+);
+
+const JACKPOT = given(
+  ({ battle }) => {
+    const jackpot = getRunningJackpot(battle);
+    return jackpot && { jackpot };
+  },
+  [
+    about('claim_jackpot', ({ jackpot }) => (jackpot.jackpotReady ? 6 : -4)),
+    when(
+      ({ actor, jackpot }) => actor.side === jackpot.owner,
+      when(({ action }) => action.domainSpecific, 4.2),
+      about(['risk_spin', 'raise_probability', 'advance_jackpot', 'advance_jackpot_cycle'], 1.5),
+    ),
+  ],
+);
+
+export const SUB_PHASE_MERITS: readonly Row[] = [TRIAL, JACKPOT];
