@@ -35,7 +35,7 @@ export function renderKarveltGauntletStatus(battle: DuelBattle): Markup | undefi
 
 export function renderKarveltSwapNotice(battle: DuelBattle): Markup | undefined {
   if (battle.karveltSwapNotice && battle.karveltSwapNotice.expiresAt < battle.now())
-    delete battle.karveltSwapNotice;
+    battle.karveltSwapNotice = undefined;
   const notice = battle.karveltSwapNotice;
   return notice && html`<p class="karvelt-swap-notice" role="status" aria-live="polite">${notice.text}</p>`;
 }

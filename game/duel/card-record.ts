@@ -1,6 +1,6 @@
 // Every card is one record with all that a card can have, in this order; what a card does not have holds nothing.
 // So all cards have one shape, and the rules, which read cards more than anything else, find each field at once.
-// A spread would give its copy another shape: cards are made and copied here.
+// A spread may give its copy another shape: cards are made and copied here.
 import { keysOf, pickFields, recordFor } from '../base/json.ts';
 import { oncePerRecord } from '../base/remember.ts';
 import type { DuelAction, HandCandidate } from './types.ts';
@@ -10,7 +10,7 @@ export function copyCard<Card extends DuelAction, const Fields extends Partial<H
   card: Card,
   fields: Fields,
 ): Card & Fields {
-  return Object.assign(layOut(card), fields);
+  return Object.assign(duplicate(card), fields);
 }
 
 /** A copy that says in these fields what was kept of them, and nothing where nothing was. */
@@ -20,7 +20,7 @@ export function restoreFields(
   kept: Partial<DuelAction>,
 ): DuelAction {
   return Object.assign(
-    layOut(card),
+    duplicate(card),
     recordFor(fields, (field) => kept[field]),
   );
 }
@@ -410,6 +410,18 @@ function layOut(card: Partial<HandCandidate>): CardShape {
   };
 }
 
+/**
+ * A browser keeps a literal with so many fields as a table that is slow to read and to copy, but not what is spread
+ * from it. Node 20 does it the other way round.
+ */
+const isInBrowser = !('process' in globalThis);
+const LAST_FIELD = 'towerResponseId' satisfies keyof CardShape;
+
+function duplicate<Card extends DuelAction>(card: Card): Card {
+  if (!isInBrowser) return layOut(card);
+  return { ...(LAST_FIELD in card ? card : layOut(card)) };
+}
+
 const BLANK = settleShape();
 const FIELDS = keysOf(BLANK as Required<DuelAction>);
 
@@ -419,7 +431,7 @@ const FIELDS = keysOf(BLANK as Required<DuelAction>);
  */
 function settleShape(): DuelAction {
   let blank: DuelAction = { id: '' };
-  for (let run = 0; run < 64; run += 1) blank = layOut(blank);
+  for (let run = 0; run < 64; run += 1) blank = duplicate(blank);
   for (const field of keysOf(blank as Required<DuelAction>))
     for (const value of [0, '', undefined]) Object.assign(blank, { [field]: value });
   return Object.assign(blank, { id: '' });

@@ -68,7 +68,7 @@ export interface DuelBattle
   activityContext: DuelActivityContext | null;
   karveltGauntlet?: KarveltGauntlet;
   /** Says for a few seconds which challenger has taken the field. */
-  karveltSwapNotice?: { text: string; createdAt: number; expiresAt: number };
+  karveltSwapNotice?: { text: string; createdAt: number; expiresAt: number } | undefined;
   /** The player has left it: it stays on the page, but no longer fills the screen. */
   focusModeDismissed?: boolean;
   /** What a spectator is shown of both hands: the cards that were locked last. */

@@ -5,7 +5,7 @@ import { isDuelLiteModeActive } from '../../look/duel-settings.ts';
 
 export function dropExpiredFloatingText(battle: DuelBattle): void {
   const expiresAt = battle.floatingCombatText?.expiresAt;
-  if (expiresAt && expiresAt < battle.now() && !isDuelLiteModeActive()) delete battle.floatingCombatText;
+  if (expiresAt && expiresAt < battle.now() && !isDuelLiteModeActive()) battle.floatingCombatText = null;
 }
 
 /** A word for nobody in particular rises over the right side. Its id makes each word a new element, which moves anew. */
