@@ -1,10 +1,11 @@
-// One press, one round. The rules play a round without ever waiting; here stand the waits around it, for the
-// cards to fly and for the planner's server, and the checks that the round is still wanted after each.
+// One press, one round. The rules play a round without ever waiting; here stand the waits around it, for the cards to
+// fly, while the opponent makes his plan, and the checks that the round is still wanted after each.
 import { describeError } from '../../../game/base/errors.ts';
 import { updateDuelActionAvailability } from '../../../game/duel/battle/availability.ts';
 import { beginDuelRound, openDuelRound, playDuelRound } from '../../../game/duel/round/solo-round.ts';
 import type { DuelBattle } from '../../../game/duel/types.ts';
 import { state } from '../../../game/state/state.ts';
+import { pause } from '../../platform/pause.ts';
 import { isOnlineBattleActive } from '../battle-page/battle-page.ts';
 import { pickDuelCpuHandActionsCloudFirst } from './cloud-planner.ts';
 import { neighbours } from './neighbours.ts';
@@ -19,6 +20,8 @@ interface Run {
 }
 
 const PLAY_ANIMATION_MS = 220;
+/** The cards take off before the opponent's plan keeps the page busy. */
+const TAKE_OFF_MS = 20;
 
 export function runDuelAutoBattle(): void {
   const battle = state.duelBattle;
@@ -35,7 +38,8 @@ export function runDuelAutoBattle(): void {
 
   // Armed before anything is drawn: a view that fails must not leave the controls locked.
   const watchdog = setTimeout(() => giveUp(run), activeBattleGenerationTimeoutMs(battle));
-  setTimeout(() => playRun(run).finally(() => clearTimeout(watchdog)), PLAY_ANIMATION_MS);
+  const landing = pause(PLAY_ANIMATION_MS);
+  setTimeout(() => playRun(run, landing).finally(() => clearTimeout(watchdog)), TAKE_OFF_MS);
   view.markPlayed(battle);
   view.render();
 }
@@ -45,11 +49,11 @@ function activeBattleGenerationTimeoutMs(battle = state.duelBattle): number {
   return isOnlineBattleActive() ? 7000 : 6000;
 }
 
-async function playRun(run: Run): Promise<void> {
+async function playRun(run: Run, landing: Promise<void>): Promise<void> {
   const { battle } = run;
   const { round } = battle;
   try {
-    const outcome = await playRound(run);
+    const outcome = await playRound(run, landing);
     release(run, outcome === 'unwanted' ? '回合生成已被新操作打断，请重新执行本回合。' : undefined);
     // An end or a fallen challenger is news too, wherever it came about: the other pages would wait for ever.
     const isNews = outcome === 'played' || outcome === 'cutShort' || battle.resolved || battle.round > round;
@@ -62,14 +66,17 @@ async function playRun(run: Run): Promise<void> {
   view.render();
 }
 
-async function playRound(run: Run) {
+async function playRound(run: Run, landing: Promise<void>) {
   const { battle } = run;
   if (!isWanted(run)) return 'unwanted';
   const round = beginDuelRound(battle);
-  if (round.outcome !== 'begun') return round.outcome;
   // The peers of a room do not wait for a planner's server.
-  if (round.right || isOnlineGauntlet(battle)) return playDuelRound(battle, round);
-  const planned = await pickDuelCpuHandActionsCloudFirst(battle, { isWanted: () => isWanted(run) });
+  const asksPlanner = round.outcome === 'begun' && !round.right && !isOnlineGauntlet(battle);
+  const planned = asksPlanner
+    ? await pickDuelCpuHandActionsCloudFirst(battle, { isWanted: () => isWanted(run) })
+    : undefined;
+  await landing;
+  if (round.outcome !== 'begun') return round.outcome;
   return isWanted(run) ? playDuelRound(battle, round, planned) : 'unwanted';
 }
 

@@ -39,6 +39,18 @@ test('a press plays one round after the cards have flown; a second press meanwhi
   expect(battle.round).toBe(1);
 });
 
+test('the opponent plans while the cards fly, so a quick server costs the player no time', async () => {
+  const answers = slowServer();
+  const battle = start();
+  runDuelAutoBattle();
+  await wait(100);
+  answers[0]?.();
+  await wait(119);
+  expect(battle.round).toBe(0);
+  await wait(1);
+  expect(battle).toMatchObject({ round: 1, autoRunning: false });
+});
+
 test.each([
   ['a new start', () => startLocally()],
   ['a clear', () => clearCurrentDuelBattle()],
