@@ -53,6 +53,7 @@ const TURNING_POINTS = new Map([
   ['domain_release', 40],
   ['request_verdict', 100],
   ['claim_jackpot', 100],
+  ['execution_sword', 400],
 ]);
 
 /**

@@ -1,6 +1,7 @@
 // Who holds a side's cards: a CPU, somebody who presses whatever the page offers, or somebody with a plan.
 import { type Random, randomPick, randomSample, seededRandom } from '../../game/base/random.ts';
 import { listHeldCards } from '../../game/duel/battle/availability.ts';
+import { getDuelSelectedHandActions } from '../../game/duel/field/hands.ts';
 import { getActionId } from '../../game/duel/hand-card.ts';
 import { INITIATIVE_INVESTMENTS, pickCpuInitiativeInvestment } from '../../game/duel/tactics/initiative.ts';
 import type { CpuDifficulty, DuelBattle } from '../../game/duel/types.ts';
@@ -18,6 +19,9 @@ export function createPlayer({ player, seed, seat, difficulty }: Match): Player 
       if (seat === 'right') yield* plan(battle, difficulty);
       else yield { kind: 'bid', hp: pickCpuInitiativeInvestment(battle, 'left') };
       yield* playByPlan(battle, seat, player === 'plan' ? planOf(battle[seat]) : NO_PLAN);
+      // In court and at the machine nothing strikes. The right side's CPU steps in by itself.
+      if (seat === 'left' && getDuelSelectedHandActions(battle, seat).length === 0)
+        yield { kind: 'plan', difficulty };
     };
   const random = seededRandom(`player ${seed}`);
   return (battle) => (player === 'random' ? pressAround(battle, random) : plan(battle, player));

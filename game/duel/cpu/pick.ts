@@ -104,9 +104,12 @@ export function listCpuCandidates(
 ): HandCard[] {
   const pool = getCachedDuelActionPool(actor, opponent, battle);
   const favourite = getDuelCpuAction(actor, opponent, battle, pool);
-  // To a planner the release is one more domain card, and a free one. Only the pool knows when a meltdown is near.
-  const others = dealt.map(getActionId).filter((id) => id !== 'domain_release');
-  const ids = distinct([...(favourite ? [favourite.id] : []), ...others]);
+  // To a planner these are domain cards like any other. But only the pool knows when a meltdown is near and a release
+  // is due, and a clash costs a card of every turn without taking anything from anybody's body.
+  const others = dealt.map(getActionId).filter((id) => id !== 'domain_release' && id !== 'domain_compress');
+  const ids = distinct([...(favourite ? [favourite.id] : []), ...others]).filter(
+    (id) => id !== 'domain_clash',
+  );
   return ids
     .flatMap((id) => findAuthoritativeSelectionCandidate(id, battle, actor.side) ?? [])
     .filter((card) => !opensDomain(actionOf(card)) || canHoldDomain(actionOf(card), actor));
@@ -137,7 +140,7 @@ function pickByPlan(offered: Situation, options: PlanOptions): CpuPlannerLog {
   const { sequence, log } = planDuelCpuHandSequence(now, options);
   const failures = selectInOrder(sequence.length > 0 ? sequence : now.cards, now);
   // Behind a verdict or a claim, the other cards of the court or the machine do nothing any more.
-  if (log.fastPath !== 'sub-phase-closed' && picksOf(now).length < now.cards.length)
+  if (log.fastPath !== 'sub-phase-led' && picksOf(now).length < now.cards.length)
     failures.push(...selectInOrder(now.cards, now));
 
   const emergency = picksOf(now).length === 0 ? rankPlayableCards(now).slice(0, 3) : [];

@@ -7,11 +7,11 @@ import { MAX_CURSE_SPIRIT_PLACEMENTS } from '../techniques/curse-stock.ts';
 import { turnOf } from '../turns.ts';
 import type { CpuDifficulty, CpuPlannerLog } from '../types.ts';
 import { searchBeams } from './beam-search.ts';
-import { planClosingMove } from './closing-move.ts';
 import { getDuelCpuDifficultyConfig } from './difficulty.ts';
 import { getDuelCpuPlayableCandidates } from './sequence.ts';
 import { byExpectedDamage, type JudgedCard, type Sequence, type Situation } from './situation.ts';
 import { getDuelCpuTargetSelectionCount } from './strategy.ts';
+import { planSubPhase } from './sub-phase-plan.ts';
 
 export interface PlanOptions {
   /** In place of the battle's level, and of the level's width. */
@@ -51,8 +51,8 @@ export function planDuelCpuHandSequence(now: Situation, options: PlanOptions = {
   const kill = now.strategy === 'KILL' ? buildDuelCpuKillSequence(now) : undefined;
   if (kill) return plan(kill.sequence, { fastPath: 'lethal-confirmed', score: kill.damage });
 
-  const closing = planClosingMove(now, playable);
-  if (closing) return plan(closing, { fastPath: 'sub-phase-closed' });
+  const led = planSubPhase(now, playable);
+  if (led?.length) return plan(led, { fastPath: 'sub-phase-led' });
 
   const most = getPlanningMaximum(now.cards);
   const target = getTarget(now, playable, most, level.id);

@@ -22,7 +22,7 @@ export interface CpuPlannerLog {
   /** A turn. */
   generatedAtRound: number;
   /** Either says why there was no search. */
-  fastPath?: 'lethal-confirmed' | 'forced-domain-against-domain-user' | 'sub-phase-closed';
+  fastPath?: 'lethal-confirmed' | 'forced-domain-against-domain-user' | 'sub-phase-led';
   reason?: 'no-playable-hand-actions';
 
   difficultyLabel?: string;

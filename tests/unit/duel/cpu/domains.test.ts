@@ -1,8 +1,9 @@
 // The CPU and its own domain, over whole rounds: when it opens one, and how it ends what the domain began.
 import { beforeEach, expect, it } from 'vitest';
 import { selectDuelCard } from '../../../../game/duel/battle/moves.ts';
-import { pickDuelCpuHandActions } from '../../../../game/duel/cpu/pick.ts';
+import { dealToCpu, listCpuCandidates, pickDuelCpuHandActions } from '../../../../game/duel/cpu/pick.ts';
 import { validateDuelSelectedForExecution } from '../../../../game/duel/hand/play/plan.ts';
+import { getActionId } from '../../../../game/duel/hand-card.ts';
 import { runDuelRound } from '../../../../game/duel/round/solo-round.ts';
 import { changeStock } from '../../../../game/duel/stocks/stocks.ts';
 import type { DuelBattle, DuelDomainSubPhase } from '../../../../game/duel/types.ts';
@@ -43,6 +44,15 @@ it.each([
   expect(turns.length).toBeLessThanOrEqual(4);
 });
 
+it('sentences to death whoever says nothing, and strikes with the sword at once', () => {
+  const battle = against('格雷宾', '布拉文');
+  const { subPhase } = playThroughSubPhase(battle);
+  expect(subPhase).toMatchObject({ verdictKey: 'execution' });
+  const picks = idsOf(pickDuelCpuHandActions(battle.resourceState.p2, battle.resourceState.p1, battle));
+  expect(picks).toEqual(['execution_sword', expect.any(String), expect.any(String)]);
+  expect(picks).not.toContain('domain_expand');
+});
+
 it('claims a jackpot once it is ready, and adds nothing to the claim', () => {
   const { subPhase, turns } = playThroughSubPhase(against('格雷宾', '德罗维伊斯'));
   expect(subPhase).toMatchObject({ type: 'jackpot', jackpotResolved: true });
@@ -57,6 +67,18 @@ it('opens no domain while the load of the last one would crush it', () => {
     return idsOf(pickDuelCpuHandActions(p2, p1, battle)).includes('domain_expand');
   };
   expect([opensAt(p2.domain.threshold - 40), opensAt(p2.domain.threshold)]).toEqual([true, false]);
+});
+
+it('spends no card on steering its domain before a meltdown is near', () => {
+  const battle = against('塞维克', '摩沃恩');
+  const { p1, p2 } = battle.resourceState;
+  for (const fighter of [p1, p2]) fighter.domain.active = true;
+  const steersAt = (load: number): string[] => {
+    p2.domain.load = load;
+    const candidates = listCpuCandidates(dealToCpu(p2, p1, battle), p2, p1, battle).map(getActionId);
+    return candidates.filter((id) => ['domain_clash', 'domain_compress', 'domain_release'].includes(id));
+  };
+  expect([steersAt(0), steersAt(p2.domain.threshold * 0.9)]).toEqual([[], ['domain_release']]);
 });
 
 it('plays no more cards than its body can pay for', () => {
