@@ -62,7 +62,7 @@ export default family('disaster_flames', [
     aim: 'area',
     source: '群体攻击',
     stabilityDamage: 12,
-    risk: 'critical',
+    risk: 'high',
     weight: 6,
     tags: ['火焰', '范围'],
     special: { disasterResourceKind: 'flameHeat', disasterResourceCost: 3 },

@@ -98,7 +98,7 @@ export default family('embodied_killing_intent_light', [
     scaling: 'raw',
     aim: 'area',
     sureHit: true,
-    risk: 'critical',
+    risk: 'high',
     weight: 6,
     tags: ['杀意'],
     atomic: [

@@ -61,7 +61,7 @@ export default [
       scaling: 'raw',
       aim: 'shot',
       source: '穿透攻击',
-      risk: 'critical',
+      risk: 'high',
       weight: 6,
       hitModifier: 0.2,
       tags: ['远程'],

@@ -126,7 +126,7 @@ const superVessel = family('special_constitution_super_vessel', [
     scaling: 'raw',
     aim: 'shot',
     sureHit: true,
-    risk: 'critical',
+    risk: 'high',
     tags: ['增益', '斩击', '受肉'],
     special: { specialConstitutionEffect: 'super_vessel_morvane_appeal' },
     atomic: [oncePerBattle('super_vessel_lent', '身体已借出')],
