@@ -157,6 +157,29 @@ test('a double tap plays one round, and neither turning the phone nor going back
   await expect(page.getByText('第 3 回合 /')).toBeAttached();
 });
 
+test('a late second tap does not pass the next round', async ({ page, hasTouch }) => {
+  test.skip(!hasTouch);
+  await start(page);
+  // The moment in which the new edge is deaf lasts as long as the test needs it.
+  await page.evaluate(() =>
+    document.addEventListener('animationstart', ({ target, animationName }) => {
+      if (animationName !== 'duel-edge-deaf') return;
+      for (const deafness of (target as Element).getAnimations()) {
+        deafness.pause();
+        deafness.currentTime = 0;
+      }
+    }),
+  );
+  await page.locator('[data-duel-action]:enabled').first().tap();
+  const { x = 0, y = 0, width = 0, height = 0 } = (await edgeOf(page).boundingBox()) ?? {};
+  const tapTheEdge = () => page.touchscreen.tap(x + 0.85 * width, y + height / 2);
+  await tapTheEdge();
+  await expect(page.getByText('第 2 回合 /')).toBeVisible();
+  await expect(edgeOf(page)).toHaveCSS('pointer-events', 'none');
+  await tapTheEdge();
+  expect(await readBattle(page, ({ round, autoRunning }) => [round, autoRunning])).toEqual([1, false]);
+});
+
 test('a miss is stamped beside the name and the numbers, not over them', async ({ page }) => {
   await start(page);
   await prepareBattle(page, (battle) => {

@@ -29,9 +29,11 @@ export interface RoundBlow {
 }
 
 interface RoundOutcome {
+  /** What the log says of the sides themselves: until the last card was played, such as a fuse that ran out ... */
+  besideCards: readonly DuelResourceLogEntry[];
   hands: RoundResults;
   blows: readonly RoundBlow[];
-  /** What the log says of the sides themselves. */
+  /** ... and after it. */
   aftermath: readonly DuelResourceLogEntry[];
   /** By how much each side's HP has moved. */
   hpChange: Record<DuelSide, number>;
@@ -39,16 +41,18 @@ interface RoundOutcome {
 
 export function listRoundDeeds(
   battle: DuelBattle,
-  { hands, blows, aftermath, hpChange }: RoundOutcome,
+  { besideCards, hands, blows, aftermath, hpChange }: RoundOutcome,
 ): Record<DuelSide, RoundDeed[]> {
   const { firstSide, leftInvestment = 0, rightInvestment = 0 } = battle.initiativeState ?? {};
   const first = firstSide ?? 'left';
-  const told: Told[] = [first, otherSide(first)]
-    .flatMap((side) => tellHand(side, hands[side]))
-    .concat(
-      blows.map(tellRoundBlow),
-      aftermath.flatMap((entry) => tellAftermath(entry, battle)),
-    );
+  const tellLog = (entries: readonly DuelResourceLogEntry[]): Told[] =>
+    entries.flatMap((entry) => tellAftermath(entry, battle));
+  const told: Told[] = [
+    ...tellLog(besideCards),
+    ...[first, otherSide(first)].flatMap((side) => tellHand(side, hands[side])),
+    ...blows.map(tellRoundBlow),
+    ...tellLog(aftermath),
+  ];
   const bids = { left: leftInvestment, right: rightInvestment };
   const untold = DUEL_SIDES.flatMap((side) => {
     const known = sum(told.map((deed) => (deed.side === side ? deed.own : -deed.lost))) - bids[side];

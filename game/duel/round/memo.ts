@@ -11,6 +11,7 @@ import type {
   DuelActionResult,
   DuelBattle,
   DuelResource,
+  DuelResourceLogEntry,
   DuelRoundMemo,
   DuelSide,
   DuelStatusEffect,
@@ -44,20 +45,22 @@ export function buildDuelRoundMemo(
     after[side].statuses
       .filter(({ id }) => !before[side].statuses.some((held) => held.id === id))
       .map(formatDuelStatusEffectLabel);
-  // What blood was turned into is told with its card, and what units have done with their side.
-  const aftermath = battle.resourceState.resourceLog
-    .filter(({ round: at, delta }) => at === round && !delta.bloodConversion && !delta.summonAssist)
-    .reverse();
+  const log = battle.resourceState.resourceLog.filter(({ round: at }) => at === round).reverse();
+  const afterCards = log.findLastIndex(({ delta }) => delta.actionId) + 1;
+  const besideCards = log.slice(0, afterCards).filter(isNoDeedYet);
+  const aftermath = log.slice(afterCards).filter(isNoDeedYet);
   const changeOf = (side: DuelSide): PowerChange => ({
     hp: roundStored(after[side].hp - before[side].hp, 1),
     ce: roundStored(after[side].ce - before[side].ce, 1),
     ceRegained: sum(
-      aftermath.map((entry) => (entry.side === side ? Math.max(0, toNumber(entry.delta.ce)) : 0)),
+      [...besideCards, ...aftermath].map((entry) =>
+        entry.side === side ? Math.max(0, toNumber(entry.delta.ce)) : 0,
+      ),
     ),
   });
   const [leftChange, rightChange] = [changeOf('left'), changeOf('right')];
   const hpChange = { left: leftChange.hp, right: rightChange.hp };
-  const deeds = listRoundDeeds(battle, { hands, blows, aftermath, hpChange });
+  const deeds = listRoundDeeds(battle, { besideCards, hands, blows, aftermath, hpChange });
   return {
     round,
     leftMiss: getDuelActionMissText(hands.left),
@@ -74,6 +77,10 @@ export function buildDuelRoundMemo(
     rightStatuses: listGained('right'),
   };
 }
+
+/** What blood was turned into is told with its card, and what units have done with their side. */
+const isNoDeedYet = ({ delta }: DuelResourceLogEntry): boolean =>
+  !(delta.bloodConversion || delta.summonAssist);
 
 export function formatDuelMemoDelta(before: MemoNumbers, after: MemoNumbers): string {
   const rows = keysOf(NUMBER_LABELS).flatMap((field) => {

@@ -62,17 +62,20 @@ function renderTitle(battle: DuelBattle, winner: Winner): Markup {
   return html`<h3><span class="name">${renderFighterName(battle[winner].name)}</span> <strong>胜出</strong></h3>`;
 }
 
-/** A blow, or else what has eaten away the loser's last HP by itself. */
+/** The winner's, or whatever has cost the loser his last HP by itself. */
 function findLastBlow(
   { lastRoundMemo: memo, resourceState: { p1, p2 } }: DuelBattle,
   winner: DuelSide,
 ): string {
   const loser = winner === 'left' ? p2 : p1;
   if (!memo || loser.hp > 0) return '';
-  const blow =
-    memo[`${winner}Deeds`].findLast(({ lost }) => lost > 0) ??
-    memo[`${otherSide(winner)}Deeds`].findLast(({ own }) => own < 0);
-  return blow ? `最后一击：「${blow.label}」。` : '';
+  const [last] = [
+    memo[`${winner}Deeds`].findLast(({ lost }) => lost > 0),
+    memo[`${otherSide(winner)}Deeds`].findLast(({ own }) => own < 0),
+  ]
+    .flatMap((deed) => deed ?? [])
+    .sort((one, other) => other.at - one.at);
+  return last ? `最后一击：「${last.label}」。` : '';
 }
 
 function describeEnd(battle: DuelBattle, winner: Winner): string {

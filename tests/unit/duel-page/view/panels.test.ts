@@ -71,6 +71,21 @@ it.each<[Partial<DuelBattle>, RegExp]>([
   expect(read(renderDuelBattleResult(newBattle({ resolved: true, endingRound: 4, ...end })))).toMatch(told);
 });
 
+it.each([
+  [0, '重拳'],
+  [2, '红印'],
+])('the result names what came last: a loss at place %i, a blow at 1', (at, told) => {
+  const deed = { outcome: '', lost: 0, own: 0 };
+  const lastRoundMemo = {
+    leftDeeds: [{ ...deed, label: '重拳', lost: 9, at: 1 }],
+    rightDeeds: [{ ...deed, label: '红印', own: -3, at }],
+  };
+  const battle = newBattle({ resolved: true, winnerSide: 'left' });
+  battle.resourceState.p2.hp = 0;
+  Object.assign(battle, { lastRoundMemo });
+  expect(read(renderDuelBattleResult(battle))).toContain(`最后一击：「${told}」`);
+});
+
 it.each<[Partial<BattlefieldUnit>, RegExp]>([
   [{ unitStats: { unitKind: 'cursed_tool_object' } }, /我方咒具 .*自主咒具/],
   [{ control: 'neutral_berserk' }, /中立单位 .*中立狂暴/],

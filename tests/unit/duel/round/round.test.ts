@@ -100,10 +100,12 @@ describe('a round against the CPU', () => {
     const params = { label: '引信', delayRounds: 1, scheduledTool: 'adjust_resource', amount: -30 };
     const fuse = { id: 'fuse', tool: 'schedule_effect', target: 'opponent', params };
     playRound(battle, [blow(1, { effectTools: [fuse] })], []);
-    playRound(battle, [], []);
-    expect(battle.lastRoundMemo?.rightDeeds).toContainEqual(
-      expect.objectContaining({ label: '引信', outcome: '-30' }),
-    );
+    playRound(battle, [blow(1)], []);
+    const { leftDeeds = [], rightDeeds = [] } = battle.lastRoundMemo ?? {};
+    const fuseBurnt = rightDeeds.find(({ label }) => label === '引信');
+    expect(fuseBurnt?.outcome).toBe('-30');
+    // It had run out before the card was played.
+    expect(fuseBurnt?.at).toBeLessThan(leftDeeds[0]?.at ?? 0);
     expect(JSON.stringify(battle.lastRoundMemo)).not.toContain('其他效果');
 
     const { domain } = battle.resourceState.p2;
