@@ -58,7 +58,11 @@ export function watchTruth(): { scenario: DuelScenario; afterPress: (battle: Due
     for (const { side, name, hp } of [p1, p2]) {
       const told = sum(fresh.map((entry) => readHpChange(entry, side)));
       const change = hp - start[side];
-      if (Math.abs(change - told) > ROUNDING)
+      // A miracle is told behind the blow that it has undone.
+      const undone = sum(
+        fresh.map((entry) => (entry.side === side ? readAmount(entry, 'preventedLethalDamage') : 0)),
+      );
+      if (Math.abs(change - told) > ROUNDING + undone)
         throw new Error(
           `${name}'s HP changed by ${roundTo(change, 1)}, and the log tells of ${roundTo(told, 1)}.`,
         );
@@ -92,11 +96,16 @@ function checkGuards(
 }
 
 /** What one entry says of that side's HP. */
-function readHpChange({ side, delta }: DuelResourceLogEntry, asked: DuelSide): number {
-  const amount = (field: string): number => (typeof delta[field] === 'number' ? delta[field] : 0);
+function readHpChange(entry: DuelResourceLogEntry, asked: DuelSide): number {
+  const { side, delta } = entry;
+  const amount = (field: string): number => readAmount(entry, field);
   // The card itself tells of what it has turned into blood, or back.
   const own = delta.bloodConversion ? 0 : amount('hp') + amount('actorHp');
   const theirs = amount('opponentHp') + amount('takenByDomain') - amount('targetHpDamage');
   const bid = amount(`${asked}Investment`);
   return bid + (side === asked ? own : side === otherSide(asked) ? theirs : 0);
+}
+
+function readAmount({ delta }: DuelResourceLogEntry, field: string): number {
+  return typeof delta[field] === 'number' ? delta[field] : 0;
 }
