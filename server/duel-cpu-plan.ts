@@ -57,8 +57,8 @@ const TURNING_POINTS = new Map([
 ]);
 
 /**
- * What prepares comes before what strikes, and what ends something last. Behind a full hand stand the next best: a card that the page's rules refuse
- * beside the others gives its place to them.
+ * What prepares comes before what strikes, and what ends something last. Behind a full hand stand the next best: a card
+ * that the page's rules refuse beside the others gives its place to them.
  */
 export function planTurn(turn: Turn): JudgedCard[] {
   const { actor, maxSelections } = turn;
