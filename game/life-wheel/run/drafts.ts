@@ -104,32 +104,19 @@ async function letPlayerChoose(there: LifeProgress): Promise<void> {
 
 type Draft = ReturnType<typeof buildLifeWheelRunDraftPayload>;
 
-/**
- * The audits are nine tenths of a draft and never change, so each is turned into text only once. How the life stood
- * before a draw is left out where it stands in the record before: half of all tasks are passed over.
- */
+/** The audits are nine tenths of a draft and never change, so each is turned into text only once. */
 function writeDraft({ run: { records, ...run }, ...draft }: Draft): string {
-  let before: object | undefined;
-  const written = records.map(({ optionsSnapshot: audit, ...record }) => {
-    const isKnown = audit?.stateBefore === before;
-    before = audit?.stateBefore;
-    if (!audit) return JSON.stringify(record);
-    const own = writeAudit(audit);
-    const whole = isKnown ? own : withField(own, 'stateBefore', writeState(audit.stateBefore));
-    return withField(JSON.stringify(record), 'optionsSnapshot', whole);
-  });
-  const life = withField(JSON.stringify(run), 'records', `[${written.join(',')}]`);
-  return withField(JSON.stringify(draft), 'run', life);
+  const written = records.map(({ optionsSnapshot: audit, ...record }) =>
+    audit ? withField(record, 'optionsSnapshot', writeAudit(audit)) : JSON.stringify(record),
+  );
+  return withField(draft, 'run', withField(run, 'records', `[${written.join(',')}]`));
 }
 
-const writeAudit = oncePerRecord(({ stateBefore: _, ...audit }: WheelOptionsSnapshot) =>
-  JSON.stringify(audit),
-);
-const writeState = oncePerRecord((life: WheelOptionsSnapshot['stateBefore']) => JSON.stringify(life));
+const writeAudit = oncePerRecord((audit: WheelOptionsSnapshot) => JSON.stringify(audit));
 
 /** The JSON of a record that has fields, with one more whose value is JSON already. */
-function withField(record: string, name: string, json: string): string {
-  return `${record.slice(0, -1)},"${name}":${json}}`;
+function withField(fields: object, name: string, json: string): string {
+  return `${JSON.stringify(fields).slice(0, -1)},"${name}":${json}}`;
 }
 
 /** Free actions stand again in the audit of every later draw: a life full of them outgrows a browser's storage. */

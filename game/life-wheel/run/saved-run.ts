@@ -35,7 +35,6 @@ export function readSavedRun(saved: JsonRecord): SavedRun | null {
   if (!isSound(saved) || !areFlagsSound(flags) || !canGoOnFrom(currentTask)) return null;
   const { mainIndex = 0, taskQueue = [], records = [], recordSeq = 0, answers = {} } = saved;
   if (!taskQueue.every(hasSomethingToDraw)) return null;
-  restoreStates(records);
   return {
     mainIndex: Math.max(0, Math.trunc(mainIndex)),
     taskQueue,
@@ -79,15 +78,6 @@ function hasSomethingToDraw(waiting: WheelTask): boolean {
       return Boolean(waiting.computedOption ?? waiting.options?.length);
     case 'expand':
       return waiting.expand !== undefined;
-  }
-}
-
-/** An audit that does not say how the life stood has found it as the record before did. */
-function restoreStates(records: readonly Omit<WheelRecord, 'optionsSnapshot'>[]): void {
-  let before: unknown;
-  for (const { optionsSnapshot: audit } of records as readonly JsonRecord[]) {
-    if (isRecord(audit)) audit.stateBefore ??= before;
-    before = isRecord(audit) ? audit.stateBefore : undefined;
   }
 }
 

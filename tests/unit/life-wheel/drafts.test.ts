@@ -79,28 +79,6 @@ test.each([
   },
 );
 
-test('how a life stood while tasks were passed over is written once, and told of each after a reload', () => {
-  const never = 'isAlien == true';
-  openWorld({
-    wheels: [wheel(11, '午饭', '面')],
-    nodes: {
-      lunch: ask(11, '午饭'),
-      tea: ask(11, '下午茶', '剧情', never),
-      cake: ask(11, '点心', '剧情', never),
-      dinner: ask(11, '晚饭'),
-    },
-  });
-  restart({ clearDraft: true });
-  liveOneStep();
-  liveOneStep();
-  const lived = structuredClone(state.records);
-  expect(titles()).toEqual(['午饭=面', '下午茶=跳过', '点心=跳过', '晚饭=面']);
-  expect(lived.every(({ optionsSnapshot }) => optionsSnapshot?.stateBefore)).toBe(true);
-  expect(stored?.match(/"stateBefore"/g)?.length).toBeLessThan(lived.length);
-  expect(restoreLifeWheelRunDraft()).toBe(true);
-  expect(state.records).toEqual(lived);
-});
-
 test('nothing is written while a wheel turns', () => {
   const before = stored;
   state.isSpinning = true;
