@@ -1,4 +1,5 @@
 // A decided points battle goes onto both cards' records.
+import { ownEntry } from '../../game/base/json.ts';
 import { roundTo } from '../../game/base/numbers.ts';
 import { dictionary, number, optional, record, text } from '../../game/base/shape.ts';
 import { dayInChina } from '../../game/base/time.ts';
@@ -42,7 +43,7 @@ export function bookStanding({ cardId, opponentId, at, ...match }: PointsMatch):
   const { cpuMatches, wins = {} } = todayOf(cardId, at);
   const before = findStanding(cardId) ?? newStanding(cardId);
   const isCpu = opponentId === '';
-  const timesMet = isCpu ? cpuMatches : (wins[opponentId] ?? 0);
+  const timesMet = isCpu ? cpuMatches : (ownEntry(wins, opponentId) ?? 0);
   const score = scoreAfter(before.score, { ...match, isCpu, timesMet });
   saveStanding({
     ...before,
@@ -56,7 +57,7 @@ export function bookStanding({ cardId, opponentId, at, ...match }: PointsMatch):
 
 export function bookDay({ cardId, opponentId, outcome, at }: PointsMatch, change: number): void {
   const { day, gain, cpuMatches, wins = {} } = todayOf(cardId, at);
-  const won = opponentId && outcome === 'win' ? { [opponentId]: (wins[opponentId] ?? 0) + 1 } : {};
+  const won = opponentId && outcome === 'win' ? { [opponentId]: (ownEntry(wins, opponentId) ?? 0) + 1 } : {};
   days.set(cardId, {
     day,
     gain: roundTo(gain + Math.max(0, change), 1),

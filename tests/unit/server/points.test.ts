@@ -23,8 +23,8 @@ const letPass = (seconds: number): void => void vi.setSystemTime(Date.now() + se
 const readBoard = async (query = '') =>
   readPointsLeaderboard((await server.ask(`/api/points-leaderboard${query}`)).body);
 
-async function queued(nickname: string, application: JsonRecord = {}) {
-  const { cardId, token, headers } = await makeAccount(server, { nickname });
+async function queued(nickname: string, application: JsonRecord = {}, card: { cardId?: string } = {}) {
+  const { cardId, token, headers } = await makeAccount(server, { nickname, ...card });
   const playerId = `player_of_${nickname}`;
   let ticketId = '';
   async function ask(action: string, fields: JsonRecord = {}, sentToken = token) {
@@ -90,7 +90,8 @@ test('two cards are paired, the first to leave loses, and the points outlast a r
 });
 
 test('a win that the disk refused is booked after a restart, and the next over the same card counts half', async () => {
-  const [winner, friend] = [await queued('甲'), await queued('乙')];
+  // An old card brings its id along, and may be called anything.
+  const [winner, friend] = [await queued('甲'), await queued('乙', {}, { cardId: 'constructor' })];
   const winOnce = async () => {
     await winner.poll();
     await winner.accept();
