@@ -1,4 +1,5 @@
 // Whether a character may play ranked: an official one always, a player's own when it keeps within its budget.
+import { normalizeCardV3 } from '../../game/authoring/character/card.ts';
 import { migrateLegacyCustomCharacter } from '../../game/authoring/character/character.ts';
 import type { CardV3Record } from '../../game/authoring/character/types.ts';
 import { validateCardV3 } from '../../game/authoring/character/validation.ts';
@@ -7,6 +8,8 @@ import { toCanonicalHandCard, toPlayedHandCard } from '../../game/authoring/pool
 import { normalizeCustomDuelHandCardsForCharacter } from '../../game/authoring/pool-card/own-hand.ts';
 import { type JsonRecord, pickFields, recordsOf } from '../../game/base/json.ts';
 import { amountParam } from '../../game/duel/atomic-effects/parameters.ts';
+import { readDomainScript } from '../../game/duel/battle-data/domain-script.ts';
+import { getScriptDamage } from '../../game/duel/domain-opening/script.ts';
 import { readDuelCharacterCard } from '../../game/duel/fighters/character-card.ts';
 import { evaluateDuelCharacterCard } from '../../game/duel/fighters/evaluation/evaluate.ts';
 import roster from '../../site/public/data/character-cards-v0.1.json' with { type: 'json' };
@@ -40,7 +43,11 @@ export function assessCharacter(card: Readonly<JsonRecord>): PowerAssessment {
   const played = migrateLegacyCustomCharacter({ ...pickFields(card, PLAYED_FIELDS), cards });
   const author = authorOf(card, played.cards);
   const priced = { ...played, cards: played.cards.map((each) => asPrinted(each, author)) };
-  const [fault] = [played, priced].flatMap((each) => validateWithAllCards(each, cards.length).errors);
+  const opening = asPrinted(openingOf(card), author);
+  const [fault] = [
+    ...[played, priced].flatMap((each) => validateWithAllCards(each, cards.length).errors),
+    ...validateCardV3(opening).errors,
+  ];
   if (fault) return { rankedAllowed: false, reason: `该角色未通过战力评估：${fault.message}。` };
   return { rankedAllowed: true, reason: '已通过战力评估。' };
 }
@@ -55,6 +62,19 @@ export function asAssessed(card: Readonly<JsonRecord>, characterId: string): Jso
   };
 }
 
+/** What a written domain does when it opens, as a card: it may do as much as the riskiest. */
+function openingOf({ domainScript }: Readonly<JsonRecord>): CardV3Record {
+  const script = readDomainScript(domainScript);
+  const { nextRoundDamage = 0, opponentCeDamage = 0 } = script?.effects ?? {};
+  const losses = { hp: script ? getScriptDamage(script) + nextRoundDamage : 0, ce: opponentCeDamage };
+  const effects = Object.entries(losses).map(([resource, amount]) => ({
+    tool: 'adjust_resource',
+    target: 'opponent',
+    params: { resource, amount: -amount },
+  }));
+  return normalizeCardV3({ name: '领域展开', risk: 'critical', cost: { ap: 0 }, effects });
+}
+
 function authorOf(card: Readonly<JsonRecord>, cards: readonly CardV3Record[]): Author {
   ensureDuelDocuments();
   const { raw } = evaluateDuelCharacterCard(readDuelCharacterCard(card));
@@ -67,7 +87,7 @@ function authorOf(card: Readonly<JsonRecord>, cards: readonly CardV3Record[]): A
       const score = scores[source.replace(/^self\./, '')];
       return typeof score === 'number' ? score : undefined;
     },
-    strongestAttack: Math.max(0, ...cards.map(({ power }) => power.attack)),
+    cards,
     highestCount: Math.max(10, ...counts),
   };
 }

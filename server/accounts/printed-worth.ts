@@ -14,7 +14,7 @@ import type { AtomicEffect } from '../../game/duel/types.ts';
 export interface Author {
   /** What a formula reads of him; nothing for what changes during a duel. */
   scoreOf(source: string): number | undefined;
-  strongestAttack: number;
+  cards: readonly CardV3Record[];
   /** The highest count that his cards can bring about. */
   highestCount: number;
 }
@@ -24,79 +24,128 @@ const PAID = 10;
 const [USUAL_HP, USUAL_CE, USUAL_ATTACK] = [310, 350, 45];
 /** What the budget gives back for a point of cost. */
 const [CE_CREDIT, AP_CREDIT] = [0.55, 10];
+/** What no defence lessens hurts several times as much as a printed attack. Every card may do some of it. */
+const [SURE_LOSS, USUAL_SURE_LOSS] = [8, 80];
 /** No duel lives to see more turns of a status. */
 const MOST_TURNS = 6;
 
 /** The attack says what the whole card does. Conditions are taken to hold, since their author waits for that. */
 export function asPrinted(card: CardV3Record, author: Author): CardV3Record {
   const { power, effects } = card;
-  let [blow, paid] = [power.attack, 0];
+  let blow = power.attack;
+  const paid = new Set<AtomicEffect>();
   for (const [tool, strengthen] of BLOWS)
-    for (const { params } of effects.filter((effect) => effect.tool === tool)) {
-      const stronger = strengthen(blow, params, author);
+    for (const effect of effects.filter((each) => each.tool === tool)) {
+      const stronger = strengthen(blow, effect.params, author);
       if (stronger <= blow) continue;
       blow = stronger;
-      paid += PAID;
+      paid.add(effect);
     }
-  const extras = effects.map((effect) => Math.max(0, worthOf(effect, { card, author }) - PAID));
-  return { ...card, power: { ...power, attack: Math.max(power.attack, blow - paid) + sum(extras) } };
+  const attack = Math.max(power.attack, blow - PAID * paid.size);
+  return { ...card, power: { ...power, attack: attack + worthOfEffects(card, author) } };
+}
+
+/** Factors multiply each other: on one card, and on two that are played together, where doubling a blow is usual. */
+function worthOfEffects(card: CardV3Record, author: Author): number {
+  const others = author.cards.filter(({ id }) => id !== card.id);
+  let strongestBlow =
+    Math.max(USUAL_ATTACK, ...author.cards.map(({ power }) => power.attack)) *
+    (Math.max(2, ...others.map(({ effects }) => strengthOf(effects, author))) / 2);
+  const extras = card.effects.map((effect) => {
+    const worth = worthOf(effect, { card, author, strongestBlow });
+    strongestBlow *= strengthOf([effect], author);
+    return Math.max(0, worth - PAID);
+  });
+  const surelyLost = sum(card.effects.map(sureLossOf));
+  return sum(extras) + (SURE_LOSS - 1) * Math.max(0, surelyLost - USUAL_SURE_LOSS);
 }
 
 interface Use {
   card: CardV3Record;
   author: Author;
+  /** With all that his other effects make of it. */
+  strongestBlow: number;
 }
 
-/** What the tools make of the card's own blow, in the order of the duel: factors come last. */
-const BLOWS: ReadonlyMap<AtomicToolId, (blow: number, params: JsonRecord, author: Author) => number> =
-  new Map([
-    ['set_action_mode', (_blow, { damage }) => amountParam(damage)],
-    [
-      'compute_action_value',
-      (blow, params, author) =>
-        params.field === 'damage' ? Math.max(...computedFrom(blow, params, author)) : blow,
-    ],
-    [
-      'modify_scale',
-      (blow, { stage, value }) => (stage === 'cardOutput' ? blow * amountParam(value, 1) : blow),
-    ],
-    [
-      'modify_damage',
-      (blow, { flat, multiplier }) => (blow + numberParam(flat)) * amountParam(multiplier, 1),
-    ],
-    ['set_targeting', (blow, { damageScale }) => blow * amountParam(damageScale, 1)],
-  ]);
+type Strengthen = (blow: number, params: JsonRecord, author: Author) => number;
+
+/** What the tools make of the card's own blow, in the order of the duel: factors come last. There, 0 is no factor. */
+const BLOWS: readonly (readonly [AtomicToolId, Strengthen])[] = [
+  ['set_action_mode', (_blow, { damage }) => amountParam(damage)],
+  [
+    'compute_action_value',
+    (blow, params, author) =>
+      params.field === 'damage' ? Math.max(...computedFrom(blow, params, author)) : blow,
+  ],
+  ['modify_damage', (blow, { flat }) => blow + numberParam(flat)],
+  ['modify_damage', (blow, { multiplier }) => blow * (amountParam(multiplier) || 1)],
+  // Two that are negative make a positive one.
+  ['modify_scale', (blow, { stage, value }) => (stage === 'cardOutput' ? blow * sizeOf(value) : blow)],
+  ['set_targeting', (blow, { damageScale }) => blow * (amountParam(damageScale) || 1)],
+];
+
+const sizeOf = (factor: unknown): number => Math.abs(numberParam(factor)) || 1;
 
 type Worth = (params: JsonRecord, isOwn: boolean, use: Use) => number;
 
-function worthOf({ tool, target, params }: AtomicEffect, use: Use): number {
-  return WORTHS.get(tool)?.(params, target === 'self', use) ?? 0;
+function worthOf(effect: AtomicEffect, use: Use): number {
+  const { tool, params } = effect;
+  const isOwn = isForOneself(effect);
+  const turns = tool === 'register_counter_modifier' ? MOST_TURNS : turnsOf(params);
+  const ofFactors = factorsOf(effect, use.author).map((each) => worthOfFactors(each, isOwn, use, turns));
+  return (WORTHS.get(tool)?.(params, isOwn, use) ?? 0) + Math.max(0, ...ofFactors);
 }
+
+/** A scale is the player's own, whatever its target says. */
+const isForOneself = ({ tool, target }: AtomicEffect): boolean =>
+  target === 'self' || tool === 'modify_scale';
 
 /** The number, as what it is against an enemy or for oneself. A drawback is worth nothing. */
 const gain = (amount: number, isOwn: boolean): number => Math.max(0, isOwn ? amount : -amount);
 
-const adjustedResource: Worth = ({ resource = 'hp', amount, basis = 'flat', ratio }, isOwn) => {
-  const isHp = resource === 'hp';
-  const share = basis === 'flat' ? 0 : numberParam(ratio) * (isHp ? USUAL_HP : USUAL_CE);
-  if (isHp || resource === 'ce') return gain(numberParam(amount) + share, isOwn) * (isHp ? 1 : CE_CREDIT);
-  return Math.abs(numberParam(amount));
-};
+const isHp = ({ resource }: JsonRecord): boolean => textParam(resource, 'hp') === 'hp';
+
+function adjustedResource(params: JsonRecord, isOwn: boolean): number {
+  const { resource, basis = 'flat' } = params;
+  const amount = numberParam(params.amount);
+  if (!isHp(params) && resource !== 'ce') return Math.abs(amount);
+  const ratio = basis === 'flat' ? 0 : numberParam(params.ratio);
+  return isHp(params)
+    ? gain(amount + ratio * USUAL_HP, isOwn)
+    : gain(amount + ratio * USUAL_CE, isOwn) * CE_CREDIT;
+}
+
+/** HP that the enemy loses without a defence against it, in one turn. */
+function sureLossOf({ tool, target, params }: AtomicEffect): number {
+  if (tool === 'summon_unit' || tool === 'update_summon')
+    return amountParam(params.attack ?? params.attackDelta);
+  const isLoss = (tool === 'adjust_resource' || tool === 'schedule_effect') && target !== 'self';
+  return isLoss && isHp(params) ? adjustedResource(params, false) : 0;
+}
 
 /** Each field in which a status or a card changes a blow, with what it changes nothing at. */
 const NEUTRAL = { outgoingScale: 1, incomingHpScale: 1, hitRateModifier: 0, evasionBonus: 0 } as const;
 
+type Factors = Readonly<JsonRecord>;
+
 /** What the factors make of the blows of both sides, in each of the turns. */
-function worthOfFactors(factors: JsonRecord, isOwn: boolean, { author }: Use, turns = 1): number {
+function worthOfFactors(factors: Factors, isOwn: boolean, { strongestBlow }: Use, turns = 1): number {
   const change = (name: keyof typeof NEUTRAL): number =>
     numberParam(factors[name], NEUTRAL[name]) - NEUTRAL[name];
   const [dealing, receiving] = [
     [change('outgoingScale'), change('hitRateModifier')],
     [-change('incomingHpScale'), change('evasionBonus')],
   ].map((changes) => sum(changes.map((each) => gain(each, isOwn))));
-  const own = Math.max(USUAL_ATTACK, author.strongestAttack);
-  const [dealt, taken] = isOwn ? [own, USUAL_ATTACK] : [USUAL_ATTACK, own];
+  const [dealt, taken] = isOwn ? [strongestBlow, USUAL_ATTACK] : [USUAL_ATTACK, strongestBlow];
   return clamp(turns, 1, MOST_TURNS) * ((dealing ?? 0) * dealt + (receiving ?? 0) * taken);
+}
+
+/** By how much the effects multiply the blows that follow. */
+function strengthOf(effects: readonly AtomicEffect[], author: Author): number {
+  return effects.reduce((strength, effect) => {
+    const name = isForOneself(effect) ? 'outgoingScale' : 'incomingHpScale';
+    return strength * Math.max(1, ...factorsOf(effect, author).map((each) => numberParam(each[name], 1)));
+  }, 1);
 }
 
 /** A status is a turn old before its bearer next plays. */
@@ -108,6 +157,36 @@ const SCALES: ReadonlyMap<unknown, keyof typeof NEUTRAL> = new Map([
   ['incomingHp', 'incomingHpScale'],
   ['evasion', 'evasionBonus'],
   ['hitRate', 'hitRateModifier'],
+]);
+
+/** All that an effect can make of the factors. */
+const factorsOf = ({ tool, params }: AtomicEffect, author: Author): Factors[] =>
+  FACTORS.get(tool)?.(params, author) ?? [];
+
+const FACTORS: ReadonlyMap<string, (params: JsonRecord, author: Author) => Factors[]> = new Map<
+  AtomicToolId,
+  (params: JsonRecord, author: Author) => Factors[]
+>([
+  [
+    'modify_scale',
+    ({ stage, value }) => {
+      const name = SCALES.get(stage);
+      return name ? [{ [name]: name === 'outgoingScale' ? sizeOf(value) : numberParam(value, 1) }] : [];
+    },
+  ],
+  ['add_status', (params) => [params]],
+  [
+    'add_computed_status',
+    (params, author) => rangeOf(params, author).map((value) => ({ [textParam(params.field)]: value })),
+  ],
+  [
+    'register_counter_modifier',
+    ({ field, offset, perCounter, minimum, maximum }, { highestCount }) =>
+      [1, highestCount].map((count) => {
+        const value = numberParam(offset) + numberParam(perCounter) * count;
+        return { [textParam(field)]: clamp(value, numberParam(minimum), numberParam(maximum, 5)) };
+      }),
+  ],
 ]);
 
 const summoned: Worth = ({ maxHp, hpDelta, attack, attackDelta, defense, defenseDelta }) =>
@@ -127,35 +206,10 @@ const WORTHS: ReadonlyMap<string, Worth> = new Map<AtomicToolId, Worth>([
     ({ penetrationRatio, penetrationAdd }) =>
       USUAL_ATTACK * (amountParam(penetrationRatio) + amountParam(penetrationAdd)),
   ],
-  [
-    'modify_scale',
-    ({ stage, value }, isOwn, use) => {
-      const name = SCALES.get(stage);
-      return name ? worthOfFactors({ [name]: numberParam(value, 1) }, isOwn, use) : 0;
-    },
-  ],
-  [
-    'add_status',
-    (params, isOwn, use) => amountParam(params.value) + worthOfFactors(params, isOwn, use, turnsOf(params)),
-  ],
+  ['add_status', ({ value }) => amountParam(value)],
   [
     'add_computed_status',
-    (params, isOwn, use) => {
-      const [field, range] = [textParam(params.field), rangeOf(params, use.author)];
-      const worths = range.map((value) => worthOfFactors({ [field]: value }, isOwn, use, turnsOf(params)));
-      return Math.max(...(field === 'value' ? range : worths));
-    },
-  ],
-  [
-    'register_counter_modifier',
-    ({ field, offset, perCounter, minimum, maximum }, isOwn, use) => {
-      const worths = [1, use.author.highestCount].map((count) => {
-        const value = numberParam(offset) + numberParam(perCounter) * count;
-        const factor = clamp(value, numberParam(minimum), numberParam(maximum, 5));
-        return worthOfFactors({ [textParam(field)]: factor }, isOwn, use, MOST_TURNS);
-      });
-      return Math.max(...worths);
-    },
+    (params, _isOwn, { author }) => (params.field === 'value' ? Math.max(...rangeOf(params, author)) : 0),
   ],
   [
     'compute_action_value',

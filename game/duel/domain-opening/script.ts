@@ -96,7 +96,7 @@ function findHindrance(
 }
 
 /** A script that does nothing else deals a token damage. A countdown does not count as doing something. */
-function getScriptDamage({ effects = {}, fallback }: DomainScript): number {
+export function getScriptDamage({ effects = {}, fallback }: DomainScript): number {
   const doesSomething = DEEDS.some((deed) => effects[deed]);
   return doesSomething ? (effects.damage ?? 0) : (effects.placeholderDamage ?? fallback?.damage ?? 10);
 }

@@ -7,23 +7,23 @@ import { build, handCard } from '../authoring/pool-card/workbench.ts';
 
 type Effect = [tool: string, target: 'self' | 'opponent', params?: JsonRecord];
 
-/** Whether a beginner may bring it to a ranked match. The workbench lets everybody keep it. */
-function isAllowed(effects: Effect[], power: JsonRecord = {}, cost: JsonRecord = { ap: 1, ce: 10 }): boolean {
-  const written = effects.map(([id, target, params], place) => {
-    const tool = findEffectTool(id);
-    if (!tool) throw new Error(id);
-    const [trigger = 'post-damage'] = tool.timings ?? [];
-    return {
-      id: `e${place}`,
-      tool: id,
-      trigger,
-      target,
-      params: { ...defaultEffectParams(tool), ...params },
-    };
+function write(effects: Effect[], power: JsonRecord = {}, cost: JsonRecord = { ap: 1, ce: 10 }, id = 'card') {
+  const written = effects.map(([tool, target, params], place) => {
+    const row = findEffectTool(tool);
+    if (!row) throw new Error(tool);
+    const [trigger = 'post-damage'] = row.timings ?? [];
+    return { id: `e${place}`, tool, trigger, target, params: { ...defaultEffectParams(row), ...params } };
   });
-  const card = handCard({ id: 'card', name: '牌', cardType: 'attack', power, cost, effects: written });
-  return assessCharacter({ ...build({ visibleGrade: 'grade2', customHandCards: [card] }) }).rankedAllowed;
+  return handCard({ id, name: id, cardType: 'attack', power, cost, effects: written });
 }
+
+/** Whether a beginner may bring it to a ranked match. The workbench lets everybody keep it. */
+function mayBring(fields: Parameters<typeof build>[0]): boolean {
+  return assessCharacter({ ...build({ visibleGrade: 'grade2', ...fields }) }).rankedAllowed;
+}
+
+const isAllowed = (...card: Parameters<typeof write>): boolean =>
+  mayBring({ customHandCards: [write(...card)] });
 
 const FREE = { field: 'costCe', multiplier: 0 };
 const DEATH = { resource: 'hp', amount: -9999 };
@@ -43,6 +43,22 @@ test.each<[string, Effect[], JsonRecord?, JsonRecord?]>([
     ],
   ],
   [
+    'a bonus behind its factor',
+    [
+      ['modify_damage', 'self', { multiplier: 5 }],
+      ['modify_damage', 'self', { multiplier: 1, flat: 60 }],
+    ],
+  ],
+  ['a bonus beside no factor', [['modify_damage', 'self', { multiplier: 0, flat: 999 }]]],
+  [
+    'two factors below zero',
+    Array(2).fill(['modify_scale', 'self', { stage: 'cardOutput', value: -10 }]),
+    { attack: 45 },
+  ],
+  ['a scale that aims at the enemy', [['modify_scale', 'opponent', { stage: 'outgoing', value: 10 }]]],
+  ['a crowd of small factors', Array(10).fill(['add_status', 'self', { outgoingScale: 1.2, rounds: 1 }])],
+  ['a loss that nothing lessens', [['adjust_resource', 'opponent', { resource: 'hp', amount: -100 }]]],
+  [
     'a price that is taken back',
     [['compute_action_value', 'self', FREE]],
     { attack: 220 },
@@ -53,6 +69,19 @@ test.each<[string, Effect[], JsonRecord?, JsonRecord?]>([
   ['a giant', [['summon_unit', 'self', { attack: 900 }]]],
 ])('%s is no way around the budget', (_name, effects, power, cost) => {
   expect(isAllowed(effects, power, cost)).toBe(false);
+});
+
+test('nor are two cards that multiply each other, or a domain', () => {
+  const triple = (id: string) =>
+    write([['add_status', 'self', { outgoingScale: 3.2, rounds: 1 }]], {}, {}, id);
+  expect(mayBring({ customHandCards: [triple('one')] })).toBe(true);
+  expect(mayBring({ customHandCards: [triple('one'), triple('other')] })).toBe(false);
+
+  const opens = (effects: JsonRecord) =>
+    mayBring({ domain: '镜海', domainScript: { domainName: '镜海', effects } });
+  expect(opens({ damage: 30, nextRoundDamage: 20, opponentCeDamage: 20 })).toBe(true);
+  for (const field of ['damage', 'nextRoundDamage', 'placeholderDamage'])
+    expect(opens({ [field]: 999 })).toBe(false);
 });
 
 test('what any card of the grade may do, and what it costs its own player, passes', () => {
