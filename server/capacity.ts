@@ -27,6 +27,7 @@ export function isBearableJson(bytes: Buffer): boolean {
 }
 
 export function isShortOfMemory(): boolean {
-  const { used_heap_size: used, heap_size_limit: limit } = getHeapStatistics();
-  return used > MOST_OF_THE_HEAP * limit;
+  // What arrives lies outside the heap until it is parsed.
+  const { used_heap_size: used, external_memory: arriving, heap_size_limit: limit } = getHeapStatistics();
+  return used + arriving > MOST_OF_THE_HEAP * limit;
 }

@@ -54,21 +54,26 @@ export async function readBody(request: IncomingMessage, limit = BODY_LIMIT): Pr
 /** Undefined for a body of more bytes than the limit. It is read to its end, or a browser would hear no answer. */
 export async function readBytes(request: IncomingMessage, limit: number): Promise<Buffer | undefined> {
   const chunks: Buffer[] = [];
-  let size = 0;
+  let [size, isRefused] = [0, false];
   for await (const chunk of request) {
     const piece = chunk as Buffer;
     size += piece.length;
-    if (size <= limit) chunks.push(piece);
+    // Asked while it arrives: many that never end would fill the memory too.
+    isRefused ||= size > BODY_LIMIT && isShortOfMemory();
+    if (isRefused || size > limit) chunks.length = 0;
+    else chunks.push(piece);
   }
   if (size > limit) return undefined;
-  if (size > BODY_LIMIT) requireMemory();
+  if (isRefused) throw busy();
   return Buffer.concat(chunks);
 }
 
 /** Before anything large is taken in. Small requests go on, so that the battles under way can end. */
 export function requireMemory(): void {
-  if (isShortOfMemory()) throw new Refusal(503, 'server-busy', '服务器繁忙，请稍候重试。');
+  if (isShortOfMemory()) throw busy();
 }
+
+const busy = (): Refusal => new Refusal(503, 'server-busy', '服务器繁忙，请稍候重试。');
 
 export function parseBody(bytes: Buffer): Body {
   if (!isBearableJson(bytes)) throw new Refusal(413, 'body-too-large', '请求内容过大。');

@@ -234,6 +234,18 @@ it('turns away what would fill its memory, and goes on with small requests', asy
   expect((await ask({ method: 'GET', path: '/api/points-leaderboard' })).status).toBe(200);
 });
 
+it('lets no request fill its memory that never ends', async () => {
+  await restart(['--max-old-space-size=160', '--max-semi-space-size=4']);
+  const port = Number(new URL(server.origin).port);
+  const head = 'POST /api/login-cards/create HTTP/1.1\r\nHost: here\r\nContent-Length: 48000000\r\n\r\n';
+  const stalled = Array.from({ length: 6 }, () => connect(port, '127.0.0.1'));
+  for (const each of stalled) each.write(Buffer.concat([Buffer.from(head), Buffer.alloc(40_000_000)]));
+  const large = { path: '/online-room', body: { operation: 'ping', filling: 'a'.repeat(100_000) } };
+  await expect.poll(async () => (await ask(large)).status, { timeout: 20_000 }).toBe(503);
+  expect((await ask({ path: '/online-room', body: { operation: 'ping' } })).status).toBe(200);
+  for (const each of stalled) each.destroy();
+});
+
 it('has lost nothing that it confirmed when it is killed in the middle of writing', async () => {
   const writers = await Promise.all(
     [1, 2, 3, 4].map(async () => ({ ...(await takeCard(server)), logins: 0 })),
