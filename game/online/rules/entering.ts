@@ -1,5 +1,4 @@
 // Coming into a room, leaving it, being sent out, and beginning again.
-import { appendLimited } from '../../base/lists.ts';
 import type { DuelSide } from '../../duel/types.ts';
 import { MAX_ONLINE_SPECTATORS } from '../constants.ts';
 import {
@@ -148,10 +147,12 @@ function reconnect(room: OnlineRoom, seat: OnlinePlayer, now: number): RuleOutco
   return changed(room, side, now);
 }
 
-/** The newest pushes out the oldest. */
+/** The newest pushes out the oldest, but never the owner: a formal competition waits for him to start it. */
 function addSpectator(room: OnlineRoom, entrant: Entrant, now: number): void {
   removeSpectator(room, entrant.playerId);
-  room.spectators = appendLimited(room.spectators, makeSpectator(entrant, now), MAX_ONLINE_SPECTATORS);
+  const all = [...room.spectators, makeSpectator(entrant, now)];
+  const oldest = all.find(({ playerId }) => playerId !== room.ownerPlayerId);
+  room.spectators = all.length > MAX_ONLINE_SPECTATORS ? all.filter((each) => each !== oldest) : all;
 }
 
 function removeSpectator(room: OnlineRoom, playerId: string): void {

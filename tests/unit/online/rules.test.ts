@@ -2,7 +2,7 @@ import { beforeAll, describe, expect, test } from 'vitest';
 import { copyJson } from '../../../game/base/json.ts';
 import { normalizeActionsOrPass } from '../../../game/online/locked-action.ts';
 import { buildCompetitionResultPayload } from '../../../game/online/room/read-battle.ts';
-import { getOnlineKarveltHumanPlayerCount, seatsOf } from '../../../game/online/room/seats.ts';
+import { getOnlineKarveltHumanPlayerCount, getPlayerSide, seatsOf } from '../../../game/online/room/seats.ts';
 import { buildKarveltBotPlayers, fillKarveltBots } from '../../../game/online/rules/bots.ts';
 import { lockCharacter, selectCharacter } from '../../../game/online/rules/choosing.ts';
 import { reportCompetitionResult, startCompetition } from '../../../game/online/rules/competition.ts';
@@ -186,7 +186,9 @@ test('two seats play a turn, keep their plans to themselves until then, and begi
 
 test('a formal room waits for its watching owner, and keeps its first result', () => {
   const room = lockedRoom(FORMAL);
-  expect(joinRoom(room, entrant('p_9'), NOW).side).toBe('spectator');
+  for (let number = 1; number <= 12; number += 1)
+    expect(joinRoom(room, entrant(`s${number}`), NOW).side).toBe('spectator');
+  expect(getPlayerSide(room, OWNER.playerId)).toBe('spectator');
   expect([room.phase, room.battleState]).toEqual(['battle_starting', null]);
   startCompetition(room, OWNER, NOW);
   expect(room.battleState?.battleSeed).toBe(`online-ABC234-${NOW.toString(36)}`);
