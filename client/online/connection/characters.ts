@@ -93,6 +93,17 @@ export function requireSelectedCharacterId(
   throw new Error(`${label}角色数据仍在加载，请稍等后再创建或加入房间。`);
 }
 
+/** Answers whether the select has passed on from a character that is taken to one that is not. */
+export function offerAnother(
+  select: HTMLSelectElement | undefined,
+  isTaken: (characterId: string) => boolean,
+): boolean {
+  if (!select || !isTaken(select.value)) return false;
+  const free = [...select.options].find(({ value, disabled }) => value && !disabled && !isTaken(value));
+  if (free) select.value = free.value;
+  return free !== undefined;
+}
+
 /** Answers how many characters there are. */
 export function syncCharacterSelects(): number {
   const cards = getCharacterCards();

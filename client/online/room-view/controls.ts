@@ -1,12 +1,17 @@
 // What the buttons and selects of the room's page do.
-import { findSeat, seatOf } from '../../../game/online/room/seats.ts';
+import { findSeat, isKarveltCharacterUsedByOther, seatOf } from '../../../game/online/room/seats.ts';
 import type { OnlineSide, SeatSide } from '../../../game/online/sides.ts';
 import type { OnlineRoom } from '../../../game/online/types.ts';
 import { els } from '../../page/elements.ts';
 import { onChange, onClick } from '../../page/handlers.ts';
 import { listen } from '../../platform/page-events.ts';
 import { clipboardApi } from '../../registries/api/clipboard.ts';
-import { requireSelectedCharacterId, resolveSelectedCharacterId } from '../connection/characters.ts';
+import {
+  offerAnother,
+  requireSelectedCharacterId,
+  resolveSelectedCharacterId,
+} from '../connection/characters.ts';
+import { getRoomState } from '../connection/get-room.ts';
 import { extractRoomIdFromInput, getOrCreateSpectatorId } from '../connection/identities.ts';
 import { startPolling } from '../connection/polling.ts';
 import { getBackendSettings } from '../connection/settings.ts';
@@ -21,8 +26,11 @@ import { lockSelectedTurnFromBattle } from '../turn/lock.ts';
 import { getRemovableSeat } from './buttons.ts';
 import { getCharacterSelectForOnlineSide, syncOnlineTeamModeControls } from './mode-controls.ts';
 import { render, returnToBattleHomeAfterRoomExit } from './render.ts';
-import { revealStatus, showError, showStatus } from './status.ts';
+import { dismissRefusal, showRefusal, showStatus } from './status.ts';
 import { getCurrentOnlineUiSide, getViewerSide } from './viewer.ts';
+
+/** Whether the character with whom he joins is the player's own choice. */
+let hasChosenChallenger = false;
 
 export function bindRoomControls(): void {
   onClick(els.onlineCreateRoomBtn, () => enter(create));
@@ -57,6 +65,7 @@ export function bindRoomControls(): void {
 async function enter(way: () => Promise<OnlineRoom>): Promise<void> {
   try {
     const room = await way();
+    dismissRefusal();
     render(room);
     startPolling(room.roomId, getViewerSide(room) || 'left');
     els.duelPages?.scrollTo({ top: 0, behavior: 'instant' });
@@ -84,18 +93,37 @@ function create(): Promise<OnlineRoom> {
   });
 }
 
-function join(): Promise<OnlineRoom> {
-  refuseOwnRoom();
-  return joinRoom(els.onlineJoinRoomCodeInput?.value ?? '', {
-    ...getBackendSettings(),
-    characterId: requireSelectedCharacterId(els.onlineJoinCharacterSelect, '加入房间', 1),
-    allyCharacterId: resolveSelectedCharacterId(els.onlineJoinAllyCharacterSelect, 1),
-  });
+async function join(): Promise<OnlineRoom> {
+  const roomId = extractRoomIdFromInput(els.onlineJoinRoomCodeInput?.value ?? '');
+  refuseOwnRoom(roomId);
+  if (roomId) await offerFreeCharacter(roomId);
+  try {
+    return await joinRoom(roomId, {
+      ...getBackendSettings(),
+      characterId: requireSelectedCharacterId(els.onlineJoinCharacterSelect, '加入房间', 1),
+      allyCharacterId: resolveSelectedCharacterId(els.onlineJoinAllyCharacterSelect, 1),
+    });
+  } catch (error) {
+    // Somebody else may have come with the same character at the same moment.
+    if (roomId && (await offerFreeCharacter(roomId))) return join();
+    throw error;
+  }
+}
+
+/**
+ * A boss room takes nobody twice, so whoever leaves the choice to the page comes as somebody who is still free.
+ * Answers whether another had to be offered.
+ */
+async function offerFreeCharacter(roomId: string): Promise<boolean> {
+  if (hasChosenChallenger) return false;
+  const room = await getRoomState(roomId);
+  return offerAnother(els.onlineJoinCharacterSelect, (characterId) =>
+    isKarveltCharacterUsedByOther(room, characterId, room.viewerSide ?? ''),
+  );
 }
 
 /** A second tab of the same browser is the same player, and would only get back the seat that he has. */
-function refuseOwnRoom(): void {
-  const roomId = extractRoomIdFromInput(els.onlineJoinRoomCodeInput?.value ?? '');
+function refuseOwnRoom(roomId: string): void {
   const room = shownRoom(roomId);
   if (room && findSeat(room, uiState.playerId))
     throw new Error(
@@ -115,6 +143,7 @@ function watch(): Promise<OnlineRoom> {
 }
 
 function chooseCharacter(select: HTMLSelectElement): void {
+  hasChosenChallenger ||= select === els.onlineJoinCharacterSelect;
   if (uiState.roomId && select === getCharacterSelectForOnlineSide())
     actFromSeat((roomId, side, caller) => selectCharacter(roomId, side, select.value, caller));
 }
@@ -132,6 +161,7 @@ async function lockShownCharacter(
 }
 
 function act(operation: (roomId: string, caller: OperationOptions) => Promise<OnlineRoom>): void {
+  dismissRefusal();
   operation(uiState.roomId, { playerId: uiState.playerId, side: getCurrentOnlineUiSide() })
     .then(render)
     .catch(showRefusal);
@@ -142,11 +172,6 @@ function actFromSeat(
 ): void {
   const side = getCurrentOnlineUiSide();
   if (side !== 'spectator') act((roomId, caller) => operation(roomId, side, caller));
-}
-
-function showRefusal(error: unknown): void {
-  showError(error);
-  revealStatus();
 }
 
 /** A room that is gone already has been left as well as it can be. */

@@ -22,7 +22,7 @@ import { syncOnlineTeamModeControls } from './mode-controls.ts';
 import { renderSpecialSpectatorPanel } from './seat-board.ts';
 import { renderRoomFacts, renderSeats } from './seats.ts';
 import { renderCompetitionSpectatorPanel, renderSpectatorTopbar } from './spectator.ts';
-import { showStatus } from './status.ts';
+import { showRoomStatus } from './status.ts';
 import { getViewerSide, type Viewer, wasCurrentPlayerKicked } from './viewer.ts';
 
 type RoomListener = (room: OnlineRoom | null) => void;
@@ -63,7 +63,7 @@ export function renderPolledRoom(room: OnlineRoom, side: Viewer): void {
   if (key === lastPollRenderKey) {
     // The player has cleared his battle, and a room that waits for him will not change.
     followInBattle(room, viewer, !state.duelBattle);
-    showStatus(`${phaseLabel(room.phase)} · ${room.roomId}`);
+    showRoomStatus(`${phaseLabel(room.phase)} · ${room.roomId}`);
     return;
   }
   lastPollRenderKey = key;
@@ -141,7 +141,7 @@ function followInBattle(room: OnlineRoom, side: Viewer, mayEnter: boolean): void
 
 function drawPanel(room: OnlineRoom | null, side: Viewer): void {
   els.onlineAlphaPanel?.setAttribute('data-phase', room?.phase ?? 'none');
-  showStatus(room ? `${phaseLabel(room.phase)} · ${modeLabel(room)} · ${room.roomId}` : NO_ROOM);
+  showRoomStatus(room ? `${phaseLabel(room.phase)} · ${modeLabel(room)} · ${room.roomId}` : NO_ROOM);
   renderRoomFacts(room, side);
   renderSeats(room, side);
   renderCompetitionSpectatorPanel(room, side);

@@ -3,8 +3,13 @@ import { els } from '../../page/elements.ts';
 import { refreshStatus } from '../../page/status-line.ts';
 import { pushDebugEvent } from '../connection/debug-log.ts';
 import { debugDetailOf, onlineMessageOf } from '../errors.ts';
+import { uiState } from '../state.ts';
+
+/** The phase in which the player was refused something; empty when he was not. */
+let refusedIn = '';
 
 export function showStatus(text: string, isError = false): void {
+  refusedIn = '';
   refreshStatus(els.onlineSyncStatus, text, isError);
 }
 
@@ -15,7 +20,25 @@ export function showError(error: unknown): void {
   pushDebugEvent({ level: 'error', operation: detail.operation || 'ui', message, detail });
 }
 
+/** The reason stands until the player tries again or the room moves on. */
+export function showRefusal(error: unknown): void {
+  showError(error);
+  refusedIn = shownPhase();
+  revealStatus();
+}
+
+export function dismissRefusal(): void {
+  refusedIn = '';
+}
+
+/** What each drawing and each poll says. */
+export function showRoomStatus(text: string): void {
+  if (refusedIn !== shownPhase()) showStatus(text);
+}
+
 /** The button that was pressed may stand a screen below the line that answers it. */
 export function revealStatus(): void {
   els.onlineSyncStatus?.scrollIntoView({ block: 'center' });
 }
+
+const shownPhase = (): string => uiState.currentRoom?.phase ?? 'none';
