@@ -62,15 +62,10 @@ export function getActiveDuelHandLockMessage(
   return lock?.round === turnOf(battle) ? lock.message : '';
 }
 
-/** Only the owner of a raid plays it. Once his first turn has come, each of the others looks on. */
-export function watchesRaid({
-  onlineWaitsForOwner = false,
-  onlineAuthoritativeTurnApplied: turn = 0,
-}: Raid): boolean {
-  return onlineWaitsForOwner && turn > 0;
-}
+/** Only the owner of a boss room plays its battle. Each of the others looks on. */
+export const watchesRaid = ({ onlineWaitsForOwner }: Raid): boolean => onlineWaitsForOwner === true;
 
-type Raid = Partial<Pick<DuelBattle, 'onlineWaitsForOwner' | 'onlineAuthoritativeTurnApplied'>>;
+type Raid = Partial<Pick<DuelBattle, 'onlineWaitsForOwner'>>;
 
 function viewerOf(battle: OnlineFields & Raid): DuelViewer {
   if (watchesRaid(battle)) return 'spectator';

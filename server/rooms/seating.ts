@@ -12,7 +12,7 @@ import {
 import { isFormalCompetitionRoom, isPointsCompetitionRoom } from '../../game/online/room/kinds.ts';
 import { competitionTypeOf, type RoomWishes } from '../../game/online/room/new-room.ts';
 import { readCompetitionIdentity } from '../../game/online/room/read-seats.ts';
-import { type Entrant, findSeat, seatsOf } from '../../game/online/room/seats.ts';
+import { defaultNameOf, type Entrant, findSeat, seatsOf } from '../../game/online/room/seats.ts';
 import { fillKarveltBots } from '../../game/online/rules/bots.ts';
 import { authorizeSide, RoomRefusal } from '../../game/online/rules/caller.ts';
 import { lockCharacter, selectCharacter } from '../../game/online/rules/choosing.ts';
@@ -102,7 +102,8 @@ function readEntrant(
   const characters = readSeatCharacters(sent);
   return {
     playerId,
-    displayName: cutText(40, sent.displayName),
+    // Of a nameless player the page says how the right seat is called, wherever he will sit.
+    displayName: sent.displayName === defaultNameOf('right') ? '' : cutText(40, sent.displayName),
     character: admit(characters),
     ally: admit(allyOf(characters)),
     competitionIdentity: readCompetitionIdentity(sent.competitionIdentity),

@@ -1,6 +1,7 @@
 // Rooms on our own server, with every person in a browser of his own.
 import type { Page } from '@playwright/test';
 import { click, readBattle } from './battle-player.ts';
+import { fellBoss } from './gauntlet-player.ts';
 import { test } from './own-server.ts';
 import { expect } from './page-test.ts';
 import {
@@ -77,7 +78,6 @@ test('whoever reloads or comes to watch a 2v2 finds it as it stands', async ({
   // The room will not change again until the host moves. The guest's link leads him back by itself.
   await lockTurn(guest);
   await Promise.all([host.reload(), guest.reload()]);
-  await turnToOnlinePage(host);
   await comeIn(spectator, invitation, '观战');
   await waitForBattle(host, guest, spectator);
   await expectAgreement(host, guest, spectator);
@@ -126,7 +126,30 @@ test('a watching owner starts his competition, and two with bots meet the boss',
   await waitForBattle(left, right);
   await playTurn([left], [right]);
   expect((await readOutcome(right)).fighters[1]).toEqual((await readOutcome(left)).fighters[1]);
-  await expect(right.getByText('本场由房主出牌')).toBeVisible();
+});
+
+test('five who leave the choice to the page are five different challengers, and all see the boss rise again', async ({
+  page: owner,
+  newcomer,
+  watch,
+}) => {
+  watch.expected.push('400'); // two who come at the same moment bring the same challenger at first
+  await openOnline(owner);
+  const invitation = await createRoom(owner, 'karvelt');
+  const members: Page[] = [];
+  while (members.length < 4) members.push(await newcomer());
+  await Promise.all(members.map((member) => comeIn(member, invitation)));
+  await lockCharacters(owner, ...members);
+  await waitForBattle(owner, ...members);
+  for (const member of members) await expect(member.getByText('本场由房主出牌')).toBeVisible();
+
+  await playTurn([owner], members);
+  await fellBoss(owner);
+  await expectAgreement(owner, ...members);
+  await playTurn([owner], members);
+  await expectAgreement(owner, ...members);
+  for (const page of [owner, ...members])
+    await expect(page.locator('.karvelt-status')).toContainText('摩沃恩第 2 命');
 });
 
 test('a kicked guest is told so, and a wrong code is refused in words', async ({

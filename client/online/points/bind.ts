@@ -1,5 +1,4 @@
 // The controls of the points page, and what it hears from the login card and the room.
-import { isPointsCompetitionRoom, isTurnPhase } from '../../../game/online/room/kinds.ts';
 import { activateBattlePage } from '../../duel/battle-page/battle-page.ts';
 import { ensureLegacyDuelTabActive } from '../../duel/battle-page/duel-tab.ts';
 import { els } from '../../page/elements.ts';
@@ -61,7 +60,6 @@ function bindQueue(): void {
   listen('vesk-login-card-characters-imported', renderRankedMatchmakingState);
   listen('vesk-login-card-characters-removed', renderRankedMatchmakingState);
   onRoomDrawn(setRankedBattlePresentation);
-  resumeBattle();
   resumeQueue();
   renderRankedMatchmakingState();
 }
@@ -74,18 +72,6 @@ function resumeQueue(): void {
   ensureLegacyDuelTabActive();
   activateBattlePage('points');
   scheduleRankedMatchmakingPoll(POLL_AFTER_MS.reload);
-}
-
-/** Nor must the opponent of a battle wait for a player who cannot see it. */
-function resumeBattle(): void {
-  let isReturning = uiState.roomId !== '';
-  onRoomDrawn((room) => {
-    if (!room || !isReturning) return;
-    isReturning = false;
-    if (!isPointsCompetitionRoom(room) || !isTurnPhase(room)) return;
-    ensureLegacyDuelTabActive();
-    activateBattlePage('online');
-  });
 }
 
 async function leaveFinishedMatch(): Promise<void> {

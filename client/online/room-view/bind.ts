@@ -1,6 +1,11 @@
 // The room's page comes alive: it takes up what outlived the last visit, follows the page's news and answers the
 // connection.
-import { getBattlePageState } from '../../duel/battle-page/battle-page.ts';
+import { isPointsCompetitionRoom, isTurnPhase } from '../../../game/online/room/kinds.ts';
+import { seatsOf } from '../../../game/online/room/seats.ts';
+import { isBotId } from '../../../game/online/sides.ts';
+import type { OnlineRoom } from '../../../game/online/types.ts';
+import { activateBattlePage, getBattlePageState } from '../../duel/battle-page/battle-page.ts';
+import { ensureLegacyDuelTabActive } from '../../duel/battle-page/duel-tab.ts';
 import { listen } from '../../platform/page-events.ts';
 import {
   loadOnlineFallbackCharacterCards,
@@ -24,7 +29,7 @@ import { showCompetitionStarting } from './buttons.ts';
 import { bindRoomControls } from './controls.ts';
 import { takeInvitation } from './invitation.ts';
 import { getCharacterSelectForOnlineSide, syncOnlineTeamModeControls } from './mode-controls.ts';
-import { forgetRenderKey, render, renderPolledRoom } from './render.ts';
+import { forgetRenderKey, onRoomDrawn, render, renderPolledRoom } from './render.ts';
 import { showError, showStatus } from './status.ts';
 
 export function bindRoomView(): void {
@@ -50,6 +55,29 @@ export function bindRoomView(): void {
   bindOnlineHelp();
   bindBackendControls();
   bindRoomControls();
+  resumeBattle();
+}
+
+/** A reload ends at the wheel, and those with whom he plays would wait for a player who cannot see it. */
+function resumeBattle(): void {
+  let isReturning = uiState.roomId !== '';
+  onRoomDrawn((room) => {
+    if (!room || !isReturning) return;
+    isReturning = false;
+    if (!isTurnPhase(room) || !isAwaited(room)) return;
+    ensureLegacyDuelTabActive();
+    activateBattlePage('online');
+  });
+}
+
+/** In a ranked match his silence would cost him the match, whoever else is there. */
+function isAwaited(room: OnlineRoom): boolean {
+  return (
+    isPointsCompetitionRoom(room) ||
+    seatsOf(room).some(
+      ({ playerId, connected }) => connected && playerId !== uiState.playerId && !isBotId(playerId),
+    )
+  );
 }
 
 function followCharacterPool(): void {

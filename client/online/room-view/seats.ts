@@ -84,7 +84,7 @@ function renderChallenger(seat: OnlinePlayer, number: number, isYou: boolean): M
   const lock = characterLocked ? '已锁定' : '未锁定';
   return html`<article class="${isYou ? 'enamel' : 'rail'}" data-you="${String(isYou)}" data-vacant="${String(!playerId)}">
     <i class="figure" aria-hidden="true"></i>
-    <div><small>第 ${number} 位挑战者</small><h3>${occupant}${!connected && html`<small> 离线</small>`}</h3><p>角色：${characterName(seat)}</p></div>
+    <div><small>第 ${number} 位挑战者</small><h3>${occupant}${playerId && !connected && html`<small> 离线</small>`}</h3><p>角色：${characterName(seat)}</p></div>
     <p class="online-lock ${characterLocked && 'locked'}">${playerId ? lock : '空位'}</p>
   </article>`;
 }

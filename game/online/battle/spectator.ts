@@ -1,7 +1,6 @@
 // What somebody who only watches is shown in place of a hand: the cards that were locked or played last.
 import { recordFor } from '../../base/json.ts';
 import { normalizeOnlineResolvedActions, type OnlinePlanEntry } from '../../duel/round/online-plan.ts';
-import { watchesRaid } from '../../duel/sides.ts';
 import { DUEL_SIDES, type DuelBattle, type PerSide } from '../../duel/types.ts';
 import { KARVELT_SLOTS } from '../../gauntlet/challenge.ts';
 import { isKarveltRoom } from '../room/kinds.ts';
@@ -35,7 +34,7 @@ function findGauntletCards(battle: DuelBattle, { turnState, battleState }: Onlin
   // A challenger who has fallen leaves his last cards in the room.
   const onField = KARVELT_SLOTS[battle.karveltGauntlet?.currentIndex ?? 0] ?? 'karvelt1';
   const left = firstFilled([
-    ...(watchesRaid(battle) ? played.map((actions) => actions[onField]) : []),
+    ...played.map((actions) => actions[onField]),
     ...played.map((actions) => Object.values(actions).flat()),
   ]);
   const right = firstFilled([turnState.bossActions, battleState?.bossActions, battleState?.morvaneActions]);

@@ -122,7 +122,7 @@ export function clearPlayerBattleSelection(seat: OnlinePlayer): void {
   Object.assign(seat, seatCharacters(), { characterLocked: false, actionLocked: false });
 }
 
-function defaultNameOf(side: SeatSide): string {
+export function defaultNameOf(side: SeatSide): string {
   if (isKarveltSide(side)) return `挑战者 ${seatNumber(side)}`;
   return side === 'left' ? '玩家 A' : '玩家 B';
 }

@@ -1,7 +1,13 @@
 // The stage of somebody who only watches an online battle: both sides, and the cards that each has locked.
 import type { OnlinePlanEntry } from '../../../../game/duel/round/online-plan.ts';
 import { watchesRaid } from '../../../../game/duel/sides.ts';
-import type { DuelBattle, DuelSide, HandCard } from '../../../../game/duel/types.ts';
+import type {
+  DuelBattle,
+  DuelSide,
+  HandCard,
+  KarveltDamageShare,
+  KarveltGauntlet,
+} from '../../../../game/duel/types.ts';
 import { getKarveltLocalPlayerIndex } from '../../../../game/gauntlet/challenge.ts';
 import { html, type Markup } from '../../../page/markup.ts';
 import { renderDuelActionChoice } from '../hand/card.ts';
@@ -14,38 +20,47 @@ import { renderRoundPanel, renderStatusPane } from './stage.ts';
 import { renderSubPhaseLine } from './sub-phase.ts';
 
 export function renderDuelSpectatorStage(battle: DuelBattle): Markup {
-  const ally = watchesRaid(battle) && battle.karveltGauntlet?.roster[getKarveltLocalPlayerIndex(battle)];
-  const exit = ally
+  const place = describeOwnChallenger(battle);
+  const exit = place
     ? html`<button type="button" class="link" id="duelExitFocusBtn">${getBattleExit(battle).label}</button>`
     : html`<button type="button" class="link" data-online-spectator-exit>退出观战</button>`;
-  const whose = ally && html`<p class="help">本场由房主出牌，你的「${ally.name}」作为盟友同战。</p>`;
   return html`<div class="duel-spectator-stage">
     ${renderBattleHead(battle, exit)}
     ${!battle.resolved && renderSides(battle)}
     ${fillPlace('statusChips', battle)}
     ${renderSubPhaseLine(battle)}
     <div class="duel-spectator-columns">
-      ${renderLockedCards(battle, 'left', ally ? `${battle.left.name}的手札` : '左方手札', whose)}
+      ${renderLockedCards(battle, 'left', place ? '房主的手札' : '左方手札', place)}
       <div class="duel-spectator-center">${renderRoundPanel(battle)}${renderDuelBattleLog(battle)}</div>
-      ${renderLockedCards(battle, 'right', ally ? `${battle.right.name}的手札` : '右方手札')}
+      ${renderLockedCards(battle, 'right', place ? `${battle.right.name}的手札` : '右方手札')}
     </div>
     ${renderStatusPane(battle)}
   </div>`;
 }
 
-function renderLockedCards(
-  battle: DuelBattle,
-  side: DuelSide,
-  heading: string,
-  note?: Markup | false,
-): Markup {
+/** A member of a boss room looks on while its owner plays. Empty for everybody else. */
+function describeOwnChallenger(battle: DuelBattle): string {
+  const gauntlet = battle.karveltGauntlet;
+  const own = gauntlet?.damageBySlot[getKarveltLocalPlayerIndex(battle)];
+  if (!own || !watchesRaid(battle) || battle.onlineSpectator) return '';
+  return `本场由房主出牌，你的「${own.name}」${placeOf(own, gauntlet)}。`;
+}
+
+function placeOf({ index, defeated }: KarveltDamageShare, gauntlet: KarveltGauntlet): string {
+  const isRaid = gauntlet.challengeMode === 'raid';
+  if (defeated || (!isRaid && index < gauntlet.currentIndex)) return '已经倒下';
+  if (index === gauntlet.currentIndex) return '正在场上';
+  return isRaid ? '作为盟友同战' : `第 ${index + 1} 位上阵`;
+}
+
+function renderLockedCards(battle: DuelBattle, side: DuelSide, heading: string, note = ''): Markup {
   const cards = (battle.spectatorActions?.[side] ?? []).map((entry) =>
     renderDuelActionChoice(toSpectatorCard(entry), battle, { side, spectator: true }),
   );
   const waiting = html`<p class="help">等待本回合手札锁定；上一回合卡面会保留到下一次锁定。</p>`;
   return html`<section class="duel-spectator-hand ${side}">
     <h2>${heading}</h2>
-    ${note}
+    ${note && html`<p class="help">${note}</p>`}
     ${cards.length > 0 ? html`<ul class="duel-tickets">${cards}</ul>` : waiting}
   </section>`;
 }
