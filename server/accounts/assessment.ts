@@ -42,11 +42,11 @@ export function assessCharacter(card: Readonly<JsonRecord>): PowerAssessment {
   const cards = handCardsOf(card);
   const played = migrateLegacyCustomCharacter({ ...pickFields(card, PLAYED_FIELDS), cards });
   const author = authorOf(card, played.cards);
-  const priced = { ...played, cards: played.cards.map((each) => asPrinted(each, author)) };
-  const opening = asPrinted(openingOf(card), author);
+  const priced = { ...played, cards: asPrinted(played.cards, author) };
+  const [opening] = asPrinted([openingOf(card)], author);
   const [fault] = [
     ...[played, priced].flatMap((each) => validateWithAllCards(each, cards.length).errors),
-    ...validateCardV3(opening).errors,
+    ...validateCardV3(opening).errors.map(({ message }) => ({ message: `领域展开的${message}` })),
   ];
   if (fault) return { rankedAllowed: false, reason: `该角色未通过战力评估：${fault.message}。` };
   return { rankedAllowed: true, reason: '已通过战力评估。' };
@@ -87,7 +87,7 @@ function authorOf(card: Readonly<JsonRecord>, cards: readonly CardV3Record[]): A
       const score = scores[source.replace(/^self\./, '')];
       return typeof score === 'number' ? score : undefined;
     },
-    cards,
+    strongestAttack: Math.max(0, ...cards.map(({ power }) => power.attack)),
     highestCount: Math.max(10, ...counts),
   };
 }

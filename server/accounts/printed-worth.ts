@@ -14,7 +14,7 @@ import type { AtomicEffect } from '../../game/duel/types.ts';
 export interface Author {
   /** What a formula reads of him; nothing for what changes during a duel. */
   scoreOf(source: string): number | undefined;
-  cards: readonly CardV3Record[];
+  strongestAttack: number;
   /** The highest count that his cards can bring about. */
   highestCount: number;
 }
@@ -29,9 +29,23 @@ const [SURE_LOSS, USUAL_SURE_LOSS] = [8, 80];
 /** No duel lives to see more turns of a status. */
 const MOST_TURNS = 6;
 
-/** The attack says what the whole card does. Conditions are taken to hold, since their author waits for that. */
-export function asPrinted(card: CardV3Record, author: Author): CardV3Record {
-  const { power, effects } = card;
+/** A doubled blow is usual, so a factor of another card counts from there. */
+const USUAL_STRENGTH = 2;
+
+/** The attack of each says what its whole card does. Conditions are taken to hold, since their author waits for that. */
+export function asPrinted(cards: readonly CardV3Record[], author: Author): CardV3Record[] {
+  const strengths = cards.map(({ effects }) => strengthOf(effects, author));
+  return cards.map((card, place) => {
+    const { power } = card;
+    const others = strengths.filter((_, other) => other !== place);
+    const strongestBlow =
+      (Math.max(USUAL_ATTACK, author.strongestAttack) * Math.max(USUAL_STRENGTH, ...others)) / USUAL_STRENGTH;
+    const attack = attackOf(card, author) + worthOfEffects(card, author, strongestBlow);
+    return { ...card, power: { ...power, attack } };
+  });
+}
+
+function attackOf({ power, effects }: CardV3Record, author: Author): number {
   let blow = power.attack;
   const paid = new Set<AtomicEffect>();
   for (const [tool, strengthen] of BLOWS)
@@ -41,16 +55,12 @@ export function asPrinted(card: CardV3Record, author: Author): CardV3Record {
       blow = stronger;
       paid.add(effect);
     }
-  const attack = Math.max(power.attack, blow - PAID * paid.size);
-  return { ...card, power: { ...power, attack: attack + worthOfEffects(card, author) } };
+  return Math.max(power.attack, blow - PAID * paid.size);
 }
 
-/** Factors multiply each other: on one card, and on two that are played together, where doubling a blow is usual. */
-function worthOfEffects(card: CardV3Record, author: Author): number {
-  const others = author.cards.filter(({ id }) => id !== card.id);
-  let strongestBlow =
-    Math.max(USUAL_ATTACK, ...author.cards.map(({ power }) => power.attack)) *
-    (Math.max(2, ...others.map(({ effects }) => strengthOf(effects, author))) / 2);
+/** Factors multiply each other. */
+function worthOfEffects(card: CardV3Record, author: Author, blow: number): number {
+  let strongestBlow = blow;
   const extras = card.effects.map((effect) => {
     const worth = worthOf(effect, { card, author, strongestBlow });
     strongestBlow *= strengthOf([effect], author);
