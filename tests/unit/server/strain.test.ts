@@ -1,7 +1,7 @@
 // The built server under strain. The first tests walk the whole route table.
 import { once } from 'node:events';
 import { readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
-import { connect } from 'node:net';
+import { connect, type Socket } from 'node:net';
 import { setTimeout as wait } from 'node:timers/promises';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, it } from 'vitest';
 import { MAX_CHARACTER_CARDS } from '../../../game/authoring/character/character.ts';
@@ -234,16 +234,19 @@ it('turns away what would fill its memory, and goes on with small requests', asy
   expect((await ask({ method: 'GET', path: '/api/points-leaderboard' })).status).toBe(200);
 });
 
-it('lets no request fill its memory that never ends', async () => {
+it('refuses large requests that would fill its memory together, while small ones go on', async () => {
   await restart(['--max-old-space-size=160', '--max-semi-space-size=4']);
   const port = Number(new URL(server.origin).port);
   const head = 'POST /api/login-cards/create HTTP/1.1\r\nHost: here\r\nContent-Length: 48000000\r\n\r\n';
   const stalled = Array.from({ length: 6 }, () => connect(port, '127.0.0.1'));
-  for (const each of stalled) each.write(Buffer.concat([Buffer.from(head), Buffer.alloc(40_000_000)]));
-  const large = { path: '/online-room', body: { operation: 'ping', filling: 'a'.repeat(100_000) } };
-  await expect.poll(async () => (await ask(large)).status, { timeout: 20_000 }).toBe(503);
-  expect((await ask({ path: '/online-room', body: { operation: 'ping' } })).status).toBe(200);
-  for (const each of stalled) each.destroy();
+  const write = (line: Socket, bytes: Buffer) => new Promise((taken) => line.write(bytes, taken));
+  for (const line of stalled) await write(line, Buffer.from(head));
+  await Promise.all(stalled.map((line) => write(line, Buffer.alloc(40_000_000))));
+  expect((await ask({ method: 'GET', path: '/api/points-leaderboard' })).status).toBe(200);
+
+  const answers = stalled.map((line) => once(line, 'data').then(String));
+  for (const line of stalled) line.end(Buffer.alloc(8_000_000));
+  expect((await Promise.all(answers)).join()).toContain('HTTP/1.1 503');
 });
 
 it('has lost nothing that it confirmed when it is killed in the middle of writing', async () => {
