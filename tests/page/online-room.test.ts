@@ -126,6 +126,14 @@ test('a watching owner starts his competition, and two with bots meet the boss',
   await waitForBattle(left, right);
   await playTurn([left], [right]);
   expect((await readOutcome(right)).fighters[1]).toEqual((await readOutcome(left)).fighters[1]);
+
+  await click(left.locator('#duelExitFocusBtn'));
+  await left.getByRole('button', { name: '再来一把' }).click();
+  const seats = left.locator('#onlineKarveltRosterGrid');
+  await expect(seats.getByText('未选择'), 'else a bot would take a fighter from them').toHaveCount(3);
+  await left.getByRole('button', { name: '卡维特空位加入人机' }).click();
+  await lockCharacters(left, right);
+  await waitForBattle(left, right);
 });
 
 test('five who leave the choice to the page are five different challengers, and all see the boss rise again', async ({

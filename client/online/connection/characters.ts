@@ -94,11 +94,8 @@ export function requireSelectedCharacterId(
 }
 
 /** Answers whether the select has passed on from a character that is taken to one that is not. */
-export function offerAnother(
-  select: HTMLSelectElement | undefined,
-  isTaken: (characterId: string) => boolean,
-): boolean {
-  if (!select || !isTaken(select.value)) return false;
+export function offerAnother(select: HTMLSelectElement, isTaken: (characterId: string) => boolean): boolean {
+  if (!isTaken(select.value)) return false;
   const free = [...select.options].find(({ value, disabled }) => value && !disabled && !isTaken(value));
   if (free) select.value = free.value;
   return free !== undefined;

@@ -25,12 +25,15 @@ import { shownRoom, uiState } from '../state.ts';
 import { lockSelectedTurnFromBattle } from '../turn/lock.ts';
 import { getRemovableSeat } from './buttons.ts';
 import { getCharacterSelectForOnlineSide, syncOnlineTeamModeControls } from './mode-controls.ts';
-import { render, returnToBattleHomeAfterRoomExit } from './render.ts';
+import { onRoomDrawn, render, returnToBattleHomeAfterRoomExit } from './render.ts';
 import { dismissRefusal, showRefusal, showStatus } from './status.ts';
 import { getCurrentOnlineUiSide, getViewerSide } from './viewer.ts';
 
-/** Whether the character with whom he joins is the player's own choice. */
-let hasChosenChallenger = false;
+/** The selects in which the player has chosen himself. What the page has put there, it may replace. */
+const ownChoices = new Set<HTMLSelectElement>();
+
+/** The seat that a rematch has emptied is taken once, and nothing is locked before. */
+const seating = { hasBegun: false, done: Promise.resolve() };
 
 export function bindRoomControls(): void {
   onClick(els.onlineCreateRoomBtn, () => enter(create));
@@ -41,7 +44,13 @@ export function bindRoomControls(): void {
   onChange(els.onlineCreateCharacterSelect, chooseCharacter);
   onChange(els.onlineJoinCharacterSelect, chooseCharacter);
 
-  onClick(els.onlineLockCharacterBtn, () => actFromSeat(lockShownCharacter));
+  onClick(els.onlineLockCharacterBtn, () =>
+    actFromSeat(async (...seat) => {
+      await seating.done;
+      return lockCharacter(...seat);
+    }),
+  );
+  onRoomDrawn(sitDownAgain);
   onClick(els.onlineFillKarveltBotsBtn, () => act(fillKarveltBots));
   onClick(els.onlineRematchBtn, () => act(rematch));
   onClick(els.onlineResetPrepareBtn, () => act(resetToPreparing));
@@ -115,9 +124,12 @@ async function join(): Promise<OnlineRoom> {
  * Answers whether another had to be offered.
  */
 async function offerFreeCharacter(roomId: string): Promise<boolean> {
-  if (hasChosenChallenger) return false;
-  const room = await getRoomState(roomId);
-  return offerAnother(els.onlineJoinCharacterSelect, (characterId) =>
+  const select = els.onlineJoinCharacterSelect;
+  return !!select && !ownChoices.has(select) && replaceTaken(select, await getRoomState(roomId));
+}
+
+function replaceTaken(select: HTMLSelectElement, room: OnlineRoom): boolean {
+  return offerAnother(select, (characterId) =>
     isKarveltCharacterUsedByOther(room, characterId, room.viewerSide ?? ''),
   );
 }
@@ -143,21 +155,25 @@ function watch(): Promise<OnlineRoom> {
 }
 
 function chooseCharacter(select: HTMLSelectElement): void {
-  hasChosenChallenger ||= select === els.onlineJoinCharacterSelect;
+  ownChoices.add(select);
   if (uiState.roomId && select === getCharacterSelectForOnlineSide())
     actFromSeat((roomId, side, caller) => selectCharacter(roomId, side, select.value, caller));
 }
 
-/** A rematch empties the seats, and a select that still shows the same character tells of no change. */
-async function lockShownCharacter(
-  roomId: string,
-  side: SeatSide,
-  caller: OperationOptions,
-): Promise<OnlineRoom> {
-  const room = uiState.currentRoom;
-  if (room && !seatOf(room, side).characterId)
-    await selectCharacter(roomId, side, getCharacterSelectForOnlineSide(side)?.value ?? '', caller);
-  return lockCharacter(roomId, side, caller);
+/** With whom the select shows. As long as the seat stands empty, a bot could take the player's challenger. */
+function sitDownAgain(room: OnlineRoom | null): void {
+  const side = getViewerSide(room);
+  const isEmptied =
+    room?.phase === 'preparing' && side !== '' && side !== 'spectator' && !seatOf(room, side).characterId;
+  if (!isEmptied) seating.hasBegun = false;
+  if (!isEmptied || seating.hasBegun) return;
+  const select = getCharacterSelectForOnlineSide(side);
+  if (!select?.value) return;
+  if (!ownChoices.has(select)) replaceTaken(select, room);
+  seating.hasBegun = true;
+  // Whatever speaks against it, the lock will say.
+  const caller = { playerId: uiState.playerId, side };
+  seating.done = selectCharacter(room.roomId, side, select.value, caller).then(render, () => {});
 }
 
 function act(operation: (roomId: string, caller: OperationOptions) => Promise<OnlineRoom>): void {

@@ -111,6 +111,8 @@ interface RoomFollowingFields {
   onlineAuthoritativeTurnSeed?: string;
   /** A boss room is still running and this page is not its owner's: no end check of its own may end the battle. */
   onlineWaitsForOwner?: boolean;
+  /** Whose player has not been heard of for a while. */
+  onlineAbsentSides?: readonly DuelSide[];
   /** Both as "room:turn": the turns that are in the battle, and those whose cards have left the hand. */
   onlineAppliedTurns?: string[];
   onlineHandConsumption?: string[];

@@ -5,7 +5,7 @@ import { updateDuelActionAvailability } from '../../duel/battle/availability.ts'
 import { setDuelRound } from '../../duel/battle/end-check.ts';
 import { clearDuelSelectedHandActions } from '../../duel/hand/state/selection.ts';
 import { getActiveDuelHandLockMessage, watchesRaid } from '../../duel/sides.ts';
-import type { DuelBattle, DuelSide } from '../../duel/types.ts';
+import { DUEL_SIDES, type DuelBattle, type DuelSide } from '../../duel/types.ts';
 import { isTurnPhase } from '../room/kinds.ts';
 import type { OnlineSide } from '../sides.ts';
 import type { OnlineRoom } from '../types.ts';
@@ -26,12 +26,13 @@ export function followRoom(battle: DuelBattle, room: OnlineRoom, seat: OnlineSid
   battle.onlineRoomId = room.roomId;
   battle.onlinePlayerSide = viewerOfSeat(seat);
   if (isGauntletRoom(battle, room)) battle.onlineWaitsForOwner = seat !== room.ownerSide && !isOver(room);
+  const hasPresenceChanged = notePresence(battle, room);
   const isLocked = isSeatLocked(battle, room, seat);
   const key = buildOnlineRoomRuntimeSyncKey(room, seat);
   if (key === battle.onlineLastRoomRuntimeSyncKey) {
     const isStale = !isLocked && room.phase === 'turn_selecting' && isSending(battle);
     if (isStale) battle.actionUiMessage = IN_STEP;
-    return isStale;
+    return isStale || hasPresenceChanged;
   }
   battle.onlineLastRoomRuntimeSyncKey = key;
 
@@ -59,6 +60,14 @@ export function followRoom(battle: DuelBattle, room: OnlineRoom, seat: OnlineSid
   ];
   battle.actionUiMessage = notices.find(([holds]) => holds)?.[1] ?? battle.actionUiMessage;
   return true;
+}
+
+/** In a boss room the owner's seat stands on the left. Answers whether somebody has gone or come back. */
+function notePresence(battle: DuelBattle, { players }: OnlineRoom): boolean {
+  const before = battle.onlineAbsentSides ?? [];
+  const absent = DUEL_SIDES.filter((side) => players[side].playerId && !players[side].connected);
+  battle.onlineAbsentSides = absent;
+  return absent.join() !== before.join();
 }
 
 export const viewerOfSeat = (seat: OnlineSide): DuelSide | 'spectator' =>

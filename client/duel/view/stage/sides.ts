@@ -26,7 +26,8 @@ function renderSide(battle: DuelBattle, side: DuelSide, plainGround: string): Ma
   const resource = getDuelResourcePair(battle, side);
   const domain = findOpenDomain(battle, side);
   const ground = domain ? `line ${domain.isDeep ? 'deep' : ''} cut cut-${domain.cut}` : plainGround;
-  const label = getDuelPerspectiveSideLabel(side, battle);
+  const isAbsent = battle.onlineAbsentSides?.includes(side);
+  const label = `${getDuelPerspectiveSideLabel(side, battle)}${isAbsent ? '（离线）' : ''}`;
   // A phone has room for the first of these only.
   const [first, ...more] = [domain?.name ?? [], getDuelDisplayGrade(battle[side]).split(' / ')].flat();
   // The styles set a longer name smaller.

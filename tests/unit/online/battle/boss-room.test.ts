@@ -10,6 +10,8 @@ import { buildKarveltMorvaneProfile } from '../../../../game/gauntlet/boss.ts';
 import { findSeatIndex } from '../../../../game/gauntlet/challenge.ts';
 import { followRoom } from '../../../../game/online/battle/follow.ts';
 import { showSpectatorActions } from '../../../../game/online/battle/spectator.ts';
+import { settleRoom } from '../../../../game/online/room/phases.ts';
+import { seatOf } from '../../../../game/online/room/seats.ts';
 import { fighter, fighterIds, loadShippedDuel } from '../../duel/shipped.ts';
 import { lockedRoom, NOW } from '../rooms.ts';
 import { choosePlan, copyFor, publicFacts, sendReport } from './table.ts';
@@ -113,6 +115,20 @@ test('a member who plays ahead wins nothing, comes back beside the owner, and wi
   playTurn();
   show(member, 'karvelt3');
   expect([member.winnerSide, ended.mock.calls.length]).toEqual(['left', 1]);
+});
+
+test('a member sees when the owner has gone, though nothing else has changed, and when he is back', () => {
+  const { room, start, playTurn, show } = openBossRoom('raid');
+  playTurn();
+  const member = start('karvelt3');
+  show(member, 'karvelt3');
+  expect(show(member, 'karvelt3')).toBe(false);
+  for (const connected of [false, true]) {
+    seatOf(room, 'karvelt1').connected = connected;
+    settleRoom(room, NOW);
+    expect(show(member, 'karvelt3')).toBe(true);
+    expect(member.onlineAbsentSides).toEqual(connected ? [] : ['left']);
+  }
 });
 
 test('when boss and challenger fall together, no page is decided before the owner has pressed again', () => {
