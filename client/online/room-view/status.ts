@@ -5,6 +5,9 @@ import { pushDebugEvent } from '../connection/debug-log.ts';
 import { debugDetailOf, onlineMessageOf } from '../errors.ts';
 import { uiState } from '../state.ts';
 
+/** A room refuses its third player in English. */
+const ROOM_IS_FULL = '房间已满，可以点“观战”进来看。';
+
 /** The phase in which the player was refused something; empty when he was not. */
 let refusedIn = '';
 
@@ -14,7 +17,8 @@ export function showStatus(text: string, isError = false): void {
 }
 
 export function showError(error: unknown): void {
-  const message = onlineMessageOf(error);
+  const reason = onlineMessageOf(error);
+  const message = reason === 'room full' ? ROOM_IS_FULL : reason;
   const detail = debugDetailOf(error);
   showStatus(message, true);
   pushDebugEvent({ level: 'error', operation: detail.operation || 'ui', message, detail });

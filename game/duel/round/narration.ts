@@ -29,8 +29,10 @@ export function buildDuelProfileCombatHooks(profile: Described = {}): DuelCombat
   const [techniqueName] = (profile.techniqueText ?? '').split(' / ');
   const technique = cleanDuelNarrativeHook(techniqueName, ['未记录']);
   const domain = cleanDuelNarrativeHook(profile.domainProfile, ['无领域', '未记录']);
+  // The gauntlet's boss has a remark for developers in its place.
   const resource = cleanDuelNarrativeHook([...loadout, profile.externalResource].filter(Boolean).join('、'), [
     '无',
+    'boss-only',
   ]);
   const traits = cleanDuelNarrativeHook(profile.innateTraits?.join('、'));
   const terms = cleanDuelNarrativeHook(specialTerms.map(({ name }) => name).join('、'));

@@ -5,7 +5,7 @@ import { clearRemembered, remember } from '../../../client/online/connection/rem
 import { connectOnlinePage, onlinePage } from '../../../client/online/page-port.ts';
 import { render, renderPolledRoom } from '../../../client/online/room-view/render.ts';
 import { listSpectatorSeats } from '../../../client/online/room-view/seat-board.ts';
-import { showStatus } from '../../../client/online/room-view/status.ts';
+import { dismissRefusal, showRefusal, showStatus } from '../../../client/online/room-view/status.ts';
 import { uiState } from '../../../client/online/state.ts';
 import { pickOption } from '../../../client/page/writes.ts';
 import { normalizeActions } from '../../../game/online/locked-action.ts';
@@ -67,6 +67,23 @@ test('a poll is drawn once, an older one never, and an ended room is let go of',
   renderPolledRoom({ ...room, revision: 6, phase: 'ended' }, 'left');
   expect(textOf('onlineSyncStatus')).toBe('房间已关闭，已自动退出并清理对战状态。');
   expect(uiState).toMatchObject({ roomId: '', currentRoom: null });
+});
+
+test('the reason of a refusal stands through drawings and polls, until the player tries again or the room moves on', () => {
+  const reason = '房间已满，可以点“观战”进来看。';
+  showRefusal(new Error('room full'));
+  render(null);
+  expect(textOf('onlineSyncStatus')).toBe(reason);
+  const room = { ...fullRoom(), revision: 5 };
+  sitIn(room, OWNER);
+  expect(textOf('onlineSyncStatus')).toContain('准备阶段');
+
+  showRefusal(new Error('不行'));
+  for (const revision of [5, 6]) renderPolledRoom({ ...room, revision }, 'left');
+  expect(textOf('onlineSyncStatus')).toBe('不行');
+  dismissRefusal();
+  renderPolledRoom({ ...room, revision: 6 }, 'left');
+  expect(textOf('onlineSyncStatus')).toContain('准备阶段');
 });
 
 test('what a stranger writes is shown as text', () => {
