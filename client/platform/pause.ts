@@ -15,3 +15,15 @@ export function breathe(): Promise<void> {
     port2.postMessage(null);
   });
 }
+
+/** Once the player sees what was drawn. A page that nobody looks at draws nothing, so there it is at once. */
+export function onceShown(work: () => void): void {
+  if (document.hidden) work();
+  else requestAnimationFrame(() => setTimeout(work));
+}
+
+/** A phone may end a page that it has only put aside. */
+export function beforePageGoes(work: () => void): void {
+  document.addEventListener('visibilitychange', work);
+  window.addEventListener('pagehide', work);
+}

@@ -39,6 +39,8 @@ export interface DrawCycleRequest {
 
 export interface WheelPagePorts {
   renderAll(): void;
+  /** For work that may wait until the player sees what was rendered. */
+  onceShown(work: () => void): void;
   /** Between the picks of a multiple draw: the wheel as its options weigh now, without a result. */
   renderWheel(task: WheelTask, context: DrawContext): void;
   spinWheel(selectedIndex: number, durationMs: number, context: DrawContext): void;
@@ -137,6 +139,7 @@ export const lifeWheelPorts: LifeWheelPorts = {
   now: Date.now,
   page: {
     renderAll: nothing,
+    onceShown: (work) => work(),
     renderWheel: nothing,
     spinWheel: nothing,
     showResultCard: nothing,

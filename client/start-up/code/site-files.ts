@@ -50,18 +50,20 @@ export const siteModules = {
 const arrivals = new Map<string, Promise<void>>();
 
 /** Brings the group's shared code and these files into the browser without running any of it. */
-export async function fetchCode(group: CodeGroup, addresses: readonly string[]): Promise<void> {
+export async function fetchCode(group: CodeGroup, addresses: readonly string[] = []): Promise<void> {
   const lists = parseJson(document.getElementById('veskCodeFiles')?.textContent);
   const shared = isRecord(lists) ? listOf(lists[group]).map(String) : [];
-  await Promise.all(
-    shared.map((file) => {
-      const address = new URL(file, document.baseURI).href;
-      const arrival = arrivals.get(address) ?? fetchFile(address);
-      arrivals.set(address, arrival);
-      return arrival;
-    }),
-  );
-  addresses.forEach(preload); // only now: a browser may go on to what a preloaded module imports
+  const arriving = shared.map((file) => {
+    const address = new URL(file, document.baseURI).href;
+    const arrival = arrivals.get(address) ?? fetchFile(address);
+    arrivals.set(address, arrival);
+    return arrival;
+  });
+  // A preload brings the file alone. A modulepreload may go on to what the module imports, so that comes later.
+  for (const address of addresses)
+    link(address, { rel: 'preload', as: 'script', crossOrigin: 'anonymous', fetchPriority: 'low' });
+  await Promise.all(arriving);
+  addresses.forEach(compile);
 }
 
 async function fetchFile(address: string): Promise<void> {
@@ -71,14 +73,17 @@ async function fetchFile(address: string): Promise<void> {
       if (!reply.ok) throw new Error(`${address} ${reply.status}`);
       await reply.arrayBuffer();
     });
-    preload(address); // from the browser's cache, so that it is compiled before it is needed
+    compile(address);
   } catch (error) {
     arrivals.delete(address);
     throw new LostOnTheWay('网络异常，网站代码没有载齐', { cause: error });
   }
 }
 
-function preload(href: string): void {
-  if (document.head.querySelector(`link[href="${CSS.escape(href)}"]`)) return;
-  document.head.append(Object.assign(document.createElement('link'), { rel: 'modulepreload', href }));
+/** From the browser's cache, so that it is ready before it is needed. */
+const compile = (address: string): void => link(address, { rel: 'modulepreload' });
+
+function link(href: string, kind: Partial<HTMLLinkElement> & { rel: string }): void {
+  if (document.head.querySelector(`link[rel="${kind.rel}"][href="${CSS.escape(href)}"]`)) return;
+  document.head.append(Object.assign(document.createElement('link'), kind, { href }));
 }

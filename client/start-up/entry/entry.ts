@@ -14,6 +14,7 @@ import {
 } from '../code/entry-runtime.ts';
 import { insist } from '../code/insist.ts';
 import { placePages } from '../code/later-pages.ts';
+import { fetchCode } from '../code/site-files.ts';
 import { loadCriticalRuntimeData } from '../documents/runtime-documents.ts';
 import { completeBootstrapAdmission, ensureBootstrapAdmission } from './admission.ts';
 import { createEntryAdmissionQueue } from './entry-queue.ts';
@@ -31,6 +32,7 @@ export function requestRuntimeBootstrap({
     announce('vesk-runtime-bootstrap-start', { buildVersion: ENTRY_BUILD_VERSION, reason });
     await ensureBootstrapAdmission();
     const documents = loadCriticalRuntimeData();
+    documents.catch(() => {}); // told by the initialization, which needs them
     await insist(
       async () => {
         await Promise.all([fetchRuntime(), placePages()]);
@@ -55,13 +57,18 @@ export const VeskEntry = Object.freeze({
 });
 
 export async function startEntry(): Promise<void> {
+  // It comes while the server is asked for admission, and runs only after that. What is lost is asked for again.
+  const gateCode = fetchCode('login').catch(() => {});
   publish('__VESK_LOAD_OPTIONAL_MODULES__', loadFullApplication);
   publish('VeskEntry', VeskEntry);
   publish('VeskMain', VeskEntry);
   DiagnosticsModule.initialize();
   await AppShell.initialize();
   wireLoginCardAdmission();
-  // What lies between the gate and the first wheel arrives while the player still reads the gate.
+  // What lies between the gate and the first wheel arrives while the player still reads the gate, the largest first.
+  Promise.all([gateCode, ensureBootstrapAdmission()])
+    .then(() => fetchCode('runtime'))
+    .catch(() => {});
   await loadLoginCardModule()
     .then(() => Promise.all([placePages(), fetchRuntime(), loadCriticalRuntimeData()]))
     .catch(() => {}); // told in the gate's status line; and whoever needs the rest asks again

@@ -2,6 +2,7 @@
 // runtime chunk connects the subject for which it stands.
 
 import { connectLifeWheel } from '../../../game/life-wheel/ports.ts';
+import { saveDueLife } from '../../../game/life-wheel/run/drafts.ts';
 import { shouldWaitForAiFreeStrategy } from '../../../game/life-wheel/run/player-choices.ts';
 import { connectDuelLook } from '../../duel/look/duel-look.ts';
 import {
@@ -21,7 +22,7 @@ import { tellOfStorage } from '../../page/storage-notice.ts';
 import { warn } from '../../platform/console.ts';
 import { DiagnosticsModule } from '../../platform/diagnostics.ts';
 import { listen } from '../../platform/page-events.ts';
-import { pause } from '../../platform/pause.ts';
+import { beforePageGoes, onceShown, pause } from '../../platform/pause.ts';
 import { persistentStore } from '../../platform/storage.ts';
 import { LIFE_WHEEL_RUN_DRAFT_STORAGE_KEY } from '../../platform/storage-keys.ts';
 import { connectUsageStats, incrementUsageStat } from '../../usage/usage-stats.ts';
@@ -75,12 +76,14 @@ export function connectLifeWheelEngine(): void {
     recordDiagnostic: DiagnosticsModule.record,
     warn,
   });
+  beforePageGoes(saveDueLife);
 }
 
 export function connectWheelPage(): void {
   connectLifeWheel({
     page: {
       renderAll,
+      onceShown,
       renderWheel,
       spinWheel,
       showResultCard,

@@ -4,6 +4,7 @@ import { buildCustomDuelCard } from '../../../game/authoring/pool-card/build.ts'
 import { readCharacterAsFields } from '../../../game/authoring/pool-card/editing.ts';
 import { readWrittenForm } from '../../../game/authoring/pool-card/form.ts';
 import { ask } from '../../page/question.ts';
+import { beforePageGoes } from '../../platform/pause.ts';
 import { sessionStore } from '../../platform/storage.ts';
 import { readUnfinishedCard, resumeUnfinishedCard } from '../hand-card/form.ts';
 import { readFields, writeFields } from './fields.ts';
@@ -44,9 +45,7 @@ export function keepUnsavedForm(): void {
   if (kept) writeFields(readCharacterAsFields(buildCustomDuelCard(readWrittenForm(kept), 'draft')));
   const card = sessionStore.readJson(CARD_KEY);
   if (card) resumeUnfinishedCard(card);
-  // A phone may end a page that it has only put aside.
-  document.addEventListener('visibilitychange', keep);
-  window.addEventListener('pagehide', keep);
+  beforePageGoes(keep);
 }
 
 function keep(): void {

@@ -15,7 +15,7 @@ import type { OptionEffectTrace } from '../story/option-effect-types.ts';
 import { getOptionEffectTrace } from '../story/option-effects.ts';
 import { updateFlags } from '../story/story-flags.ts';
 import type { CurrentTask, TaskOption, WheelTask } from '../types.ts';
-import { saveLifeWheelRunDraft } from './drafts.ts';
+import { saveLifeOnceShown, saveLifeWheelRunDraft } from './drafts.ts';
 import { auditDraw, createRecord, takeRecordId } from './records.ts';
 import { advanceToNextTask, recordWheelDiagnostic } from './run.ts';
 
@@ -50,8 +50,12 @@ export function acceptAndAdvance({ render = true }: { render?: boolean } = {}): 
     enqueueAiFreeBridgeTasks(task, result, recordId);
   });
   advanceToNextTask();
-  saveLifeWheelRunDraft();
-  if (render) lifeWheelPorts.page.renderAll();
+  if (!render) {
+    saveLifeWheelRunDraft();
+    return;
+  }
+  lifeWheelPorts.page.renderAll();
+  saveLifeOnceShown();
 }
 
 /** Stores the answer and all that it means for the life. */

@@ -48,8 +48,22 @@ export function buildLifeWheelRunDraftPayload() {
   };
 }
 
+let isSaveDue = false;
+
+/** A slow phone takes as long to write a life down as to show its next question, so the question comes first. */
+export function saveLifeOnceShown(): void {
+  isSaveDue = true;
+  lifeWheelPorts.page.onceShown(saveDueLife);
+}
+
+/** Neither the next draw nor the end of the page overtakes a save. */
+export function saveDueLife(): void {
+  if (isSaveDue) saveLifeWheelRunDraft();
+}
+
 /** Writes the life down. Not during a draw: the next save after it holds the result. */
 export function saveLifeWheelRunDraft(): boolean {
+  isSaveDue = false;
   const storage = lifeWheelPorts.draftStorage;
   if (!storage || !state.wheels || !state.flow || state.isSpinning) return false;
   const elsewhere = findLifeOfAnotherTab();

@@ -12,7 +12,7 @@ import {
   joinTexts,
   toChoiceResult,
 } from './acceptance.ts';
-import { saveLifeWheelRunDraft } from './drafts.ts';
+import { saveDueLife, saveLifeWheelRunDraft } from './drafts.ts';
 import { getSelectedIndexes } from './options-snapshot.ts';
 import { recordSkip } from './records.ts';
 import { showResult } from './result-card.ts';
@@ -38,6 +38,7 @@ export async function drawCurrent(): Promise<void> {
 
 /** Freezes everything for this draw and answers its token. */
 export function beginDraw(buttonText: string, result: WheelDrawResult | null = null): number {
+  saveDueLife();
   state.isSpinning = true;
   state.pendingResult = result;
   state.spinToken += 1;

@@ -1,7 +1,8 @@
-import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { connectLifeWheel } from '../../../game/life-wheel/ports.ts';
 import { liveOneStep } from '../../../game/life-wheel/run/automatic.ts';
 import { restoreLifeWheelRunDraft, saveLifeWheelRunDraft } from '../../../game/life-wheel/run/drafts.ts';
+import { beginDraw, drawCurrent } from '../../../game/life-wheel/run/drawing.ts';
 import { restart } from '../../../game/life-wheel/run/run.ts';
 import { state } from '../../../game/state/state.ts';
 import { ask, drawFirst, openWorld, titles, wheel } from './small-world.ts';
@@ -78,6 +79,22 @@ test.each([
     expect(titles()).toEqual(life);
   },
 );
+
+test('a result is written down once the next question stands, or when the next draw begins', async () => {
+  const waiting: (() => void)[] = [];
+  connectLifeWheel({ page: { onceShown: (work) => waiting.push(work) } });
+  onTestFinished(() => connectLifeWheel({ page: { onceShown: (work) => work() } }));
+  const countSaved = (): number => JSON.parse(stored ?? '').run.records.length;
+  await drawCurrent();
+  expect(countSaved()).toBe(1);
+  waiting.pop()?.();
+  expect(countSaved()).toBe(2);
+
+  await drawCurrent();
+  expect(countSaved()).toBe(2);
+  beginDraw('旋转中');
+  expect(countSaved()).toBe(3);
+});
 
 test('nothing is written while a wheel turns', () => {
   const before = stored;
