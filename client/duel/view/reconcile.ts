@@ -30,13 +30,16 @@ const DUEL_TRANSIENT_ANIMATION_ATTRIBUTES: ReadonlySet<string> = new Set([
   'data-duel-action-animation-key',
 ]);
 
-/** A kept node is never moved, since moving it would cost its focus: whatever stands in its way goes. */
+/**
+ * What is new moves over from `nextParent`. A kept node is never moved, since moving it would cost its focus: whatever
+ * stands in its way goes.
+ */
 export function reconcileDuelDomChildren(parent: Node, nextParent: Node): void {
   let cursor = parent.firstChild;
-  for (const next of nextParent.childNodes) {
+  for (const next of [...nextParent.childNodes]) {
     const match = findMatch(cursor, next);
     if (!match) {
-      parent.insertBefore(next.cloneNode(true), cursor);
+      parent.insertBefore(next, cursor);
       continue;
     }
     removeNodes(cursor, match);

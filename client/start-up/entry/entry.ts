@@ -67,7 +67,7 @@ export async function startEntry(): Promise<void> {
   wireLoginCardAdmission();
   // What lies between the gate and the first wheel arrives while the player still reads the gate, the largest first.
   Promise.all([gateCode, ensureBootstrapAdmission()])
-    .then(() => fetchCode('runtime'))
+    .then(() => Promise.all([placePages(), fetchCode('runtime')]))
     .catch(() => {});
   await loadLoginCardModule()
     .then(() => Promise.all([placePages(), fetchRuntime(), loadCriticalRuntimeData()]))
