@@ -115,7 +115,7 @@ export function connectWheelPage(): void {
     },
   });
   connectTaskView({ renderDebugForceControl });
-  listen('vesk-runtime-entry-ready', prepareWheelAudio);
+  listen('vesk-runtime-entry-ready', () => onceShown(prepareWheelAudio));
   connectModeSwitches({ syncDebugMode, renderAll, renderFlowTree, renderFlowGraph, renderWheelLibrary });
 }
 

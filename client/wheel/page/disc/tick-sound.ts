@@ -24,8 +24,8 @@ export async function primeWheelAudio(): Promise<AudioContext | null> {
 }
 
 /**
- * Making a context can take longer than a player waits for the wheel to begin, so it is made once the page may sound:
- * whoever came through the gate has pressed something.
+ * Making a context can take longer than a player waits for the wheel to begin, so it is made as soon as the wheel is
+ * seen and the page may sound: whoever came through the gate has pressed something.
  */
 export function prepareWheelAudio(): void {
   if (isWheelSoundEnabled() && navigator.userActivation?.hasBeenActive) getWheelAudioContext();
