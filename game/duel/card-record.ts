@@ -26,9 +26,12 @@ export function restoreFields(
 }
 
 /** The record of a card that was put together from parts or read from a document. It is made once, and shared. */
-export const makeCard = oncePerRecord(
-  (card: DuelAction): DuelAction => copyCard(BLANK, pickFields(card, FIELDS)),
-);
+export const makeCard = oncePerRecord(fitShape);
+
+function fitShape<Card extends DuelAction>(card: Card): Card;
+function fitShape(card: DuelAction): DuelAction {
+  return Object.assign(duplicate(BLANK), pickFields(card, FIELDS));
+}
 
 /** Whoever gives cards a new field is told by the compiler to add it here. */
 type CardShape = { [Field in keyof HandCandidate]-?: HandCandidate[Field] | undefined };
@@ -418,8 +421,8 @@ const isInBrowser = !('process' in globalThis);
 const LAST_FIELD = 'towerResponseId' satisfies keyof CardShape;
 
 function duplicate<Card extends DuelAction>(card: Card): Card {
-  if (!isInBrowser) return layOut(card);
-  return { ...(LAST_FIELD in card ? card : layOut(card)) };
+  const record = LAST_FIELD in card ? card : fitShape(card);
+  return isInBrowser ? { ...record } : layOut(record);
 }
 
 const BLANK = settleShape();
@@ -430,7 +433,7 @@ const FIELDS = keysOf(BLANK as Required<DuelAction>);
  * of value that is new to it. A few records that nobody sees go through all of that at once.
  */
 function settleShape(): DuelAction {
-  let blank: DuelAction = { id: '' };
+  let blank: DuelAction = layOut({ id: '' });
   for (let run = 0; run < 64; run += 1) blank = duplicate(blank);
   for (const field of keysOf(blank as Required<DuelAction>))
     for (const value of [0, '', undefined]) Object.assign(blank, { [field]: value });

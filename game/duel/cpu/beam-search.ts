@@ -41,7 +41,7 @@ interface Search extends SearchLimits {
 /** Without a card that could open a plan, `fallback` is the plan. */
 export function searchBeams(now: Situation, limits: SearchLimits, fallback: Sequence): SearchResult {
   const options = now.cards.map((card) => ({ card, score: prepareScore(card, now) }));
-  const search = { ...limits, now, options };
+  const search = { now, options, ...limits };
   let beams: Beam[] = [{ sequence: [], score: 0, usedCe: 0 }];
   for (let step = 0; step < Math.min(limits.most, options.length); step += 1)
     beams = keepBest(

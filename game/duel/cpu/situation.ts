@@ -64,10 +64,9 @@ export function surveySituation(
 ): Situation {
   const own = standingOf(actor);
   const other = standingOf(opponent);
-  const cards = offered.map((card) => ({
-    ...judgeCard(card, estimateCard(card, actor, opponent)),
-    pick: toSelectedHandEntry(card, actor, battle),
-  }));
+  const cards = offered.map((card) =>
+    judgeCard(card, estimateCard(card, actor, opponent), toSelectedHandEntry(card, actor, battle)),
+  );
   const strategy = chooseDuelCpuStrategy(own, other, cards);
   return {
     actor,
@@ -92,7 +91,7 @@ function standingOf(fighter: DuelResource): Standing {
   return { hp, maxHp, ce, maxCe, domainActive: domain.active, domainAccess: hasDuelCpuDomainAccess(fighter) };
 }
 
-function judgeCard(card: HandCard, estimate: CardEstimate): Omit<JudgedCard, 'pick'> {
+function judgeCard(card: HandCard, estimate: CardEstimate, pick: SelectedHandEntry): JudgedCard {
   const action = actionOf(card);
   const isAttack = isDuelCpuAttackAction(card);
   const isExpansion = isDuelCpuDomainExpandAction(card);
@@ -102,6 +101,7 @@ function judgeCard(card: HandCard, estimate: CardEstimate): Omit<JudgedCard, 'pi
   return {
     card,
     action,
+    pick,
     type: getCpuActionType(card),
     isAttack,
     // Whatever supports, strengthens or steadies is functional.

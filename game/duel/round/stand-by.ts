@@ -1,4 +1,5 @@
 // What a side plays when it plays nothing.
+import { makeCard } from '../card-record.ts';
 import { turnOf } from '../turns.ts';
 import type { DuelBattle, DuelSide, SelectedHandEntry } from '../types.ts';
 
@@ -19,7 +20,7 @@ export function createDuelPassTurnAction(
     status: 'CANDIDATE',
     selectedRound: turnOf(battle),
     side,
-    action: {
+    action: makeCard({
       id,
       label,
       name: label,
@@ -33,7 +34,7 @@ export function createDuelPassTurnAction(
       effect: {},
       effects: {},
       description: '无法或不选择手札时，保守待机并推进回合。',
-    },
+    }),
   };
 }
 

@@ -1,5 +1,6 @@
 // The cards of a trial: how a domain's move becomes one, and how the court tells them from a fighter's own.
 import { includesAny } from '../../base/text.ts';
+import { makeCard } from '../card-record.ts';
 import { getActionId } from '../hand-card.ts';
 import type {
   DomainActionTemplate,
@@ -39,19 +40,21 @@ export function buildTrialHandCardsForSide(
   const isOwner = side === trial.owner;
   const ofHisKind = isOwner ? [] : getDuelTrialDefenderActionTemplates(domain, trial);
   const fromDomain = isOwner ? domain.domainActions : domain.opponentActions;
-  return (ofHisKind.length > 0 ? ofHisKind : fromDomain).map((template) => ({
-    trialEligibility: trial.trialEligibility,
-    trialSubjectType: trial.trialSubjectType,
-    canDefend: trial.canDefend,
-    canRemainSilent: trial.canRemainSilent,
-    verdictVocabulary: trial.verdictVocabulary,
-    ...template,
-    ...markAsDomainMove(template, domain),
-    actionId: template.id,
-    tags: [isOwner ? '审判' : '抗审判'],
-    handSource: 'trial-replacement',
-    drawnRound: turn,
-  }));
+  return (ofHisKind.length > 0 ? ofHisKind : fromDomain).map((template) =>
+    makeCard({
+      trialEligibility: trial.trialEligibility,
+      trialSubjectType: trial.trialSubjectType,
+      canDefend: trial.canDefend,
+      canRemainSilent: trial.canRemainSilent,
+      verdictVocabulary: trial.verdictVocabulary,
+      ...template,
+      ...markAsDomainMove(template, domain),
+      actionId: template.id,
+      tags: [isOwner ? '审判' : '抗审判'],
+      handSource: 'trial-replacement',
+      drawnRound: turn,
+    }),
+  );
 }
 
 /** What every move of a domain says, in a trial's hand and in the pool. */

@@ -1,7 +1,9 @@
 // 布丽默拉, the general of the ten shadows whom its user has not tamed. Whoever dares the ritual hands the fight over to it:
 // it strikes in his place until it falls, and he falls with it.
+
 import { deepFreeze, isRecord } from '../../base/json.ts';
 import { isBlimmerathTuningRitualAction } from '../actions/summon-kinds.ts';
+import { makeCard } from '../card-record.ts';
 import { duelRandom } from '../chance.ts';
 import { applyBlimmerathAdaptation, getBlimmerathProxyState } from '../damage/proxy.ts';
 import {
@@ -55,39 +57,41 @@ const TUNING_RITUAL_IDS: ReadonlySet<string> = new Set([
   'card_ten_shadows_blimmerath_tuning_ritual',
 ]);
 
-export const TUNING_RITUAL = deepFreeze<DuelAction>({
-  id: 'blimmerath_tuning_ritual',
-  actionId: 'blimmerath_tuning_ritual',
-  label: '布丽默拉调幅仪式',
-  name: '布丽默拉调幅仪式',
-  cardType: 'summon',
-  type: 'ten_shadows_ritual',
-  normalHandOnly: true,
-  tags: ['十影', '布丽默拉', '调幅仪式', '召唤', '式神', '仪式'],
-  specialHandTags: ['ten_shadows'],
-  sourceTechniqueFamily: 'ten_shadows',
-  exclusiveToArchetypes: [],
-  requiresCe: true,
-  requirements: { domainActive: 'any' },
-  apCost: 2,
-  // A printed price holds over a share, here as on every card: a last resort is never out of reach.
-  cost: { ce: 0 },
-  ceCost: 0,
-  costType: 'percentage',
-  ceCostRatio: 0.5,
-  damage: 0,
-  effect: { damage: 0 },
-  risk: 'critical',
-  effects: {
-    activateDomain: false,
-    summonBlimmerathProxy: true,
-    stabilityDelta: 0,
-    weightDeltas: { ten_shadows_ritual: 5 },
-  },
-  effectSummary: '召来未调幅布丽默拉强制接手战斗。布丽默拉存活期间保护召唤者；布丽默拉死亡时召唤者落败。',
-  flavorSummary: '召来布丽默拉替你打。它在，你不倒；它倒，你落败。',
-  status: 'CONFIRMED',
-});
+export const TUNING_RITUAL = makeCard(
+  deepFreeze<DuelAction>({
+    id: 'blimmerath_tuning_ritual',
+    actionId: 'blimmerath_tuning_ritual',
+    label: '布丽默拉调幅仪式',
+    name: '布丽默拉调幅仪式',
+    cardType: 'summon',
+    type: 'ten_shadows_ritual',
+    normalHandOnly: true,
+    tags: ['十影', '布丽默拉', '调幅仪式', '召唤', '式神', '仪式'],
+    specialHandTags: ['ten_shadows'],
+    sourceTechniqueFamily: 'ten_shadows',
+    exclusiveToArchetypes: [],
+    requiresCe: true,
+    requirements: { domainActive: 'any' },
+    apCost: 2,
+    // A printed price holds over a share, here as on every card: a last resort is never out of reach.
+    cost: { ce: 0 },
+    ceCost: 0,
+    costType: 'percentage',
+    ceCostRatio: 0.5,
+    damage: 0,
+    effect: { damage: 0 },
+    risk: 'critical',
+    effects: {
+      activateDomain: false,
+      summonBlimmerathProxy: true,
+      stabilityDelta: 0,
+      weightDeltas: { ten_shadows_ritual: 5 },
+    },
+    effectSummary: '召来未调幅布丽默拉强制接手战斗。布丽默拉存活期间保护召唤者；布丽默拉死亡时召唤者落败。',
+    flavorSummary: '召来布丽默拉替你打。它在，你不倒；它倒，你落败。',
+    status: 'CONFIRMED',
+  }),
+);
 
 const STANDS_IN = '夸德里韦 布丽默拉 代打中';
 const SUBSTITUTE = { id: 'blimmerathSubstitute', label: STANDS_IN, rounds: 999, value: 1 };
@@ -181,7 +185,7 @@ const ATTACKS = [
 export function drawGeneralsAttack(battle: DuelBattle, side: DuelSide): HandCard & { label: string } {
   const drawn = Math.floor(duelRandom(battle, `blimmerath:${side}:action`) * ATTACKS.length);
   const { stabilityDamage, effects, ...attack } = ATTACKS[drawn] ?? ATTACKS[2];
-  return {
+  return makeCard({
     ...attack,
     cardId: `card_${attack.id}`,
     cardType: 'blimmerath_proxy',
@@ -203,5 +207,5 @@ export function drawGeneralsAttack(battle: DuelBattle, side: DuelSide): HandCard
     available: true,
     handSource: 'blimmerath-proxy',
     logTemplate: `${getDuelPerspectiveSideLabel(side, battle)}布丽默拉代替术师自主行动。`,
-  };
+  });
 }
