@@ -7,7 +7,12 @@ import {
   takeTurnReport,
 } from '../../../game/online/battle/reports.ts';
 import type { OnlineRoom } from '../../../game/online/types.ts';
+import { state } from '../../../game/state/state.ts';
 import { online } from '../../duel/runtime/online-port.ts';
+import { pause } from '../../platform/pause.ts';
+import { debugDetailOf } from '../errors.ts';
+
+const AGAIN_AFTER_MS = 2000;
 
 /** The last report of each battle that is on its way. It answers the newest room that is known. */
 const underWay = new WeakMap<DuelBattle, Promise<OnlineRoom>>();
@@ -25,7 +30,12 @@ export function reportOnlineAuthoritativeTurnState(battle: DuelBattle, room: Onl
       return await rooms.reportTurnState(room.roomId, { ...report, ...expectTurnOf(known) }, options);
     } catch (error) {
       battle.onlineTurnStateReportError = describeError(error);
-      return known;
+      const { requestId, status } = debugDetailOf(error);
+      const isUnanswered = requestId !== undefined && status === undefined;
+      if (!isUnanswered || state.duelBattle !== battle) return known;
+      // The others see no turn, and no end, of which the room has not heard.
+      await pause(AGAIN_AFTER_MS);
+      return send(answered);
     }
   };
   underWay.set(battle, underWay.get(battle)?.then(send) ?? send());

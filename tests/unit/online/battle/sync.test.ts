@@ -13,6 +13,7 @@ import {
   roomNeighbours,
   syncOnlineRoomState,
 } from '../../../../client/online/battle/index.ts';
+import { enrichError } from '../../../../client/online/errors.ts';
 import { uiState } from '../../../../client/online/state.ts';
 import { show } from '../../../../client/page/markup.ts';
 import { copyJson } from '../../../../game/base/json.ts';
@@ -138,11 +139,16 @@ test('a competition’s winner is asked once, and a failed report is made again 
   expect(prompt).toHaveBeenCalledOnce();
 });
 
-test('a boss room hears of two quick turns in their order, and of an end that comes at the press', async () => {
+test('a boss room hears of two quick turns in their order also over a broken line, and of an end that comes at the press', async () => {
   const room = lockedRoom({ mode: 'karvelt' });
+  let isLineDown = true;
   connect(copyJson(room), {
     async reportTurnState(_roomId, report) {
       await new Promise((resolve) => setTimeout(resolve, 1000));
+      if (isLineDown) {
+        isLineDown = false;
+        throw enrichError('断线', { requestId: 'r' });
+      }
       reportTurnState(room, OWNER, copyJson(report), NOW);
       return copyJson(room);
     },
@@ -158,8 +164,8 @@ test('a boss room hears of two quick turns in their order, and of an end that co
   }
   Object.assign(state.duelBattle ?? {}, { specialEndCondition: { ended: true, winnerSide: 'right' } });
   runDuelAutoBattle();
-  await wait(3000);
-  expect(state.duelBattle?.onlineTurnStateReportError).toBeUndefined();
+  await wait(6000);
+  expect(state.duelBattle?.onlineTurnStateReportError).toBe('断线');
   expect(room).toMatchObject({ round: 3, phase: 'reviewing', reviewState: { winnerSide: 'right' } });
 });
 
