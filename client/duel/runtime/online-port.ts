@@ -6,6 +6,9 @@ import { lookUp } from '../../../game/registry/namespaces.ts';
 import type { OperationOptions } from '../../online/requests.ts';
 import type { OnlineUiState } from '../../online/state.ts';
 
+/** What a battle says while the room does not answer. */
+export const LINE_IS_DOWN = '暂时连不上联机服务器，正在重新连接。';
+
 export interface OnlinePort {
   getUiState(): OnlineUiState;
   lockSelectedTurnFromBattle(): Promise<OnlineRoom>;

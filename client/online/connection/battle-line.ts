@@ -1,9 +1,9 @@
-// A battle fills the screen and hides the room's status line. What the player must know goes under his hand.
+// A battle fills the screen and hides the room's status line. What the player must know goes under his hand, or where
+// the hand would be.
 import type { DuelBattle } from '../../../game/duel/types.ts';
 import { state } from '../../../game/state/state.ts';
+import { LINE_IS_DOWN } from '../../duel/runtime/online-port.ts';
 import { renderDuelMode } from '../../duel/view/schedule.ts';
-
-const LINE_IS_DOWN = '暂时连不上联机服务器，正在重新连接。';
 
 /** Only if the running battle is this room's. */
 export function sayInBattle(roomId: string, message: string): void {

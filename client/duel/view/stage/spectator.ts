@@ -10,6 +10,7 @@ import type {
 } from '../../../../game/duel/types.ts';
 import { getKarveltLocalPlayerIndex } from '../../../../game/gauntlet/challenge.ts';
 import { html, type Markup } from '../../../page/markup.ts';
+import { LINE_IS_DOWN } from '../../runtime/online-port.ts';
 import { renderDuelActionChoice } from '../hand/card.ts';
 import { getBattleExit } from '../layout/focus.ts';
 import { renderDuelBattleLog } from '../panels/logs.ts';
@@ -21,6 +22,7 @@ import { renderSubPhaseLine } from './sub-phase.ts';
 
 export function renderDuelSpectatorStage(battle: DuelBattle): Markup {
   const place = describeOwnChallenger(battle);
+  const note = battle.actionUiMessage === LINE_IS_DOWN ? LINE_IS_DOWN : place;
   const exit = place
     ? html`<button type="button" class="link" id="duelExitFocusBtn">${getBattleExit(battle).label}</button>`
     : html`<button type="button" class="link" data-online-spectator-exit>退出观战</button>`;
@@ -30,7 +32,7 @@ export function renderDuelSpectatorStage(battle: DuelBattle): Markup {
     ${fillPlace('statusChips', battle)}
     ${renderSubPhaseLine(battle)}
     <div class="duel-spectator-columns">
-      ${renderLockedCards(battle, 'left', place ? '房主的手札' : '左方手札', place)}
+      ${renderLockedCards(battle, 'left', place ? '房主的手札' : '左方手札', note)}
       <div class="duel-spectator-center">${renderRoundPanel(battle)}${renderDuelBattleLog(battle)}</div>
       ${renderLockedCards(battle, 'right', place ? `${battle.right.name}的手札` : '右方手札')}
     </div>
