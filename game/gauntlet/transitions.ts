@@ -1,6 +1,7 @@
 // What happens at an end check, before it is asked whether the gauntlet is over.
 import { formatNumber } from '../base/format.ts';
 import { resolveDuelBattleEnd } from '../duel/battle/end-conditions.ts';
+import { getDuelBattlefieldUnitsForSide } from '../duel/field/units.ts';
 import { recordDuelResourceChange } from '../duel/resources/log.ts';
 import type { DuelBattle } from '../duel/types.ts';
 import { buildKarveltMorvaneProfile, patchKarveltMorvaneResourceForLife } from './boss.ts';
@@ -35,6 +36,8 @@ function transitionKarveltMorvaneSecondLife(battle: GauntletBattle): void {
   gauntlet.worldSlashGranted = true;
   gauntlet.boundWorldSlashUsed = false;
   gauntlet.pendingBoundWorldSlash = null;
+  // The ten shadows are lost with it: nobody steps in front of him any more.
+  for (const shikigami of getDuelBattlefieldUnitsForSide(battle, 'right')) shikigami.active = false;
   takeField(battle, 'right', buildKarveltMorvaneProfile(2), (boss) =>
     patchKarveltMorvaneResourceForLife(boss, 2, gauntlet),
   );

@@ -5,6 +5,7 @@ import { updateDuelActionAvailability } from '../../../game/duel/battle/availabi
 import { maybeResolveDuelBattle, setDuelRound } from '../../../game/duel/battle/end-check.ts';
 import { discardDuelCard, selectDuelCard } from '../../../game/duel/battle/moves.ts';
 import { getActionId } from '../../../game/duel/hand-card.ts';
+import { isDuelUnitAlive } from '../../../game/duel/resources/battlefield.ts';
 import { runDuelRound } from '../../../game/duel/round/solo-round.ts';
 import { addDuelScenario } from '../../../game/duel/scenario.ts';
 import type { DuelAction, DuelActionResult, KarveltChallengeMode } from '../../../game/duel/types.ts';
@@ -18,6 +19,7 @@ import { createKarveltGauntlet, readKarveltGauntlet } from '../../../game/gauntl
 import { findFighters } from '../../../scripts/duels/fighters.ts';
 import { pickTeam, startGauntlet } from '../../../scripts/gauntlets/gauntlet.ts';
 import { damageJson } from '../damage.ts';
+import { newUnit } from '../duel/battle.ts';
 import { loadShippedDuel } from '../duel/shipped.ts';
 
 loadShippedDuel();
@@ -107,6 +109,14 @@ describe('the transitions', () => {
 });
 
 describe('the second life', () => {
+  it('has lost the ten shadows: no shikigami of the first guards him, and the challenger keeps his own', () => {
+    const battle = start('wheel');
+    battle.battlefieldUnits = [newUnit('right'), newUnit('left')];
+    battle.resourceState.p2.hp = 0;
+    maybeResolveDuelBattle(battle);
+    expect(battle.battlefieldUnits.map(isDuelUnitAlive)).toEqual([false, true]);
+  });
+
   it.each([
     [5, '解', { effects: { damageScale: 0.2 } }, 2.52],
     [6, '捌', { effects: { damageScale: 0.3 } }, 2.24],
