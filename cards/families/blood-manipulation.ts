@@ -8,8 +8,9 @@ export default family('blood_manipulation', [
     summary: '攒下的血一次放出去，墙要重新刷。用掉 3 到 6 层「血」，越多打得越重。付出 3% 当前体势。',
     ce: 56.7,
     damage: 42.4,
-    scaling: 'raw',
+    scaling: 'careful',
     aim: 'shot',
+    hitModifier: 0.15,
     tags: ['爆发'],
     special: {
       bloodHpCostRatio: 0.03,
@@ -33,8 +34,9 @@ export default family('blood_manipulation', [
       '把血压成一条线，墙上只多一个针眼。用掉 2 到 4 层「穿」：越多越能穿过防御，对方此后也更容易受伤。付出 2% 当前体势。',
     ce: 56.7,
     damage: 42.4,
-    scaling: 'raw',
+    scaling: 'careful',
     aim: 'shot',
+    hitModifier: 0.15,
     source: '穿透攻击',
     stabilityDamage: 12.12,
     domainPressure: 13.12,
@@ -65,6 +67,7 @@ export default family('blood_manipulation', [
     damage: 42.4,
     scaling: 'raw',
     aim: 'melee',
+    hitModifier: 0.15,
     tags: ['近身'],
     special: {
       bloodHpCostRatio: 0.02,
@@ -110,6 +113,7 @@ export default family('blood_manipulation', [
     damage: 42.4,
     scaling: 'raw',
     aim: 'melee',
+    hitModifier: 0.15,
     tags: ['近身'],
     special: {
       bloodHpCostRatio: 0.02,

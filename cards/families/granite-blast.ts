@@ -42,12 +42,12 @@ export default family('granite_blast', [
   support({
     id: 'granite_dessert',
     name: '甜点',
-    summary: '一块绿豆糕，就着硝烟吃了。回复约 16 点体势和 14 点咒力，花岗岩蓄力 +2。三回合一块。',
+    summary: '一块绿豆糕，就着硝烟吃了。回复约 16 点体势和 14 点咒力，花岗岩蓄力 +1。三回合一块。',
     ce: 0,
     healing: 16,
     tags: ['支援', '回复'],
     effects: [changeResource('ce', 14)],
-    special: CHARGE.gains(2),
+    special: CHARGE.gains(1),
     atomic: [onceIn(3, 'granite_chewing', '有点噎')],
   }),
   attack({
@@ -80,7 +80,7 @@ export default family('granite_blast', [
     summary: '对方退了一条街，他退了半条。消耗 5 层蓄力；付出 20 点体势，到下一回合为止命中降低 15%。',
     ce: 76,
     ap: 2,
-    damage: 115,
+    damage: 125,
     scaling: 'raw',
     aim: 'area',
     hitModifier: 0.1,

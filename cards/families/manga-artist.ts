@@ -72,7 +72,7 @@ export default family('manga_artist', [
     name: '主角路过',
     summary: '他走了十九年还没到家，不差这两回合。两回合内替你挡下攻击，每回合出拳。每三回合一次。',
     ce: 26,
-    unit: { id: HERO, name: '主角', hp: 60, damage: 19, guard: 20, rounds: 2 },
+    unit: { id: HERO, name: '主角', hp: 80, damage: 19, guard: 20, rounds: 2 },
     weight: 3,
     tags: ['掩护'],
     atomic: [onceIn(3, 'inkle_hero_walks', '主角在赶路')],

@@ -141,7 +141,7 @@ export default family('projection_sorcery', [
     ...BLOW,
     ce: 60,
     ap: 2,
-    damage: 115,
+    damage: 150,
     sureHit: true,
     risk: 'high',
     weight: 5,

@@ -70,10 +70,10 @@ const curseBody = family('special_constitution_curse_body', [
   attack({
     id: 'smallpox_paper_money',
     name: '纸钱开路',
-    summary: '纸钱先撒到对方脚边，人还没有走。格挡 30，不开领域也能用。',
+    summary: '纸钱先撒到对方脚边，人还没有走。格挡 42，不开领域也能用。',
     ce: 24,
-    damage: 50,
-    block: 30,
+    damage: 52,
+    block: 42,
     scaling: 'careful',
     aim: 'area',
     weight: 4,

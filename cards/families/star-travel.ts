@@ -55,9 +55,9 @@ export default family('star_travel', [
   defense({
     id: 'astrelle_far_star',
     name: '不在服务区',
-    summary: '拳头到的时候，她在四光年外排队结账。盖一枚章，格挡 52，本回合闪避提高 20%。',
+    summary: '拳头到的时候，她在四光年外排队结账。盖一枚章，格挡 64，本回合闪避提高 20%。',
     ce: 16,
-    block: 52,
+    block: 64,
     weight: 4,
     tags: ['防御', '位移'],
     effects: [evade(0.2)],

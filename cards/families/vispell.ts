@@ -66,7 +66,7 @@ export default family('vispell', [
     summary: '说出去的话一起到家，门只有一扇。远处的回声在路上时可用，躲不开，并让它立刻落下。',
     ce: 52,
     ap: 2,
-    damage: 75,
+    damage: 55,
     scaling: 'careful',
     aim: 'area',
     sureHit: true,

@@ -19,6 +19,25 @@ const foeBelow =
   (share: number): Condition =>
   ({ other }) =>
     other.hp < share * other.maxHp;
+const inRound =
+  (round: number): Condition =>
+  ({ turn }) =>
+    turn === round;
+const not =
+  (condition: Condition): Condition =>
+  (sight) =>
+    !condition(sight);
+
+/** Body and 咒力 turn into blood before the first blow; while there is plenty, some of it is twisted for the finisher. */
+const BLOOD: Plan = [
+  ['咒力化血', inRound(1)],
+  ['血铸咒力', inRound(1)],
+  ['茉希恩', has('血', 4)],
+  '伊芙缇',
+  '洛弥瑟珀',
+  '维鲁丝缠臂',
+  '茉希恩',
+];
 
 const PLANS: Readonly<Record<string, Plan>> = {
   // Shadows, spirits and borrowed things
@@ -57,16 +76,16 @@ const PLANS: Readonly<Record<string, Plan>> = {
   tahlix_brenvoch_corlandis: ['爆发窗口', '顺手了', '找里面那位', '逕庭拳', '连续打击'],
   tahlix_brenvoch_after68: ['洛瓦凯黑闪', '异常兑现', '逕庭拳', '半人半咒的手'],
   ketrow_ambrel_corlandis: ['茈', DOMAIN, '当场批改', '苍', '赫', '扫街', '脸自己来的'],
-  morvane_velin: [DOMAIN, '灶·开', '捌', '维持开放斩击', '解', '磨刀'],
-  morvane_heian_or_corlandis: [DOMAIN, '灶·开', '捌', '解', '磨刀'],
+  morvane_velin: [[DOMAIN, inRound(1)], '灶·开'],
+  morvane_heian_or_corlandis: [[DOMAIN, inRound(1)], '灶·开'],
   selvique_velin: [DOMAIN, ['最后的形态', below(0.5)], '幸会', '陶梅洛压制', '灵魂触碰', '拨体', '改造人群'],
-  burrask_velin: ['极之番陨', DOMAIN, '盖上焖着', '火山热积', '掌心火山', '火砾虫'],
+  burrask_velin: [[DOMAIN, inRound(1)], '极之番陨', '掌心火山', '盖上焖着', '熔岩地表', '火砾虫'],
   pholbri_velin_domain: ['死累累涌军', DOMAIN, '涨潮', '嘴先到', '没过膝盖', '那不是岛'],
-  abrevoth_velin_frostrend: ['洛弥瑟珀', '伊芙缇', '茉希恩', '维鲁丝缠臂'],
+  abrevoth_velin_frostrend: BLOOD,
   ondreth_exchange_event: ['花期到了', DOMAIN, '播种', '行道树', '多一圈年轮', '施肥'],
   smallpox_deity_velin: [DOMAIN, '三', '不许插队', '往下数', '棺材锁定', '纸钱开路', '填土'],
-  dornavel_jasomi_main_start: ['洛弥瑟珀', '茉希恩', '维鲁丝缠臂', '伊芙缇'],
-  zethrin_tessavine: ['暗光合压', '先点个头', '再想一遍', '借过', '杀意光束'],
+  dornavel_jasomi_main_start: BLOOD,
+  zethrin_tessavine: ['暗光合压', ['先点个头', foeBelow(0.65)], '杀意光束', '借过'],
   drellow_main_start: ['从指尖开始', '泼一盆', '溅到一滴', '你看见了'],
   orbisk_main_start: ['从指尖开始', '溅到一滴', '还有一口', '泼一盆'],
   niphra_corlandis: ['封存保鲜', '冰凝一口气', '冻足', '绯汀', '冰针试熟'],
@@ -76,7 +95,7 @@ const PLANS: Readonly<Record<string, Plan>> = {
   gethry_ulvask_velin_candidate: ['踩线了', '一米线', '再检查一遍', '这把不要了'],
   wenlith_ostrevin_velin: ['超长物品', '第三节', '开罐头', '咒具连击'],
   gorvash_dalvreth_velin_revenant: ['死胡同', '记住气味', '追上去', '文德博重击'],
-  gorvash_dalvreth_tresholt: ['欧佛林', '武器库咒灵换装', '奥菲兰', '文德博重击', '冯德雷'],
+  gorvash_dalvreth_tresholt: ['欧佛林', ['冯德雷', inRound(1)], '武器库咒灵换装', '奥菲兰', '追上去'],
   bralvent_oskerrin_frostrend: [DOMAIN, '退庭', '当面送达', '追问矛盾', '咬住不放'],
   dromvell_ystrane_jackpot: [DOMAIN, '见好就收', '退珠', '再押一把', '加速演出'],
   estravo_corlandis: ['越站越近', '跳绳', '绕一圈', '抽灭', '慢半拍'],
@@ -94,7 +113,13 @@ const PLANS: Readonly<Record<string, Plan>> = {
   hemmistor_ostrevin_velin_candidate: ['全家福', '帧内闪击', '帧盾', '帧率同步'],
   brezzic_oak_frostrend: ['电磁湮灭', '过载', '引雷', '带电一棒', '幻兽琥珀', '跳闸'],
   prennix_gelvort_frostrend: [['黑洞终局', foeBelow(0.45)], '佩尔德', '搬不动', '拍拍肩'],
-  sesslow_ostrevin_frostrend: ['套圈', '帧率同步', '帧内闪击', '过帧驱动'],
+  sesslow_ostrevin_frostrend: [
+    ['帧率同步', not(has('帧率', 20))],
+    '套圈',
+    '帧内闪击',
+    '二十四帧',
+    '过帧驱动',
+  ],
   kelmaris: ['洄璇真球', '没送出的鸟', '边角料', '液态金属'],
   fyllian_dravmire_velin: ['反悔', '标准投降', '再来一瓶', '挑软的', '十指相扣'],
   klothwin_uberr_velin: ['算总账', '强弱颠倒', '没吃饭吗', '迎上去', '脑瓜崩'],
@@ -103,7 +128,7 @@ const PLANS: Readonly<Record<string, Plan>> = {
   bombrix_main_start: ['猩猩重击', '猩猩核', '棉花抗伤', '邦布里核'],
   tarquell_main_start: ['爆散令', '趴下', ['胖大海', has('咒言喉咙负担', 3)], '递纸条', '停下'],
   urrelin_frostrend: ['薄冰碎', '空间折面', '晾起来', '抖一抖', '空面滑翔'],
-  strummond_frostrend: ['龙髓炮', '甜点', '蓄压', '续压'],
+  strummond_frostrend: ['龙髓炮', '甜点', '续压', ['贴脸爆破', foeBelow(0.35)], '蓄压'],
   merrowen_main_start: ['乌羽喋血', '乌羽助力', '乌羽骤袭', '乌羽疾袭', '乌羽号令'],
 
   // Small techniques
@@ -121,7 +146,7 @@ const PLANS: Readonly<Record<string, Plan>> = {
   sabrille_frostrend: ['一梳到底', '辫梢', '袖口有根头发', '地漏堵了'],
   phottrick_main_start: ['保持别动', '看镜头', '忘关闪光灯', '拍虚了', '废片'],
   lunegar_frostrend: ['十五', '节后清仓', '过筛', '迷眼', '顶着筛子'],
-  mangrove_inkle_frostrend: ['通宵跨页', '完结预告', '拟声词', '主角路过'],
+  mangrove_inkle_frostrend: ['主角路过', '完结预告', '通宵跨页', '拟声词'],
   thuvrenic_velin_candidate: ['随手关门', '换锁', '卷帘门', '旋转门'],
 };
 

@@ -106,7 +106,7 @@ describe('by kept seeds', () => {
   });
 
   test('without an answer he falls, and a weak heir after him', async () => {
-    const fight = await hunt({ seed: 6, character: 'weak' });
+    const fight = await hunt({ seed: 13, character: 'weak' });
     const battles = await fight.play('none');
     expect(battles.map(({ endReason }) => endReason)).toEqual([
       'hp_depleted',
