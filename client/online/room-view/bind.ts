@@ -1,6 +1,6 @@
 // The room's page comes alive: it takes up what outlived the last visit, follows the page's news and answers the
 // connection.
-import { isPointsCompetitionRoom, isTurnPhase } from '../../../game/online/room/kinds.ts';
+import { isPointsCompetitionRoom } from '../../../game/online/room/kinds.ts';
 import { seatsOf } from '../../../game/online/room/seats.ts';
 import { isBotId } from '../../../game/online/sides.ts';
 import type { OnlineRoom } from '../../../game/online/types.ts';
@@ -55,16 +55,16 @@ export function bindRoomView(): void {
   bindOnlineHelp();
   bindBackendControls();
   bindRoomControls();
-  resumeBattle();
+  resumeRoom();
 }
 
-/** A reload ends at the wheel, and those with whom he plays would wait for a player who cannot see it. */
-function resumeBattle(): void {
+/** A reload ends at the wheel, and the others would wait for a lock or a move from a player who cannot see them. */
+function resumeRoom(): void {
   let isReturning = uiState.roomId !== '';
   onRoomDrawn((room) => {
     if (!room || !isReturning) return;
     isReturning = false;
-    if (!isTurnPhase(room) || !isAwaited(room)) return;
+    if (room.phase === 'reviewing' || !isAwaited(room)) return;
     ensureLegacyDuelTabActive();
     activateBattlePage('online');
   });
