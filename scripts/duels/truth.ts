@@ -4,7 +4,7 @@ import { getActionLabel } from '../../game/duel/actions/words.ts';
 import { getDuelHandCardViewModel } from '../../game/duel/hand/cards/offers.ts';
 import { getDuelCompactAttackValue } from '../../game/duel/hand/cards/shown-attack.ts';
 import type { DuelScenario } from '../../game/duel/scenario.ts';
-import { getDuelSideResources } from '../../game/duel/sides.ts';
+import { getDuelSideResources, isBlimmerathProxyActive } from '../../game/duel/sides.ts';
 import {
   type DuelActionContext,
   type DuelActionResult,
@@ -44,7 +44,9 @@ export function watchTruth(): { scenario: DuelScenario; afterPress: (battle: Due
     },
     recordHit(action, actor, opponent, result, battle) {
       const label = getActionLabel(action);
-      if (actor.hp - result.actorHp <= 0) throw new Error(`${actor.name} had fallen, and played ${label}.`);
+      // Whom a summoned general fights for cannot fall meanwhile.
+      if (actor.hp - result.actorHp <= 0 && !isBlimmerathProxyActive(battle, actor.side))
+        throw new Error(`${actor.name} had fallen, and played ${label}.`);
       // Another card may have been played in its place, and a timer that was due may have changed it.
       const hp = actor.hp - result.actorHp + opponent.hp - result.opponentHp;
       if (coming?.id === action.id && Math.abs(coming.hp - hp) < 1) checkFace(label, coming.face, result);
