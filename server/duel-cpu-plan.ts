@@ -6,6 +6,7 @@ import { hpShareOf, type Standing } from '../game/duel/cpu/strategy.ts';
 import type { CandidateSummary } from '../game/duel/reports/cpu-plan-request.ts';
 import type { CpuDifficulty } from '../game/duel/types.ts';
 import { CPU_DIFFICULTIES } from '../game/state/settings.ts';
+import experience from './card-experience.json' with { type: 'json' };
 import { Refusal, type Route } from './http.ts';
 
 type Card = Pick<
@@ -23,20 +24,15 @@ export interface Turn {
   candidates: Card[];
 }
 
-interface Level {
-  /** Among how many of its best cards it tries every combination. */
-  horizon: number;
-  /** By how much a fighter's own techniques grow with his ranks. Everybody's cards stand as they are printed. */
-  growth: number;
-  /** Else it goes by the numbers alone. */
-  readsCards: boolean;
-}
-
-const LEVELS: Readonly<Record<CpuDifficulty, Level>> = {
-  easy: { horizon: 4, growth: 1.35, readsCards: false },
-  normal: { horizon: 5, growth: 1.7, readsCards: false },
-  hard: { horizon: 9, growth: 1.7, readsCards: true },
+/** What a level goes by. A card that nobody has experience with is judged by what its text promises. */
+const JUDGEMENTS: Readonly<Record<CpuDifficulty, (card: Card, turn: Turn) => number>> = {
+  easy: weighNumbers,
+  normal: (card, turn) => weighNumbers(card, turn) + weighPromises(card, turn),
+  hard: (card, turn) => recallWorth(card, turn) ?? KEPT_PROMISES * JUDGEMENTS.normal(card, turn),
 };
+
+/** So much of what a card promises comes true. */
+const KEPT_PROMISES = 0.5;
 
 export const planCpuTurn: Route = async ({ readBody }) => {
   const turn = await readBody();
@@ -62,15 +58,17 @@ const TURNING_POINTS = new Map([
  */
 export function planTurn(turn: Turn): JudgedCard[] {
   const { actor, maxSelections } = turn;
-  const { horizon } = LEVELS[turn.difficulty];
   const playable = turn.candidates
     .filter(({ available, ceCost }) => available && ceCost <= actor.ce)
-    .map((card) => ({ ...card, worth: judge(card, turn) }))
+    .map((card) => ({
+      ...card,
+      worth: TURNING_POINTS.get(card.id) ?? JUDGEMENTS[turn.difficulty](card, turn),
+    }))
     .sort((one, other) => other.worth - one.worth);
   // Opening a domain never takes a pick.
   const openings = playable.filter((card) => card.id === 'domain_expand');
   const others = playable.filter((card) => !openings.includes(card));
-  const plans = listCombinations(others.slice(0, horizon), maxSelections);
+  const plans = listCombinations(others, maxSelections);
   const withDomain = openings.flatMap((card) => [[card], ...plans.map((plan) => [card, ...plan])]);
   const [best = []] = [...withDomain, ...plans]
     .filter((plan) => sum(plan.map(({ ceCost }) => ceCost)) <= actor.ce)
@@ -97,21 +95,33 @@ function standsAlone({ risk, text }: Card): boolean {
 const LOST_EACH_TURN = 0.2;
 const BLOCK_OF_FULL_COVER = 140;
 
-function judge(card: Card, { difficulty, actor, opponent }: Turn): number {
-  const { id, type, text, damage, block, healing } = card;
-  const { growth, readsCards } = LEVELS[difficulty];
-  const danger = actor.maxHp * LOST_EACH_TURN;
-  const blow = damage * (OWN_TYPES.test(type) ? growth : 1) * (/近身|体术/.test(text) ? 0.7 : 0.9);
-  const guard = (block / BLOCK_OF_FULL_COVER) * danger;
+/** A fighter's own techniques grow with his ranks. Everybody's cards stand as they are printed. */
+function weighNumbers({ type, text, damage, block, healing }: Card, { actor }: Turn): number {
+  const blow = damage * (OWN_TYPES.test(type) ? 1.7 : 1) * (/近身|体术/.test(text) ? 0.7 : 0.9);
+  const guard = (block / BLOCK_OF_FULL_COVER) * actor.maxHp * LOST_EACH_TURN;
   // Any card is better than none.
-  const plain = TURNING_POINTS.get(id) ?? 1 + blow + guard + healing * 2 * (1 - hpShareOf(actor));
-  if (!readsCards) return plain;
-  const scales = { danger, output: opponent.maxHp * LOST_EACH_TURN };
+  return 1 + blow + guard + healing * 2 * (1 - hpShareOf(actor));
+}
+
+function weighPromises({ text, summon }: Card, { actor, opponent }: Turn): number {
+  const scales = { danger: actor.maxHp * LOST_EACH_TURN, output: opponent.maxHp * LOST_EACH_TURN };
   const promised = PROMISES.map(
     ([words, worthOfOne]) => Number(words.exec(text)?.[1] ?? 0) * worthOfOne(scales),
   );
-  return plain + sum(promised) + (card.summon ? 50 : 0);
+  return sum(promised) + (summon ? 50 : 0);
 }
+
+/**
+ * What the card has brought in thousands of duels (`npm run experience`): between two fresh fighters, and what comes to
+ * it as the other is worn down, and as he himself is.
+ */
+function recallWorth({ id }: Card, { actor, opponent }: Turn): number | undefined {
+  const [fresh, otherWornDown = 0, ownWornDown = 0] = EXPERIENCE.get(id) ?? [];
+  if (fresh === undefined) return undefined;
+  return fresh + otherWornDown * (1 - hpShareOf(opponent)) + ownWornDown * (1 - hpShareOf(actor));
+}
+
+const EXPERIENCE = new Map<string, readonly number[]>(Object.entries(experience));
 
 const OWN_TYPES = /attack|defense|support|summon/;
 

@@ -56,10 +56,22 @@ it.each<[string, object[], object, string[]]>([
   ],
   ['reads what a card promises', [...blows, needle], {}, ['blow40', 'needle', 'blow30', 'blow20']],
   [
-    'goes by the printed numbers below the hard level',
+    'goes by the printed numbers on the easy level',
     [...blows, needle],
-    { difficulty: 'normal' },
+    { difficulty: 'easy' },
     ['blow40', 'blow30', 'blow20', 'needle'],
+  ],
+  [
+    'remembers on the hard level what a card has brought, whatever it promises',
+    [card('desperate_burst', { damage: 300 }), ...blows],
+    {},
+    ['blow40', 'blow30', 'blow20', 'desperate_burst'],
+  ],
+  [
+    'remembers nothing below it',
+    [card('desperate_burst', { damage: 300 }), ...blows],
+    { difficulty: 'normal' },
+    ['desperate_burst', 'blow40', 'blow30', 'blow20'],
   ],
 ])('%s', async (_name, candidates, changes, actionIds) => {
   expect(await ask(candidates, changes)).toMatchObject({ status: 200, body: { ok: true, actionIds } });
