@@ -5,7 +5,7 @@ import { updateDuelActionAvailability } from '../../../game/duel/battle/availabi
 import { beginDuelRound, openDuelRound, playDuelRound } from '../../../game/duel/round/solo-round.ts';
 import type { DuelBattle } from '../../../game/duel/types.ts';
 import { state } from '../../../game/state/state.ts';
-import { pause } from '../../platform/pause.ts';
+import { breathe, pause } from '../../platform/pause.ts';
 import { isOnlineBattleActive } from '../battle-page/battle-page.ts';
 import { pickDuelCpuHandActionsCloudFirst } from './cloud-planner.ts';
 import { neighbours } from './neighbours.ts';
@@ -54,6 +54,7 @@ async function playRun(run: Run, landing: Promise<void>): Promise<void> {
   const { round } = battle;
   try {
     const outcome = await playRound(run, landing);
+    await breathe(); // a slow phone needs a while to settle a round, and as long again to draw it
     release(run, outcome === 'unwanted' ? '回合生成已被新操作打断，请重新执行本回合。' : undefined);
     // An end or a fallen challenger is news too, wherever it came about: the other pages would wait for ever.
     const isNews = outcome === 'played' || outcome === 'cutShort' || battle.resolved || battle.round > round;
