@@ -11,6 +11,7 @@ export const LINE_IS_DOWN = '暂时连不上联机服务器，正在重新连接
 
 export interface OnlinePort {
   getUiState(): OnlineUiState;
+  getRoomState(roomId: string): Promise<OnlineRoom>;
   lockSelectedTurnFromBattle(): Promise<OnlineRoom>;
   discardHandCards(
     roomId: string,

@@ -32,7 +32,9 @@ export function reportOnlineAuthoritativeTurnState(battle: DuelBattle, room: Onl
       battle.onlineTurnStateReportError = describeError(error);
       const { requestId, status } = debugDetailOf(error);
       const isUnanswered = requestId !== undefined && status === undefined;
-      if (!isUnanswered || state.duelBattle !== battle) return known;
+      if (state.duelBattle !== battle) return known;
+      // It may have been heard all the same, and then the next report must name the turn that it has opened.
+      if (!isUnanswered) return rooms.getRoomState(room.roomId).catch(() => known);
       // The others see no turn, and no end, of which the room has not heard.
       await pause(AGAIN_AFTER_MS);
       return send(answered);

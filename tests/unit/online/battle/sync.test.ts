@@ -56,6 +56,7 @@ function connect(currentRoom: OnlineRoom, port: Partial<OnlinePort>): void {
   const unasked = () => Promise.reject(new Error('nobody should ask this'));
   publish('VeskOnline', {
     getUiState: () => ({ ...uiState, playerId: OWNER.playerId, currentRoom }),
+    getRoomState: async () => copyJson(currentRoom),
     lockSelectedTurnFromBattle: unasked,
     discardHandCards: unasked,
     reportTurnState: unasked,
@@ -139,35 +140,43 @@ test('a competition’s winner is asked once, and a failed report is made again 
   expect(prompt).toHaveBeenCalledOnce();
 });
 
-test('a boss room hears of two quick turns in their order also over a broken line, and of an end that comes at the press', async () => {
-  const room = lockedRoom({ mode: 'karvelt' });
-  let isLineDown = true;
-  connect(copyJson(room), {
-    async reportTurnState(_roomId, report) {
-      await new Promise((resolve) => setTimeout(resolve, 1000));
-      if (isLineDown) {
+test.each(['request', 'answer'])(
+  'a boss room hears of two quick turns in their order also when one %s is lost, and of an end that comes at the press',
+  async (lost) => {
+    const room = lockedRoom({ mode: 'karvelt' });
+    let isLineDown = true;
+    connect(copyJson(room), {
+      getRoomState: async () => copyJson(room),
+      async reportTurnState(_roomId, report) {
+        await new Promise((resolve) => setTimeout(resolve, 1000));
+        const isLost = isLineDown;
         isLineDown = false;
-        throw enrichError('断线', { requestId: 'r' });
-      }
-      reportTurnState(room, OWNER, copyJson(report), NOW);
-      return copyJson(room);
-    },
-  });
-  const snapshot = { roomId: room.roomId, battleSeed: 'seed' };
-  startOnlineKarveltGauntletBattle(fighterIds().slice(0, 5).map(fighter), {
-    snapshot,
-    playerSide: 'karvelt1',
-  });
-  for (let press = 0; press < 2; press += 1) {
+        if (isLost && lost === 'request') throw enrichError('断线', { requestId: 'r' });
+        try {
+          reportTurnState(room, OWNER, copyJson(report), NOW);
+        } catch (refusal) {
+          throw enrichError(refusal, { requestId: 'r', status: 409 });
+        }
+        if (isLost) throw enrichError('断线', { requestId: 'r' });
+        return copyJson(room);
+      },
+    });
+    const snapshot = { roomId: room.roomId, battleSeed: 'seed' };
+    startOnlineKarveltGauntletBattle(fighterIds().slice(0, 5).map(fighter), {
+      snapshot,
+      playerSide: 'karvelt1',
+    });
+    for (let press = 0; press < 2; press += 1) {
+      runDuelAutoBattle();
+      await wait(220);
+    }
+    Object.assign(state.duelBattle ?? {}, { specialEndCondition: { ended: true, winnerSide: 'right' } });
     runDuelAutoBattle();
-    await wait(220);
-  }
-  Object.assign(state.duelBattle ?? {}, { specialEndCondition: { ended: true, winnerSide: 'right' } });
-  runDuelAutoBattle();
-  await wait(6000);
-  expect(state.duelBattle?.onlineTurnStateReportError).toBe('断线');
-  expect(room).toMatchObject({ round: 3, phase: 'reviewing', reviewState: { winnerSide: 'right' } });
-});
+    await wait(6000);
+    expect(state.duelBattle?.onlineTurnStateReportError).toMatch(lost === 'request' ? '断线' : '已过期');
+    expect(room).toMatchObject({ round: 3, phase: 'reviewing', reviewState: { winnerSide: 'right' } });
+  },
+);
 
 test.each([
   ['karvelt2', true],
