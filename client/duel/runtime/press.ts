@@ -39,7 +39,8 @@ export function runDuelAutoBattle(): void {
   // Armed before anything is drawn: a view that fails must not leave the controls locked.
   const watchdog = setTimeout(() => giveUp(run), activeBattleGenerationTimeoutMs(battle));
   const landing = pause(PLAY_ANIMATION_MS);
-  setTimeout(() => playRun(run, landing).finally(() => clearTimeout(watchdog)), TAKE_OFF_MS);
+  const settle = () => playRound(run, landing).finally(() => clearTimeout(watchdog));
+  setTimeout(() => playRun(run, settle), TAKE_OFF_MS);
   view.markPlayed(battle);
   view.render();
 }
@@ -49,11 +50,11 @@ function activeBattleGenerationTimeoutMs(battle = state.duelBattle): number {
   return isOnlineBattleActive() ? 7000 : 6000;
 }
 
-async function playRun(run: Run, landing: Promise<void>): Promise<void> {
+async function playRun(run: Run, settle: () => ReturnType<typeof playRound>): Promise<void> {
   const { battle } = run;
   const { round } = battle;
   try {
-    const outcome = await playRound(run, landing);
+    const outcome = await settle();
     await breathe(); // a slow phone needs a while to settle a round, and as long again to draw it
     release(run, outcome === 'unwanted' ? '回合生成已被新操作打断，请重新执行本回合。' : undefined);
     // An end or a fallen challenger is news too, wherever it came about: the other pages would wait for ever.

@@ -54,8 +54,8 @@ export function acceptAndAdvance({ render = true }: { render?: boolean } = {}): 
     saveLifeWheelRunDraft();
     return;
   }
+  saveLifeOnceShown(); // before the drawing, which may fail
   lifeWheelPorts.page.renderAll();
-  saveLifeOnceShown();
 }
 
 /** Stores the answer and all that it means for the life. */

@@ -96,6 +96,16 @@ test('a result is written down once the next question stands, or when the next d
   expect(countSaved()).toBe(3);
 });
 
+test('a result is written down though the page fails to draw the next question', async () => {
+  const renderAll = vi.fn(() => {
+    throw new Error('坏了');
+  });
+  connectLifeWheel({ page: { renderAll } });
+  onTestFinished(() => connectLifeWheel({ page: { renderAll() {} } }));
+  await expect(drawCurrent()).rejects.toThrow('坏了');
+  expect(JSON.parse(stored ?? '').run.records).toEqual(JSON.parse(JSON.stringify(state.records)));
+});
+
 test('nothing is written while a wheel turns', () => {
   const before = stored;
   state.isSpinning = true;

@@ -96,6 +96,21 @@ test('the watchdog gives the controls back, and the answer that comes after it i
   expect(frozen(battle)).toBe(before);
 });
 
+test('a round that was settled in the last moment is not called off before it is drawn', async () => {
+  const answers = slowServer();
+  const battle = start();
+  runDuelAutoBattle();
+  await wait(5999);
+  answers[0]?.();
+  // All that follows from the answer at once, up to the browser's next task: that may be the watchdog's.
+  for (let turn = 0; turn < 200; turn++) await Promise.resolve();
+  expect(battle).toMatchObject({ round: 1, autoRunning: true });
+  vi.advanceTimersByTime(1);
+  await wait(0);
+  expect(battle).toMatchObject({ round: 1, autoRunning: false });
+  expect(battle.actionUiMessage).not.toContain('超时');
+});
+
 test("a late answer does not touch the next press's round", async () => {
   const answers = slowServer();
   const battle = start();
