@@ -36,7 +36,7 @@ const ownChoices = new Set<HTMLSelectElement>();
 const seating = { hasBegun: false, done: Promise.resolve() };
 
 export function bindRoomControls(): void {
-  onClick(els.onlineCreateRoomBtn, () => enter(create));
+  onPress(els.onlineCreateRoomBtn, () => enter(create));
   onClick(els.onlineJoinRoomBtn, () => enter(join));
   onClick(els.onlineWatchRoomBtn, () => enter(watch));
   onChange(els.onlineCreateModeSelect, syncOnlineTeamModeControls);
@@ -44,17 +44,17 @@ export function bindRoomControls(): void {
   onChange(els.onlineCreateCharacterSelect, chooseCharacter);
   onChange(els.onlineJoinCharacterSelect, chooseCharacter);
 
-  onClick(els.onlineLockCharacterBtn, () =>
+  onPress(els.onlineLockCharacterBtn, () =>
     actFromSeat(async (...seat) => {
       await seating.done;
       return lockCharacter(...seat);
     }),
   );
   onRoomDrawn(sitDownAgain);
-  onClick(els.onlineFillKarveltBotsBtn, () => act(fillKarveltBots));
-  onClick(els.onlineRematchBtn, () => act(rematch));
-  onClick(els.onlineResetPrepareBtn, () => act(resetToPreparing));
-  onClick(els.onlineKickRightPlayerBtn, () =>
+  onPress(els.onlineFillKarveltBotsBtn, () => act(fillKarveltBots));
+  onPress(els.onlineRematchBtn, () => act(rematch));
+  onPress(els.onlineResetPrepareBtn, () => act(resetToPreparing));
+  onPress(els.onlineKickRightPlayerBtn, () =>
     act((roomId, caller) => kickPlayer(roomId, getRemovableSeat(uiState.currentRoom), caller)),
   );
   // These two show their failures themselves.
@@ -69,6 +69,18 @@ export function bindRoomControls(): void {
   onClick(els.onlineCopyRoomCodeBtn, () => clipboardApi.writeText(uiState.roomId));
   onClick(els.onlineCopyInviteBtn, () => clipboardApi.writeText(els.onlineInviteLink?.value));
   onClick(els.onlineCopyDebugLogBtn, () => clipboardApi.writeText(els.onlineDebugLog?.textContent));
+}
+
+/** A second tap before the room has answered would make another room, or be refused what the first one has done. */
+function onPress(button: HTMLElement | undefined, work: () => Promise<void>): void {
+  let isUnderWay = false;
+  onClick(button, async () => {
+    if (isUnderWay) return;
+    isUnderWay = true;
+    await work().finally(() => {
+      isUnderWay = false;
+    });
+  });
 }
 
 async function enter(way: () => Promise<OnlineRoom>): Promise<void> {
@@ -157,7 +169,7 @@ function watch(): Promise<OnlineRoom> {
 function chooseCharacter(select: HTMLSelectElement): void {
   ownChoices.add(select);
   if (uiState.roomId && select === getCharacterSelectForOnlineSide())
-    actFromSeat((roomId, side, caller) => selectCharacter(roomId, side, select.value, caller));
+    void actFromSeat((roomId, side, caller) => selectCharacter(roomId, side, select.value, caller));
 }
 
 /** With whom the select shows. As long as the seat stands empty, a bot could take the player's challenger. */
@@ -176,18 +188,20 @@ function sitDownAgain(room: OnlineRoom | null): void {
   seating.done = selectCharacter(room.roomId, side, select.value, caller).then(render, () => {});
 }
 
-function act(operation: (roomId: string, caller: OperationOptions) => Promise<OnlineRoom>): void {
+async function act(
+  operation: (roomId: string, caller: OperationOptions) => Promise<OnlineRoom>,
+): Promise<void> {
   dismissRefusal();
-  operation(uiState.roomId, { playerId: uiState.playerId, side: getCurrentOnlineUiSide() })
+  await operation(uiState.roomId, { playerId: uiState.playerId, side: getCurrentOnlineUiSide() })
     .then(render)
     .catch(showRefusal);
 }
 
-function actFromSeat(
+async function actFromSeat(
   operation: (roomId: string, side: SeatSide, caller: OperationOptions) => Promise<OnlineRoom>,
-): void {
+): Promise<void> {
   const side = getCurrentOnlineUiSide();
-  if (side !== 'spectator') act((roomId, caller) => operation(roomId, side, caller));
+  if (side !== 'spectator') await act((roomId, caller) => operation(roomId, side, caller));
 }
 
 /** A room that is gone already has been left as well as it can be. */

@@ -1,8 +1,11 @@
 // @vitest-environment happy-dom
 import { readFileSync } from 'node:fs';
-import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { clearRemembered, remember } from '../../../client/online/connection/remembered.ts';
+import { clearBackendSettings, saveBackendSettings } from '../../../client/online/connection/settings.ts';
+import { listLocalRooms } from '../../../client/online/local-rooms.ts';
 import { connectOnlinePage, onlinePage } from '../../../client/online/page-port.ts';
+import { bindRoomControls } from '../../../client/online/room-view/controls.ts';
 import { render, renderPolledRoom } from '../../../client/online/room-view/render.ts';
 import { listSpectatorSeats } from '../../../client/online/room-view/seat-board.ts';
 import { dismissRefusal, showRefusal, showStatus } from '../../../client/online/room-view/status.ts';
@@ -83,6 +86,22 @@ test('the reason of a refusal stands through drawings and polls, until the playe
   expect(textOf('onlineSyncStatus')).toBe('不行');
   dismissRefusal();
   renderPolledRoom({ ...room, revision: 6 }, 'left');
+  expect(textOf('onlineSyncStatus')).toContain('准备阶段');
+});
+
+test('a double tap makes one room, and is not refused the fighter that it has locked', async () => {
+  saveBackendSettings({ backendMode: 'local_mock_backend' });
+  onTestFinished(() => void clearBackendSettings());
+  bindRoomControls();
+  const tapTwice = (id: string) => {
+    for (let tap = 0; tap < 2; tap += 1) document.getElementById(id)?.click();
+  };
+  const before = listLocalRooms().length;
+  tapTwice('onlineCreateRoomBtn');
+  await vi.waitFor(() => expect(uiState.currentRoom?.phase).toBe('preparing'));
+  expect(listLocalRooms()).toHaveLength(before + 1);
+  tapTwice('onlineLockCharacterBtn');
+  await vi.waitFor(() => expect(textOf('onlinePlayerGrid')).toContain('已锁定'));
   expect(textOf('onlineSyncStatus')).toContain('准备阶段');
 });
 
