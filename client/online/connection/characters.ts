@@ -5,6 +5,10 @@ import { recordOf, recordsOf } from '../../../game/base/json.ts';
 import { hashText } from '../../../game/base/random.ts';
 import { readDuelCharacterCard } from '../../../game/duel/fighters/character-card.ts';
 import type { DuelCharacterCard } from '../../../game/duel/types.ts';
+import { cardOfSnapshot } from '../../../game/online/room/characters.ts';
+import { seatOf } from '../../../game/online/room/seats.ts';
+import type { OnlineSide } from '../../../game/online/sides.ts';
+import type { OnlineRoom } from '../../../game/online/types.ts';
 import { lookUp } from '../../../game/registry/namespaces.ts';
 import { getDuelCharacterCards } from '../../duel/runtime/pool.ts';
 import { loginCard } from '../../login-card/port.ts';
@@ -33,10 +37,23 @@ const NOT_ON_THE_CARD = '（非比赛卡角色）';
 let fallbackCharacterCards: DuelCharacterCard[] = [];
 let fallbackCharacterCardsStatus: 'idle' | 'loading' | 'ready' | 'error' = 'idle';
 
+/** With whom the player has sat in his room. After a reload, the room alone knows a character of no login card. */
+const broughtAlong = { roomId: '', cards: new Map<string, DuelCharacterCard>() };
+
+export function noteSeatedCharacters(room: OnlineRoom | null, side: OnlineSide | ''): void {
+  const { roomId = '' } = room ?? {};
+  if (roomId !== broughtAlong.roomId) broughtAlong.cards.clear();
+  broughtAlong.roomId = roomId;
+  if (!room || side === '' || side === 'spectator') return;
+  const { characterId, characterSnapshot, allyCharacterId, allyCharacterSnapshot } = seatOf(room, side);
+  if (characterSnapshot) broughtAlong.cards.set(characterId, cardOfSnapshot(characterSnapshot));
+  if (allyCharacterSnapshot) broughtAlong.cards.set(allyCharacterId, cardOfSnapshot(allyCharacterSnapshot));
+}
+
 /** The player's own come first. */
 export function getCharacterCards(): DuelCharacterCard[] {
   const byId = new Map<string, DuelCharacterCard>();
-  const cards = [...getDuelCharacterCards(), ...fallbackCharacterCards];
+  const cards = [...getDuelCharacterCards(), ...fallbackCharacterCards, ...broughtAlong.cards.values()];
   cards.sort((one, other) => getOnlineCharacterCardPriority(one) - getOnlineCharacterCardPriority(other));
   for (const card of cards)
     if (card.characterId && !byId.has(card.characterId)) byId.set(card.characterId, card);

@@ -6,7 +6,7 @@ import { clearBattleMode, getBattlePageState, setBattleMode } from '../../duel/b
 import { els } from '../../page/elements.ts';
 import { setText } from '../../page/writes.ts';
 import { clearOnlineDuelBattle, syncOnlineRoomState, syncOnlineSpectatorActions } from '../battle/index.ts';
-import { syncCharacterSelects } from '../connection/characters.ts';
+import { noteSeatedCharacters, syncCharacterSelects } from '../connection/characters.ts';
 import { renderDebugLog } from '../connection/debug-log.ts';
 import { shouldIgnoreStaleRoomSnapshot } from '../connection/freshness.ts';
 import { buildInviteLink } from '../connection/invite-link.ts';
@@ -35,8 +35,9 @@ let removalNoticeShown = false;
 
 export function render(room: OnlineRoom | null): void {
   if (room && !admit(room)) return;
-  syncCharacterSelects();
   const side = getViewerSide(room);
+  noteSeatedCharacters(room, side);
+  syncCharacterSelects();
   if (room && side && uiState.playerId) remember(room.roomId, uiState.playerId, side);
   uiState.currentRoom = room;
   uiState.currentRoomMode = room?.mode ?? uiState.currentRoomMode;

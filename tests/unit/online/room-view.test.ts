@@ -11,7 +11,10 @@ import { listSpectatorSeats } from '../../../client/online/room-view/seat-board.
 import { dismissRefusal, showRefusal, showStatus } from '../../../client/online/room-view/status.ts';
 import { uiState } from '../../../client/online/state.ts';
 import { pickOption } from '../../../client/page/writes.ts';
+import { readDuelCharacterCard } from '../../../game/duel/fighters/character-card.ts';
 import { normalizeActions } from '../../../game/online/locked-action.ts';
+import { seatCharacterOf } from '../../../game/online/room/characters.ts';
+import { resetRoomToPreparingForNewGame } from '../../../game/online/room/phases.ts';
 import type { OnlineRoom } from '../../../game/online/types.ts';
 import { fighterIds, loadShippedDuel } from '../duel/shipped.ts';
 import { fullRoom, GUEST, lockedRoom, OWNER } from './rooms.ts';
@@ -56,6 +59,20 @@ test('the select beside the seat begins with the seated character, and is then t
   pickOption(select ?? undefined, other);
   render(room);
   expect(select?.value).toBe(other);
+});
+
+test('a character that only the room still knows after a reload stays the player’s, also for a rematch', () => {
+  const room = fullRoom();
+  const own = readDuelCharacterCard({ characterId: 'custom_1', displayName: '雨巷伞匠', customDuel: true });
+  Object.assign(room.players.right, seatCharacterOf(own));
+  render(null);
+  sitIn(room, GUEST);
+  const select = document.querySelector<HTMLSelectElement>('#onlineSeatChoices select');
+  expect(select?.value).toBe('custom_1');
+  render(resetRoomToPreparingForNewGame(room));
+  expect(select?.value).toBe('custom_1');
+  render(null);
+  expect(select?.textContent).not.toContain('雨巷伞匠');
 });
 
 test('a poll is drawn once, an older one never, and an ended room is let go of', () => {
