@@ -52,7 +52,7 @@ export function createChunkLoader({ timeoutMs, resourceName, addressOf }: ChunkL
       script.addEventListener(
         'error',
         () => {
-          noteLostFile(chunk.path);
+          noteLostFile(script.src);
           fail('失败');
         },
         { once: true },

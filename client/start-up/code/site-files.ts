@@ -16,32 +16,33 @@ export type CodeGroup = 'login' | 'runtime' | 'application';
 /** For one shared file, which is some hundred kilobytes at most. */
 const FILE_TIMEOUT_MS = 60_000;
 
-const losses = new Map<string, number>();
+const lostAddresses = new Set<string>();
 
 /** Always resolved against the page: the loaders themselves move when the site is built. */
 export function siteFileAddress(name: string, parameters: Readonly<Record<string, string>> = {}): string {
   const address = new URL(`${name}.js`, document.baseURI);
-  const lost = losses.get(name);
-  const again = lost ? { again: String(lost) } : {};
-  for (const [key, value] of Object.entries({ v: ENTRY_BUILD_VERSION, ...parameters, ...again }))
+  for (const [key, value] of Object.entries({ v: ENTRY_BUILD_VERSION, ...parameters }))
     address.searchParams.set(key, value);
+  for (let again = 1; lostAddresses.has(address.href); again += 1)
+    address.searchParams.set('again', String(again));
   return address.href;
 }
 
-/** Its next address is a new one. */
-export function noteLostFile(name: string): void {
-  losses.set(name, (losses.get(name) ?? 0) + 1);
+/** From now on the file has another address. */
+export function noteLostFile(address: string): void {
+  lostAddresses.add(address);
 }
 
 export const siteModules = {
   /** Loads a module by its fixed address; the caller knows what it exports. */
   async load<Module>(name: string): Promise<Module> {
+    const address = siteFileAddress(name);
     try {
-      return (await import(/* @vite-ignore */ siteFileAddress(name))) as Module;
+      return (await import(/* @vite-ignore */ address)) as Module;
     } catch (error) {
       // Each browser words a file that did not arrive in its own way; what a module itself threw passes.
       if (!/import/i.test(messageOf(error))) throw error;
-      noteLostFile(name);
+      noteLostFile(address);
       throw new LostOnTheWay(`网络异常，未能载入 ${name}`, { cause: error });
     }
   },
@@ -85,5 +86,7 @@ const compile = (address: string): void => link(address, { rel: 'modulepreload' 
 
 function link(href: string, kind: Partial<HTMLLinkElement> & { rel: string }): void {
   if (document.head.querySelector(`link[rel="${kind.rel}"][href="${CSS.escape(href)}"]`)) return;
-  document.head.append(Object.assign(document.createElement('link'), kind, { href }));
+  const element = Object.assign(document.createElement('link'), kind, { href });
+  if (kind.rel === 'modulepreload') element.addEventListener('error', () => noteLostFile(href));
+  document.head.append(element);
 }
