@@ -66,6 +66,13 @@ test('without the entry itself the next tap loads the page anew, and leads in', 
   await isInside(page);
 });
 
+test('without its first styles the page fetches them again, and the gate can be used', async ({ page }) => {
+  const asked = await lose(page, { files: /assets\/index-.*css/, times: 1 });
+  await tapGuestWay(page);
+  await isInside(page);
+  expect(asked()).toBe(2);
+});
+
 test('a tap on the gate before its code has come is answered once it has', async ({ page }) => {
   await page.route(/chunks\/gate-/, async (route) => {
     await status(page).filter({ hasText: '正在加载登录模块，请稍候……' }).waitFor();

@@ -23,16 +23,42 @@ export const placePages = once(async (): Promise<void> => {
   }
 });
 
-function loadStyles(href: string, signal: AbortSignal): Promise<void> {
+async function loadStyles(href: string, signal: AbortSignal): Promise<void> {
+  await replaceLostStyles(signal);
+  const link = Object.assign(document.createElement('link'), { rel: 'stylesheet', href });
+  const arrival = arrivalOf(link, signal);
+  document.head.append(link);
+  await arrival.catch((error: unknown) => {
+    link.remove(); // the next attempt brings its own
+    throw error;
+  });
+}
+
+/** Without the page's first styles, what should be hidden would lie over the gate. */
+async function replaceLostStyles(signal: AbortSignal): Promise<void> {
+  for (const lost of document.querySelectorAll<HTMLLinkElement>('link[rel="stylesheet"]')) {
+    if (hasRules(lost)) continue;
+    const link = Object.assign(document.createElement('link'), { rel: 'stylesheet', href: lost.href });
+    const arrival = arrivalOf(link, signal);
+    lost.replaceWith(link);
+    await arrival;
+  }
+}
+
+/** A browser may keep an empty sheet for a file that did not arrive, or one that it refuses to read. */
+function hasRules({ sheet }: HTMLLinkElement): boolean {
+  try {
+    return Boolean(sheet?.cssRules.length);
+  } catch {
+    return false;
+  }
+}
+
+function arrivalOf(link: HTMLLinkElement, signal: AbortSignal): Promise<void> {
   return new Promise((resolve, reject) => {
-    const link = Object.assign(document.createElement('link'), { rel: 'stylesheet', href });
-    const fail = (): void => {
-      link.remove(); // the next attempt brings its own
-      reject(new Error(href));
-    };
+    const fail = (): void => reject(new Error(link.href));
     link.addEventListener('load', () => resolve());
     link.addEventListener('error', fail);
     signal.addEventListener('abort', fail);
-    document.head.append(link);
   });
 }
