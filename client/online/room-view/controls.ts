@@ -2,6 +2,7 @@
 import { findSeat, isKarveltCharacterUsedByOther, seatOf } from '../../../game/online/room/seats.ts';
 import type { OnlineSide, SeatSide } from '../../../game/online/sides.ts';
 import type { OnlineRoom } from '../../../game/online/types.ts';
+import { whileBusy } from '../../page/busy-button.ts';
 import { els } from '../../page/elements.ts';
 import { onChange, onClick } from '../../page/handlers.ts';
 import { listen } from '../../platform/page-events.ts';
@@ -23,7 +24,7 @@ import { createRoom, joinRoom, watchRoom } from '../rooms/entering.ts';
 import { kickPlayer, leaveRoom, rematch, resetToPreparing } from '../rooms/leaving.ts';
 import { shownRoom, uiState } from '../state.ts';
 import { lockSelectedTurnFromBattle } from '../turn/lock.ts';
-import { getRemovableSeat } from './buttons.ts';
+import { getRemovableSeat, updateButtons } from './buttons.ts';
 import { getCharacterSelectForOnlineSide, syncOnlineTeamModeControls } from './mode-controls.ts';
 import { onRoomDrawn, render, returnToBattleHomeAfterRoomExit } from './render.ts';
 import { dismissRefusal, showRefusal, showStatus } from './status.ts';
@@ -71,15 +72,14 @@ export function bindRoomControls(): void {
   onClick(els.onlineCopyDebugLogBtn, () => clipboardApi.writeText(els.onlineDebugLog?.textContent));
 }
 
-/** A second tap before the room has answered would make another room, or be refused what the first one has done. */
-function onPress(button: HTMLElement | undefined, work: () => Promise<void>): void {
-  let isUnderWay = false;
+/**
+ * A second tap before the room has answered would make another room, or be refused what the first one has done.
+ * Whether the button may be pressed again, the room says.
+ */
+function onPress(button: HTMLButtonElement | undefined, work: () => Promise<void>): void {
   onClick(button, async () => {
-    if (isUnderWay) return;
-    isUnderWay = true;
-    await work().finally(() => {
-      isUnderWay = false;
-    });
+    await whileBusy(button, work);
+    updateButtons(uiState.currentRoom, getViewerSide(uiState.currentRoom));
   });
 }
 
