@@ -3,10 +3,13 @@
 // A spread may give its copy another shape: cards are made and copied here.
 import { keysOf, pickFields, recordFor } from '../base/json.ts';
 import { oncePerRecord } from '../base/remember.ts';
-import type { DuelAction, HandCandidate } from './types.ts';
+import type { DuelAction, HandCandidate, HeldCard, PlayedCard } from './types.ts';
+
+/** All that a card can have, from the print to the blow. */
+type CardRecord = HandCandidate & PlayedCard;
 
 /** A copy of the card with these fields over it. */
-export function copyCard<Card extends DuelAction, const Fields extends Partial<HandCandidate>>(
+export function copyCard<Card extends DuelAction, const Fields extends Partial<CardRecord>>(
   card: Card,
   fields: Fields,
 ): Card & Fields {
@@ -15,10 +18,10 @@ export function copyCard<Card extends DuelAction, const Fields extends Partial<H
 
 /** A copy that says in these fields what was kept of them, and nothing where nothing was. */
 export function restoreFields(
-  card: DuelAction,
-  fields: readonly (keyof DuelAction)[],
-  kept: Partial<DuelAction>,
-): DuelAction {
+  card: HeldCard,
+  fields: readonly (keyof HeldCard)[],
+  kept: Partial<HeldCard>,
+): HeldCard {
   return Object.assign(
     duplicate(card),
     recordFor(fields, (field) => kept[field]),
@@ -34,10 +37,10 @@ function fitShape(card: DuelAction): DuelAction {
 }
 
 /** Whoever gives cards a new field is told by the compiler to add it here. */
-type CardShape = { [Field in keyof HandCandidate]-?: HandCandidate[Field] | undefined };
+type CardShape = { [Field in keyof CardRecord]-?: CardRecord[Field] | undefined };
 
 function layOut<Card extends DuelAction>(card: Card): Card;
-function layOut(card: Partial<HandCandidate>): CardShape {
+function layOut(card: Partial<CardRecord>): CardShape {
   return {
     // How it is named and told of
     actionId: card.actionId,

@@ -1,8 +1,8 @@
 // A card is wrapped, and carries its action, or it is bare. These read both kinds, and picked cards too.
 import { copyCard } from './card-record.ts';
-import type { DuelAction, HandCard, HandCardSummary, SelectedHandEntry } from './types.ts';
+import type { HandCard, HandCardSummary, HeldCard, SelectedHandEntry } from './types.ts';
 
-export function actionOf(card: HandCard | SelectedHandEntry): DuelAction {
+export function actionOf(card: HandCard | SelectedHandEntry): HeldCard {
   return card.action ?? card;
 }
 
@@ -11,7 +11,7 @@ export function getActionId(card: HandCard | SelectedHandEntry): string {
 }
 
 /** A copy with these fields, on the card and on the action that it wraps. */
-export function changeCard(card: HandCard, fields: Partial<DuelAction>): HandCard {
+export function changeCard(card: HandCard, fields: Partial<HeldCard>): HandCard {
   const changed = copyCard(card, fields);
   return card.action ? copyCard(changed, { action: copyCard(card.action, fields) }) : changed;
 }

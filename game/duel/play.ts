@@ -10,7 +10,6 @@ import type {
   AtomicTimerReport,
   BloodConversion,
   CustomAtomicRuntime,
-  DuelAction,
   DuelActionContext,
   DuelActionOutcome,
   DuelActionRefusal,
@@ -18,7 +17,9 @@ import type {
   DuelEffects,
   DuelResource,
   EvasionResult,
+  HeldCard,
   MechanicRecords,
+  PlayedCard,
 } from './types.ts';
 
 /** A stage answers nothing, or what ends the play. */
@@ -29,9 +30,9 @@ export interface Play {
   readonly actor: DuelResource;
   readonly opponent: DuelResource;
   /** With its own numbers, before the techniques bend them. */
-  card: DuelAction;
+  card: PlayedCard;
   /** As it is patched so far. Whoever changes it puts a copy here. */
-  action: DuelAction;
+  action: PlayedCard;
   /** Those of its own written mechanisms that took hold, and the timers that fired before it. */
   mechanisms: AppliedMechanism[];
   timers: AtomicTimerReport[];
@@ -136,6 +137,6 @@ export function refuse(
 }
 
 /** The share of a target's block and body that the card passes by. */
-export function getBlockIgnoreRatio({ bloodRuntime, blockIgnoreRatio = 0 }: DuelAction): number {
+export function getBlockIgnoreRatio({ bloodRuntime, blockIgnoreRatio = 0 }: HeldCard): number {
   return bloodRuntime?.blockIgnoreRatio || blockIgnoreRatio;
 }

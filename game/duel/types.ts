@@ -16,6 +16,7 @@ export type * from './types/feature-card.ts';
 export type * from './types/fighter.ts';
 export type * from './types/gauntlet.ts';
 export type * from './types/hand.ts';
+export type * from './types/held-card.ts';
 export type * from './types/projection.ts';
 export type * from './types/resource.ts';
 export type * from './types/result.ts';

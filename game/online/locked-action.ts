@@ -5,7 +5,7 @@ import { toNumber } from '../base/numbers.ts';
 import { PASS_ACTION_IDS } from '../duel/actions/kinds.ts';
 import { readCard } from '../duel/facades/door.ts';
 import { INITIATIVE_INVESTMENTS } from '../duel/tactics/initiative.ts';
-import type { DuelAction } from '../duel/types.ts';
+import type { HeldCard } from '../duel/types.ts';
 import { DUEL_CARD_SKINS, DUEL_THEMES, type DuelVisualSettings } from '../state/settings.ts';
 import { PASS_TURN_ACTION_ID } from './constants.ts';
 import { cutText, normalizeFlatCeCost, normalizeStringArray } from './fields.ts';
@@ -22,7 +22,7 @@ export interface OnlineLockedAction extends Partial<CardLook & CardMarks & TurnM
   apCost: number;
   ceCost: number;
   selectedRound: number;
-  action: DuelAction & Partial<TurnMetadata>;
+  action: HeldCard & Partial<TurnMetadata>;
   source: 'player_locked_action' | 'player_pass_turn';
 }
 

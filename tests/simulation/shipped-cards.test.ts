@@ -4,7 +4,7 @@ import { seededRandom } from '../../game/base/random.ts';
 import { buildDuelActionPool } from '../../game/duel/pool/pool.ts';
 import { getCeCap, getHpCap } from '../../game/duel/resources/resource.ts';
 import { getDuelSideResources } from '../../game/duel/sides.ts';
-import { DUEL_SIDES, type DuelAction, type DuelBattle, type DuelSide } from '../../game/duel/types.ts';
+import { DUEL_SIDES, type DuelBattle, type DuelSide, type HeldCard } from '../../game/duel/types.ts';
 import { state } from '../../game/state/state.ts';
 import { isMadeUp, listFighters } from '../../scripts/duels/fighters.ts';
 import { newUnit } from '../unit/duel/battle.ts';
@@ -30,7 +30,7 @@ function poolOf(battle: DuelBattle, side: DuelSide = 'left') {
 }
 
 /** Every action that any fighter's pool holds, with the first who owns it. */
-const OWNED = new Map<string, { owner: string; action: DuelAction }>();
+const OWNED = new Map<string, { owner: string; action: HeldCard }>();
 for (const owner of ROSTER.keys())
   for (const action of poolOf(meet(owner, owner)))
     if (!OWNED.has(action.id)) OWNED.set(action.id, { owner, action });

@@ -1,7 +1,7 @@
 // Cards that copy another's technique, and the copies that they make. A copy of a technique that lives on a stock
 // of its own does without that stock, and deals half the damage for it.
 import { copyCard } from '../card-record.ts';
-import type { CopyMarks, DuelAction } from '../types.ts';
+import type { CopyMarks, DuelAction, HeldCard } from '../types.ts';
 import { YSMEER_ARSENAL_HAND_SOURCE, YSMEER_ARSENAL_NAME } from './arsenal.ts';
 import {
   BLOOD_WORDS,
@@ -32,7 +32,7 @@ export function isYsmeerArsenalAction(action: DuelAction): boolean {
 export const speaksOfTheArsenal = wordTest(getDuelActionIdentityText, /伊斯蜜武库|ysmeer[_\s-]?arsenal/i);
 
 /** Drawn by the blade, or lent by the arsenal. */
-function isYsmeerArsenalCopiedAction(action: DuelAction): boolean {
+function isYsmeerArsenalCopiedAction(action: HeldCard): boolean {
   const { effects } = action;
   return Boolean(
     action.copyBladeCopiedTechnique ||
@@ -68,7 +68,7 @@ export function getYsmeerArsenalCopyDamageScale(action: DuelAction): number {
 }
 
 /** Says on the card whether it does without its stock. */
-export function markAsCopy(action: DuelAction): DuelAction {
+export function markAsCopy(action: HeldCard): HeldCard {
   const isStockless = isCopiedTechniqueSpecialResourceCard(action);
   const marks: CopyMarks = {
     ysmeerArsenalCopiedSpecialResourceBypass: isStockless,

@@ -3,7 +3,7 @@
 import { oncePerRecord } from '../../base/remember.ts';
 import { hasBattleCardForm } from '../cards/numbers/base-effect.ts';
 import { DUEL_DOMAIN_RESPONSE_ACTION_IDS } from '../resources/log.ts';
-import type { DirectBattleCard, DirectBattleCardDefinition, DuelAction } from '../types.ts';
+import type { DirectBattleCard, DirectBattleCardDefinition, DuelAction, HeldCard } from '../types.ts';
 import {
   collectDuelActionIdentityText,
   collectDuelActionSearchText,
@@ -60,7 +60,7 @@ export function isHpCostLethal(action: DuelAction): boolean {
 }
 
 /** Drawn from the arsenal, it costs nothing. */
-export function isFreeFromArsenal(action: DuelAction): boolean {
+export function isFreeFromArsenal(action: HeldCard): boolean {
   return Boolean(action.ysmeerArsenalFreeUse || action.effects?.ysmeerArsenalFreeUse);
 }
 

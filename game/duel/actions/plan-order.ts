@@ -1,5 +1,5 @@
 // The order in which a side plays the cards that it picked for one turn.
-import type { DuelAction } from '../types.ts';
+import type { DuelAction, PlayedCard } from '../types.ts';
 import { getCustomAtomicResolvePriority } from './atomic.ts';
 import { isRangeAdjustmentCard } from './kinds.ts';
 
@@ -27,6 +27,6 @@ export function orderDuelPlan<Entry>(
 export function describePlace(
   place: number,
   count: number,
-): Required<Pick<DuelAction, 'selectedCount' | 'selectedIndex' | 'selectedLast'>> {
+): Required<Pick<PlayedCard, 'selectedCount' | 'selectedIndex' | 'selectedLast'>> {
   return { selectedCount: count, selectedIndex: place, selectedLast: place === count - 1 };
 }

@@ -1,9 +1,9 @@
 // What a card costs by its own words, before its holder's eyes, tactic or efficiency have a say.
 import { roundTo } from '../../base/numbers.ts';
-import type { DuelAction, DuelResource } from '../types.ts';
+import type { DuelResource, HeldCard } from '../types.ts';
 import { isCursedToolDuelAction, isDirectBattleCard } from './kinds.ts';
 
-export function getBattleRuntimeActionCostCe(action: DuelAction, actor: Pick<DuelResource, 'maxCe'>): number {
+export function getBattleRuntimeActionCostCe(action: HeldCard, actor: Pick<DuelResource, 'maxCe'>): number {
   if (isCursedToolDuelAction(action)) return 0;
   if (isDirectBattleCard(action)) return Math.max(0, action.cost.ce ?? 0);
 

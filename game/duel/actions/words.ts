@@ -4,7 +4,7 @@
 import { isSameList } from '../../base/lists.ts';
 import type { TextTest } from '../../base/text-tests.ts';
 import { copyCard } from '../card-record.ts';
-import type { DuelAction } from '../types.ts';
+import type { DuelAction, PlayedCard } from '../types.ts';
 import { REMEMBERED_CARDS } from '../vocabulary.ts';
 
 /** Ids, names and tags, in small letters. */
@@ -49,7 +49,7 @@ export function oncePerWording<Answer>(ask: (action: DuelAction) => Answer): (ac
 }
 
 /** A copy with other fields than its words, which therefore need not be looked up again. */
-export function withSameWords<const Fields extends Partial<DuelAction> & Unworded>(
+export function withSameWords<const Fields extends Partial<PlayedCard> & Unworded>(
   action: DuelAction,
   fields: Fields,
 ): DuelAction & Fields {

@@ -20,10 +20,10 @@ import type {
   AtomicEffect,
   AtomicTiming,
   CustomAtomicRuntime,
-  DuelAction,
   DuelBattle,
   DuelEffects,
   DuelResource,
+  PlayedCard,
   UnitStats,
 } from '../types.ts';
 import { getCustomAtomicActionAvailability } from './availability.ts';
@@ -33,7 +33,7 @@ import { damageOf, ensureCustomAtomicActionTransforms, writeDamage } from './tra
 
 /** Card and effects are copies, to be settled in place of the given ones. */
 export interface CompiledAction {
-  action: DuelAction;
+  action: PlayedCard;
   effects: DuelEffects;
   runtime: CustomAtomicRuntime;
 }
@@ -41,7 +41,7 @@ export interface CompiledAction {
 type Compilation = CompiledAction & AtomicPlay;
 
 export type Compile = (
-  action: DuelAction,
+  action: PlayedCard,
   baseEffects: DuelEffects,
   actor: DuelResource,
   opponent: DuelResource,

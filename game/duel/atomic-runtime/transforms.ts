@@ -6,15 +6,15 @@ import { amountParam, numberParam, textParam, withinReason } from '../atomic-eff
 import type { AtomicToolId } from '../atomic-effects/tools.ts';
 import { copyCard, restoreFields } from '../card-record.ts';
 import { type AtomicView, evaluateCustomAtomicFormula, meetsConditions } from '../field/atomic-conditions.ts';
-import type { AtomicEffect, DuelAction, DuelBattle, DuelResource, TransformedField } from '../types.ts';
+import type { AtomicEffect, DuelBattle, DuelResource, HeldCard, TransformedField } from '../types.ts';
 
 /** A copy with the transforms that hold now; a card that carries none comes back as it is. */
 export function ensureCustomAtomicActionTransforms(
-  action: DuelAction,
+  action: HeldCard,
   actor: DuelResource,
   opponent: DuelResource | null,
   battle: DuelBattle,
-): DuelAction {
+): HeldCard {
   const effects = getCustomAtomicEffects(action);
   if (!effects.some(({ tool }) => TRANSFORMS.has(tool))) return action;
   const card = untransformedCopy(action);
@@ -29,10 +29,10 @@ export function ensureCustomAtomicActionTransforms(
   return card;
 }
 
-export const damageOf = (card: DuelAction): number => card.effect?.damage ?? card.damage ?? 0;
+export const damageOf = (card: HeldCard): number => card.effect?.damage ?? card.damage ?? 0;
 
 /** Into a copy of a card: its inner records are replaced, never written into. */
-export function writeDamage(card: DuelAction, damage: number): void {
+export function writeDamage(card: HeldCard, damage: number): void {
   card.damage = damage;
   card.effect = { ...card.effect, damage };
 }
@@ -60,14 +60,14 @@ const TRANSFORMED_FIELDS: readonly TransformedField[] = [
   'sixEyesRuntime',
 ];
 
-function untransformedCopy(action: DuelAction): DuelAction {
+function untransformedCopy(action: HeldCard): HeldCard {
   const base = action.customAtomicTransformBase;
   return base
     ? restoreFields(action, TRANSFORMED_FIELDS, base)
     : copyCard(action, { customAtomicTransformBase: pickFields(action, TRANSFORMED_FIELDS) });
 }
 
-type Transform = (card: DuelAction, effect: AtomicEffect, view: AtomicView) => void;
+type Transform = (card: HeldCard, effect: AtomicEffect, view: AtomicView) => void;
 
 const TRANSFORMS: ReadonlyMap<string, Transform> = new Map<AtomicToolId, Transform>([
   ['compute_action_value', computeValue],
@@ -96,7 +96,7 @@ const TRANSFORMS: ReadonlyMap<string, Transform> = new Map<AtomicToolId, Transfo
   ],
 ]);
 
-function setMode(card: DuelAction, { params }: AtomicEffect): void {
+function setMode(card: HeldCard, { params }: AtomicEffect): void {
   const type = textParam(params.cardType, 'support');
   const profile = textParam(params.accuracyProfile, type === 'attack' ? 'technique_projectile' : 'none');
   const evasionAllowed = params.evasionAllowed === true;
@@ -108,7 +108,7 @@ function setMode(card: DuelAction, { params }: AtomicEffect): void {
   writeDamage(card, amountParam(params.damage));
 }
 
-function computeValue(card: DuelAction, { params }: AtomicEffect, view: AtomicView): void {
+function computeValue(card: HeldCard, { params }: AtomicEffect, view: AtomicView): void {
   const name = textParam(params.field);
   const field = COMPUTED_FIELDS.get(name);
   if (!field) return;
@@ -145,8 +145,8 @@ const NEUTRAL_PANEL_SCALING = {
 };
 
 interface ComputedField {
-  read(card: DuelAction): number;
-  write(card: DuelAction, value: number, params: JsonRecord): void;
+  read(card: HeldCard): number;
+  write(card: HeldCard, value: number, params: JsonRecord): void;
 }
 
 const COMPUTED_FIELDS: ReadonlyMap<string, ComputedField> = new Map(

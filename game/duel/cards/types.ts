@@ -1,12 +1,12 @@
 // The faces of the cards: what a template says of a card, and the texts in which it is dressed.
 
 import type { JsonRecord } from '../../base/json.ts';
-import type { DuelAction, DuelFighter } from '../types.ts';
+import type { DuelFighter, HeldCard } from '../types.ts';
 import type { DuelCardFinalPreview } from './numbers/final-preview.ts';
 
 /** What only the hand knows of a card: its costs, whether it can be played or is picked, and who holds it. */
 export interface CardBaseView
-  extends Partial<Pick<DuelAction, 'id' | 'actionId' | 'apCost' | 'ceCost' | 'costCe' | 'tags' | 'status'>> {
+  extends Partial<Pick<HeldCard, 'id' | 'actionId' | 'apCost' | 'ceCost' | 'costCe' | 'tags' | 'status'>> {
   risk?: string;
   available?: boolean;
   selected?: boolean;

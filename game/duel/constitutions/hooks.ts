@@ -18,6 +18,7 @@ import type {
   DuelBattle,
   DuelCharacterProfile,
   DuelResource,
+  HeldCard,
   SpecialConstitutionMarks,
   Verdict,
 } from '../types.ts';
@@ -147,7 +148,7 @@ export function getActionAvailability(action: DuelAction, actor: DuelResource, b
 }
 
 /** A changed copy, marked so that it is changed only once. */
-export function applyActionPatch(action: DuelAction, actor: DuelResource): DuelAction {
+export function applyActionPatch(action: HeldCard, actor: DuelResource): HeldCard {
   if (action.specialConstitutionPatched) return action;
   const patched: DuelAction = copyCard(action, {
     effects: { ...action.effects },

@@ -13,10 +13,10 @@ import { actionOf } from '../hand-card.ts';
 import { releasesStockedCurse } from '../techniques/curse-stock.ts';
 import type {
   CpuStrategy,
-  DuelAction,
   DuelBattle,
   DuelResource,
   HandCard,
+  HeldCard,
   SelectedHandEntry,
 } from '../types.ts';
 import { ceShareOf, chooseDuelCpuStrategy, hpShareOf, type Standing } from './strategy.ts';
@@ -37,7 +37,7 @@ export interface Situation {
 
 export interface JudgedCard extends CardEstimate {
   card: HandCard;
-  action: DuelAction;
+  action: HeldCard;
   /** As it would stand among the picks. */
   pick: SelectedHandEntry;
   type: string;

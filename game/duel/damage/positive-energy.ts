@@ -9,10 +9,10 @@ import { turnOf } from '../turns.ts';
 import type {
   BattlefieldUnit,
   DamageTarget,
-  DuelAction,
   DuelBattle,
   DuelEffects,
   DuelResource,
+  PlayedCard,
   RctOutputResult,
 } from '../types.ts';
 import { getDuelSummonUnitThreatScore } from './guards.ts';
@@ -29,7 +29,7 @@ import {
 const USUAL_HEALING_SCALE = 0.8;
 
 export function applyReverseCursedTechniqueOutput(
-  action: DuelAction,
+  action: PlayedCard,
   actor: DuelResource,
   opponent: DuelResource,
   battle: DuelBattle,
@@ -55,7 +55,7 @@ export function applyReverseCursedTechniqueOutput(
 
 /** Without anybody to destroy or to heal, the card cannot be played. */
 export function hasReverseCursedTechniqueOutputTarget(
-  action: DuelAction,
+  action: PlayedCard,
   actor: DuelResource,
   opponent: DuelResource,
   battle: DuelBattle,
@@ -67,7 +67,7 @@ export function hasReverseCursedTechniqueOutputTarget(
 }
 
 function resolveReverseCursedTechniqueOutputTarget(
-  action: DuelAction,
+  action: PlayedCard,
   actor: DuelResource,
   opponent: DuelResource,
   battle: DuelBattle,
@@ -120,7 +120,7 @@ function heal(target: DamageTarget, healingAmount: number): Effect {
 
 function logOutput(
   result: RctOutputResult,
-  action: DuelAction,
+  action: PlayedCard,
   actor: DuelResource,
   battle: DuelBattle,
 ): void {
@@ -147,7 +147,7 @@ function logOutput(
 
 /** An enemy that the plan names counts only if it can be destroyed. */
 function findNamedTarget(
-  { targetPlan = {} }: DuelAction,
+  { targetPlan = {} }: PlayedCard,
   actor: DuelResource,
   opponent: DuelResource,
   battle: DuelBattle,
@@ -159,7 +159,7 @@ function findNamedTarget(
   return found && (found.side === actor.side || canBePurged(holderOf(found))) ? found : undefined;
 }
 
-function aimsAtFriends({ targetPlan = {} }: DuelAction, { side }: DuelResource): boolean {
+function aimsAtFriends({ targetPlan = {} }: PlayedCard, { side }: DuelResource): boolean {
   return targetPlan.targetSide === side || targetPlan.target === 'self' || targetPlan.target === 'ally';
 }
 

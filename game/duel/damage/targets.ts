@@ -6,10 +6,10 @@ import type {
   BattlefieldUnit,
   CharacterTarget,
   DamageTarget,
-  DuelAction,
   DuelBattle,
   DuelResource,
   DuelSide,
+  PlayedCard,
   TargetReport,
   UnitTarget,
   UnitTargetingRules,
@@ -50,7 +50,7 @@ export function reportTarget({
  * a guard steps in; the character. Asking may spend the turn's interception of the defender's curses.
  */
 export function resolveDuelDamageTarget(
-  action: DuelAction,
+  action: PlayedCard,
   opponent: DuelResource,
   battle: DuelBattle,
   { damage }: { damage: number },

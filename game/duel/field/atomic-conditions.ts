@@ -8,9 +8,9 @@ import { turnOf } from '../turns.ts';
 import type {
   AtomicCondition,
   AtomicEffect,
-  DuelAction,
   DuelBattle,
   DuelResource,
+  PlayedCard,
   RawScore,
 } from '../types.ts';
 import { type CounterAddress, readAtomicCounterValue } from './atomic-counters.ts';
@@ -20,7 +20,7 @@ export interface AtomicView {
   actor: DuelResource;
   opponent: DuelResource | null;
   battle: DuelBattle;
-  action?: DuelAction | undefined;
+  action?: PlayedCard | undefined;
 }
 
 export function passesCustomAtomicEffectConditions(
@@ -28,7 +28,7 @@ export function passesCustomAtomicEffectConditions(
   actor: DuelResource,
   opponent: DuelResource | null,
   battle: DuelBattle,
-  action?: DuelAction,
+  action?: PlayedCard,
 ): boolean {
   return effect.when.length === 0 || meetsConditions(effect, { actor, opponent, battle, action });
 }

@@ -2,7 +2,7 @@
 // lie beside the battle, not on it, because online rooms send the battle.
 import { emptyRecord } from '../../base/json.ts';
 import { getActionId } from '../hand-card.ts';
-import type { DuelAction, DuelBattle, DuelSide, HandCard, PerSide } from '../types.ts';
+import type { DuelBattle, DuelSide, HandCard, HeldCard, PerSide } from '../types.ts';
 
 export interface HandCandidateCache {
   schema: 'vesk-battle-runtime-hand-candidate-cache';
@@ -21,7 +21,7 @@ export interface HandCandidateCache {
 }
 
 const candidateCaches = new WeakMap<DuelBattle, HandCandidateCache>();
-const pools = new WeakMap<DuelBattle, PerSide<{ key: string; pool: readonly DuelAction[] }>>();
+const pools = new WeakMap<DuelBattle, PerSide<{ key: string; pool: readonly HeldCard[] }>>();
 let lastInvalidation: number | undefined;
 
 export function buildDuelHandCandidateCache(
@@ -80,8 +80,8 @@ export function recallActionPool(
   battle: DuelBattle,
   side: DuelSide,
   key: string,
-  build: () => readonly DuelAction[],
-): readonly DuelAction[] {
+  build: () => readonly HeldCard[],
+): readonly HeldCard[] {
   const known = pools.get(battle)?.[side];
   if (known?.key === key) return known.pool;
   const pool = build();

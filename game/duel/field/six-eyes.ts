@@ -3,7 +3,7 @@
 import { roundStored } from '../../base/numbers.ts';
 import { copyCard } from '../card-record.ts';
 import { oncePerFighter } from '../fighter-memory.ts';
-import type { DuelAction, DuelCharacterProfile, DuelResource } from '../types.ts';
+import type { DuelCharacterProfile, DuelResource, HeldCard } from '../types.ts';
 
 const SIX_EYES = Object.freeze({ applied: true, hitRateModifier: 0.2, ceCostScale: 0.9 } as const);
 const SIX_EYES_WORDS = /six[_\s-]?eyes|六眼/i;
@@ -15,10 +15,10 @@ export function hasSixEyesRuntime({ name, specialHandTags, characterCardProfile 
 }
 
 /** The card as its holder plays it. The copy is marked, so whoever asks again gets it back unchanged. */
-export function getSixEyesRuntimeAction(action: DuelAction, actor: DuelResource): DuelAction {
+export function getSixEyesRuntimeAction(action: HeldCard, actor: DuelResource): HeldCard {
   if (action.sixEyesRuntime || !hasSixEyesRuntime(actor)) return action;
   const cost = { ...action.cost, affectedByEfficiency: false };
-  const adjusted: DuelAction = copyCard(action, {
+  const adjusted: HeldCard = copyCard(action, {
     cost,
     effects: { ...action.effects },
     sixEyesRuntime: SIX_EYES,

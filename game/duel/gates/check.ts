@@ -1,9 +1,9 @@
 // The form of the gate's tables.
-import type { DuelAction, DuelBattle, DuelResource, Verdict } from '../types.ts';
+import type { DuelBattle, DuelResource, HeldCard, Verdict } from '../types.ts';
 
 /** One card, fitted to its holder, at one moment. */
 export interface Request {
-  action: DuelAction;
+  action: HeldCard;
   actor: DuelResource;
   opponent: DuelResource;
   battle: DuelBattle;

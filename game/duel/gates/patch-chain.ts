@@ -15,7 +15,9 @@ import {
   type DuelAction,
   type DuelBattle,
   type DuelResource,
+  type HeldCard,
   otherSide,
+  type PlayedCard,
 } from '../types.ts';
 
 // In a hand
@@ -44,7 +46,7 @@ export function showToHolder(
   actor: DuelResource,
   opponent: DuelResource,
   battle: DuelBattle,
-): DuelAction {
+): HeldCard {
   const own = patchByTechniques('lasting', withOwnNumbers(card), actor, opponent, battle);
   const shown = patchByTechniques('shown', own, actor, opponent, battle);
   return shown === own ? own : copyCard(shown, { unpatched: pickFields(own, SHOWN_FIELDS) });
@@ -52,16 +54,16 @@ export function showToHolder(
 
 /** For the gate, and the end of every longer chain. It may be run on its own result: nothing counts twice. */
 export function fitToHolder(
-  action: DuelAction,
+  action: HeldCard,
   actor: DuelResource,
   opponent: DuelResource | null,
   battle: DuelBattle,
-): DuelAction {
+): HeldCard {
   return getSixEyesRuntimeAction(ensureCustomAtomicActionTransforms(action, actor, opponent, battle), actor);
 }
 
 /** For a look at its numbers. A card that is patched already is not changed twice. */
-export function fitForPreview(action: DuelAction, actor: DuelResource, battle: DuelBattle): DuelAction {
+export function fitForPreview(action: HeldCard, actor: DuelResource, battle: DuelBattle): HeldCard {
   const opponent = getDuelResourcePair(battle, otherSide(actor.side));
   const patched = patchByTechniques('preview', action, actor, opponent, battle);
   return stripCurseSpiritSummonEntryDamage(fitToHolder(patched, actor, null, battle));
@@ -74,38 +76,38 @@ export function fitForPreview(action: DuelAction, actor: DuelResource, battle: D
  * lies in the pool as it was written, and its own numbers know nothing of what the preparation adds. What the hand has
  * added, such as a target, stays.
  */
-export function prepareForPlay(held: DuelAction, actor: DuelResource, battle: DuelBattle): DuelAction {
+export function prepareForPlay(held: HeldCard, actor: DuelResource, battle: DuelBattle): PlayedCard {
   const own = prepareDirectBattleCardRuntimeAction(withOwnNumbers(held));
   return prepareByTechniques(own, actor, battle);
 }
 
 /** Of a prepared card whose turn will come. */
 export function getDuelDefensePrimeRuntimeAction(
-  card: DuelAction,
+  card: PlayedCard,
   actor: DuelResource,
   opponent: DuelResource,
   battle: DuelBattle,
-): DuelAction {
+): PlayedCard {
   return fitToHolder(patchByTechniques('play', card, actor, opponent, battle), actor, opponent, battle);
 }
 
 /** The same when it has come. It is done again for a blood card once it is known what was really paid. */
 export function patchForSettlement(
-  card: DuelAction,
+  card: PlayedCard,
   actor: DuelResource,
   opponent: DuelResource,
   battle: DuelBattle,
   paid?: ActualCosts,
-): DuelAction {
+): PlayedCard {
   const patched = patchByTechniques('play', card, actor, opponent, battle, paid);
   return stripCurseSpiritSummonEntryDamage(fitToHolder(patched, actor, opponent, battle));
 }
 
 /** Compiling starts again from the untransformed card, which takes back what the chain did last. */
-export function refitCompiled(card: DuelAction, actor: DuelResource): DuelAction {
+export function refitCompiled(card: PlayedCard, actor: DuelResource): PlayedCard {
   return stripCurseSpiritSummonEntryDamage(getSixEyesRuntimeAction(card, actor));
 }
 
-function withOwnNumbers(card: DuelAction): DuelAction {
+function withOwnNumbers(card: HeldCard): HeldCard {
   return card.unpatched ? restoreFields(card, [...SHOWN_FIELDS, 'unpatched'], card.unpatched) : card;
 }

@@ -2,7 +2,7 @@
 import { pickFields } from '../../base/json.ts';
 import { getBattleRuntimeActionDamage } from '../actions/numbers.ts';
 import { calculateDuelCardFinalPreview, type DuelCardFinalPreview } from '../cards/numbers/final-preview.ts';
-import type { DuelAction, DuelBattle, DuelResource } from '../types.ts';
+import type { DuelAction, DuelBattle, DuelResource, HeldCard } from '../types.ts';
 import { fitForPreview } from './patch-chain.ts';
 
 const TECHNIQUE_RECORDS = [
@@ -13,8 +13,7 @@ const TECHNIQUE_RECORDS = [
 ] as const;
 
 /** With the record of each technique that has bent the numbers. */
-export type ActionNumericPreview = DuelCardFinalPreview &
-  Pick<DuelAction, (typeof TECHNIQUE_RECORDS)[number]>;
+export type ActionNumericPreview = DuelCardFinalPreview & Pick<HeldCard, (typeof TECHNIQUE_RECORDS)[number]>;
 
 export function calculateActionNumericPreview(
   action: DuelAction,

@@ -4,7 +4,7 @@ import { messageOf } from '../../base/errors.ts';
 import { clamp } from '../../base/numbers.ts';
 import { copyCard } from '../card-record.ts';
 import { findStatus, type StatusHolder } from '../statuses.ts';
-import type { DuelAction, DuelBattle } from '../types.ts';
+import type { DuelAction, DuelBattle, HeldCard } from '../types.ts';
 import { parseSafeSpecialMechanismScript } from './script.ts';
 import { type MechanismStatus, type SpecialMechanismSpec, sanitizeSpecialMechanismSpec } from './spec.ts';
 
@@ -57,7 +57,7 @@ function listMechanisms(action: DuelAction): unknown[] {
 function patchAction(action: DuelAction, { actionPatch, ...rest }: SpecialMechanismSpec): DuelAction {
   const { damageAdd, damageMultiplier, blockAdd, blockMultiplier } = actionPatch;
   const { ceCostAdd, ceCostMultiplier, domainLoadDeltaAdd } = actionPatch;
-  const result: DuelAction = copyCard(action, {});
+  const result: HeldCard = copyCard(action, {});
 
   if (damageAdd || damageMultiplier !== undefined)
     writeEffectNumber(result, 'damage', change(readEffect(action, 'damage'), damageAdd, damageMultiplier));

@@ -2,7 +2,7 @@
 import { distinct } from '../../base/lists.ts';
 import { getDuelSubPhasePreferredActionIds } from '../sub-phases/choices.ts';
 import { readSituation, type Situation } from '../techniques/situation.ts';
-import type { DuelAction, DuelBattle, DuelResource } from '../types.ts';
+import type { DuelBattle, DuelResource, HeldCard } from '../types.ts';
 import { buildDuelActionPool } from './pool.ts';
 import { scoreDuelActionCandidate } from './score.ts';
 
@@ -12,8 +12,8 @@ export function pickDuelActionChoices(
   opponent: DuelResource,
   battle: DuelBattle,
   count = 3,
-  pool: readonly DuelAction[] = buildDuelActionPool(actor, opponent, battle),
-): DuelAction[] {
+  pool: readonly HeldCard[] = buildDuelActionPool(actor, opponent, battle),
+): HeldCard[] {
   const situation = readSituation(actor, opponent, battle);
   const preferred = distinct([
     ...getDuelSubPhasePreferredActionIds(actor, battle),
@@ -36,8 +36,8 @@ export function getDuelCpuAction(
   actor: DuelResource,
   opponent: DuelResource,
   battle: DuelBattle,
-  pool: readonly DuelAction[] = buildDuelActionPool(actor, opponent, battle),
-): DuelAction | undefined {
+  pool: readonly HeldCard[] = buildDuelActionPool(actor, opponent, battle),
+): HeldCard | undefined {
   const situation = readSituation(actor, opponent, battle);
   const playable = pool.filter(isAvailable);
   for (const id of climb(CPU_LADDER, situation)) {
@@ -75,11 +75,11 @@ function climb(ladder: Ladder, situation: Situation): string[] {
 }
 
 /** Best first; equal scores keep the pool's order. */
-function rank(actions: readonly DuelAction[], situation: Situation): DuelAction[] {
+function rank(actions: readonly HeldCard[], situation: Situation): HeldCard[] {
   return actions
     .map((action) => ({ action, score: scoreDuelActionCandidate(action, situation) }))
     .sort((one, other) => other.score - one.score)
     .map(({ action }) => action);
 }
 
-const isAvailable = ({ available }: DuelAction): boolean => available === true;
+const isAvailable = ({ available }: HeldCard): boolean => available === true;

@@ -9,7 +9,7 @@ import { buildDuelDomainSpecificActions } from '../sub-phases/domain-actions.ts'
 import { isDuelActionAllowedByActorIdentity } from '../techniques/identity-filter.ts';
 import { completePool, listTechniqueCards } from '../techniques/orders.ts';
 import { buildReverseCursedTechniqueActions } from '../techniques/reverse-technique.ts';
-import type { ActionVerdict, DuelAction, DuelBattle, DuelResource } from '../types.ts';
+import type { ActionVerdict, DuelAction, DuelBattle, DuelResource, HeldCard } from '../types.ts';
 import { buildCustomDuelSpecialActions } from './custom-cards.ts';
 import { buildDirectBattleCardActions } from './direct-cards.ts';
 import {
@@ -20,7 +20,7 @@ import { buildTechniqueFeatureHandActions } from './feature-hand.ts';
 import { getDuelActionRiskLabel } from './risk-label.ts';
 import { buildDuelCardTemplateHandActions } from './template-cards.ts';
 
-export type PoolAction = DuelAction & Required<ActionVerdict>;
+export type PoolAction = HeldCard & Required<ActionVerdict>;
 
 /** Refused cards are in it too. Each record is the caller's own; what lies inside one is shared. */
 export function buildDuelActionPool(
@@ -76,7 +76,7 @@ function addCommonCards(own: DuelAction[]): DuelAction[] {
 
 /** The label is that of the card before its verdict: the refusal has a field of its own. */
 function judge(
-  action: DuelAction,
+  action: HeldCard,
   actor: DuelResource,
   opponent: DuelResource,
   battle: DuelBattle,

@@ -4,13 +4,13 @@ import { authoredText } from '../authored.ts';
 import { getDuelActionRules } from '../rule-documents.ts';
 import { getDuelStatusEffectValue } from '../statuses.ts';
 import { getDomainLoadRatio } from '../techniques/situation.ts';
-import type { DomainResponseId, DuelAction, DuelResource } from '../types.ts';
+import type { DomainResponseId, DuelResource, HeldCard } from '../types.ts';
 
 /** Above this share of its threshold a domain is about to break. */
 export const STRAINED_DOMAIN_LOAD = 0.72;
 
 export function getDuelActionRiskLabel(
-  action: DuelAction,
+  action: HeldCard,
   actor: DuelResource,
   opponent: DuelResource,
 ): string {

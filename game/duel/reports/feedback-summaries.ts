@@ -5,7 +5,14 @@ import { getDuelCardTemplateForAction } from '../cards/templates.ts';
 import { getDuelSelectedHandActions } from '../field/hands.ts';
 import { peekDuelApState } from '../hand/state/action-points.ts';
 import { actionOf, getActionId } from '../hand-card.ts';
-import { DUEL_SIDES, type DuelAction, type DuelBattle, type DuelResource, type DuelSide } from '../types.ts';
+import {
+  DUEL_SIDES,
+  type DuelAction,
+  type DuelBattle,
+  type DuelResource,
+  type DuelSide,
+  type HeldCard,
+} from '../types.ts';
 
 const MOST = { statuses: 12, candidates: 8, logLines: 30, templates: 20, listItems: 20, recordKeys: 40 };
 
@@ -93,7 +100,7 @@ function listCandidates({ actionChoices, handCandidates, domainHandCandidates }:
   return [...hand, ...domainHandCandidates].map(actionOf);
 }
 
-function summarizeCandidate(action: DuelAction) {
+function summarizeCandidate(action: HeldCard) {
   return {
     actionId: getActionId(action),
     label: action.label ?? '',

@@ -3,7 +3,14 @@ import { isGiven, keysOf, recordFor, recordOf } from '../../base/json.ts';
 import { roundStored, sum, toNumber } from '../../base/numbers.ts';
 import { describePlace, orderDuelPlan } from '../actions/plan-order.ts';
 import { turnOf } from '../turns.ts';
-import type { DuelAction, DuelBattle, DuelSide, PreventedDamage, SelectedHandEntry } from '../types.ts';
+import type {
+  DuelAction,
+  DuelBattle,
+  DuelSide,
+  HeldCard,
+  PreventedDamage,
+  SelectedHandEntry,
+} from '../types.ts';
 import { createDuelPassTurnAction } from './stand-by.ts';
 
 /** A bare action, or a snapshot that holds one. Its sender may have left anything out. */
@@ -13,7 +20,7 @@ export interface ReceivedCard extends SentAction {
   displayName?: string;
   selectedRound?: number;
 }
-type SentAction = Partial<DuelAction> & { initiativeInvestment?: number };
+type SentAction = Partial<HeldCard> & { initiativeInvestment?: number };
 
 /** All that was sent with the card stays on it. */
 export type OnlinePlanEntry = SelectedHandEntry & Omit<ReceivedCard, keyof SelectedHandEntry>;

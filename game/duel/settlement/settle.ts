@@ -3,7 +3,7 @@
 
 import type { PaidPlay, Play, Stage, Strike } from '../play.ts';
 import { findReplacement } from '../techniques/orders.ts';
-import type { DuelAction, DuelActionOutcome, DuelBattle, DuelResource } from '../types.ts';
+import type { DuelActionOutcome, DuelBattle, DuelResource, PlayedCard } from '../types.ts';
 import { admit, keepHouse, pass, patch } from './admission.ts';
 import { healActor, resolveTechniques, touchOpponent, weighLanding } from './aftermath.ts';
 import { addSpecialBlows, beginStrike } from './blow.ts';
@@ -41,7 +41,7 @@ const STRIKING: readonly Stage<Strike>[] = [
  * a shortage of cursed energy is none of them: the actor pays what he has.
  */
 export function applyDuelActionEffect(
-  action: DuelAction,
+  action: PlayedCard,
   actor: DuelResource,
   opponent: DuelResource,
   battle: DuelBattle,
@@ -50,7 +50,7 @@ export function applyDuelActionEffect(
 }
 
 export function beginPlay(
-  action: DuelAction,
+  action: PlayedCard,
   actor: DuelResource,
   opponent: DuelResource,
   battle: DuelBattle,

@@ -3,7 +3,7 @@ import { copyJson } from '../../base/json.ts';
 import { buildCardTemplateRuntimeEffects } from '../actions/card-templates.ts';
 import { findHandCard, putCardInFront } from '../field/hands.ts';
 import { turnOf } from '../turns.ts';
-import type { DuelAction, DuelBattle, DuelSide, HandCard, StoredCard } from '../types.ts';
+import type { DuelAction, DuelBattle, DuelSide, HandCard, HeldCard, StoredCard } from '../types.ts';
 
 /** Answers the card that the hand now holds: one that was there already is not doubled. */
 export function injectDuelGeneratedHandCard(
@@ -24,7 +24,7 @@ function buildDuelGeneratedHandAction(
   card: StoredCard,
   source: DuelAction | undefined,
   turn: number,
-): DuelAction | null {
+): HeldCard | null {
   const id = card.actionId || card.id || card.cardId;
   if (!id) return null;
   const name = card.name || id;

@@ -22,9 +22,9 @@ import { turnOf } from '../turns.ts';
 import type {
   BattlefieldUnit,
   DamageTarget,
-  DuelAction,
   DuelBattle,
   DuelResource,
+  PlayedCard,
   SummonAttack,
 } from '../types.ts';
 import { calculateDuelSummonUnitHitRate } from './unit-hit-rate.ts';
@@ -153,7 +153,7 @@ function borrowedStrength({ unit: { unitStats }, actor }: Sortie): number {
 function buildAttackAction(
   { unit, opponent, battle }: Sortie,
   index: number,
-): DuelAction & { label: string } {
+): PlayedCard & { label: string } {
   const { damage, targetingRules, unitStats } = unit;
   const preferred = getPreferredDuelSummonAttackUnitTarget(battle, opponent.side, unit, targetingRules);
   return {
@@ -174,7 +174,7 @@ function buildAttackAction(
 }
 
 interface Hit {
-  action: DuelAction & { label: string };
+  action: PlayedCard & { label: string };
   target: DamageTarget;
   damage: number;
   /** The general's blade has met a curse. */

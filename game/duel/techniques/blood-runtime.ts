@@ -17,6 +17,7 @@ import type {
   DuelAction,
   DuelBattle,
   DuelResource,
+  HeldCard,
 } from '../types.ts';
 import { getBloodLayers, getBloodManipulationResourceSpec, planLayers } from './blood-layers.ts';
 
@@ -72,7 +73,7 @@ function priceInHp(action: DuelAction, hp: number): number {
 }
 
 function workOutDamage(
-  action: DuelAction,
+  action: HeldCard,
   spec: BloodResourceSpec,
   { ceCost, hpCost }: BloodCosts,
   spent: BloodLayers,

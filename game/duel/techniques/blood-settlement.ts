@@ -4,9 +4,9 @@ import type {
   BloodResult,
   BloodRuntime,
   BloodSettlement,
-  DuelAction,
   DuelBattle,
   DuelSide,
+  HeldCard,
   RefusedBlood,
 } from '../types.ts';
 import { getBloodLayers, takeLayers } from './blood-layers.ts';
@@ -14,7 +14,7 @@ import { getBloodLayers, takeLayers } from './blood-layers.ts';
 /** Of a patched card, before anything is paid. */
 export function findBloodShortage({
   bloodRuntime,
-}: DuelAction): { reason: string; bloodManipulation: RefusedBlood } | undefined {
+}: HeldCard): { reason: string; bloodManipulation: RefusedBlood } | undefined {
   if (!bloodRuntime || bloodRuntime.resourceAvailable) return undefined;
   return {
     reason: bloodRuntime.unavailableReason,
@@ -47,7 +47,7 @@ export function settleBloodManipulationResources(
 
 /** Of the card as it was patched with what was paid. */
 export function reportBloodManipulation(
-  { bloodRuntime, bloodCeCostRatio = 0, bloodHpCostRatio = 0 }: DuelAction,
+  { bloodRuntime, bloodCeCostRatio = 0, bloodHpCostRatio = 0 }: HeldCard,
   outcome: Pick<BloodResult, 'resource' | 'conversion'>,
 ): BloodResult | undefined {
   if (!bloodRuntime) return undefined;

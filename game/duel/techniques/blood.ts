@@ -8,9 +8,9 @@ import { getStock } from '../stocks/stocks.ts';
 import {
   type BloodResourceSpec,
   type BloodRuntime,
-  type DuelAction,
   type DuelEffects,
   type DuelStatusEffect,
+  type HeldCard,
   OPEN,
   refused,
 } from '../types.ts';
@@ -80,7 +80,7 @@ function isBloodAttack({ action, expectedDamage }: JudgedCard): boolean {
   return !action.bloodConversion && expectedDamage > 0;
 }
 
-function withRuntime(action: DuelAction, runtime: BloodRuntime): DuelAction {
+function withRuntime(action: HeldCard, runtime: BloodRuntime): HeldCard {
   const { ceCost, hpCost, dynamicDamage: damage, resourceRole, resourceCost, armorBreakRatio } = runtime;
   const effects: DuelEffects = {
     ...action.effects,

@@ -5,11 +5,11 @@ import { pickCopyableTechniqueCard } from '../actions/copyable.ts';
 import { prepareDirectBattleCardRuntimeAction } from '../actions/preparation.ts';
 import { getBattleRuntimeActionCostCe } from '../actions/price.ts';
 import { getActionLabel } from '../actions/words.ts';
-import type { CopyBladeResult, DuelAction, DuelBattle, DuelResource } from '../types.ts';
+import type { CopyBladeResult, DuelBattle, DuelResource, PlayedCard } from '../types.ts';
 import type { TechniqueFamily } from './family.ts';
 
-export type DrawnCard = DuelAction &
-  Required<Pick<DuelAction, 'name' | 'copyBladeSourceActionId' | 'copyBladeOriginalCardId'>>;
+export type DrawnCard = PlayedCard &
+  Required<Pick<PlayedCard, 'name' | 'copyBladeSourceActionId' | 'copyBladeOriginalCardId'>>;
 
 export const copyBlade = {
   replace(action, actor, battle) {
@@ -20,7 +20,7 @@ export const copyBlade = {
 
 /** Nothing when there is no card to copy: the blade is then played as itself. */
 export function buildCopyBladeResolvedAction(
-  blade: DuelAction,
+  blade: PlayedCard,
   actor: DuelResource,
   battle: DuelBattle,
 ): DrawnCard | undefined {

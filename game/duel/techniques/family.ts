@@ -14,6 +14,8 @@ import type {
   DuelBattle,
   DuelResource,
   HandCard,
+  HeldCard,
+  PlayedCard,
   TechniqueResults,
   Verdict,
 } from '../types.ts';
@@ -32,18 +34,18 @@ export interface TechniqueFamily {
    * A blood card is patched once more, with what was `paid` for it.
    */
   patch?(
-    action: DuelAction,
+    action: HeldCard,
     actor: DuelResource,
     opponent: DuelResource,
     battle: DuelBattle,
     paid?: ActualCosts,
-  ): DuelAction;
-  gate?(action: DuelAction, actor: DuelResource, battle: DuelBattle): Verdict;
+  ): HeldCard;
+  gate?(action: HeldCard, actor: DuelResource, battle: DuelBattle): Verdict;
 
   // In the hand
 
   /** The hand lets the card go: what it calls has come already, or is not this fighter's to call. */
-  discards?(action: DuelAction, actor: DuelResource, battle: DuelBattle): boolean;
+  discards?(action: HeldCard, actor: DuelResource, battle: DuelBattle): boolean;
   /** Lays cards into the actor's hand beside the draw, and answers them. */
   deal?(actor: DuelResource, battle: DuelBattle): HandCard[];
 
@@ -54,18 +56,18 @@ export interface TechniqueFamily {
   /** What the planner knows of its cards, when it weighs one behind others. */
   synergy?: Synergy;
   /** Takes the card's cost from the shadow on which the plan is tried out; false when it is not there. */
-  reserve?(action: DuelAction, actor: DuelResource, shadow: DuelBattle): boolean;
+  reserve?(action: HeldCard, actor: DuelResource, shadow: DuelBattle): boolean;
 
   // When a card is played
 
   /** Changes the card once, at the very start of its settlement. Answers a copy, or the card itself. */
-  prepare?(action: DuelAction, actor: DuelResource, battle: DuelBattle): DuelAction;
+  prepare?(action: PlayedCard, actor: DuelResource, battle: DuelBattle): PlayedCard;
   /** What the settlement refuses by itself, whether or not a gate was asked before. */
-  recheck?(action: DuelAction, actor: DuelResource, battle: DuelBattle): TechniqueRefusal | undefined;
+  recheck?(action: PlayedCard, actor: DuelResource, battle: DuelBattle): TechniqueRefusal | undefined;
   /** Another card that is played in this one's place, from the start. */
-  replace?(action: DuelAction, actor: DuelResource, battle: DuelBattle): Replacement | undefined;
+  replace?(action: PlayedCard, actor: DuelResource, battle: DuelBattle): Replacement | undefined;
   /** Pays and gains. It never refuses: a stock that is short stops at 0. */
-  spend?(action: DuelAction, actor: DuelResource, battle: DuelBattle): TechniqueResults | undefined;
+  spend?(action: PlayedCard, actor: DuelResource, battle: DuelBattle): TechniqueResults | undefined;
   /** The card only announces its blow, and ends here. */
   announce?(play: PaidPlay): Announcement | undefined;
   /** What the card does whether it hits or not, beside what is written on it. */
@@ -126,7 +128,7 @@ export interface TakenHp {
 
 /** A card whose damage has been dealt. */
 export interface LandedCard {
-  action: DuelAction;
+  action: PlayedCard;
   actor: DuelResource;
   opponent: DuelResource;
   battle: DuelBattle;

@@ -15,7 +15,6 @@ import { turnOf } from '../turns.ts';
 import {
   type BattlefieldUnit,
   type CopiedFinisher,
-  type DuelAction,
   type DuelBattle,
   type DuelResource,
   type DuelSide,
@@ -23,6 +22,7 @@ import {
   type FinisherMultiplier,
   type FusedCurse,
   OPEN,
+  type PlayedCard,
   refused,
 } from '../types.ts';
 import type { TechniqueFamily } from './family.ts';
@@ -73,7 +73,7 @@ export const finisher = {
 
 /** Nothing happens with too few curses, or while the finisher is cooling down. */
 export function applyMaximumPomberlyConsumption(
-  action: DuelAction,
+  action: PlayedCard,
   actor: DuelResource,
   opponent: DuelResource,
   battle: DuelBattle,
@@ -108,7 +108,7 @@ export function applyMaximumPomberlyConsumption(
 }
 
 /** The finisher as the companion's arsenal lends it: its player has no curses, and strikes with a set amount. */
-export function applyMaximumPomberlyYsmeerArsenalBypass(action: DuelAction): CopiedFinisher | undefined {
+export function applyMaximumPomberlyYsmeerArsenalBypass(action: PlayedCard): CopiedFinisher | undefined {
   if (!isYsmeerArsenalCopiedSpecialResourceAction(action)) return undefined;
   const { copiedFallbackDamage, fallbackDamage } = action.maximumPomberlySpec ?? {};
   const damage = copiedFallbackDamage ?? fallbackDamage ?? getBattleRuntimeActionDamage(action);
@@ -127,7 +127,7 @@ export function applyMaximumPomberlyYsmeerArsenalBypass(action: DuelAction): Cop
 export function getMaximumPomberlyCandidateUnits(
   battle: DuelBattle,
   side: DuelSide,
-  { maximumPomberlySpec = {}, selectedUnitIds = [], targetPlan }: DuelAction,
+  { maximumPomberlySpec = {}, selectedUnitIds = [], targetPlan }: PlayedCard,
 ): BattlefieldUnit[] {
   const { unitIds = [], requiresPriorRoundUnits, maxUnits = 0 } = maximumPomberlySpec;
   const picked = [...unitIds, ...selectedUnitIds, ...(targetPlan?.selectedUnitIds ?? [])]
@@ -146,7 +146,7 @@ export function getMaximumPomberlyCandidateUnits(
 export function getMaximumPomberlyCooldownState(
   battle: DuelBattle,
   side: DuelSide,
-  { maximumPomberlySpec }: DuelAction,
+  { maximumPomberlySpec }: PlayedCard,
 ): { configuredRounds: number; lastUsedRound: number; remainingRounds: number } {
   const configuredRounds = Math.max(0, Math.round(maximumPomberlySpec?.cooldownRounds ?? 0));
   const lastUsedRound = battle.maximumPomberlyState?.[side]?.lastUsedRound ?? 0;
@@ -157,7 +157,7 @@ export function getMaximumPomberlyCooldownState(
 
 /** What curses of so much HP strike with, before the limit that its target sets. */
 export function estimateMaximumPomberlyDamage(
-  action: DuelAction,
+  action: PlayedCard,
   actor: DuelResource,
   battle: DuelBattle,
   totalHp: number,
@@ -167,7 +167,7 @@ export function estimateMaximumPomberlyDamage(
 }
 
 function getMaximumPomberlyDamageMultiplier(
-  { maximumPomberlySpec: spec = {} }: DuelAction,
+  { maximumPomberlySpec: spec = {} }: PlayedCard,
   { side }: DuelResource,
   battle: DuelBattle,
 ): FinisherMultiplier {
@@ -190,7 +190,7 @@ export function getDamageCap({ maxHp, hp }: DuelResource, share: number): number
   return share > 0 && whole > 0 ? Math.max(1, Math.round(whole * share)) : undefined;
 }
 
-function fuse(curse: BattlefieldUnit, action: DuelAction, turn: number): FusedCurse {
+function fuse(curse: BattlefieldUnit, action: PlayedCard, turn: number): FusedCurse {
   const { id: unitId, cardId, actionId, name, label, hp } = curse;
   curse.maximumPomberlyConsumed = true;
   curse.consumedByActionId = action.id;

@@ -8,7 +8,9 @@ import {
   type DuelBattle,
   type DuelResource,
   type HandCard,
+  type HeldCard,
   OPEN,
+  type PlayedCard,
   type TechniqueResults,
   type Verdict,
 } from '../types.ts';
@@ -144,12 +146,12 @@ export function completePool(
 /** Bends the card's numbers. A blood card is patched once more, with what was paid for it. */
 export function patchByTechniques(
   moment: keyof typeof PATCHES,
-  action: DuelAction,
+  action: HeldCard,
   actor: DuelResource,
   opponent: DuelResource,
   battle: DuelBattle,
   paid?: ActualCosts,
-): DuelAction {
+): HeldCard {
   let card = action;
   for (const family of PATCHES[moment]) card = family.patch(card, actor, opponent, battle, paid);
   return card;
@@ -158,7 +160,7 @@ export function patchByTechniques(
 /** The first refusal holds. */
 export function askTechniqueGates(
   place: keyof typeof GATES,
-  action: DuelAction,
+  action: HeldCard,
   actor: DuelResource,
   battle: DuelBattle,
 ): Verdict {
@@ -171,7 +173,7 @@ export function askTechniqueGates(
 
 // In the hand
 
-export function isDiscardedByTechnique(action: DuelAction, actor: DuelResource, battle: DuelBattle): boolean {
+export function isDiscardedByTechnique(action: HeldCard, actor: DuelResource, battle: DuelBattle): boolean {
   return DISCARDS.some((family) => family.discards(action, actor, battle));
 }
 
@@ -191,7 +193,7 @@ export const TECHNIQUE_SYNERGIES: readonly Synergy[] = SYNERGIES.map(({ synergy 
 
 /** Writes the shadow's counters, also those before the first that fails: a shadow that failed is thrown away. */
 export function reserveDuelDefensePrimeSpecialResources(
-  action: DuelAction,
+  action: HeldCard,
   actor: DuelResource,
   shadow: DuelBattle,
 ): boolean {
@@ -200,12 +202,12 @@ export function reserveDuelDefensePrimeSpecialResources(
 
 // When a card is played
 
-export function prepareByTechniques(action: DuelAction, actor: DuelResource, battle: DuelBattle): DuelAction {
+export function prepareByTechniques(action: PlayedCard, actor: DuelResource, battle: DuelBattle): PlayedCard {
   return PREPARATIONS.reduce((card, family) => family.prepare(card, actor, battle), action);
 }
 
 export function recheckTechniques(
-  action: DuelAction,
+  action: PlayedCard,
   actor: DuelResource,
   battle: DuelBattle,
 ): TechniqueRefusal | undefined {
@@ -217,7 +219,7 @@ export function recheckTechniques(
 }
 
 export function findReplacement(
-  action: DuelAction,
+  action: PlayedCard,
   actor: DuelResource,
   battle: DuelBattle,
 ): Replacement | undefined {
@@ -229,7 +231,7 @@ export function findReplacement(
 }
 
 export function spendTechniqueStocks(
-  action: DuelAction,
+  action: PlayedCard,
   actor: DuelResource,
   battle: DuelBattle,
 ): TechniqueResults {

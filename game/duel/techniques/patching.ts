@@ -7,12 +7,12 @@ import {
   setRuntimeActionEffectNumber,
 } from '../actions/numbers.ts';
 import { copyCard } from '../card-record.ts';
-import type { DuelAction, DuelEffects, DuelStatusEffect } from '../types.ts';
+import type { DuelEffects, DuelStatusEffect, HeldCard } from '../types.ts';
 
 /** A copy that may be written to, its `effects` included. Ask about its words on the card that it was made from. */
-export type PatchedCard = DuelAction & { effects: DuelEffects };
+export type PatchedCard = HeldCard & { effects: DuelEffects };
 
-export function copyForPatch(action: DuelAction): PatchedCard {
+export function copyForPatch(action: HeldCard): PatchedCard {
   return copyCard(action, { effects: { ...action.effects } });
 }
 

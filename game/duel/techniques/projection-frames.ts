@@ -6,13 +6,13 @@ import { getFrameCounter, holdsFrames, setFrameCounter } from '../stocks/frames.
 import { hasProjectionSorceryAccess } from '../stocks/owners.ts';
 import { turnOf } from '../turns.ts';
 import type {
-  DuelAction,
   DuelActionContext,
   DuelBattle,
   DuelResource,
   DuelSide,
   DuelStatusEffect,
   FrameChange,
+  HeldCard,
   ProjectionEffectValues,
   ProjectionImmediate,
   ProjectionReflect,
@@ -35,7 +35,7 @@ const FRAMES_FOR_MORE = 12;
 
 /** Comes before the card's damage is scaled, so a sync counts for its own blow. */
 export function applyProjectionImmediateEffects(
-  action: DuelAction,
+  action: HeldCard,
   actor: DuelResource,
   battle: DuelBattle,
   actorContext: DuelActionContext,

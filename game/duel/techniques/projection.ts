@@ -13,6 +13,7 @@ import {
   type DuelBattle,
   type DuelSide,
   OPEN,
+  type PlayedCard,
   type ProjectionResult,
   refused,
   type Verdict,
@@ -47,7 +48,7 @@ export const projection = {
       : OPEN;
   },
 
-  patch(action, actor, _opponent, battle) {
+  patch(action: PlayedCard, actor, _opponent, battle) {
     if (action.projectionRuntime || !isProjectionSorceryAction(action)) return action;
     const isCopy = isYsmeerArsenalCopiedSpecialResourceAction(action);
     if (!isCopy && !hasProjectionSorceryAccess(actor, battle)) return action;

@@ -1,7 +1,7 @@
 // How things stand for a fighter who is about to choose, and the form of the rows that score his cards by it.
 import { withFields } from '../../base/json.ts';
 import { getDuelDomainResponseProfile, isDuelOpponentDomainThreat } from '../domains/responses.ts';
-import type { DuelAction, DuelBattle, DuelResource } from '../types.ts';
+import type { DuelBattle, DuelResource, HeldCard } from '../types.ts';
 
 export interface Situation {
   actor: DuelResource;
@@ -37,7 +37,7 @@ export function getDomainLoadRatio({ domain }: DuelResource): number {
 }
 
 export interface ScoredCard extends Situation {
-  action: DuelAction;
+  action: HeldCard;
 }
 
 /** What one consideration adds to a card's score. Rows add up, and their order does not matter. */

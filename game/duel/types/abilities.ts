@@ -1,5 +1,4 @@
 // What constitutions and special abilities note on a battle.
-import type { SpecialMechanismSpec } from '../mechanism-scripts/spec.ts';
 import type { PerSide } from '../types.ts';
 
 export interface SpecialConstitutionMarks {
@@ -14,12 +13,6 @@ export interface SpecialRuntimeRoot {
   injectedCards: PerSide<{ cardId: string; reason: string; abilityId: string; entry: string }[]>;
   /** By family of actions, summed. */
   weightDeltas: PerSide<Record<string, number>>;
-}
-
-/** What constitutions and special mechanisms leave on the copy of a card that they changed. */
-export interface AbilityActionFields {
-  specialConstitutionPatched?: boolean;
-  genericSpecialMechanismRuntime?: SpecialMechanismSpec;
 }
 
 export interface AbilityFields {

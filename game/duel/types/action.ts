@@ -1,17 +1,16 @@
-// A card as it is played. Whatever its source (a template, a battle card, a domain, an author), it is this one
-// record; what a source does not know is absent. Whoever changes an action changes a copy.
+// A card as it is printed. Whatever its source (a template, a battle card, a domain, an author), it is this one record;
+// what a source does not know is absent. It is shared and never changes: what becomes of it in somebody's hands is a
+// copy, a `HeldCard`, and what becomes of that when it is played is another, a `PlayedCard`.
 import type { JsonRecord } from '../../base/json.ts';
 import type { CardScaling } from '../battle-data/coefficients.ts';
 import type { BattleDomainActionRuntime } from '../battle-data/domain-actions.ts';
 import type { BattleCard, BattleCardOperation, BattleCardSpecial, CardRisk } from '../battle-data/types.ts';
 import type {
-  AbilityActionFields,
   AtomicActionFields,
   DamageActionFields,
   DomainActionFields,
   DuelEffects,
   GauntletActionFields,
-  HandActionFields,
   TechniqueActionFields,
   TechniqueRequirements,
   TurnScales,
@@ -54,16 +53,14 @@ export interface ActionFields
     ActionRules,
     ActionSelection,
     GauntletActionFields,
-    ActionVerdict,
     ActionMechanisms,
     BattleCardParts,
     PreparedCardMarks,
-    AbilityActionFields,
     ActionReview,
     AtomicActionFields,
     DamageActionFields,
     DomainActionFields,
-    HandActionFields,
+    TacticCardFields,
     TechniqueActionFields,
     UnitActionFields {}
 
@@ -283,8 +280,31 @@ export interface ActionRequirements extends TechniqueRequirements {
 
 /** How a card is dealt, kept and picked. */
 export interface ActionSelection {
+  /** Where it comes from. In a hand, how it came there: "draw", "retained", "fixed-injection", "trial-replacement" ... */
+  handSource?: string;
+  /** Of a card that came outside the draw: what made it. */
+  generatedBy?: string;
+  playableGeneratedCard?: boolean;
   weight?: number;
   normalHandOnly?: boolean;
+  domainHand?: boolean;
+  /** How it is painted, where its own words would mislead. */
+  skinCategory?: string;
+
+  /** It stays in the hand when it is played. A special card does so only as `retainedSpecialHand`. */
+  noRefresh?: boolean;
+  retainedPermanent?: boolean;
+  retainedSpecialHand?: boolean;
+  executionSword?: boolean;
+  /** It takes no room in the hand. */
+  doesNotCountTowardHandLimit?: boolean;
+  ignoreHandSizeLimit?: boolean;
+  ignoreHandLimit?: boolean;
+  /** It takes none of the turn's picks. */
+  ignoreHandSelectionLimit?: boolean;
+  ignoreSelectionLimit?: boolean;
+  doesNotCountTowardSelectionLimit?: boolean;
+
   guaranteedPerTurn?: boolean;
   /** Must be played alone, and the sentence that says so. */
   exclusiveHandSelection?: boolean;
@@ -292,14 +312,6 @@ export interface ActionSelection {
   selectionLockReason?: string;
   /** The gauntlet boss's move that this card answers. */
   karveltCounterFor?: string;
-}
-
-/** What the pool found for one holder at one moment. */
-export interface ActionVerdict {
-  costCe?: number;
-  available?: boolean;
-  unavailableReason?: string;
-  riskLabel?: string;
 }
 
 /** Mechanics of `mechanic-templates.json`, and mechanisms as authors write them: those are read when played. */
@@ -340,4 +352,28 @@ export interface ActionReview {
   reviewStatus?: string;
   duplicateStatus?: string;
   draftRole?: string;
+}
+
+/** What bosses' tactic cards say. */
+export interface TacticCardFields extends BossTacticMarks {
+  interactionCategory?: string;
+  idempotencyKey?: string;
+  /** Of the tactic that seizes the curtain's nails. */
+  requiresAnchorOpenings?: number;
+}
+
+/** Which of a boss's tactics a card is: one field for each family of bosses. */
+export interface BossTacticMarks {
+  dravmireTacticId?: string;
+  towerTacticId?: string;
+  pholbriTacticId?: string;
+  abrevothTacticId?: string;
+  ysquellGorvashTacticId?: string;
+  selviqueSceneTacticId?: string;
+  /** The same id again, as the answer that the card gives. */
+  towerResponseId?: string;
+  pholbriResponseId?: string;
+  abrevothResponseId?: string;
+  gorvashResponseId?: string;
+  selviqueResponseId?: string;
 }

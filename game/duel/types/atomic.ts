@@ -2,7 +2,7 @@
 // holds a turn, and 0 at either end of a window leaves that end open.
 import type { JsonRecord } from '../../base/json.ts';
 import type { AtomicTarget } from '../atomic-effects/tools.ts';
-import type { DuelAction, DuelSide, PerSide, Verdict } from '../types.ts';
+import type { DuelSide, HeldCard, PerSide, Verdict } from '../types.ts';
 
 /** One effect that an author gave a card, in its canonical form; what it names may still be unknown. */
 export interface AtomicEffect {
@@ -39,8 +39,6 @@ export interface AtomicActionFields {
   atomicResolvePriority?: number;
   /** "target-defense-only" leaves out every factor of the attacker. */
   atomicDamagePolicy?: string;
-  customAtomicTransformBase?: AtomicTransformBase;
-  customAtomicTransformsApplied?: string[];
   /** Of a card that its holder only has through a borrowed technique. */
   temporaryTechniqueSlot?: string;
   temporaryTechniqueTag?: string;
@@ -75,7 +73,7 @@ export type TransformedField =
   | 'sixEyesRuntime';
 
 /** What a card said before its effects first rewrote it. */
-export interface AtomicTransformBase extends Pick<DuelAction, TransformedField> {}
+export interface AtomicTransformBase extends Pick<HeldCard, TransformedField> {}
 
 // On a battle
 

@@ -2,7 +2,6 @@
 
 export interface BlackBirdActionFields {
   blackBirdSpec?: BlackBirdSpec;
-  blackBirdRuntime?: BlackBirdRuntime;
 }
 
 export interface BlackBirdSpec {

@@ -3,7 +3,6 @@
 export interface BloodActionFields {
   bloodConversion?: BloodConversion['type'];
   bloodResource?: BloodResourceSpec;
-  bloodRuntime?: BloodRuntime;
   bloodCeCostRatio?: number;
   bloodHpCostRatio?: number;
   bloodCeCostReduction?: number;

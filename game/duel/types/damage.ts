@@ -342,11 +342,7 @@ export interface RecontractResolution {
 }
 
 export interface DamageActionFields {
-  targetPlan?: TargetPlan;
   bypassGuard?: boolean;
-  /** Set by the gauntlet on its boss's cards: nothing changes this rate. */
-  karveltForcedHitRate?: number;
-  sixEyesRuntime?: { applied: true; hitRateModifier: number; ceCostScale: number };
   /** As their authors wrote them: they are read when the card is played. */
   inverseDamageCurve?: JsonRecord;
   bodyHopping?: JsonRecord;

@@ -118,6 +118,4 @@ export interface GauntletActionFields {
   /** The card that answers it, for the ability that hands that card out. */
   counterId?: string;
   counterLabel?: string;
-  /** The label of the card that did answer it. */
-  karveltCounteredBy?: string;
 }

@@ -1,5 +1,5 @@
 // The cards that each side holds, picks and has played. Hands travel in online snapshots, so they are plain JSON.
-import type { CharacterCardProfile, DuelAction, DuelActionOutcome, DuelSide, PerSide } from '../types.ts';
+import type { DuelActionOutcome, DuelSide, HandCard, PerSide, PlayedCard } from '../types.ts';
 
 export interface HandFields {
   handState: Record<DuelSide, HandState>;
@@ -32,140 +32,6 @@ export interface HandFields {
   characterCardFilterDebug?: PerSide<FilteredCardRecord[]>;
   cpuOverflowDiscardLog?: PerSide<OverflowDiscardLog>;
 }
-
-// Cards
-
-/** What hands read on an action, and write on it when it lies in one bare or is played from one. */
-export interface HandActionFields extends CardAim, BossTacticMarks {
-  /** How it came into the hand: "draw", "retained", "fixed-injection", "trial-replacement" ... */
-  handSource?: string;
-  /** Of one physical card in a hand that an online room deals. */
-  cardInstanceId?: string;
-  /** Turns, all three. */
-  drawnRound?: number;
-  lastUsedRound?: number;
-  expiresAfterRound?: number;
-  retained?: boolean;
-  /** Of a card that came outside the draw: what made it, and in which turn. */
-  generatedBy?: string;
-  generatedRound?: number;
-  playableGeneratedCard?: boolean;
-
-  /** It stays in the hand when it is played. A special card does so only as `retainedSpecialHand`. */
-  noRefresh?: boolean;
-  retainedPermanent?: boolean;
-  retainedSpecialHand?: boolean;
-  executionSword?: boolean;
-  /** It takes no room in the hand. */
-  doesNotCountTowardHandLimit?: boolean;
-  ignoreHandSizeLimit?: boolean;
-  ignoreHandLimit?: boolean;
-  /** It takes none of the turn's picks. */
-  ignoreHandSelectionLimit?: boolean;
-  ignoreSelectionLimit?: boolean;
-  doesNotCountTowardSelectionLimit?: boolean;
-
-  fixedHandInjection?: boolean;
-  randomHandInjection?: boolean;
-  randomHandInjectionChance?: number;
-  blackBirdGuaranteedCategory?: 'attack' | 'defense';
-  domainHand?: boolean;
-  domainPriority?: boolean;
-  /** Of a card that an online player has locked: how it was painted in his hand. */
-  skinCategory?: string;
-
-  /** Of a card that the companion's arsenal lends: the draw that brought it, and its last turn. */
-  ysmeerArsenalFreeUse?: boolean;
-  ysmeerArsenalSourcePendingId?: string;
-  ysmeerArsenalExpiresAfterRound?: number;
-  /** What it was before it was lent. */
-  originalCardId?: string;
-  ysmeerArsenalOriginalCeCost?: number;
-  /** A scene has decided that it hits. */
-  canonFixedOutcomeHit?: boolean;
-
-  /** Of a boss's tactic card. */
-  interactionCategory?: string;
-  idempotencyKey?: string;
-  /** Of the tactic that seizes the curtain's nails. */
-  requiresAnchorOpenings?: number;
-  /** The attack number that a card showed when it was played at the tower. */
-  towerIntensityDamage?: number;
-
-  /** How well it suits its holder. */
-  characterWeight?: number;
-  characterCardArchetypes?: readonly string[];
-
-  /** Its place in the plan, on the copy that is played. */
-  selectedCount?: number;
-  selectedIndex?: number;
-  selectedLast?: boolean;
-}
-
-/** Where the player sends a card. When it is played, this becomes its `targetPlan`. */
-export interface CardAim {
-  targetId?: string;
-  primaryTargetId?: string;
-  targetSide?: DuelSide;
-  primaryTargetSide?: DuelSide;
-  targetTeamId?: string;
-  allowUnitInterception?: boolean;
-  /** Against the hunter of miracles: at him, or at his sword. */
-  dravmireTargetChoice?: 'boss' | 'cursed_tool';
-  dravmireTargetLabel?: string;
-}
-
-/** Which of a boss's tactics a card is: one field for each family of bosses. */
-export interface BossTacticMarks {
-  dravmireTacticId?: string;
-  towerTacticId?: string;
-  pholbriTacticId?: string;
-  abrevothTacticId?: string;
-  ysquellGorvashTacticId?: string;
-  selviqueSceneTacticId?: string;
-  /** The same id again, as the answer that the card gives. */
-  towerResponseId?: string;
-  pholbriResponseId?: string;
-  abrevothResponseId?: string;
-  gorvashResponseId?: string;
-  selviqueResponseId?: string;
-}
-
-/**
- * A card in a hand. Dealt cards are wrapped: they carry their `action`. Trial, generated, arsenal and boss cards
- * are bare: they are their own action. `actionOf` and `getActionId` read both.
- */
-export interface HandCard extends DuelAction {
-  action?: DuelAction;
-  available?: boolean;
-  unavailableReason?: string;
-  /** Of the holder for whom it was weighted. */
-  characterCardProfile?: CharacterCardProfile;
-}
-
-/** An action as it is offered to one fighter at one moment: a copy of its fields, with these over them. */
-export interface HandCandidate extends HandCard {
-  /** The action itself, at its full price. */
-  action: DuelAction;
-  actionId: string;
-  apCost: number;
-  /** The same number under both of its names. */
-  ceCost: number;
-  costCe: number;
-  available: boolean;
-  unavailableReason: string;
-  riskLabel: string;
-  effectText: string;
-  /** For display. The action's own tags stay inside `action`. */
-  tags: string[];
-  source: string;
-  status: string;
-  selected: boolean;
-  selectionStatus: 'selected' | 'available' | 'blocked';
-  legacyAp: LegacyAp;
-}
-
-// Hands
 
 /** The hand that a side keeps from turn to turn. */
 export interface HandState {
@@ -265,7 +131,7 @@ export interface SelectedHandEntry {
   cardInstanceId: string;
   label: string;
   /** The hand's own copy, aimed as the player wished and at the price that this fighter pays. */
-  action: DuelAction;
+  action: PlayedCard;
   apCost: number;
   ceCost: number;
   /** "existing-action-pool", or "pass_turn" for a side that stands by. */
@@ -280,7 +146,7 @@ export interface HandCardResult {
   applied: boolean;
   reason: string;
   /** The copy that was played. */
-  action: DuelAction;
+  action: PlayedCard;
   /** None for a card that was refused before it could settle. */
   result: DuelActionOutcome | null;
 }
@@ -291,7 +157,7 @@ export interface HandExecutionResult {
   applied: boolean;
   reason: string;
   side: DuelSide;
-  actions: DuelAction[];
+  actions: PlayedCard[];
   results: HandCardResult[];
   ok?: false;
   totalApCost?: number;

@@ -2,7 +2,6 @@
 
 export interface ProjectionActionFields {
   projectionSorcery?: ProjectionSpec;
-  projectionRuntime?: ProjectionRuntime;
   /** The share of its previewed damage that is dealt, unless it is a battle card. */
   projectionDamageSettlementRatio?: number;
   /** Settles the turn's frames even when it is not the last card. */

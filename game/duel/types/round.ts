@@ -3,19 +3,20 @@ import type { MemoSnapshot } from '../round/memo.ts';
 import type {
   CpuComputeMode,
   CpuDifficulty,
-  DuelAction,
   DuelDomainSubPhase,
   DuelSide,
   HandExecutionResult,
+  HeldCard,
+  PlayedCard,
   SelectedHandEntry,
 } from '../types.ts';
 
 export interface RoundFields extends PaceFields, ChoosingFields, EventFields, EndFields, NarrativeFields {
   /** What the left side played last, and what the right one did; each with its first card. */
-  currentActions: DuelAction[];
-  cpuActions: DuelAction[];
-  currentAction?: DuelAction | null;
-  cpuAction?: DuelAction | null;
+  currentActions: PlayedCard[];
+  cpuActions: PlayedCard[];
+  currentAction?: PlayedCard | null;
+  cpuAction?: PlayedCard | null;
   /** The contest that was held last. */
   initiativeState: InitiativeState | null;
   /** Newest first. */
@@ -42,7 +43,7 @@ interface PaceFields {
 
 interface ChoosingFields {
   /** The first card that the viewer has picked. */
-  pendingAction?: DuelAction | null;
+  pendingAction?: HeldCard | null;
   /** The HP that each side offers for acting first. An offer stands until it is changed. */
   initiativeInvestmentSelections: Record<DuelSide, number>;
   maximumPomberlySelection?: CurseReleaseSelection | undefined;

@@ -4,7 +4,6 @@ import type { DuelSide, UnitControl, UnitStats } from '../types.ts';
 export interface StarRageActionFields extends PelldryxScales {
   /** "mass_attack", "mass_defense", "pelldryx" or "black_hole"; any other card only pays and gains mass. */
   starRageEffect?: string;
-  starRageRuntime?: StarRageRuntime;
   starRagePelldryxUnit?: PelldryxSpec;
   starRageMassCost?: number;
   starRageSummonMassCost?: number;

@@ -1,7 +1,6 @@
 // What the technique families read on a card and mark on it, keep on a battle and file in a result.
 
 import type { DisasterKind, TacticalKind } from '../counters/stock-kinds.ts';
-import type { ShownField } from '../gates/patch-chain.ts';
 import type { ScaledDamage } from '../special-abilities/types.ts';
 import type {
   ArsenalDraw,
@@ -13,7 +12,6 @@ import type {
   CopyBladeResult,
   CopyMarks,
   DamageApplication,
-  DuelAction,
   DuelSide,
   PerSide,
   ProjectionActionFields,
@@ -36,12 +34,6 @@ export interface TechniqueActionFields
   kelzornOrbit?: { durationRounds?: number };
   /** "release_available", "normal" or "released", where its requirements do not say it. */
   mythicalBeastAmberState?: string;
-
-  weaponInventoryLoadoutRuntime?: WeaponLoadoutRuntime;
-  kelzornTrackingScreenRuntime?: TrackingScreenRuntime;
-  angelRuntime?: AngelRuntime;
-  /** Its own numbers, while it shows others to its holder. */
-  unpatched?: Pick<DuelAction, ShownField>;
 }
 
 /** What a card pays from a stock and adds to it. An authored maximum lifts nothing, so none is read. */

@@ -224,8 +224,6 @@ export interface UnitActionFields
   > {
   calvenneYsmeerManifestationDurationRounds?: number;
   maximumPomberlySpec?: MaximumPomberlySpec;
-  /** The curses that its player picked for it. */
-  selectedUnitIds?: string[];
   /** Its side's units attack after it, though it is not the last card of a plan. */
   resolveSummonAssist?: boolean;
   summonSpec?: SummonSpec;

@@ -1,7 +1,7 @@
 // The four attacks of the second life. He no longer plans: the number of the turn says which one comes.
 import { ownEntry } from '../../base/json.ts';
 import { turnOf } from '../../duel/turns.ts';
-import type { DuelAction, DuelBattle } from '../../duel/types.ts';
+import type { DuelBattle, PlayedCard } from '../../duel/types.ts';
 import type { GauntletBattle } from '../challenge.ts';
 import { KARVELT_SECOND_LIFE_INTENT_CONFIG } from './intents.ts';
 
@@ -20,7 +20,7 @@ export function chooseKarveltSecondLifeIntentId(battle: GauntletBattle): string 
 
 const TAGS = ['汀瑞坎', '斩击', '卡维特第二命'];
 
-type Attack = Partial<DuelAction> & { damage: number };
+type Attack = Partial<PlayedCard> & { damage: number };
 
 const SHRINE_ATTACKS: Readonly<Record<string, Attack>> = {
   [DISMANTLE]: {
@@ -52,7 +52,7 @@ const SHRINE_ATTACKS: Readonly<Record<string, Attack>> = {
 };
 
 /** What is none of the shrine's three is the bound World Slash. */
-export function buildKarveltSecondLifeBossAction(intentId: string, battle: DuelBattle): DuelAction {
+export function buildKarveltSecondLifeBossAction(intentId: string, battle: DuelBattle): PlayedCard {
   const attack = ownEntry(SHRINE_ATTACKS, intentId) ?? describeBoundWorldSlash(battle);
   const id = attack.id ?? intentId;
   const label = ownEntry(KARVELT_SECOND_LIFE_INTENT_CONFIG, id)?.label ?? id;

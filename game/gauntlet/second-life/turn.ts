@@ -6,9 +6,9 @@ import { recordDuelResourceChange } from '../../duel/resources/log.ts';
 import { isWithoutCe } from '../../duel/resources/resource.ts';
 import { turnOf } from '../../duel/turns.ts';
 import type {
-  DuelAction,
   HandCard,
   KarveltSecondLifeIntent,
+  PlayedCard,
   RoundCards,
   SelectedHandEntry,
 } from '../../duel/types.ts';
@@ -117,7 +117,7 @@ function findAnsweredIntent(
   return config && picks.some((pick) => isCounterCard(pick, config)) ? config : undefined;
 }
 
-function blunt(attack: DuelAction, config: KarveltIntentConfig): DuelAction {
+function blunt(attack: PlayedCard, config: KarveltIntentConfig): PlayedCard {
   const { counterLabel, damageScaleOnCounter: damageScale, forcedHitRateOnCounter: hitRate } = config;
   const blunted = { ...attack, karveltCounteredBy: counterLabel };
   if (damageScale !== undefined) blunted.effects = { ...attack.effects, damageScale };

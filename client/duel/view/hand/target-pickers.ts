@@ -6,7 +6,7 @@ import { getDuelBattlefieldUnits, hasDuelMissingHp } from '../../../../game/duel
 import { actionOf, getActionId } from '../../../../game/duel/hand-card.ts';
 import { getControllingSide, isDuelUnitAlive } from '../../../../game/duel/resources/battlefield.ts';
 import { getDuelSideResources } from '../../../../game/duel/sides.ts';
-import type { DuelAction, DuelBattle, HandCard, SelectedHandEntry } from '../../../../game/duel/types.ts';
+import type { DuelBattle, HandCard, HeldCard, SelectedHandEntry } from '../../../../game/duel/types.ts';
 import { html, type Markup } from '../../../page/markup.ts';
 
 interface Target {
@@ -21,7 +21,7 @@ interface Picker {
   kind: 'dravmire' | 'rct';
   targets: readonly Target[];
   /** The one that a picked card was aimed at. */
-  aimOf(picked: DuelAction): string | undefined;
+  aimOf(picked: HeldCard): string | undefined;
 }
 
 /** Once the card is picked, its aim stands in the select's place, so the ticket keeps its height. */
@@ -66,7 +66,7 @@ function pickWhomToHeal(battle: DuelBattle): Picker {
       toPatient(id, name || label || '友方召唤物', hp, Math.max(hp, maxHp)),
     ),
   ];
-  const aimOf = ({ targetPlan }: DuelAction) => {
+  const aimOf = ({ targetPlan }: HeldCard) => {
     const aimed = targetPlan?.target === 'self' ? HEAL_SELF : targetPlan?.primaryTargetId;
     return (targets.find(({ id }) => id === aimed) ?? targets[0])?.label;
   };

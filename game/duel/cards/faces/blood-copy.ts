@@ -3,7 +3,7 @@
 import type { JsonRecord } from '../../../base/json.ts';
 import { readNumber, roundStored } from '../../../base/numbers.ts';
 import { authoredText } from '../../authored.ts';
-import type { DuelAction } from '../../types.ts';
+import type { DuelAction, HeldCard } from '../../types.ts';
 import { sanitizeDisplayText } from '../copy.ts';
 import { textsOf } from '../reading.ts';
 
@@ -17,7 +17,7 @@ const toldPrice = /消耗(?:咒力|当前体势)\s*\d+(?:\.\d+)?%.*(?:实际扣�
 
 export function appendBloodManipulationCostCopy(
   text: unknown,
-  action: DuelAction,
+  action: HeldCard,
   template: Source,
   display: Source,
 ): string {

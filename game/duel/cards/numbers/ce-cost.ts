@@ -4,7 +4,7 @@ import { ownEntry } from '../../../base/json.ts';
 import { roundStored } from '../../../base/numbers.ts';
 import { calculateBattleCardSettlement } from '../../battle-data/settlement.ts';
 import { actionOf } from '../../hand-card.ts';
-import type { DuelAction, DuelFighter, HandCard } from '../../types.ts';
+import type { DuelAction, DuelFighter, HandCard, HeldCard } from '../../types.ts';
 import { type CardFacts, factsOf } from '../card-facts.ts';
 import { hasBattleCardForm } from './base-effect.ts';
 import { type DuelCombatStats, getDuelCharacterCombatStats, holderOf } from './combat-stats.ts';
@@ -56,7 +56,7 @@ export function priceCard(
 }
 
 /** A price that is written, else the larger of a least one and a share of the fighter's pool. */
-function readBaseCost(action: DuelAction, fighter: DuelFighter | undefined): number {
+function readBaseCost(action: HeldCard, fighter: DuelFighter | undefined): number {
   const { cost = {} } = action;
   const share = (fighter?.maxCe ?? 0) * (cost.ceRatio ?? 0);
   // `costCe` is what a pool made of the price. It counts only on a card that names no other.

@@ -1,7 +1,7 @@
 // The final numbers of a card with the lines that explain them to the player.
 
 import { actionOf } from '../../hand-card.ts';
-import type { DuelAction, DuelFighter, HandCard } from '../../types.ts';
+import type { DuelAction, DuelFighter, HandCard, HeldCard } from '../../types.ts';
 import {
   calculateDuelCardFinalPreview,
   type DirectFinalPreview,
@@ -23,7 +23,7 @@ export function buildDuelCardNumericPreview(
   return explainNumbers(actionOf(card), calculateDuelCardFinalPreview(card, fighter, options));
 }
 
-export function explainNumbers(action: DuelAction, preview: DuelCardFinalPreview): DuelCardNumericPreview {
+export function explainNumbers(action: HeldCard, preview: DuelCardFinalPreview): DuelCardNumericPreview {
   const lines = [
     ...(action.bloodRuntime?.previewLines ?? []),
     ...linesOfBothKinds(action, preview),

@@ -4,7 +4,15 @@ import { distinct } from '../../../base/lists.ts';
 import { oncePerRecord } from '../../../base/remember.ts';
 import { copyCard } from '../../card-record.ts';
 import { isCandidateSelected } from '../../field/hands.ts';
-import type { DuelAction, DuelBattle, DuelEffects, DuelSide, HandCandidate, Verdict } from '../../types.ts';
+import type {
+  DuelAction,
+  DuelBattle,
+  DuelEffects,
+  DuelSide,
+  HandCandidate,
+  HeldCard,
+  Verdict,
+} from '../../types.ts';
 import { describeApCost, getDuelActionApCost, getDuelApState } from '../state/action-points.ts';
 
 export interface PricedVerdict extends Verdict {
@@ -12,7 +20,7 @@ export interface PricedVerdict extends Verdict {
 }
 
 export function toHandCandidate(
-  action: DuelAction,
+  action: HeldCard,
   verdict: PricedVerdict,
   battle: DuelBattle,
   side: DuelSide,

@@ -7,7 +7,7 @@ import { getDuelActionCost } from '../../gates/costs.ts';
 import { actionOf } from '../../hand-card.ts';
 import { buildDuelActionPool } from '../../pool/pool.ts';
 import { forecastCard } from '../../settlement/forecast.ts';
-import type { DuelAction, DuelBattle, DuelResource, HandCandidate, HandCard } from '../../types.ts';
+import type { DuelBattle, DuelResource, HandCandidate, HandCard, HeldCard } from '../../types.ts';
 import { type PricedVerdict, toHandCandidate } from './candidate.ts';
 import { type HandCardView, viewHandCard } from './view-model.ts';
 import { shouldUseZeroCeCost, withZeroCeCostOverride } from './zero-ce.ts';
@@ -17,14 +17,14 @@ export function getCachedDuelActionPool(
   actor: DuelResource,
   opponent: DuelResource,
   battle: DuelBattle,
-): readonly DuelAction[] {
+): readonly HeldCard[] {
   return openActionPool(actor, opponent, battle).actions;
 }
 
 export interface OpenPool {
-  actions: readonly DuelAction[];
+  actions: readonly HeldCard[];
   /** For one of those actions, before anything else happens in the battle. */
-  offer(action: DuelAction): HandCandidate;
+  offer(action: HeldCard): HandCandidate;
 }
 
 /** A pool that has just been built carries the gate's verdicts; one that was remembered has to ask again. */
@@ -46,7 +46,7 @@ export function openActionPool(actor: DuelResource, opponent: DuelResource, batt
     isFresh = true;
     return buildDuelActionPool(actor, opponent, battle);
   });
-  const offer = (action: DuelAction): HandCandidate => {
+  const offer = (action: HeldCard): HandCandidate => {
     const { available = false, unavailableReason: reason = '', costCe = 0 } = action;
     return isFresh && !shouldUseZeroCeCost(action, actor)
       ? toHandCandidate(action, { available, reason, costCe }, battle, actor.side)
@@ -56,7 +56,7 @@ export function openActionPool(actor: DuelResource, opponent: DuelResource, batt
 }
 
 export function wrapActionAsCandidate(
-  action: DuelAction,
+  action: HeldCard,
   actor: DuelResource,
   opponent: DuelResource,
   battle: DuelBattle,
@@ -78,7 +78,7 @@ export function getDuelHandCardViewModel(
 
 /** The gate's verdict on the card at the price that this fighter pays. */
 export function getAvailability(
-  action: DuelAction,
+  action: HeldCard,
   actor: DuelResource,
   opponent: DuelResource,
   battle: DuelBattle,
@@ -88,6 +88,6 @@ export function getAvailability(
   return priced === action ? verdict : { ...verdict, costCe: 0 };
 }
 
-export function getCeCost(action: DuelAction, actor: DuelResource, battle: DuelBattle): number {
+export function getCeCost(action: HeldCard, actor: DuelResource, battle: DuelBattle): number {
   return shouldUseZeroCeCost(action, actor) ? 0 : (action.costCe ?? getDuelActionCost(action, actor, battle));
 }

@@ -8,7 +8,7 @@ import { uniqueFeatureList } from '../../feature-text.ts';
 import { getDuelBattlefieldUnits } from '../../field/units.ts';
 import { actionOf } from '../../hand-card.ts';
 import { getControllingSide, isDuelUnitAlive } from '../../resources/battlefield.ts';
-import type { CardAim, DuelAction, DuelBattle, DuelResource, DuelSide, HandCard } from '../../types.ts';
+import type { CardAim, DuelBattle, DuelResource, DuelSide, HandCard, HeldCard } from '../../types.ts';
 
 const AIM_FIELDS = [
   'targetId',
@@ -39,11 +39,11 @@ export function aimOf(card: HandCard): CardAim {
 /** A copy of the held card, aimed as the wished one is. */
 export function mergeSafeSelectionOverrides(
   held: HandCard,
-  wished: DuelAction,
+  wished: HeldCard,
   battle: DuelBattle,
   side: DuelSide,
 ): HandCard {
-  const action: DuelAction = withSameWords(actionOf(held), aimOf(wished));
+  const action: HeldCard = withSameWords(actionOf(held), aimOf(wished));
   if (wished.targetPlan)
     action.targetPlan = { ...action.targetPlan, ...pickFields(wished.targetPlan, PLAN_FIELDS) };
   const unitIds = getSafeSelectedBattlefieldUnitIds(wished, battle, side);
@@ -59,10 +59,10 @@ export function mergeSafeSelectionOverrides(
 
 /** A copy with the plan that the settlement reads. What the card's own plan says holds. */
 export function withDuelHandTargetPlan(
-  action: DuelAction,
+  action: HeldCard,
   actor: DuelResource,
   opponent: DuelResource,
-): DuelAction {
+): HeldCard {
   const primaryTargetId = action.targetId || action.primaryTargetId || '';
   return withSameWords(action, {
     targetPlan: {
@@ -81,7 +81,7 @@ export function withDuelHandTargetPlan(
 
 /** Only units in play that obey this side. */
 function getSafeSelectedBattlefieldUnitIds(
-  { selectedUnitIds, maximumPomberlySpec, targetPlan }: DuelAction,
+  { selectedUnitIds, maximumPomberlySpec, targetPlan }: HeldCard,
   battle: DuelBattle,
   side: DuelSide,
 ): string[] {

@@ -2,7 +2,7 @@
 import { getDuelSelectedHandActions } from '../../field/hands.ts';
 import { normalizeInitiativeInvestment } from '../../tactics/initiative.ts';
 import { forecastPayment } from '../../techniques/blood-conversion.ts';
-import type { DuelAction, DuelBattle, DuelResource } from '../../types.ts';
+import type { DuelBattle, DuelResource, HeldCard } from '../../types.ts';
 
 /**
  * The bid is paid first, and each card from what those before it have left. Nothing without a blood card, and where the
@@ -30,5 +30,5 @@ export function getDuelSelectedResourcePreview(
   return isSame ? undefined : { hp, ce };
 }
 
-const isBloodCard = ({ bloodRuntime, bloodConversion }: DuelAction): boolean =>
+const isBloodCard = ({ bloodRuntime, bloodConversion }: HeldCard): boolean =>
   Boolean(bloodRuntime || bloodConversion);

@@ -6,7 +6,7 @@ import { copyCard } from '../../card-record.ts';
 import { actionOf } from '../../hand-card.ts';
 import { isKarveltMorvaneFirstLifeActor } from '../../techniques/gauntlet-boss.ts';
 import { turnOf } from '../../turns.ts';
-import type { DuelAction, DuelBattle, DuelResource, HandCard } from '../../types.ts';
+import type { DuelBattle, DuelResource, HandCard, HeldCard } from '../../types.ts';
 import {
   encounterOf,
   isMorvaneBlimmerathGuestActor,
@@ -147,6 +147,6 @@ function asSureHit<Card extends HandCard>(card: Card): Card {
     hitRateModifier: 0,
     evasionAllowed: false,
     canonFixedOutcomeHit: true,
-  } satisfies Partial<DuelAction>;
+  } satisfies Partial<HeldCard>;
   return copyCard(card, { ...sureHit, action: copyCard(action, sureHit) });
 }

@@ -3,13 +3,13 @@ import { oncePerWording } from '../../actions/words.ts';
 import { getDuelBattlefieldUnits } from '../../field/units.ts';
 import { actionOf } from '../../hand-card.ts';
 import { isDuelUnitAlive } from '../../resources/battlefield.ts';
-import type { DuelAction, DuelBattle, HandCard } from '../../types.ts';
+import type { DuelBattle, HandCard, HeldCard } from '../../types.ts';
 
 const SPECIAL_TAGS = ['特殊手札', '特色手札'];
 const SUMMON_WORDS = /summon|shikigami|式神|召唤|召喚|布丽默拉|blimmerath/i;
 
 /** A hand may mark the wrapper of a card, and an author its action. */
-export function isMarked(card: HandCard, mark: keyof DuelAction): boolean {
+export function isMarked(card: HandCard, mark: keyof HeldCard): boolean {
   return Boolean(card[mark] || card.action?.[mark]);
 }
 

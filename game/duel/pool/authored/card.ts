@@ -6,7 +6,7 @@ import { prepareDirectBattleCardRuntimeAction } from '../../actions/preparation.
 import { SCALING_COEFFICIENTS } from '../../battle-data/coefficients.ts';
 import { ACCURACY_PROFILES, CARD_RISKS } from '../../battle-data/format.ts';
 import type { BattleCard, BattleCardSummon } from '../../battle-data/types.ts';
-import type { DuelAction } from '../../types.ts';
+import type { DuelAction, HeldCard } from '../../types.ts';
 import { EFFECT_NUMBERS, effects, operation, SHARED_RULES } from './effects.ts';
 import { all, data, fields, flag, list, number, oneOf, type Reader, text, texts, whole } from './readers.ts';
 import { restateAsBattleCard } from './workbench.ts';
@@ -141,7 +141,7 @@ const special = fields({
   ),
 });
 
-const readCard: Reader<Partial<DuelAction>> = fields({
+const readCard: Reader<Partial<HeldCard>> = fields({
   ...all(text, ['id', 'actionId', 'cardId', 'sourceCardId', 'label', 'name', 'displayName']),
   ...all(text, ['summary', 'description', 'effectSummary', 'logTemplate']),
   ...all(text, ['type', 'cardType', 'status', 'source', 'rarity']),

@@ -3,9 +3,9 @@ import { isMarked } from '../../../duel/hand/state/card-kinds.ts';
 import { actionOf, getActionId } from '../../../duel/hand-card.ts';
 import type {
   BossTacticMarks,
-  DuelAction,
   DuelBattle,
   HandCard,
+  HeldCard,
   SelectedHandEntry,
 } from '../../../duel/types.ts';
 import { normalizeCardIdentity, type TacticFamily } from '../../tactic-cards.ts';
@@ -64,7 +64,7 @@ export function buildTacticCard(
   deck: TacticDeck,
   definition: TacticDefinition,
   turn: number,
-  extras: Partial<DuelAction> = {},
+  extras: Partial<HeldCard> = {},
 ): HandCard {
   const { id, label } = definition;
   const category = definition.category || deck.category;
@@ -72,7 +72,7 @@ export function buildTacticCard(
   const marks: BossTacticMarks = Object.fromEntries(
     deck.marks.map((mark) => [mark, tacticIdOf(deck, definition)]),
   );
-  const action: DuelAction = {
+  const action: HeldCard = {
     ...HARMLESS,
     ...marks,
     id,
@@ -151,7 +151,7 @@ const HARMLESS = {
   fixedHandInjection: true,
   retainedPermanent: false,
   status: 'CANDIDATE',
-} as const satisfies Partial<DuelAction>;
+} as const satisfies Partial<HeldCard>;
 
 declare module '../../../duel/types/effects.ts' {
   interface DuelEffects extends BossTacticMarks {}

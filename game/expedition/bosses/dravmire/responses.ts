@@ -3,7 +3,7 @@
 import { ownEntry, recordFor } from '../../../base/json.ts';
 import { includesAny } from '../../../base/text.ts';
 import { actionOf } from '../../../duel/hand-card.ts';
-import type { DuelAction, DuelBattle, HandCard, SelectedHandEntry } from '../../../duel/types.ts';
+import type { DuelBattle, HandCard, HeldCard, SelectedHandEntry } from '../../../duel/types.ts';
 import { labelOfCard } from '../contract/grading.ts';
 import { getTacticId, isTacticCard } from '../contract/tactics.ts';
 import { findLiveHandSword, getDravmireHandSword } from './hand-sword.ts';
@@ -86,7 +86,7 @@ function readOrdinaryCard({ battle, state }: Hunt, card: Card): string[] {
   ].filter((id) => typeof id === 'string');
 }
 
-function getDravmireOrdinaryActionProfile(action: DuelAction, battle: DuelBattle, aim: Aim) {
+function getDravmireOrdinaryActionProfile(action: HeldCard, battle: DuelBattle, aim: Aim) {
   const { label, name, effectSummary, description, cardType, type, tags = [], effect, effects } = action;
   const text = [label, name, effectSummary, description, cardType || type, ...tags].filter(Boolean).join(' ');
   const normalizedText = text.toLowerCase();

@@ -10,7 +10,7 @@ import { getDuelCompactAttackValue } from '../../../duel/hand/cards/shown-attack
 import type { HandCardView } from '../../../duel/hand/cards/view-model.ts';
 import { actionOf } from '../../../duel/hand-card.ts';
 import type { ScenarioTarget } from '../../../duel/scenario.ts';
-import type { DuelAction, HandCard } from '../../../duel/types.ts';
+import type { HandCard, PlayedCard } from '../../../duel/types.ts';
 import type { VelinBattle } from '../../battle/types.ts';
 import { isTacticCard } from '../contract/tactics.ts';
 import { findLiveHandSword } from './hand-sword.ts';
@@ -45,7 +45,7 @@ function isDravmireSingleTargetAttackAction(card: HandCard, battle: VelinBattle)
   return !readsAsSummonOrArea(action, view) && getDuelCompactAttackValue(view, action) > 0;
 }
 
-function findsOwnTarget(action: DuelAction): boolean {
+function findsOwnTarget(action: PlayedCard): boolean {
   return (
     Boolean(action.summonSpec || action.blimmerathProxySpec) ||
     isReverseCursedTechniqueOutputAction(action) ||
@@ -53,7 +53,7 @@ function findsOwnTarget(action: DuelAction): boolean {
   );
 }
 
-function widensRange({ rangeAdjustment, effects }: DuelAction): boolean {
+function widensRange({ rangeAdjustment, effects }: PlayedCard): boolean {
   return Boolean(rangeAdjustment || effects?.rangeAdjustment);
 }
 
@@ -61,7 +61,7 @@ const SUMMON_WORDS = /summon|召唤|召喚|式神/i;
 const AREA_WORDS =
   /\baoe\b|all[_\- ]?enemies|area[_\- ]?(attack|damage)|[群全][体體]|范围(攻击|伤害)|範圍(攻擊|傷害)|多目[标標]/i;
 
-function readsAsSummonOrArea(action: DuelAction, view: HandCardView): boolean {
+function readsAsSummonOrArea(action: PlayedCard, view: HandCardView): boolean {
   const {
     type,
     cardType,

@@ -7,6 +7,7 @@ import {
   type DuelBattle,
   type HandCard,
   OPEN,
+  type PlayedCard,
   refused,
   type SelectedHandEntry,
   type Verdict,
@@ -73,7 +74,7 @@ export function buildTowerVisibleIntensitySelectionSnapshot(
 }
 
 /** What was seen, unless the card prints more. */
-export function getTowerActionDamage({ towerIntensityDamage, damage, effect, effects }: DuelAction): number {
+export function getTowerActionDamage({ towerIntensityDamage, damage, effect, effects }: PlayedCard): number {
   return largest(towerIntensityDamage, damage, effect?.damage, effects?.damage);
 }
 

@@ -16,7 +16,7 @@ import {
   getBaseActionTemplates,
   getDuelActionTemplateIndex,
 } from '../../../../game/duel/actions/templates.ts';
-import type { DuelAction } from '../../../../game/duel/types.ts';
+import type { HeldCard } from '../../../../game/duel/types.ts';
 import { state } from '../../../../game/state/state.ts';
 import { idsOf } from '../battle.ts';
 import { loadShippedDuel } from '../shipped.ts';
@@ -73,7 +73,7 @@ describe('action templates', () => {
 });
 
 describe('mechanics', () => {
-  it.each<[DuelAction, string[]]>([
+  it.each<[HeldCard, string[]]>([
     [{ id: 'impact_timing_window' }, ['black_flash_window']],
     [{ id: '', cardId: 'card_card_impact_timing_window' }, ['black_flash_window']],
     [{ id: 'shadow_terrain_pressure', mechanicIds: ['shadow_storage'] }, ['shadow_storage']],
@@ -144,7 +144,7 @@ describe('card templates', () => {
 });
 
 describe('the printed price, for a fighter with 150 cursed energy', () => {
-  it.each<[string, Partial<DuelAction>, number]>([
+  it.each<[string, Partial<HeldCard>, number]>([
     ['a share', { costType: 'percentage', cost: { ceRatio: 0.03, minCe: 0 }, ceCost: 99 }, 4.5],
     ['a share under its floor', { cost: { ceRatio: 0.03, minCe: 6 } }, 6],
     ['a share on the card', { ceCostRatio: 0.5, cost: { ce: 0 } }, 75],

@@ -7,11 +7,11 @@ import {
 import { prepareCustomAtomicRuntime } from '../../../../game/duel/atomic-runtime/compile.ts';
 import { getDuelSideResources } from '../../../../game/duel/sides.ts';
 import { applyDuelSummonAction } from '../../../../game/duel/summons/summoning.ts';
-import type { DuelAction, DuelBattle, DuelSide } from '../../../../game/duel/types.ts';
+import type { DuelBattle, DuelSide, PlayedCard } from '../../../../game/duel/types.ts';
 
 export const use = (tool: string, params: object = {}, rest: object = {}) => ({ tool, params, ...rest });
 
-export const cardWith = (effectTools: unknown[], rest: Partial<DuelAction> = {}): DuelAction => ({
+export const cardWith = (effectTools: unknown[], rest: Partial<PlayedCard> = {}): PlayedCard => ({
   id: 'written',
   effectTools,
   ...rest,
@@ -19,7 +19,7 @@ export const cardWith = (effectTools: unknown[], rest: Partial<DuelAction> = {})
 
 export function play(
   battle: DuelBattle,
-  card: DuelAction | unknown[],
+  card: PlayedCard | unknown[],
   { side = 'left', missed = false }: { side?: DuelSide; missed?: boolean } = {},
 ) {
   const { actor, opponent } = getDuelSideResources(battle, side);
@@ -43,7 +43,7 @@ export function play(
   };
 }
 
-export function pick(battle: DuelBattle, side: DuelSide, ...cards: DuelAction[]): void {
+export function pick(battle: DuelBattle, side: DuelSide, ...cards: PlayedCard[]): void {
   battle.selectedHandActions[side] = cards.map((action) => ({
     id: action.id,
     actionId: action.id,

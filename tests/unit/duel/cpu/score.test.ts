@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { prepareScore } from '../../../../game/duel/cpu/score.ts';
 import { chooseDuelCpuStrategy, type Standing } from '../../../../game/duel/cpu/strategy.ts';
 import { prepareSynergy } from '../../../../game/duel/cpu/synergy.ts';
-import type { DuelAction } from '../../../../game/duel/types.ts';
+import type { HeldCard } from '../../../../game/duel/types.ts';
 import { loadShippedDuel } from '../shipped.ts';
 import { blow, situationOf } from './table.ts';
 
@@ -39,14 +39,14 @@ it('scores a plain blow by its damage, its aim and its price', () => {
 });
 
 describe('the synergy of the last card behind the others', () => {
-  const overdrive: DuelAction = { id: 'drive', projectionSorcery: { effect: 'overdrive' } };
+  const overdrive: HeldCard = { id: 'drive', projectionSorcery: { effect: 'overdrive' } };
   const frameStrike = blow('strike', 50, { baseHitRate: 0.75, projectionSorcery: {} });
-  const massAttack: DuelAction = { id: 'mass', starRageEffect: 'mass_attack' };
-  const conversion: DuelAction = { id: 'convert', bloodConversion: 'hp_to_ce' };
+  const massAttack: HeldCard = { id: 'mass', starRageEffect: 'mass_attack' };
+  const conversion: HeldCard = { id: 'convert', bloodConversion: 'hp_to_ce' };
   const bloodBlade = blow('blade', 50, { baseHitRate: 0.75, name: '血刃' });
-  const expansion: DuelAction = { id: 'domain_expand' };
+  const expansion: HeldCard = { id: 'domain_expand' };
 
-  it.each<[string, DuelAction[], number]>([
+  it.each<[string, HeldCard[], number]>([
     ['a fist that may miss', [{ id: 'fist', damage: 100 }], -4.2],
     ['an expansion as the first card', [expansion], 146],
     ['an expansion too late', [blow('fist', 1), expansion], 80],

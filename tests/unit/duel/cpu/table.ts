@@ -1,10 +1,10 @@
 // The CPU at a bare table: two plain fighters, and the cards that a test gives it.
 import { surveySituation } from '../../../../game/duel/cpu/situation.ts';
-import type { DuelAction, DuelResource } from '../../../../game/duel/types.ts';
+import type { DuelResource, HeldCard } from '../../../../game/duel/types.ts';
 import { newBattle } from '../battle.ts';
 
 export function situationOf(
-  cards: readonly DuelAction[],
+  cards: readonly HeldCard[],
   own: Partial<DuelResource> = {},
   other: Partial<DuelResource> = {},
 ) {
@@ -16,6 +16,6 @@ export function situationOf(
 }
 
 /** It always hits, so its damage is what the CPU expects of it. */
-export function blow(id: string, damage: number, changes: Partial<DuelAction> = {}): DuelAction {
+export function blow(id: string, damage: number, changes: Partial<HeldCard> = {}): HeldCard {
   return { id, damage, evasionAllowed: false, ceCost: 0, ...changes };
 }

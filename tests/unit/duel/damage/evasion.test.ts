@@ -4,7 +4,7 @@ import { resolveDuelActionEvasion } from '../../../../game/duel/damage/evasion.t
 import { getDuelHitRateFromMartialDiff } from '../../../../game/duel/damage/hit-rates.ts';
 import { getDuelUnitFixedEvasionRate } from '../../../../game/duel/damage/unit-evasion.ts';
 import { ensureDuelActionContext } from '../../../../game/duel/resources/action-context.ts';
-import type { AccuracyProfile, BattlefieldUnit, DuelAction } from '../../../../game/duel/types.ts';
+import type { AccuracyProfile, BattlefieldUnit, PlayedCard } from '../../../../game/duel/types.ts';
 import { newUnit } from '../battle.ts';
 import { withScenario } from '../scenario.ts';
 import { loadShippedDuel } from '../shipped.ts';
@@ -13,7 +13,7 @@ import { type Arena, arena } from './arena.ts';
 beforeEach(loadShippedDuel);
 
 const rolling = (roll: number) => arena({ rng: () => roll });
-const aim = ({ battle, attacker, defender }: Arena, card: Partial<DuelAction> = {}, damage = 10) =>
+const aim = ({ battle, attacker, defender }: Arena, card: Partial<PlayedCard> = {}, damage = 10) =>
   resolveDuelActionEvasion({ id: 'blow', ...card }, attacker, defender, battle, { damage });
 
 test.each([
@@ -26,7 +26,7 @@ test.each([
   expect(getDuelHitRateFromMartialDiff(diff)).toBeCloseTo(rate, 6);
 });
 
-test.each<[Partial<DuelAction>, AccuracyProfile]>([
+test.each<[Partial<PlayedCard>, AccuracyProfile]>([
   [{ evasionAllowed: false, accuracyProfile: 'weapon' }, 'none'],
   [{ effects: { activateDomain: true } }, 'none'],
   [{ accuracyProfile: 'domain_sure_pressure' }, 'none'],
@@ -59,7 +59,7 @@ test('martial arts and the defender’s footwork make the rate, and a roll above
   expect(field.battle.randomLog).toEqual([{ round: 1, label: 'evasion:blow', value: 0.7 }]);
 });
 
-test.each<[Partial<DuelAction>, number]>([
+test.each<[Partial<PlayedCard>, number]>([
   [{ accuracyProfile: 'technique_area' }, 0.89],
   [{ hitRateModifier: 5 }, 0.71],
   [{ baseHitRate: 80 }, 0.8],
@@ -90,7 +90,7 @@ test('a harmless card draws nothing, but a status on the opponent must hit', () 
 test('an area attack grazes, unless its card or the defender’s amber says otherwise', () => {
   const field = rolling(0.99);
   const area = { accuracyProfile: 'technique_area' };
-  const graze = (card: Partial<DuelAction>) => {
+  const graze = (card: Partial<PlayedCard>) => {
     const result = aim(field, card);
     return [result.damageScaleOnMiss, result.ceScaleOnMiss, result.mythicalBeastAmberAoeFullDodge];
   };

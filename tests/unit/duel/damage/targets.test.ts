@@ -4,16 +4,16 @@ import {
   getPreferredDuelSummonAttackUnitTarget,
   resolveDuelDamageTarget,
 } from '../../../../game/duel/damage/targets.ts';
-import type { BattlefieldUnit, DuelAction } from '../../../../game/duel/types.ts';
+import type { BattlefieldUnit, PlayedCard } from '../../../../game/duel/types.ts';
 import { newUnit } from '../battle.ts';
 import { type Arena, arena, callGeneral } from './arena.ts';
 
 const guard = (id: string, priority: number, changes: Partial<BattlefieldUnit> = {}) =>
   newUnit('right', { id, guardRules: { protectOwner: true, priority }, ...changes });
-const strike = ({ battle, defender }: Arena, card: Partial<DuelAction> = {}, damage = 10) =>
+const strike = ({ battle, defender }: Arena, card: Partial<PlayedCard> = {}, damage = 10) =>
   resolveDuelDamageTarget({ id: 'blow', ...card }, defender, battle, { damage });
 
-test.each<[string, Partial<DuelAction>, number, string, string]>([
+test.each<[string, Partial<PlayedCard>, number, string, string]>([
   ['an ordinary blow', {}, 10, 'wall', 'guard_priority'],
   ['a blow without damage', {}, 0, 'right', 'opponent_character'],
   ['a card that passes guards', { bypassGuard: true }, 10, 'right', 'opponent_character'],

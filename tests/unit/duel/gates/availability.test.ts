@@ -2,7 +2,7 @@ import { describe, expect, it } from 'vitest';
 import { YSMEER_ARSENAL_HAND_SOURCE, YSMEER_ARSENAL_NAME } from '../../../../game/duel/actions/arsenal.ts';
 import { getRunningTrial } from '../../../../game/duel/sub-phase.ts';
 import { applyDuelSummonAction } from '../../../../game/duel/summons/summoning.ts';
-import type { DuelAction, DuelCharacterProfile, TrialSubPhase } from '../../../../game/duel/types.ts';
+import type { DuelCharacterProfile, PlayedCard, TrialSubPhase } from '../../../../game/duel/types.ts';
 import { newBattle, newFighter, newProxy, newUnit } from '../battle.ts';
 import { HUMAN, JUDGE, openDomain } from '../domains/opening.ts';
 import { loadShippedDuel, shippedBattle } from '../shipped.ts';
@@ -53,7 +53,7 @@ const fromWorkbench = {
 };
 
 describe('the gate', () => {
-  it.each<[string, Partial<DuelAction>, Arrange, string]>([
+  it.each<[string, Partial<PlayedCard>, Arrange, string]>([
     [
       'the price before the domain',
       priced(120, { requirements: { domainActive: true } }),
@@ -179,7 +179,7 @@ describe('the gate', () => {
     expect(seat().ask(needsTickets).available).toBe(false);
   });
 
-  it.each<[Partial<DuelCharacterProfile>, Partial<DuelAction>]>([
+  it.each<[Partial<DuelCharacterProfile>, Partial<PlayedCard>]>([
     [{ specialHandTags: ['cursed_tool_user'] }, { requiresCursedTool: true }],
     [{ battleFlags: { usesCursedTools: true } }, { requiresCursedTool: true }],
     [{ traits: ['灵魂感知'] }, { name: '奥菲兰' }],
@@ -202,7 +202,7 @@ describe('the gate', () => {
     ['calvenne_ysmeer_full_manifestation', '奎隆伊斯蜜已经完全显现', '奎隆伊斯蜜本场已经显现过'],
   ])('answers a second call of %s, while it stands and when it has fallen', (id, standing, fallen) => {
     const { ask, actor, battle } = seat();
-    const call: DuelAction = { id, summonSpec: { unitCardId: id, unitStats: { maxHp: 20 } } };
+    const call: PlayedCard = { id, summonSpec: { unitCardId: id, unitStats: { maxHp: 20 } } };
     applyDuelSummonAction(call, actor, battle);
     expect(ask(call).reason).toBe(standing);
     Object.assign(battle.battlefieldUnits?.[0] ?? {}, { hp: 0 });
@@ -211,7 +211,7 @@ describe('the gate', () => {
 
   it('releases each stocked curse once, and keeps three at most', () => {
     const { ask, actor, battle } = seat();
-    const curse = (name: string): DuelAction => ({
+    const curse = (name: string): PlayedCard => ({
       id: `curse_${name}`,
       specialHandTags: ['curse_spirit_manipulation'],
       tags: ['curse_spirit_manipulation', '咒灵'],

@@ -5,7 +5,7 @@ import {
 } from '../../../../game/duel/gates/costs.ts';
 import { applyDuelActionHpCost, getDuelActionHpCost } from '../../../../game/duel/gates/hp-cost.ts';
 import { fitToHolder } from '../../../../game/duel/gates/patch-chain.ts';
-import type { DuelAction } from '../../../../game/duel/types.ts';
+import type { HeldCard } from '../../../../game/duel/types.ts';
 import { newBattle, newFighter } from '../battle.ts';
 import { fighterIds, loadShippedDuel, shippedBattle } from '../shipped.ts';
 import { priced, seat } from './seat.ts';
@@ -17,7 +17,7 @@ const gifted = () =>
   seat(newBattle({ left: newFighter('left', { traits: ['六眼'], baseStats: { efficiency: 'SSS' } }) }));
 
 describe('the price in cursed energy', () => {
-  it.each<[string, DuelAction, number]>([
+  it.each<[string, HeldCard, number]>([
     ['a battle card, under the balanced tactic', priced(20), 19],
     ['a cursed tool', priced(20, { tags: ['CURSED_TOOL '] }), 0],
     ['the gavel of the court', priced(20, { cardType: '咒具', tags: ['bralvent_trial_owner'] }), 19],
@@ -63,7 +63,7 @@ describe('a card that is asked again costs the same', () => {
     params: { field: 'costCe', mode: 'multiply', offset: 2, multiplier: 0 },
   };
 
-  it.each<[string, DuelAction]>([
+  it.each<[string, HeldCard]>([
     ['a printed price', priced(30)],
     ['a bare price', { id: 'card', ceCost: 30, risk: 'critical' }],
     ['a share of the pool', { id: 'card', cost: { ceRatio: 0.5 }, risk: 'critical' }],
@@ -98,7 +98,7 @@ describe('the price in HP', () => {
     effectTools: [{ tool: 'pay_hp_cost', params, when }],
   });
 
-  it.each<[string, number, Partial<DuelAction>, number, number]>([
+  it.each<[string, number, Partial<HeldCard>, number, number]>([
     ['leaves 1 HP', 5, { selfHpCostFlat: 12 }, 4, 1],
     [
       'kills where the card says so',

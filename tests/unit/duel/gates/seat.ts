@@ -3,7 +3,7 @@ import { deepFreeze } from '../../../../game/base/json.ts';
 import { getDuelActionAvailability } from '../../../../game/duel/gates/availability.ts';
 import { buildDuelActionPool } from '../../../../game/duel/pool/pool.ts';
 import { getDuelSideResources } from '../../../../game/duel/sides.ts';
-import type { DuelAction, DuelBattle, DuelSide } from '../../../../game/duel/types.ts';
+import type { DuelBattle, DuelSide, HeldCard } from '../../../../game/duel/types.ts';
 import { newBattle } from '../battle.ts';
 
 export function seat(battle: DuelBattle = newBattle(), side: DuelSide = 'left') {
@@ -14,7 +14,7 @@ export function seat(battle: DuelBattle = newBattle(), side: DuelSide = 'left') 
     actor,
     opponent,
     pool,
-    ask: (card: Partial<DuelAction>) =>
+    ask: (card: Partial<HeldCard>) =>
       getDuelActionAvailability(deepFreeze({ id: 'card', ...card }), actor, opponent, battle),
     offered(id: string) {
       const card = pool().find((action) => action.id === id);
@@ -27,6 +27,6 @@ export function seat(battle: DuelBattle = newBattle(), side: DuelSide = 'left') 
 export type Seat = ReturnType<typeof seat>;
 
 /** In the form of a battle card, so it costs what it prints. */
-export function priced(ce: number, more: Partial<DuelAction> = {}): DuelAction {
+export function priced(ce: number, more: Partial<HeldCard> = {}): HeldCard {
   return { id: 'card', effect: {}, cost: { ce }, contexts: ['normal'], ...more };
 }

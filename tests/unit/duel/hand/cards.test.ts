@@ -23,7 +23,7 @@ import {
 } from '../../../../game/duel/sub-phases/held-cards.ts';
 import { createDuelJackpotSubPhase } from '../../../../game/duel/sub-phases/jackpot.ts';
 import { createDuelTrialSubPhase } from '../../../../game/duel/sub-phases/trial-opening.ts';
-import type { DuelAction, DuelResource } from '../../../../game/duel/types.ts';
+import type { DuelResource, HeldCard } from '../../../../game/duel/types.ts';
 import { idsOf, newBattle, newFighter, newResource } from '../battle.ts';
 import { loadShippedDuel, shippedBattle } from '../shipped.ts';
 import { cardsOf, dealt, pickOf } from './cards-at-hand.ts';
@@ -35,7 +35,7 @@ const OPEN = { available: true, reason: '', costCe: 12 };
 describe('an offer', () => {
   test('it says what the gate said, unless the card is picked already', () => {
     const battle = newBattle();
-    const action: DuelAction = { id: 'fist', apCost: 3, ceCost: 20 };
+    const action: HeldCard = { id: 'fist', apCost: 3, ceCost: 20 };
     expect(toHandCandidate(action, { ...OPEN, available: false }, battle, 'left')).toMatchObject({
       ceCost: 12,
       unavailableReason: '不可用',
@@ -53,7 +53,7 @@ describe('an offer', () => {
     expect(toHandCandidate(action, OPEN, battle, 'right').selectionStatus).toBe('available');
   });
 
-  test.each<[DuelAction, string, string[]]>([
+  test.each<[HeldCard, string, string[]]>([
     [{ id: 'a', tags: ['体术'], effects: { outgoingScale: 1 }, description: '一拳' }, '一拳', []],
     [
       { id: 'a', type: 'activity_tactic', tags: ['闪避'], risk: 'low' },
@@ -79,7 +79,7 @@ describe('an offer', () => {
   );
 
   const zeroCe = () => newResource('left', { characterCardProfile: newFighter('left', { isZeroCe: true }) });
-  test.each<[string, DuelAction, () => DuelResource, boolean]>([
+  test.each<[string, HeldCard, () => DuelResource, boolean]>([
     ['a tool without cursed energy', { id: 'cursed_tool_combo' }, zeroCe, true],
     ['the same tool of a sorcerer', { id: 'cursed_tool_combo' }, () => newResource('left'), false],
     ['a blast without cursed energy', { id: 'blast' }, zeroCe, false],
@@ -90,7 +90,7 @@ describe('an offer', () => {
     expect(withZeroCeCostOverride(priced, actor())).toMatchObject(isFree ? free : priced);
   });
 
-  test.each<[Partial<DuelAction>, boolean]>([
+  test.each<[Partial<HeldCard>, boolean]>([
     [{ effects: { outgoingScale: 1, stabilityDelta: 0, weightDeltas: {} } }, false],
     [{ effects: { weightDeltas: { guard: 2 } } }, true],
     [{ effects: { selfStatuses: [{ id: 'calm' }] } }, true],
@@ -103,7 +103,7 @@ describe('an offer', () => {
 
   test("the view shows the card's face with the price and the state of this moment", () => {
     const battle = shippedBattle('tahlix_brenvoch_velin', 'burrask_velin');
-    const action: DuelAction = { id: 'defensive_frame', label: 'plain', mechanicIds: ['guard'] };
+    const action: HeldCard = { id: 'defensive_frame', label: 'plain', mechanicIds: ['guard'] };
     const held = dealt(action, { cardInstanceId: 'c7' });
     const offer = { ...toHandCandidate(action, OPEN, newBattle(), 'left'), selected: true, available: false };
     const { p1 } = battle.resourceState;
@@ -124,7 +124,7 @@ describe('an offer', () => {
 });
 
 describe('classes', () => {
-  test.each<[DuelAction, boolean]>([
+  test.each<[HeldCard, boolean]>([
     [{ id: 'x', cardId: 'card_domain_expand' }, true],
     [{ id: 'x', domainHand: true }, true],
     [{ id: 'x', domainSpecific: true }, true],
@@ -139,7 +139,7 @@ describe('classes', () => {
     expect(isDomainHandCandidate(dealt(action))).toBe(lies),
   );
 
-  test.each<[DuelAction, boolean, boolean]>([
+  test.each<[HeldCard, boolean, boolean]>([
     [{ id: 'x', techniqueFeatureHand: true, name: '简易领域' }, true, false],
     [{ id: 'x', specialHandCard: true, name: '十划咒法' }, true, false],
     [{ id: 'x', name: '十划咒法' }, false, false],
@@ -160,7 +160,7 @@ describe('phases', () => {
     const battle = shippedBattle('ketrow_ambrel_corlandis', 'tahlix_brenvoch_velin');
     const { p1, p2 } = battle.resourceState;
     const domain = domainOf(p1);
-    const cards: DuelAction[] = [
+    const cards: HeldCard[] = [
       ...cardsOf('domain_expand', 'simple_domain_guard', 'domain_clash', 'domain_release'),
       { id: 'own', domainSpecific: true, domainProfileId: domain.id },
       { id: 'own_by_name', domainSpecific: true, domainName: domain.domainName },
@@ -179,7 +179,7 @@ describe('phases', () => {
     expect(held()).toEqual(['simple_domain_guard', 'domain_clash', 'domain_release', 'own', 'own_by_name']);
   });
 
-  const moves: DuelAction[] = [
+  const moves: HeldCard[] = [
     { id: 'fist', description: '像一场审判' },
     { id: 'odds', label: '稳定概率' },
     { id: 'press_charge', domainSpecific: true, domainClass: 'rule_trial' },

@@ -18,7 +18,7 @@ import { computeDuelCharacterCardWeight } from '../../../../game/duel/hand/right
 import { asRetainedCard } from '../../../../game/duel/hand/state/hand.ts';
 import { buildDirectBattleCardActions } from '../../../../game/duel/pool/direct-cards.ts';
 import { createDuelTrialSubPhase } from '../../../../game/duel/sub-phases/trial-opening.ts';
-import type { CharacterCardProfile, DuelAction, DuelStatusEffect } from '../../../../game/duel/types.ts';
+import type { CharacterCardProfile, DuelStatusEffect, HeldCard } from '../../../../game/duel/types.ts';
 import { state } from '../../../../game/state/state.ts';
 import { idsOf, newBattle, newResource } from '../battle.ts';
 import { fighter, loadShippedDuel, shippedBattle } from '../shipped.ts';
@@ -30,7 +30,7 @@ const profileWith = (changes: Partial<CharacterCardProfile> = {}): CharacterCard
   ...buildDuelCharacterCardProfile(newResource('left')),
   ...changes,
 });
-const refusalOf = (fields: Partial<DuelAction>, changes?: Partial<CharacterCardProfile>) =>
+const refusalOf = (fields: Partial<HeldCard>, changes?: Partial<CharacterCardProfile>) =>
   getDuelCardEligibilityDecision(dealt({ id: 'card', ...fields }), profileWith(changes)).reason;
 
 describe('the checks', () => {
@@ -45,7 +45,7 @@ describe('the checks', () => {
 
   type Row = [
     string,
-    Partial<DuelAction>,
+    Partial<HeldCard>,
     Partial<CharacterCardProfile>,
     liftedBy: 'owning' | 'forcing' | 'nothing',
   ];
@@ -110,7 +110,7 @@ describe('the checks', () => {
   });
 
   test("the arsenal's loan needs all its marks, and outlasts a refresh", () => {
-    const loan: DuelAction = {
+    const loan: HeldCard = {
       id: 'lent',
       specialHandTags: ['shrine'],
       ysmeerArsenalFreeUse: true,
@@ -166,7 +166,7 @@ test.each([
 });
 
 describe('weights and ranks', () => {
-  test.each<[Partial<DuelAction>, number]>([
+  test.each<[Partial<HeldCard>, number]>([
     [{ tags: ['体术'] }, 5],
     [{ tags: ['体术', '领域'] }, 2.8],
     [{ weight: 3, exclusiveToArchetypes: ['zero_ce_heavenly_restriction'] }, 5.5],

@@ -4,7 +4,7 @@ import { getDuelActionRiskLabel } from '../../../../game/duel/pool/risk-label.ts
 import { scoreDuelActionCandidate } from '../../../../game/duel/pool/score.ts';
 import { setStock } from '../../../../game/duel/stocks/stocks.ts';
 import { readSituation } from '../../../../game/duel/techniques/situation.ts';
-import type { DuelAction } from '../../../../game/duel/types.ts';
+import type { HeldCard } from '../../../../game/duel/types.ts';
 import { idsOf } from '../battle.ts';
 import { GAMBLER, HUMAN, JUDGE, openDomain } from '../domains/opening.ts';
 import { type Seat, seat } from '../gates/seat.ts';
@@ -26,7 +26,7 @@ const threat: Arrange = ({ opponent }) => Object.assign(opponent.domain, { activ
 const under = (id: string) => own({ statusEffects: [{ id, value: 1 }] });
 
 describe('the score', () => {
-  const score = (card: DuelAction, { actor, opponent, battle }: Seat): number =>
+  const score = (card: HeldCard, { actor, opponent, battle }: Seat): number =>
     scoreDuelActionCandidate(card, readSituation(actor, opponent, battle));
   const sediment = { id: 'a', name: '反领域', tacticalResourceKind: 'cursedObjectSediment' };
   const flames = {
@@ -37,7 +37,7 @@ describe('the score', () => {
   };
   const release = { id: 'brezzic_mythical_beast_release', tags: ['mythical_beast_amber'] };
 
-  it.each<[string, DuelAction, Arrange, number]>([
+  it.each<[string, HeldCard, Arrange, number]>([
     ['a refused card', { id: 'a', available: false }, asItIs, -8],
     ['any card, without cursed energy', { id: 'a' }, own({ ce: 0, maxCe: 0 }), -2],
     ['a guard, low on everything', { id: 'defensive_frame' }, own({ ce: 10, hp: 10, stability: 0.1 }), 6.7],
@@ -117,7 +117,7 @@ describe('the first idea of the CPU', () => {
   });
 });
 
-it.each<[DuelAction, Arrange, string]>([
+it.each<[HeldCard, Arrange, string]>([
   [{ id: 'a' }, asItIs, '风险未知'],
   [{ id: 'domain_clash', risk: 'high' }, asItIs, '高风险'],
   [{ id: 'domain_clash', risk: 'high' }, threat, '高负荷，对抗领域'],

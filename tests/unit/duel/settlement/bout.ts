@@ -6,11 +6,11 @@ import { applyDuelActionEffect } from '../../../../game/duel/settlement/settle.t
 import { getDuelSideResources } from '../../../../game/duel/sides.ts';
 import type {
   CardEffect,
-  DuelAction,
   DuelActionResult,
   DuelBattle,
   DuelEffects,
   DuelSide,
+  PlayedCard,
 } from '../../../../game/duel/types.ts';
 import { newBattle } from '../battle.ts';
 import { shippedCard } from '../shipped.ts';
@@ -35,8 +35,8 @@ export function bout(changes: Partial<DuelBattle> = {}) {
 export function card(
   effect: CardEffect,
   effects: DuelEffects = {},
-  changes: Partial<DuelAction> = {},
-): DuelAction {
+  changes: Partial<PlayedCard> = {},
+): PlayedCard {
   const { scaling, accuracy } = shippedCard('card_divergent_fist_delay');
   const neutral = Object.entries(scaling).map(([name, value]) => {
     if (/PerRank|bodyResistance/.test(name)) return [name, 0];
@@ -56,18 +56,18 @@ export function card(
   });
 }
 
-export function tryCard(battle: DuelBattle, action: DuelAction, side: DuelSide = 'left') {
+export function tryCard(battle: DuelBattle, action: PlayedCard, side: DuelSide = 'left') {
   const { actor, opponent } = getDuelSideResources(battle, side);
   return applyDuelActionEffect(action, actor, opponent, battle);
 }
 
-export function play(battle: DuelBattle, action: DuelAction, side: DuelSide = 'left'): DuelActionResult {
+export function play(battle: DuelBattle, action: PlayedCard, side: DuelSide = 'left'): DuelActionResult {
   const outcome = tryCard(battle, action, side);
   if (outcome.blocked) throw new Error(`${action.id} was refused: ${outcome.reason}`);
   return outcome;
 }
 
-export function lock(battle: DuelBattle, side: DuelSide, ...cards: DuelAction[]) {
+export function lock(battle: DuelBattle, side: DuelSide, ...cards: PlayedCard[]) {
   const { actor, opponent } = getDuelSideResources(battle, side);
   const entries = cards.map((picked) => toSelectedHandEntry(picked, actor, battle));
   return primeDuelLockedDefenseActions(entries, actor, opponent, battle);

@@ -7,7 +7,7 @@ import {
   applyMaximumPomberlyYsmeerArsenalBypass,
   getMaximumPomberlyCooldownState,
 } from '../../../../game/duel/techniques/finisher.ts';
-import type { DuelAction, MaximumPomberlySpec } from '../../../../game/duel/types.ts';
+import type { MaximumPomberlySpec, PlayedCard } from '../../../../game/duel/types.ts';
 import { newFighter, newUnit } from '../battle.ts';
 import { loadShippedDuel } from '../shipped.ts';
 import { bout, card, MISS, play } from './bout.ts';
@@ -123,7 +123,7 @@ describe("the old fighter's black flash", () => {
 });
 
 describe('positive energy', () => {
-  const output = (changes: Partial<DuelAction> = {}): DuelAction =>
+  const output = (changes: Partial<PlayedCard> = {}): PlayedCard =>
     card(
       { healing: 50, special: { rctOutput: true, rctOutputExternal: true } },
       { rctOutputExternal: true },

@@ -3,7 +3,7 @@ import { describe, expect, it } from 'vitest';
 import { getDuelActionAvailability } from '../../../../game/duel/gates/availability.ts';
 import { buildDuelActionPool } from '../../../../game/duel/pool/pool.ts';
 import { applyDuelActionEffect } from '../../../../game/duel/settlement/settle.ts';
-import type { DuelAction, DuelCharacterProfile } from '../../../../game/duel/types.ts';
+import type { DuelCharacterProfile, PlayedCard } from '../../../../game/duel/types.ts';
 import { newFighter } from '../battle.ts';
 import { fighterNamed, loadShippedDuel, shippedBattle } from '../shipped.ts';
 import { sitDown } from './table.ts';
@@ -18,7 +18,7 @@ function duel(left: DuelCharacterProfile) {
   Object.assign(opponent, { hp: 5000, maxHp: 5000 });
   return {
     ...table,
-    refusal: (card: DuelAction) => getDuelActionAvailability(card, actor, opponent, battle).reason,
+    refusal: (card: PlayedCard) => getDuelActionAvailability(card, actor, opponent, battle).reason,
     fromPool(name: string) {
       const card = buildDuelActionPool(actor, opponent, battle).find(
         ({ id, label }) => id === name || label === name,
@@ -26,7 +26,7 @@ function duel(left: DuelCharacterProfile) {
       if (!card) throw new Error(`${name} is not in the pool`);
       return card;
     },
-    settle(card: DuelAction) {
+    settle(card: PlayedCard) {
       const outcome = applyDuelActionEffect(card, actor, opponent, battle);
       if (outcome.blocked) throw new Error(outcome.reason);
       return outcome;
@@ -69,7 +69,7 @@ describe('through pool, gate and settlement', () => {
 
   it('a boost doubles the attack that was dealt before it', () => {
     const peck = { id: 'peck', damage: 100, blackBirdSpec: { effect: 'attack', featherCost: 3 } };
-    const play = (...beside: DuelAction[]) => {
+    const play = (...beside: PlayedCard[]) => {
       const { show, pick, settle } = duel(ownerOf('black_bird_manipulation'));
       const dealt = show(peck);
       pick(...beside, dealt);

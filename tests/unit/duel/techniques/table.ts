@@ -12,21 +12,21 @@ import {
   settleDeferredGains,
   spendTechniqueStocks,
 } from '../../../../game/duel/techniques/orders.ts';
-import type { DuelAction, DuelBattle, DuelSide } from '../../../../game/duel/types.ts';
+import type { DuelBattle, DuelSide, PlayedCard } from '../../../../game/duel/types.ts';
 import { newBattle, newFighter } from '../battle.ts';
 
 /** Cards are frozen on their way in: no step may write into the one that it is given. */
 export function sitDown(changes: Partial<DuelBattle> = {}, side: DuelSide = 'left') {
   const battle = newBattle(changes);
   const { actor, opponent } = getDuelSideResources(battle, side);
-  const show = (card: DuelAction) => showToHolder(deepFreeze(card), actor, opponent, battle);
+  const show = (card: PlayedCard) => showToHolder(deepFreeze(card), actor, opponent, battle);
   return {
     battle,
     actor,
     opponent,
     show,
     /** The side's plan for the turn. */
-    pick(...cards: DuelAction[]) {
+    pick(...cards: PlayedCard[]) {
       battle.selectedHandActions[side] = cards.map((action) => ({
         id: action.id,
         actionId: action.id,
@@ -43,10 +43,10 @@ export function sitDown(changes: Partial<DuelBattle> = {}, side: DuelSide = 'lef
     },
     stock: (stock: Stock) => getStock(battle, side, stock),
     fill: (stock: Stock, amount: number) => setStock(battle, side, stock, amount),
-    refusal: (card: DuelAction) => askTechniqueGates('late', show(card), actor, battle).reason,
-    reserve: (card: DuelAction) => reserveDuelDefensePrimeSpecialResources(card, actor, battle),
+    refusal: (card: PlayedCard) => askTechniqueGates('late', show(card), actor, battle).reason,
+    reserve: (card: PlayedCard) => reserveDuelDefensePrimeSpecialResources(card, actor, battle),
     play(
-      card: DuelAction,
+      card: PlayedCard,
       { evaded = false, domainPressure }: { evaded?: boolean; domainPressure?: number } = {},
     ) {
       const prepared = prepareForPlay(deepFreeze(card), actor, battle);
