@@ -8,7 +8,6 @@ import type {
   AreaReason,
   AreaResult,
   AtomicTimerReport,
-  BloodConversion,
   CustomAtomicRuntime,
   DuelActionContext,
   DuelActionOutcome,
@@ -61,8 +60,6 @@ export interface PaidPlay extends Play, Compiled, CardNumbers {
   readonly before: { actor: Standing; opponent: Standing };
   readonly costCe: number;
   readonly hpCost: number;
-  /** Of a blood card that turned the one into the other. */
-  conversion?: BloodConversion | undefined;
 }
 
 export interface Standing {

@@ -8,7 +8,6 @@ import { patchForSettlement, prepareForPlay } from '../gates/patch-chain.ts';
 import { file, type Play, refuse } from '../play.ts';
 import { isDuelResourceDefeated } from '../resources/battlefield.ts';
 import { applyDuelSummonUpkeep, cleanupExpiredDuelBattlefieldUnits } from '../summons/upkeep.ts';
-import { findBloodShortage } from '../techniques/blood-settlement.ts';
 import { endTechniqueTurn, recheckTechniques } from '../techniques/orders.ts';
 import type { DuelActionRefusal, DuelActionResult } from '../types.ts';
 import { appendDuelActionLog } from './action-log.ts';
@@ -27,7 +26,7 @@ export function admit(play: Play): DuelActionRefusal | undefined {
 
   const right = getDuelOwnershipAndRangeAvailability(action, actor, battle);
   if (!right.available) return refuse(right.reason);
-  const shortage = recheckTechniques(action, actor, battle);
+  const shortage = recheckTechniques('prepared', action, actor, battle);
   return shortage && refuse(shortage.reason, shortage);
 }
 
@@ -71,6 +70,6 @@ export function patch(play: Play): DuelActionRefusal | undefined {
   play.mechanisms = applied;
   play.card = action;
   play.action = patchForSettlement(action, actor, opponent, battle);
-  const shortage = findBloodShortage(play.action);
+  const shortage = recheckTechniques('patched', play.action, actor, battle);
   return shortage && refuse(shortage.reason, shortage);
 }

@@ -15,8 +15,7 @@ import { formatSignedDuelDelta, nameFighter, recordDuelResourceChange } from '..
 import { clampDuelResource } from '../resources/resource.ts';
 import { applyDuelDomainSpecificAction } from '../sub-phases/domain-actions.ts';
 import { applyDuelSummonAssist } from '../summons/assist.ts';
-import { finishBloodConversion } from '../techniques/blood-conversion.ts';
-import { endTechniqueTurn } from '../techniques/orders.ts';
+import { endTechniqueTurn, finishByTechniques } from '../techniques/orders.ts';
 import { applyDuelMaintenanceAction } from '../techniques/ten-shadows.ts';
 import type { DuelBattle, DuelResource, SummonAssist } from '../types.ts';
 import { consumeDuelPrecommittedDefenseMarker, foldDefence } from './defence.ts';
@@ -90,13 +89,13 @@ export function leaveContext(play: Strike): undefined {
 }
 
 export function closeBooks(play: Strike): undefined {
-  const { action, actor, opponent, battle, conversion } = play;
+  const { action, actor, opponent, battle } = play;
   if (action.domainSpecific)
     file(play, 'domainSpecific', applyDuelDomainSpecificAction(action, actor, battle));
   if (action.selectedLast || action.projectionSettleTurn) endTechniqueTurn(actor, battle, play);
   clampDuelResource(actor);
   clampDuelResource(opponent);
-  if (conversion) finishBloodConversion(battle, actor, conversion);
+  finishByTechniques(play);
   accountForBlow(play);
   logTowerAdjustment(play);
 }
@@ -121,10 +120,8 @@ function leaveDefence(play: Strike): void {
   if (blockScale !== 1) play.records.blockIncomingHpScale = blockScale;
   if (consumeDuelPrecommittedDefenseMarker(battle, actor.side, action)) return;
   foldDefence(actorContext, effects, blockScale);
-  if (action.bloodRuntime) {
-    const perHpPaid = effects.incomingHpReductionCapFromBloodHpCostMultiplier ?? 0;
-    actorContext.incomingHpReductionCap += Math.max(0, roundStored(play.hpCost * perHpPaid, 1));
-  }
+  const perHpPaid = effects.incomingHpReductionCapFromBloodHpCostMultiplier ?? 0;
+  actorContext.incomingHpReductionCap += Math.max(0, roundStored(play.hpCost * perHpPaid, 1));
 }
 
 function accountForBlow({ blow, records }: Strike): void {

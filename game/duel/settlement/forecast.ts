@@ -16,7 +16,7 @@ import { compile, pay } from './payment.ts';
 import { getAttackScale } from './scaling.ts';
 import { beginPlay } from './settle.ts';
 import { castShadow } from './shadow.ts';
-import { settleBlood } from './spending.ts';
+import { settlePayment } from './spending.ts';
 
 export function forecastCard(card: DuelAction, side: DuelSide, battle: DuelBattle): DuelCardFinalPreview {
   const shadow = castShadow(battle);
@@ -31,7 +31,7 @@ export function forecastCard(card: DuelAction, side: DuelSide, battle: DuelBattl
   if ('blocked' in compiled) throw new Error(compiled.reason);
 
   const paid = pay(play, compiled);
-  settleBlood(paid);
+  settlePayment(paid);
   takeOwnEffects(paid);
   const strike = beginStrike(paid);
   addSpecialBlows(strike);

@@ -14,12 +14,12 @@ import { compile, pay } from './payment.ts';
 import { report } from './report.ts';
 import { evade } from './roll.ts';
 import { scale } from './scaling.ts';
-import { announce, settleBlood, spend } from './spending.ts';
+import { announce, settlePayment, spend } from './spending.ts';
 import { summon } from './summoning.ts';
 
 const BEFORE_PAYING: readonly Stage<Play>[] = [admit, playAnother, keepHouse, pass, patch];
 
-const ONCE_PAID: readonly Stage<PaidPlay>[] = [spend, announce, settleBlood, moveDomains, applyOwnEffects];
+const ONCE_PAID: readonly Stage<PaidPlay>[] = [spend, announce, settlePayment, moveDomains, applyOwnEffects];
 
 const STRIKING: readonly Stage<Strike>[] = [
   addSpecialBlows,

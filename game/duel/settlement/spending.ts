@@ -1,4 +1,4 @@
-// What a card spends beside its price: a constitution's gift, the stocks of the techniques, and blood.
+// What a card spends beside its price: a constitution's gift and the stocks of the techniques.
 import { pickFields } from '../../base/json.ts';
 import { roundStored } from '../../base/numbers.ts';
 import { mergeDuelMechanicEffects } from '../actions/mechanics.ts';
@@ -9,10 +9,8 @@ import { patchForSettlement } from '../gates/patch-chain.ts';
 import { file, type PaidPlay } from '../play.ts';
 import { deriveDuelResourcesFromProfile } from '../resources/derivation.ts';
 import { recordDuelResourceChange } from '../resources/log.ts';
-import { applyBloodManipulationConversion } from '../techniques/blood-conversion.ts';
-import { reportBloodManipulation, settleBloodManipulationResources } from '../techniques/blood-settlement.ts';
-import { announceTechnique, spendTechniqueStocks } from '../techniques/orders.ts';
-import type { DuelActionResult, DuelResource } from '../types.ts';
+import { announceTechnique, settlePaymentByTechniques, spendTechniqueStocks } from '../techniques/orders.ts';
+import type { ActualCosts, DuelActionResult, DuelResource } from '../types.ts';
 import { appendDuelActionLog } from './action-log.ts';
 import { reckonNumbers, weakenCopy } from './payment.ts';
 import { listMechanics, measureChanges, NO_CHANGE } from './report.ts';
@@ -47,22 +45,13 @@ export function announce(play: PaidPlay): DuelActionResult | undefined {
   return result;
 }
 
-export function settleBlood(play: PaidPlay): undefined {
-  const { actor, battle, costCe, hpCost } = play;
-  const conversion = applyBloodManipulationConversion(play.action, actor, costCe, hpCost);
-  play.conversion = conversion;
-  if (play.action.bloodRuntime) repatchFromWhatWasPaid(play);
-
-  const { action } = play;
-  if (!action.bloodRuntime) return;
-  const resource = settleBloodManipulationResources(battle, actor.side, action.bloodRuntime);
-  file(play, 'bloodManipulation', reportBloodManipulation(action, { resource, conversion }));
+/** Some cards strike with what was really paid for them, or turn it into something else. */
+export function settlePayment(play: PaidPlay): undefined {
+  settlePaymentByTechniques(play, (paid) => refit(play, paid));
 }
 
-/** Blood strikes with what its player really paid, which may be less than its price. */
-function repatchFromWhatWasPaid(play: PaidPlay): void {
+function refit(play: PaidPlay, paid: ActualCosts): void {
   const { action, card, actor, opponent, battle } = play;
-  const paid = { actualCeCost: play.costCe, actualHpCost: play.hpCost };
   play.action = copyCard(
     patchForSettlement(card, actor, opponent, battle, paid),
     // A written summon was folded into the card after the first patch.

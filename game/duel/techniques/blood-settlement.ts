@@ -1,26 +1,7 @@
-// What the settlement asks of a blood card by name: whether its layers are there, their spending, and its record.
+// What a blood card spends and gains in layers when it is played, and its record.
 import { changeStock } from '../stocks/stocks.ts';
-import type {
-  BloodResult,
-  BloodRuntime,
-  BloodSettlement,
-  DuelBattle,
-  DuelSide,
-  HeldCard,
-  RefusedBlood,
-} from '../types.ts';
+import type { BloodResult, BloodRuntime, BloodSettlement, DuelBattle, DuelSide, HeldCard } from '../types.ts';
 import { getBloodLayers, takeLayers } from './blood-layers.ts';
-
-/** Of a patched card, before anything is paid. */
-export function findBloodShortage({
-  bloodRuntime,
-}: HeldCard): { reason: string; bloodManipulation: RefusedBlood } | undefined {
-  if (!bloodRuntime || bloodRuntime.resourceAvailable) return undefined;
-  return {
-    reason: bloodRuntime.unavailableReason,
-    bloodManipulation: { ...bloodRuntime, resource: { blocked: true } },
-  };
-}
 
 /** Comes before the damage. A blocked settlement changes no layer, and does not stop the card. */
 export function settleBloodManipulationResources(

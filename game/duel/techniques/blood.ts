@@ -4,6 +4,7 @@ import { roundStored } from '../../base/numbers.ts';
 import { isBloodManipulationAction } from '../actions/family-kinds.ts';
 import { copyCard } from '../card-record.ts';
 import type { JudgedCard } from '../cpu/situation.ts';
+import { file } from '../play.ts';
 import { getStock } from '../stocks/stocks.ts';
 import {
   type BloodResourceSpec,
@@ -15,6 +16,7 @@ import {
   refused,
 } from '../types.ts';
 import { buildBloodManipulationCoreActions } from './blood-cards.ts';
+import { applyBloodManipulationConversion, finishBloodConversion } from './blood-conversion.ts';
 import {
   findMissingLayers,
   getBloodLayers,
@@ -22,6 +24,7 @@ import {
   takeLayers,
 } from './blood-layers.ts';
 import { getBloodManipulationRuntimeConfig } from './blood-runtime.ts';
+import { reportBloodManipulation, settleBloodManipulationResources } from './blood-settlement.ts';
 import type { TechniqueFamily } from './family.ts';
 import { isPressed, isTooHurtToPay, pointsIf, says } from './planning.ts';
 
@@ -45,6 +48,26 @@ export const blood = {
 
   reserve({ bloodRuntime, ysmeerArsenalCopiedSpecialResourceBypass: isFree }, { side }, shadow) {
     return !bloodRuntime || isFree || takeLayers(shadow, side, bloodRuntime.resourceCost);
+  },
+
+  recheck({ bloodRuntime }) {
+    if (!bloodRuntime || bloodRuntime.resourceAvailable) return undefined;
+    const { unavailableReason: reason } = bloodRuntime;
+    return { reason, bloodManipulation: { ...bloodRuntime, resource: { blocked: true } } };
+  },
+
+  settlePayment(play, refit) {
+    const { action, actor, battle, costCe: actualCeCost, hpCost: actualHpCost } = play;
+    const conversion = applyBloodManipulationConversion(action, actor, actualCeCost, actualHpCost);
+    if (!action.bloodRuntime) return;
+    refit({ actualCeCost, actualHpCost });
+    const resource = settleBloodManipulationResources(battle, actor.side, play.action.bloodRuntime);
+    file(play, 'bloodManipulation', reportBloodManipulation(play.action, { resource, conversion }));
+  },
+
+  finish({ actor, battle, records }) {
+    const conversion = records.bloodManipulation?.conversion;
+    if (conversion) finishBloodConversion(battle, actor, conversion);
   },
 
   synergy: {

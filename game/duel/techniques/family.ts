@@ -16,6 +16,7 @@ import type {
   HandCard,
   HeldCard,
   PlayedCard,
+  RefusedBlood,
   TechniqueResults,
   Verdict,
 } from '../types.ts';
@@ -62,12 +63,17 @@ export interface TechniqueFamily {
 
   /** Changes the card once, at the very start of its settlement. Answers a copy, or the card itself. */
   prepare?(action: PlayedCard, actor: DuelResource, battle: DuelBattle): PlayedCard;
-  /** What the settlement refuses by itself, whether or not a gate was asked before. */
+  /** What the settlement refuses by itself, whether or not a gate was asked before. Nothing has been paid yet. */
   recheck?(action: PlayedCard, actor: DuelResource, battle: DuelBattle): TechniqueRefusal | undefined;
   /** Another card that is played in this one's place, from the start. */
   replace?(action: PlayedCard, actor: DuelResource, battle: DuelBattle): Replacement | undefined;
   /** Pays and gains. It never refuses: a stock that is short stops at 0. */
   spend?(action: PlayedCard, actor: DuelResource, battle: DuelBattle): TechniqueResults | undefined;
+  /**
+   * What was really paid is known, and may be less than the price. `refit` makes the card's numbers anew from it. A
+   * card that only announces its blow does not come here.
+   */
+  settlePayment?(play: PaidPlay, refit: (paid: ActualCosts) => void): void;
   /** The card only announces its blow, and ends here. */
   announce?(play: PaidPlay): Announcement | undefined;
   /** What the card does whether it hits or not, beside what is written on it. */
@@ -86,6 +92,8 @@ export interface TechniqueFamily {
   weighBlow?(play: Strike, taken: TakenHp): void;
   /** Follows the card's damage, hit or miss. */
   afterDamage?(landed: LandedCard): TechniqueResults | undefined;
+  /** The last step of a play, behind its clamps. */
+  finish?(play: Strike): void;
   /** Brings a unit in a way of its own, in place of an ordinary summon. Answers whether it did. */
   summon?(play: Play): boolean;
 
@@ -99,6 +107,7 @@ export interface TechniqueFamily {
 
 export interface TechniqueRefusal {
   reason: string;
+  bloodManipulation?: RefusedBlood;
   tacticalResourceKind?: string;
   duplicateSummonBlocked?: true;
 }

@@ -100,9 +100,14 @@ const RESERVATIONS: Order<'reserve'> = [
   tactical,
 ];
 const PREPARATIONS: Order<'prepare'> = [weaponInventory, orbit];
-const RECHECKS: Order<'recheck'> = [tenShadows, tactical];
+/** Blood knows what it needs only once the card is patched. */
+const RECHECKS: Record<'prepared' | 'patched', Order<'recheck'>> = {
+  prepared: [tenShadows, tactical],
+  patched: [blood],
+};
 const REPLACEMENTS: Order<'replace'> = [copyBlade];
 const SPENDS: Order<'spend'> = [weaponInventory, rope, tickets, comedian, stance, disasters, tactical];
+const PAYMENTS: Order<'settlePayment'> = [blood];
 const ANNOUNCEMENTS: Order<'announce'> = [gauntletBoss];
 /** Between the two the card changes its player's counters, and announces what befalls him later. */
 const ACTS: Record<'early' | 'late', Order<'act'>> = {
@@ -120,6 +125,7 @@ const PARRIES: Order<'parry'> = [untamedGeneral, inverse];
 const MEETINGS: Order<'meetTarget'> = [agedFlash];
 const WEIGHINGS: Order<'weighBlow'> = [finisher, agedFlash, gauntletBoss, projection];
 const AFTER_DAMAGE: Order<'afterDamage'> = [domainAction, starRage, blackBird, weaponInventory, orbit];
+const FINISHES: Order<'finish'> = [blood];
 const SUMMONS: Order<'summon'> = [untamedGeneral];
 const TURN_ENDS: Order<'endTurn'> = [projection];
 const ROUND_COSTS: Order<'payRound'> = [amber];
@@ -207,11 +213,12 @@ export function prepareByTechniques(action: PlayedCard, actor: DuelResource, bat
 }
 
 export function recheckTechniques(
+  state: keyof typeof RECHECKS,
   action: PlayedCard,
   actor: DuelResource,
   battle: DuelBattle,
 ): TechniqueRefusal | undefined {
-  for (const family of RECHECKS) {
+  for (const family of RECHECKS[state]) {
     const refusal = family.recheck(action, actor, battle);
     if (refusal) return refusal;
   }
@@ -238,6 +245,10 @@ export function spendTechniqueStocks(
   const results: TechniqueResults = {};
   for (const family of SPENDS) Object.assign(results, family.spend(action, actor, battle));
   return results;
+}
+
+export function settlePaymentByTechniques(play: PaidPlay, refit: (paid: ActualCosts) => void): void {
+  for (const family of PAYMENTS) family.settlePayment(play, refit);
 }
 
 export function announceTechnique(play: PaidPlay): Announcement | undefined {
@@ -274,6 +285,10 @@ export function meetTarget(play: Strike, target: DamageTarget): void {
 
 export function weighBlow(play: Strike, taken: TakenHp): void {
   for (const family of WEIGHINGS) family.weighBlow(play, taken);
+}
+
+export function finishByTechniques(play: Strike): void {
+  for (const family of FINISHES) family.finish(play);
 }
 
 export function summonByTechnique(play: Play): boolean {

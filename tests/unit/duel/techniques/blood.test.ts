@@ -11,14 +11,12 @@ import {
   forecastPayment,
 } from '../../../../game/duel/techniques/blood-conversion.ts';
 import { getBloodManipulationResourceSpec } from '../../../../game/duel/techniques/blood-layers.ts';
-import {
-  findBloodShortage,
-  settleBloodManipulationResources,
-} from '../../../../game/duel/techniques/blood-settlement.ts';
+import { settleBloodManipulationResources } from '../../../../game/duel/techniques/blood-settlement.ts';
 import {
   askTechniqueGates,
   listTechniqueCards,
   patchByTechniques,
+  recheckTechniques,
 } from '../../../../game/duel/techniques/orders.ts';
 import type { DuelAction } from '../../../../game/duel/types.ts';
 import { loadShippedDuel } from '../shipped.ts';
@@ -111,7 +109,7 @@ describe('blood cards', () => {
     expect(askTechniqueGates('early', finisher, actor, battle).reason).toBe(
       '赤血资源不足：至少需要2层「穿」（当前1层）',
     );
-    expect(findBloodShortage(show(burst))?.reason).toBe('至少需要3层「血」');
+    expect(recheckTechniques('patched', show(burst), actor, battle)?.reason).toBe('至少需要3层「血」');
 
     fill('blood', 4);
     const planned = show(burst);

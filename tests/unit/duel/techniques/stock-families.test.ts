@@ -79,7 +79,7 @@ describe('a stock that is short', () => {
   it('is refused by the settlement itself only for swallowed objects and a core', () => {
     const { actor, battle } = sitDown();
     const recheck = (card: DuelAction) =>
-      recheckTechniques({ ...card, tacticalResourceCost: 2 }, actor, battle);
+      recheckTechniques('prepared', { ...card, tacticalResourceCost: 2 }, actor, battle);
     expect(recheck(tactic('bombrixCoreCharge'))).toEqual({
       reason: '核心资源不足（需要2层，当前0层）',
       tacticalResourceKind: 'bombrixCoreCharge',
