@@ -1,4 +1,5 @@
 // The two boards: at once what this device knows, then together with what the server knows.
+import { groupThousands } from '../../game/base/format.ts';
 import {
   type BoardField,
   localLeaderboardData,
@@ -15,7 +16,6 @@ import { els } from '../page/elements.ts';
 import { html } from '../page/markup.ts';
 import { getDefaultVelinScoreOutbox } from './score-sync.ts';
 import { commitVelinHtml } from './view/commit.ts';
-import { formatScore } from './view/figures.ts';
 
 const LEADERBOARD_REFRESH_MIN_INTERVAL_MS = 15_000;
 
@@ -82,7 +82,7 @@ function tellSynced({ runCount, player }: VelinLeaderboard, askedFor: string | u
 function renderRankingList(list: Element | undefined, rows: VelinLeaderboardRow[], field: BoardField): void {
   const lines = rows.slice(0, SHOWN_ROWS).map(
     (row, at) => html`<li${row.localPending && html` class="is-local-pending"`}>
-      <b>${at + 1}</b><p>${row.nickname || UNNAMED_CARD}${row.localPending && html`<small>待上传</small>`}</p><b>${formatScore(row[field])}</b>
+      <b>${at + 1}</b><p>${row.nickname || UNNAMED_CARD}${row.localPending && html`<small>待上传</small>`}</p><b>${groupThousands(row[field])}</b>
     </li>`,
   );
   const markup = lines.length > 0 ? html`${lines}` : html`<li class="empty">暂无已结算记录。</li>`;

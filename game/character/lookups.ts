@@ -22,9 +22,8 @@ export function getCharacterCards(source: unknown, options: CharacterSourceOptio
   return options.normalize ? cards.map((card) => ({ ...normalizeCharacterProfile(card, options) })) : cards;
 }
 
-const byChineseName = new Intl.Collator('zh-Hans-CN');
-
 export function sortCharacterCardsByName<Card>(cards: readonly Card[]): Card[] {
+  const byChineseName = new Intl.Collator('zh-Hans-CN'); // too slow to be made while the page starts
   const name = (card: Card): string => normalizeCharacterText(isRecord(card) ? card.displayName : '');
   return [...cards].sort((left, right) => byChineseName.compare(name(left), name(right)));
 }

@@ -1,5 +1,5 @@
 // Strength for players: a unit that doubles with every 1.55 points of score, and one for disruption.
-import { trimFraction } from '../base/format.ts';
+import { groupThousands, trimFraction } from '../base/format.ts';
 import { roundTo, toNumber } from '../base/numbers.ts';
 import { clampCharacterScore } from './ranks.ts';
 
@@ -28,12 +28,10 @@ const BANDS: readonly (readonly [below: number, band: PowerBand])[] = [
   [5200, 'strong'],
 ];
 
-const grouped = new Intl.NumberFormat('zh-CN');
-
 /** 1,600 or 2.14万. */
 export function formatCombatPowerUnit(value: unknown): string {
   const number = toNumber(value);
-  return number >= 10000 ? `${trimFraction(number / 10000, 2)}万` : grouped.format(number);
+  return number >= 10000 ? `${trimFraction(number / 10000, 2)}万` : groupThousands(number);
 }
 
 export function getCombatPowerUnitBand(value: unknown): PowerBand {

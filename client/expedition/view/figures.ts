@@ -2,8 +2,6 @@
 import { clamp } from '../../../game/base/numbers.ts';
 import { html, type Markup } from '../../page/markup.ts';
 
-export const formatScore = (points: number): string => points.toLocaleString('zh-CN');
-
 /** The length of a bar. */
 export const formatShare = (part: number, whole: number): string =>
   `${(clamp(part / Math.max(1, whole), 0, 1) * 100).toFixed(1)}%`;

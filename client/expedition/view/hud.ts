@@ -1,4 +1,5 @@
 // The signs above the line: the hour and the score, the route and how far it has been ridden.
+import { groupThousands } from '../../../game/base/format.ts';
 import { formatTime } from '../../../game/expedition/night.ts';
 import { getEntryBonusRatio } from '../../../game/expedition/records/card-record.ts';
 import { branchConfig } from '../../../game/expedition/road/queue.ts';
@@ -11,7 +12,7 @@ import type { VelinLoginIdentity, VelinRun } from '../../../game/expedition/type
 import { els } from '../../page/elements.ts';
 import { show } from '../../page/markup.ts';
 import { setText } from '../../page/writes.ts';
-import { drawClock, formatScore, formatShare } from './figures.ts';
+import { drawClock, formatShare } from './figures.ts';
 
 export function renderHud(identity: VelinLoginIdentity, run: VelinRun): void {
   const { level, enemyBaseHp, enemyBaseCe, enemyOutgoingScale } = getCrisisEffectSnapshot(run);
@@ -19,7 +20,7 @@ export function renderHud(identity: VelinLoginIdentity, run: VelinRun): void {
   show(els.velinTime, drawClock(formatTime(run.timeMinutes)));
   setText(els.velinCrisis, String(level));
   setText(els.velinCrisisEffect, `基准体势 ${enemyBaseHp} · 基准CE ${enemyBaseCe} · 敌方伤害 +${harder}%`);
-  setText(els.velinRunScore, formatScore(run.score));
+  setText(els.velinRunScore, groupThousands(run.score));
   setText(els.velinEntryBonus, `${Math.round(getEntryBonusRatio(identity, run) * 100)}%`);
   setText(els.velinMissionMessage, tellMission(run));
 }

@@ -1,4 +1,5 @@
 // The loaded card as a season ticket: its face, its owner, its places, and the characters that it holds.
+import { groupThousands } from '../../../game/base/format.ts';
 import {
   formatCompetitionCardLabel,
   getPointsCompetitionDrawLimit,
@@ -70,12 +71,11 @@ function showNight(summary: VelinActivitySummary | undefined): void {
   if (!summary) return;
   const { bestScore, cumulativeScore, completedRuns, failedRuns, cloudStatus } = summary;
   const figure = (label: string, value: number | string) => html`<span>${label} <b>${value}</b></span>`;
-  const grouped = (score: number): string => score.toLocaleString('zh-CN');
   const cloud = cloudStatus === 'synced' ? '云端已同步' : cloudStatus === 'pending' ? '等待补传' : '仅本机';
   show(
     els.loginCardVelinActivity,
     html`<h3>维林事变档案</h3>
-      <p>${figure('最高', grouped(bestScore))} · ${figure('累计', grouped(cumulativeScore))} ·
+      <p>${figure('最高', groupThousands(bestScore))} · ${figure('累计', groupThousands(cumulativeScore))} ·
         ${figure('通关', completedRuns)} · ${figure('中止', failedRuns)}</p>
       <p class="help">${cloud}；软件会自动覆写原登录卡，浏览器模式可导出最新副本。</p>`,
   );

@@ -1,4 +1,5 @@
 // An ordinary victory: reward, clock, score and the next node are saved. Then a key one brings a boon, and it is told.
+import { groupThousands } from '../../base/format.ts';
 import { clamp } from '../../base/numbers.ts';
 import { bossOf } from '../battle/find-boss.ts';
 import { toPercent } from '../battle/scene.ts';
@@ -79,7 +80,7 @@ function tellAccount(end: BattleEnd, rewarded: number, { label, danger }: StageD
       '普通战斗不再无限叠加永久伤害；构筑差异来自关键胜利后的持久赐福、当前路线与机制回应。',
     ],
     [{ strong: '阶段危险：' }, `${label} · 危险 ${danger}，不会因本场胜利继续上涨。`],
-    [{ strong: '进度：' }, `${formatTime(run.timeMinutes)}；积分 ${run.score.toLocaleString('zh-CN')}。`],
+    [{ strong: '进度：' }, `${formatTime(run.timeMinutes)}；积分 ${groupThousands(run.score)}。`],
   ];
 }
 

@@ -1,4 +1,5 @@
 // Every night ends here: it gets its ending, joins the card's record, and its score is sent to the board.
+import { groupThousands } from '../../base/format.ts';
 import { copyJson } from '../../base/json.ts';
 import { nightConfig, nowIso, render, tell } from '../night.ts';
 import { nightPorts } from '../ports.ts';
@@ -101,7 +102,7 @@ async function sendScore(identity: VelinLoginIdentity, run: VelinRun): Promise<V
 }
 
 function tellOutcome(run: VelinRun, ending: Ending): DialogText[] {
-  const score = { strong: run.score.toLocaleString('zh-CN') };
+  const score = { strong: groupThousands(run.score) };
   if (run.outcome !== 'clear') return ['本次行动未能抵达路线终点。', ['保留积分：', score]];
   return [
     [{ strong: ending.title }],

@@ -1,4 +1,5 @@
 // How often the game is played: on the whole site, and in the debug mode on this device too.
+import { groupThousands } from '../../../../game/base/format.ts';
 import { toSafeText } from '../../../../game/base/text.ts';
 import { formatDateTime } from '../../../../game/base/time.ts';
 import type { GlobalUsage } from '../../../../game/state/settings.ts';
@@ -37,7 +38,7 @@ export function renderUsageStats(): void {
 }
 
 export function formatUsageNumber(value: unknown): string {
-  return hasUsageNumber(value) ? Number(value).toLocaleString('zh-CN') : '未同步';
+  return hasUsageNumber(value) ? groupThousands(Number(value)) : '未同步';
 }
 
 export function formatUsageProvider({ provider }: Pick<GlobalUsage, 'provider'>): string {
