@@ -31,7 +31,7 @@ export function requestRuntimeBootstrap({
   return enqueue(async () => {
     announce('vesk-runtime-bootstrap-start', { buildVersion: ENTRY_BUILD_VERSION, reason });
     await ensureBootstrapAdmission();
-    const documents = loadCriticalRuntimeData();
+    const documents = loadDocuments();
     documents.catch(() => {}); // told by the initialization, which needs them
     await insist(
       async () => {
@@ -47,6 +47,9 @@ export function requestRuntimeBootstrap({
     return result;
   });
 }
+
+/** They are of use as soon as they arrive, so they let pass what must still be laid out or compiled. */
+const loadDocuments = () => placePages().then(loadCriticalRuntimeData);
 
 export const VeskEntry = Object.freeze({
   namespace: 'VeskEntry',
@@ -70,7 +73,7 @@ export async function startEntry(): Promise<void> {
     .then(() => Promise.all([placePages(), fetchCode('runtime')]))
     .catch(() => {});
   await loadLoginCardModule()
-    .then(() => Promise.all([placePages(), fetchRuntime(), loadCriticalRuntimeData()]))
+    .then(() => Promise.all([placePages(), fetchRuntime(), loadDocuments()]))
     .catch(() => {}); // told in the gate's status line; and whoever needs the rest asks again
 }
 
