@@ -1,4 +1,5 @@
 // Turns a piece of the live page into newly parsed markup while keeping every node that can be kept.
+import { oncePerText } from '../../../game/base/remember.ts';
 import { isKeptPiece } from './pieces.ts';
 
 /** An element with one of these classes is known again wherever it stands among its siblings. The first counts. */
@@ -21,7 +22,11 @@ const DUEL_STABLE_NODE_CLASSES = [
   'duel-battle-support-grid',
   'duel-interaction',
   'duel-round-panel',
-] as const;
+];
+const findStableClass = oncePerText((classes) => {
+  const names = classes.split(/\s+/);
+  return DUEL_STABLE_NODE_CLASSES.find((name) => names.includes(name));
+});
 
 /** Marks that an animation puts on the page after a commit. No markup has them, and no patch takes them away. */
 const DUEL_TRANSIENT_ANIMATION_CLASS = /^(deal|play|lock)-(animation|in|out|variant-\d+)$/;
@@ -62,7 +67,7 @@ function getDuelStableNodeKey(node: Node): string {
   const cardId = node.getAttribute('data-duel-card-id');
   if (cardId) return `card:${node.tagName}:${cardId}`;
   if (node.id) return `id:${node.tagName}:${node.id}`;
-  const stable = DUEL_STABLE_NODE_CLASSES.find((name) => node.classList.contains(name));
+  const stable = findStableClass(node.getAttribute('class') ?? '');
   return stable ? `class:${node.tagName}:${stable}` : '';
 }
 
@@ -90,6 +95,7 @@ function syncDuelElementAttributes(element: Element, next: Element): void {
   for (const { name, value } of next.attributes)
     if (name !== 'class' && element.getAttribute(name) !== value) element.setAttribute(name, value);
 
+  if (element.getAttribute('class') === next.getAttribute('class')) return;
   const transient = [...element.classList].filter((name) => DUEL_TRANSIENT_ANIMATION_CLASS.test(name));
   const classes = [...new Set([...next.classList, ...transient])].join(' ');
   if (classes !== (element.getAttribute('class') ?? '')) element.setAttribute('class', classes);
