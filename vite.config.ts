@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { defineConfig, type Plugin } from 'vite';
 import { browserTarget } from './scripts/build/browsers.ts';
-import { codeFiles, codeSplitting, entries } from './scripts/build/code-files.ts';
+import { codeFiles, codeSplitting, compileAhead, entries } from './scripts/build/code-files.ts';
 import { foundationParts } from './scripts/build/foundation-parts.ts';
 import { inlineScripts } from './scripts/build/inline-scripts.ts';
 import { laterPages } from './scripts/build/later-pages.ts';
@@ -117,6 +117,7 @@ export default defineConfig({
           },
           output: {
             codeSplitting,
+            postBanner: compileAhead,
             entryFileNames: '[name].js',
             chunkFileNames: 'chunks/[name]-[hash].js',
             assetFileNames: 'assets/[name]-[hash][extname]',

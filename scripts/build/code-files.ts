@@ -42,6 +42,13 @@ export const codeSplitting = {
   })),
 };
 
+/**
+ * A browser compiles a function at its first call, which made a phone wait at the first round of a duel. The part that
+ * arrives while somebody already plays has time to be compiled as a whole, beside the page.
+ */
+export const compileAhead = ({ name }: { name: string }): string =>
+  name === 'application' ? '//# allFunctionsCalledOnLoad' : '';
+
 export const codeFiles: Plugin = {
   name: 'code-files',
   applyToEnvironment: ({ name }) => name === 'client',
