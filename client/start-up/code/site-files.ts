@@ -72,7 +72,7 @@ async function fetchFile(address: string): Promise<void> {
     await withinTime(FILE_TIMEOUT_MS, async (signal) => {
       const reply = await fetch(address, { signal });
       if (!reply.ok) throw new Error(`${address} ${reply.status}`);
-      await reply.arrayBuffer();
+      await reply.blob(); // the cheapest way to wait for its end: the page itself never reads it
     });
     compile(address);
   } catch (error) {
