@@ -43,8 +43,8 @@ export function renderDuelBattlePanel(left: DuelCharacterProfile, right: DuelCha
 
 export function showBattleFromTop(): void {
   resetBattlePaneScroll();
-  setDuelNativeBattleView('hand');
   duelScroller().scrollTop = 0;
+  setDuelNativeBattleView('hand');
 }
 
 /** No battle is on show: the page has the screen again. */

@@ -16,12 +16,12 @@ import {
 
 export function syncDuelBattleFocusMode(battle: DuelBattle | null): void {
   const isActive = battle !== null && !battle.focusModeDismissed;
-  const entering = isActive && !isInFocus();
+  // First, since it measures the screen: after the marks below, all that is about to change would be laid out for it.
+  if (isActive) syncDuelResponsiveBattleLayout({ entering: !isInFocus() });
+  else setPaneMode('single');
   document.body.classList.toggle('battle-focus-mode', isActive);
   if (isActive !== isInFocus()) document.documentElement.dataset.veskBattleFocus = String(isActive);
   keepBattleToItsPage(battle);
-  if (isActive) syncDuelResponsiveBattleLayout({ entering });
-  else setPaneMode('single');
 }
 
 export function getBattleExit(battle: DuelBattle): BattleExit {
