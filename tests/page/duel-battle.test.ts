@@ -157,13 +157,13 @@ test('a double tap plays one round, and neither turning the phone nor going back
   await expect(page.getByText('第 3 回合 /')).toBeAttached();
 });
 
-test('a late second tap does not pass the next round', async ({ page, hasTouch }) => {
+test('a late second tap neither passes the next round nor throws a card away', async ({ page, hasTouch }) => {
   test.skip(!hasTouch);
   await start(page);
-  // The moment in which the new edge is deaf lasts as long as the test needs it.
+  // The moment in which the new controls are deaf lasts as long as the test needs it.
   await page.evaluate(() =>
     document.addEventListener('animationstart', ({ target, animationName }) => {
-      if (animationName !== 'duel-edge-deaf') return;
+      if (animationName !== 'duel-deaf') return;
       for (const deafness of (target as Element).getAnimations()) {
         deafness.pause();
         deafness.currentTime = 0;
@@ -177,7 +177,12 @@ test('a late second tap does not pass the next round', async ({ page, hasTouch }
   await expect(page.getByText('第 2 回合 /')).toBeVisible();
   await expect(edgeOf(page)).toHaveCSS('pointer-events', 'none');
   await tapTheEdge();
+  const card = await page.locator('[data-duel-discard]').first().boundingBox();
+  if (!card) throw new Error('The new hand does not overflow.');
+  await page.touchscreen.tap(card.x + card.width / 2, card.y + card.height / 2);
+  await nextFrame(page);
   expect(await readBattle(page, ({ round, autoRunning }) => [round, autoRunning])).toEqual([1, false]);
+  await expect(page.locator('.duel-hand-card.gone')).toHaveCount(0);
 });
 
 test('a miss is stamped beside the name and the numbers, not over them', async ({ page }) => {

@@ -27,7 +27,7 @@ test('choosing, reading and throwing away move no other ticket', async ({ page }
 
   await edgeOf(page).click();
   const discards = page.locator('[data-duel-discard]:enabled');
-  await discards.first().waitFor();
+  await expect(discards.first()).toHaveCSS('pointer-events', 'auto'); // past the moment in which it is deaf
   const overfull = await places(page);
   await discards.nth(1).click();
   await expect(page.locator('.duel-hand-card.gone')).toHaveCount(1);
