@@ -65,6 +65,7 @@ async function playRun(run: Run, settle: () => ReturnType<typeof playRound>): Pr
     release(run);
     battle.actionUiMessage = `回合结算失败：${describeError(error)}`;
   }
+  view.rememberScroll(battle); // the player may have scrolled since his press, or left the battle
   view.render();
 }
 

@@ -4,7 +4,8 @@ import { state } from '../../../game/state/state.ts';
 import { getModalFocusableElements } from '../../page/focus-trap.ts';
 import { isDuelTabActive } from '../battle-page/duel-tab.ts';
 
-const STEERING_KEYS: readonly string[] = ['Tab', 'Enter', 'Escape'];
+/** Not Escape: who plays by mouse steps back by it too. */
+const STEERING_KEYS: readonly string[] = ['Tab', 'Enter'];
 
 /** Where the keyboard begins when a whole screen has changed, the best first. Standing by is never among them. */
 const BEGINNINGS = [
