@@ -73,21 +73,24 @@ test('without its first styles the page fetches them again, and the gate can be 
   expect(asked()).toBe(2);
 });
 
-test('a page that is older than the site loads itself anew, once', async ({ page }) => {
-  let visits = 0;
-  page.on('framenavigated', () => {
-    visits += 1;
+for (const { name, files } of [
+  { name: 'code', files: /chunks\/(login|runtime)-/ },
+  { name: 'markup', files: /assets\/pages-/ },
+  { name: 'styles', files: /assets\/styles\/app-/ },
+])
+  test(`a page whose ${name} the site no longer has loads itself anew, once`, async ({ page }) => {
+    let visits = 0;
+    page.on('framenavigated', () => {
+      visits += 1;
+    });
+    await page.route(files, (route) => (visits < 2 ? route.fulfill({ status: 404 }) : route.continue()));
+    await page.goto('./', { waitUntil: 'commit' });
+    await expect.poll(() => visits).toBe(2);
+    await page.getByRole('button', { name: '知道了' }).click();
+    await guestWay(page).click();
+    await isInside(page);
+    expect(visits).toBe(2);
   });
-  await page.route(/chunks\/(login|runtime)-/, (route) =>
-    visits < 2 ? route.fulfill({ status: 404 }) : route.continue(),
-  );
-  await page.goto('./');
-  await expect.poll(() => visits).toBe(2);
-  await page.getByRole('button', { name: '知道了' }).click();
-  await guestWay(page).click();
-  await isInside(page);
-  expect(visits).toBe(2);
-});
 
 test('a tap on the gate before its code has come is answered once it has', async ({ page }) => {
   await page.route(/chunks\/gate-/, async (route) => {

@@ -3,6 +3,7 @@
 import { withinTime } from '../../platform/http.ts';
 import { once } from '../once.ts';
 import { LostOnTheWay } from './insist.ts';
+import { renewPage, renewPageIfGone } from './renew-page.ts';
 
 const TIMEOUT_MS = 60_000;
 
@@ -13,6 +14,7 @@ export const placePages = once(async (): Promise<void> => {
   try {
     const markup = await withinTime(TIMEOUT_MS, async (signal) => {
       const [reply] = await Promise.all([fetch(pages, { signal }), loadStyles(styles, signal)]);
+      if (reply.status === 404) renewPage(pages);
       if (!reply.ok) throw new Error(`${pages} ${reply.status}`);
       return reply.text();
     });
@@ -56,7 +58,10 @@ function hasRules({ sheet }: HTMLLinkElement): boolean {
 
 function arrivalOf(link: HTMLLinkElement, signal: AbortSignal): Promise<void> {
   return new Promise((resolve, reject) => {
-    const fail = (): void => reject(new Error(link.href));
+    const fail = (): void => {
+      void renewPageIfGone(link.href);
+      reject(new Error(link.href));
+    };
     link.addEventListener('load', () => resolve());
     link.addEventListener('error', fail);
     signal.addEventListener('abort', fail);

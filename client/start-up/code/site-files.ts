@@ -8,16 +8,14 @@ import { ENTRY_BUILD_VERSION } from '../../../game/base/build.ts';
 import { messageOf } from '../../../game/base/errors.ts';
 import { isRecord, listOf, parseJson } from '../../../game/base/json.ts';
 import { withinTime } from '../../platform/http.ts';
-import { sessionStore } from '../../platform/storage.ts';
 import { LostOnTheWay } from './insist.ts';
+import { renewPage } from './renew-page.ts';
 
 /** What is fetched together: for the login gate, for the runtime, for the full application. */
 export type CodeGroup = 'login' | 'runtime' | 'application';
 
 /** For one shared file, which is some hundred kilobytes at most. */
 const FILE_TIMEOUT_MS = 60_000;
-/** Holds the code files of the page that was given up last. */
-const RENEWED_KEY = 'vesk.renewed-page';
 
 const lostAddresses = new Set<string>();
 
@@ -43,7 +41,7 @@ export const siteModules = {
     try {
       return (await import(/* @vite-ignore */ address)) as Module;
     } catch (error) {
-      if (error instanceof SyntaxError) renewPage(); // half a file, or one that fits no other of this page
+      if (error instanceof SyntaxError) renewPage(address); // half a file, or one that fits no other of this page
       // Each browser words a file that did not arrive in its own way; what a module itself threw passes.
       if (!/import/i.test(messageOf(error))) throw error;
       noteLostFile(address);
@@ -56,7 +54,7 @@ const arrivals = new Map<string, Promise<void>>();
 
 /** Brings the group's shared code and these files into the browser without running any of it. */
 export async function fetchCode(group: CodeGroup, addresses: readonly string[] = []): Promise<void> {
-  const lists = parseJson(readCodeFiles());
+  const lists = parseJson(document.getElementById('veskCodeFiles')?.textContent);
   const shared = isRecord(lists) ? listOf(lists[group]).map(String) : [];
   const arriving = shared.map((file) => {
     const address = new URL(file, document.baseURI).href;
@@ -75,7 +73,7 @@ async function fetchFile(address: string): Promise<void> {
   try {
     await withinTime(FILE_TIMEOUT_MS, async (signal) => {
       const reply = await fetch(address, { signal });
-      if (reply.status === 404) renewPage();
+      if (reply.status === 404) renewPage(address);
       if (!reply.ok) throw new Error(`${address} ${reply.status}`);
       await reply.blob(); // the cheapest way to wait for its end: the page itself never reads it
     });
@@ -84,18 +82,6 @@ async function fetchFile(address: string): Promise<void> {
     arrivals.delete(address);
     throw new LostOnTheWay('网络异常，网站代码没有载齐', { cause: error });
   }
-}
-
-const readCodeFiles = (): string => document.getElementById('veskCodeFiles')?.textContent ?? '';
-
-/**
- * A page that stayed open, or that a phone took out of its cache, may be older than the site, whose files it asks for
- * in vain. Only a fresh page helps, and one that names the same files as the last does not.
- */
-function renewPage(): void {
-  const files = readCodeFiles();
-  if (sessionStore.read(RENEWED_KEY) === files || !sessionStore.write(RENEWED_KEY, files)) return;
-  window.location.reload();
 }
 
 /** From the browser's cache, so that it is ready before it is needed. */
