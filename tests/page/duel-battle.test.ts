@@ -157,20 +157,19 @@ test('a double tap plays one round, and neither turning the phone nor going back
   await expect(page.getByText('第 3 回合 /')).toBeAttached();
 });
 
+/** For a moment the controls of a new round take no press. Here it lasts as long as the test. */
+const keepControlsDeaf = (page: Page) =>
+  page.evaluate(() => {
+    const sheet = new CSSStyleSheet();
+    sheet.replaceSync('.duel-turn-edge button, .duel-card-discard { animation-delay: 3600s !important }');
+    document.adoptedStyleSheets.push(sheet);
+  });
+
 test('a late second tap neither passes the next round nor throws a card away', async ({ page, hasTouch }) => {
   test.skip(!hasTouch);
   await start(page);
-  // The moment in which the new controls are deaf lasts as long as the test needs it.
-  await page.evaluate(() =>
-    document.addEventListener('animationstart', ({ target, animationName }) => {
-      if (animationName !== 'duel-deaf') return;
-      for (const deafness of (target as Element).getAnimations()) {
-        deafness.pause();
-        deafness.currentTime = 0;
-      }
-    }),
-  );
   await page.locator('[data-duel-action]:enabled').first().tap();
+  await keepControlsDeaf(page);
   const { x = 0, y = 0, width = 0, height = 0 } = (await edgeOf(page).boundingBox()) ?? {};
   const tapTheEdge = () => page.touchscreen.tap(x + 0.85 * width, y + height / 2);
   await tapTheEdge();
