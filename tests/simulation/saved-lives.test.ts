@@ -63,6 +63,7 @@ test('no sound life is ever turned away, and none loses an audit', async () => {
       return false;
     });
     const { run } = JSON.parse(JSON.stringify(buildLifeWheelRunDraftPayload()));
+    expect(JSON.parse(save()).run).toEqual(run);
     expect(restore(save()), `life ${seed}`).toBe(true);
     expect(state.records).toEqual(run.records);
   }

@@ -118,32 +118,19 @@ async function letPlayerChoose(there: LifeProgress): Promise<void> {
 
 type Draft = ReturnType<typeof buildLifeWheelRunDraftPayload>;
 
-/**
- * The audits are nine tenths of a draft and never change, so each is turned into text only once. Most of an audit is how
- * the life stood. Tasks that are passed over leave it as it was, and `readSavedRun` finds it in the audit before.
- */
+/** The audits are nine tenths of a draft and never change, so each is turned into text only once. */
 function writeDraft({ run: { records, ...run }, ...draft }: Draft): string {
-  let lifeBefore = '';
-  const written = records.map(({ optionsSnapshot: audit, ...record }) => {
-    if (!audit) return JSON.stringify(record);
-    const { draw, life } = writeAudit(audit);
-    const isTold = life === lifeBefore;
-    lifeBefore = life;
-    const json = isTold ? draw : withField(draw, 'stateBefore', life);
-    return withField(JSON.stringify(record), 'optionsSnapshot', json);
-  });
-  const writtenRun = withField(JSON.stringify(run), 'records', `[${written.join(',')}]`);
-  return withField(JSON.stringify(draft), 'run', writtenRun);
+  const written = records.map(({ optionsSnapshot: audit, ...record }) =>
+    audit ? withField(record, 'optionsSnapshot', writeAudit(audit)) : JSON.stringify(record),
+  );
+  return withField(draft, 'run', withField(run, 'records', `[${written.join(',')}]`));
 }
 
-const writeAudit = oncePerRecord(({ stateBefore, ...draw }: WheelOptionsSnapshot) => ({
-  draw: JSON.stringify(draw),
-  life: JSON.stringify(stateBefore),
-}));
+const writeAudit = oncePerRecord((audit: WheelOptionsSnapshot) => JSON.stringify(audit));
 
-/** The JSON of a record that has fields, with one more. */
-function withField(fields: string, name: string, json: string): string {
-  return `${fields.slice(0, -1)},"${name}":${json}}`;
+/** The JSON of a record that has fields, with one more whose value is JSON already. */
+function withField(fields: object, name: string, json: string): string {
+  return `${JSON.stringify(fields).slice(0, -1)},"${name}":${json}}`;
 }
 
 /** Free actions stand again in the audit of every later draw: a life full of them outgrows a browser's storage. */

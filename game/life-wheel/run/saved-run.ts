@@ -35,7 +35,6 @@ export function readSavedRun(saved: JsonRecord): SavedRun | null {
   if (!isSound(saved) || !areFlagsSound(flags) || !canGoOnFrom(currentTask)) return null;
   const { mainIndex = 0, taskQueue = [], records = [], recordSeq = 0, answers = {} } = saved;
   if (!taskQueue.every(hasSomethingToDraw)) return null;
-  tellLifeInEveryAudit(records);
   return {
     mainIndex: Math.max(0, Math.trunc(mainIndex)),
     taskQueue,
@@ -80,14 +79,6 @@ function hasSomethingToDraw(waiting: WheelTask): boolean {
     case 'expand':
       return waiting.expand !== undefined;
   }
-}
-
-/** One that leaves out how the life stood found it as the audit before it. */
-function tellLifeInEveryAudit(records: readonly object[]): void {
-  let life: unknown;
-  for (const record of records)
-    if ('optionsSnapshot' in record && isRecord(record.optionsSnapshot))
-      life = record.optionsSnapshot.stateBefore ??= life;
 }
 
 /** A life goes on without the audit of a draw, so a damaged one costs no more than itself. */
