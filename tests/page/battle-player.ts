@@ -18,6 +18,7 @@ export const byKeyboard: Press = async (control) => {
     const way = await control.evaluate(countTabStops);
     if (way === 0) {
       await expectFocusInSight(page);
+      await expect(control).not.toHaveCSS('pointer-events', 'none'); // as a tap waits, too
       await page.keyboard.press('Enter');
       return expectFocusInSight(page);
     }

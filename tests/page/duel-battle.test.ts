@@ -6,6 +6,7 @@ import { loadShippedDuel } from '../unit/duel/shipped.ts';
 import {
   byKeyboard,
   click,
+  discardOverflow,
   edgeOf,
   nextFrame,
   openOwnDomain,
@@ -164,6 +165,31 @@ const keepControlsDeaf = (page: Page) =>
     sheet.replaceSync('.duel-turn-edge button, .duel-card-discard { animation-delay: 3600s !important }');
     document.adoptedStyleSheets.push(sheet);
   });
+
+test('neither a second Enter nor one that is held passes the next round', async ({ page, hasTouch }) => {
+  test.skip(hasTouch);
+  await start(page);
+  await byKeyboard(page.locator('[data-duel-action]:enabled').first());
+  await edgeOf(page).focus();
+  await page.keyboard.down('Enter');
+  await expect(page.getByText('第 2 回合 /')).toBeVisible();
+  await expect(edgeOf(page)).toBeFocused();
+  await expect(edgeOf(page)).toHaveCSS('pointer-events', 'auto');
+  await page.keyboard.down('Enter'); // again without a release: the key repeats itself
+  const readRound = () => readBattle(page, ({ round, autoRunning }) => [round, autoRunning]);
+  expect(await readRound()).toEqual([1, false]);
+  await page.keyboard.up('Enter');
+
+  await discardOverflow(page);
+  await byKeyboard(page.locator('[data-duel-action]:enabled').first());
+  await keepControlsDeaf(page);
+  await edgeOf(page).focus();
+  await page.keyboard.press('Enter');
+  await expect(page.getByText('第 3 回合 /')).toBeVisible();
+  await expect(edgeOf(page)).toBeFocused();
+  await page.keyboard.press('Enter');
+  expect(await readRound()).toEqual([2, false]);
+});
 
 test('a late second tap neither passes the next round nor throws a card away', async ({ page, hasTouch }) => {
   test.skip(!hasTouch);

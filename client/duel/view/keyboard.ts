@@ -31,9 +31,11 @@ export function keepKeyboardInPlay(): void {
   });
   addEventListener(
     'keydown',
-    ({ key, target }) => {
-      const steers = STEERING_KEYS.includes(key) || (key === ' ' && target instanceof HTMLButtonElement);
-      if (!steers) return;
+    (event) => {
+      const { key, target } = event;
+      const button = target instanceof HTMLButtonElement && ['Enter', ' '].includes(key) ? target : undefined;
+      if (button && isDuelTabActive() && (event.repeat || isDeaf(button))) event.preventDefault();
+      if (!button && !STEERING_KEYS.includes(key)) return;
       drawings.observe(document.documentElement, changes);
       // A press that is ignored draws nothing.
       addEventListener('keyup', lookAfterDrawing, { once: true });
@@ -42,6 +44,9 @@ export function keepKeyboardInPlay(): void {
   );
   addEventListener('pointerdown', () => drawings.disconnect(), early);
 }
+
+/** For a moment after a round, so that a hasty second press does not play the next. The styles say for how long. */
+const isDeaf = (button: Element): boolean => getComputedStyle(button).pointerEvents === 'none';
 
 function lookAfterDrawing(): void {
   if (pendingFrame || !isDuelTabActive()) return;
