@@ -36,7 +36,7 @@ export function renderKarveltGauntletStatus(battle: DuelBattle): Markup | undefi
 export function renderKarveltSwapNotice(battle: DuelBattle): Markup | undefined {
   if (battle.karveltSwapNotice && battle.karveltSwapNotice.expiresAt < battle.now())
     battle.karveltSwapNotice = undefined;
-  const notice = battle.karveltSwapNotice;
+  const notice = battle.resolved ? undefined : battle.karveltSwapNotice;
   return notice && html`<p class="karvelt-swap-notice" role="status" aria-live="polite">${notice.text}</p>`;
 }
 

@@ -44,6 +44,7 @@ for (const mode of ['wheel', 'raid'] as const)
     );
     await loseGauntlet(page);
     await failure;
+    await expect(page.locator('.karvelt-swap-notice')).toHaveCount(0); // nobody fights on
     await page.locator('.duel-last-edge button').click();
     await page.getByText('卡维特排行榜').click();
     await page.getByRole('button', { name: '最区记录' }).click();
