@@ -6,7 +6,14 @@ import { amountParam, numberParam, textParam, withinReason } from '../atomic-eff
 import type { AtomicToolId } from '../atomic-effects/tools.ts';
 import { copyCard, restoreFields } from '../card-record.ts';
 import { type AtomicView, evaluateCustomAtomicFormula, meetsConditions } from '../field/atomic-conditions.ts';
-import type { AtomicEffect, DuelBattle, DuelResource, HeldCard, TransformedField } from '../types.ts';
+import type {
+  AtomicEffect,
+  DuelAction,
+  DuelBattle,
+  DuelResource,
+  HeldCard,
+  TransformedField,
+} from '../types.ts';
 
 /** A copy with the transforms that hold now; a card that carries none comes back as it is. */
 export function ensureCustomAtomicActionTransforms(
@@ -29,10 +36,10 @@ export function ensureCustomAtomicActionTransforms(
   return card;
 }
 
-export const damageOf = (card: HeldCard): number => card.effect?.damage ?? card.damage ?? 0;
+export const damageOf = (card: DuelAction): number => card.effect?.damage ?? card.damage ?? 0;
 
 /** Into a copy of a card: its inner records are replaced, never written into. */
-export function writeDamage(card: HeldCard, damage: number): void {
+export function writeDamage(card: DuelAction, damage: number): void {
   card.damage = damage;
   card.effect = { ...card.effect, damage };
 }

@@ -12,7 +12,7 @@ import { askScenarios } from '../scenario.ts';
 import { runBattleSpecialEntry } from '../special-abilities/runtime.ts';
 import { resolveActionModifiers, resolveDefenseModifiers } from '../tactics/modifiers.ts';
 import { turnOf } from '../turns.ts';
-import type { DuelBattle, DuelResource, EvasionResult, PlayedCard } from '../types.ts';
+import type { DuelAction, DuelBattle, DuelResource, EvasionResult, PlayedCard } from '../types.ts';
 import {
   type AccuracyProfileConfig,
   getDuelAccuracyProfileConfig,
@@ -86,7 +86,7 @@ export function getDefenderEvasionBonuses(
 }
 
 /** Whether it does anything to the opponent beside its numbers. */
-function hasDuelOpponentTargetEffect({ effects = {}, directEffectOperations = [] }: PlayedCard): boolean {
+function hasDuelOpponentTargetEffect({ effects = {}, directEffectOperations = [] }: DuelAction): boolean {
   return Boolean(
     effects.opponentStatus ||
       effects.opponentStatuses?.length ||
@@ -101,7 +101,7 @@ function hasDuelOpponentTargetEffect({ effects = {}, directEffectOperations = []
 
 /** A body of lightning leaves nothing for the edge of an area attack to graze. The abilities' document says whose. */
 function shouldMythicalBeastAmberFullyDodgeAoe(
-  action: PlayedCard,
+  action: DuelAction,
   defender: DuelResource,
   battle: DuelBattle,
   profile: string,
@@ -133,7 +133,7 @@ function isHostile(
   );
 }
 
-function sumEvasionBonuses(action: PlayedCard, defender: DuelResource, battle: DuelBattle): number {
+function sumEvasionBonuses(action: DuelAction, defender: DuelResource, battle: DuelBattle): number {
   const bonuses = getDefenderEvasionBonuses(defender, battle);
   return (
     bonuses.action + bonuses.status + bonuses.tactic + getConditionalEvasionBonus(action, defender).bonus
@@ -142,7 +142,7 @@ function sumEvasionBonuses(action: PlayedCard, defender: DuelResource, battle: D
 
 /** The attacker's side of the hit rate. */
 function getAim(
-  action: PlayedCard,
+  action: DuelAction,
   attacker: DuelResource,
   defender: DuelResource,
   battle: DuelBattle,
@@ -160,7 +160,7 @@ type Graze = Pick<AccuracyProfileConfig, 'damageScaleOnMiss' | 'ceScaleOnMiss' |
 
 const NO_GRAZE: Graze = { damageScaleOnMiss: 0, ceScaleOnMiss: 0, stabilityScaleOnMiss: 0 };
 
-function getGraze({ onMiss = {} }: PlayedCard, usual: Graze): Graze {
+function getGraze({ onMiss = {} }: DuelAction, usual: Graze): Graze {
   const { damageScale, ceDamageScale, stabilityScale } = onMiss;
   return {
     damageScaleOnMiss: damageScale === null ? 0 : normalizeRate(damageScale, usual.damageScaleOnMiss),

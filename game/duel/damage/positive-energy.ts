@@ -9,10 +9,11 @@ import { turnOf } from '../turns.ts';
 import type {
   BattlefieldUnit,
   DamageTarget,
+  DuelAction,
   DuelBattle,
   DuelEffects,
   DuelResource,
-  PlayedCard,
+  HeldCard,
   RctOutputResult,
 } from '../types.ts';
 import { getDuelSummonUnitThreatScore } from './guards.ts';
@@ -29,7 +30,7 @@ import {
 const USUAL_HEALING_SCALE = 0.8;
 
 export function applyReverseCursedTechniqueOutput(
-  action: PlayedCard,
+  action: HeldCard,
   actor: DuelResource,
   opponent: DuelResource,
   battle: DuelBattle,
@@ -55,7 +56,7 @@ export function applyReverseCursedTechniqueOutput(
 
 /** Without anybody to destroy or to heal, the card cannot be played. */
 export function hasReverseCursedTechniqueOutputTarget(
-  action: PlayedCard,
+  action: HeldCard,
   actor: DuelResource,
   opponent: DuelResource,
   battle: DuelBattle,
@@ -67,7 +68,7 @@ export function hasReverseCursedTechniqueOutputTarget(
 }
 
 function resolveReverseCursedTechniqueOutputTarget(
-  action: PlayedCard,
+  action: HeldCard,
   actor: DuelResource,
   opponent: DuelResource,
   battle: DuelBattle,
@@ -120,7 +121,7 @@ function heal(target: DamageTarget, healingAmount: number): Effect {
 
 function logOutput(
   result: RctOutputResult,
-  action: PlayedCard,
+  action: DuelAction,
   actor: DuelResource,
   battle: DuelBattle,
 ): void {
@@ -147,7 +148,7 @@ function logOutput(
 
 /** An enemy that the plan names counts only if it can be destroyed. */
 function findNamedTarget(
-  { targetPlan = {} }: PlayedCard,
+  { targetPlan = {} }: HeldCard,
   actor: DuelResource,
   opponent: DuelResource,
   battle: DuelBattle,
@@ -159,7 +160,7 @@ function findNamedTarget(
   return found && (found.side === actor.side || canBePurged(holderOf(found))) ? found : undefined;
 }
 
-function aimsAtFriends({ targetPlan = {} }: PlayedCard, { side }: DuelResource): boolean {
+function aimsAtFriends({ targetPlan = {} }: HeldCard, { side }: DuelResource): boolean {
   return targetPlan.targetSide === side || targetPlan.target === 'self' || targetPlan.target === 'ally';
 }
 

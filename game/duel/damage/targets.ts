@@ -9,7 +9,7 @@ import type {
   DuelBattle,
   DuelResource,
   DuelSide,
-  PlayedCard,
+  HeldCard,
   TargetReport,
   UnitTarget,
   UnitTargetingRules,
@@ -50,7 +50,7 @@ export function reportTarget({
  * a guard steps in; the character. Asking may spend the turn's interception of the defender's curses.
  */
 export function resolveDuelDamageTarget(
-  action: PlayedCard,
+  action: HeldCard,
   opponent: DuelResource,
   battle: DuelBattle,
   { damage }: { damage: number },

@@ -15,14 +15,15 @@ import { turnOf } from '../turns.ts';
 import {
   type BattlefieldUnit,
   type CopiedFinisher,
+  type DuelAction,
   type DuelBattle,
   type DuelResource,
   type DuelSide,
   type FinisherConsumption,
   type FinisherMultiplier,
   type FusedCurse,
+  type HeldCard,
   OPEN,
-  type PlayedCard,
   refused,
 } from '../types.ts';
 import type { TechniqueFamily } from './family.ts';
@@ -73,7 +74,7 @@ export const finisher = {
 
 /** Nothing happens with too few curses, or while the finisher is cooling down. */
 export function applyMaximumPomberlyConsumption(
-  action: PlayedCard,
+  action: HeldCard,
   actor: DuelResource,
   opponent: DuelResource,
   battle: DuelBattle,
@@ -108,7 +109,7 @@ export function applyMaximumPomberlyConsumption(
 }
 
 /** The finisher as the companion's arsenal lends it: its player has no curses, and strikes with a set amount. */
-export function applyMaximumPomberlyYsmeerArsenalBypass(action: PlayedCard): CopiedFinisher | undefined {
+export function applyMaximumPomberlyYsmeerArsenalBypass(action: DuelAction): CopiedFinisher | undefined {
   if (!isYsmeerArsenalCopiedSpecialResourceAction(action)) return undefined;
   const { copiedFallbackDamage, fallbackDamage } = action.maximumPomberlySpec ?? {};
   const damage = copiedFallbackDamage ?? fallbackDamage ?? getBattleRuntimeActionDamage(action);
@@ -127,7 +128,7 @@ export function applyMaximumPomberlyYsmeerArsenalBypass(action: PlayedCard): Cop
 export function getMaximumPomberlyCandidateUnits(
   battle: DuelBattle,
   side: DuelSide,
-  { maximumPomberlySpec = {}, selectedUnitIds = [], targetPlan }: PlayedCard,
+  { maximumPomberlySpec = {}, selectedUnitIds = [], targetPlan }: HeldCard,
 ): BattlefieldUnit[] {
   const { unitIds = [], requiresPriorRoundUnits, maxUnits = 0 } = maximumPomberlySpec;
   const picked = [...unitIds, ...selectedUnitIds, ...(targetPlan?.selectedUnitIds ?? [])]
@@ -146,7 +147,7 @@ export function getMaximumPomberlyCandidateUnits(
 export function getMaximumPomberlyCooldownState(
   battle: DuelBattle,
   side: DuelSide,
-  { maximumPomberlySpec }: PlayedCard,
+  { maximumPomberlySpec }: DuelAction,
 ): { configuredRounds: number; lastUsedRound: number; remainingRounds: number } {
   const configuredRounds = Math.max(0, Math.round(maximumPomberlySpec?.cooldownRounds ?? 0));
   const lastUsedRound = battle.maximumPomberlyState?.[side]?.lastUsedRound ?? 0;
@@ -157,7 +158,7 @@ export function getMaximumPomberlyCooldownState(
 
 /** What curses of so much HP strike with, before the limit that its target sets. */
 export function estimateMaximumPomberlyDamage(
-  action: PlayedCard,
+  action: DuelAction,
   actor: DuelResource,
   battle: DuelBattle,
   totalHp: number,
@@ -167,7 +168,7 @@ export function estimateMaximumPomberlyDamage(
 }
 
 function getMaximumPomberlyDamageMultiplier(
-  { maximumPomberlySpec: spec = {} }: PlayedCard,
+  { maximumPomberlySpec: spec = {} }: DuelAction,
   { side }: DuelResource,
   battle: DuelBattle,
 ): FinisherMultiplier {
@@ -190,7 +191,7 @@ export function getDamageCap({ maxHp, hp }: DuelResource, share: number): number
   return share > 0 && whole > 0 ? Math.max(1, Math.round(whole * share)) : undefined;
 }
 
-function fuse(curse: BattlefieldUnit, action: PlayedCard, turn: number): FusedCurse {
+function fuse(curse: BattlefieldUnit, action: DuelAction, turn: number): FusedCurse {
   const { id: unitId, cardId, actionId, name, label, hp } = curse;
   curse.maximumPomberlyConsumed = true;
   curse.consumedByActionId = action.id;

@@ -7,7 +7,7 @@ import { getDuelActionCost } from '../../gates/costs.ts';
 import { actionOf } from '../../hand-card.ts';
 import { buildDuelActionPool } from '../../pool/pool.ts';
 import { forecastCard } from '../../settlement/forecast.ts';
-import type { DuelBattle, DuelResource, HandCandidate, HandCard, HeldCard } from '../../types.ts';
+import type { DuelAction, DuelBattle, DuelResource, HandCandidate, HandCard, HeldCard } from '../../types.ts';
 import { type PricedVerdict, toHandCandidate } from './candidate.ts';
 import { type HandCardView, viewHandCard } from './view-model.ts';
 import { shouldUseZeroCeCost, withZeroCeCostOverride } from './zero-ce.ts';
@@ -78,7 +78,7 @@ export function getDuelHandCardViewModel(
 
 /** The gate's verdict on the card at the price that this fighter pays. */
 export function getAvailability(
-  action: HeldCard,
+  action: DuelAction,
   actor: DuelResource,
   opponent: DuelResource,
   battle: DuelBattle,

@@ -10,7 +10,7 @@ import { getDuelCompactAttackValue } from '../../../duel/hand/cards/shown-attack
 import type { HandCardView } from '../../../duel/hand/cards/view-model.ts';
 import { actionOf } from '../../../duel/hand-card.ts';
 import type { ScenarioTarget } from '../../../duel/scenario.ts';
-import type { HandCard, PlayedCard } from '../../../duel/types.ts';
+import type { DuelAction, HandCard, HeldCard } from '../../../duel/types.ts';
 import type { VelinBattle } from '../../battle/types.ts';
 import { isTacticCard } from '../contract/tactics.ts';
 import { findLiveHandSword } from './hand-sword.ts';
@@ -45,7 +45,7 @@ function isDravmireSingleTargetAttackAction(card: HandCard, battle: VelinBattle)
   return !readsAsSummonOrArea(action, view) && getDuelCompactAttackValue(view, action) > 0;
 }
 
-function findsOwnTarget(action: PlayedCard): boolean {
+function findsOwnTarget(action: DuelAction): boolean {
   return (
     Boolean(action.summonSpec || action.blimmerathProxySpec) ||
     isReverseCursedTechniqueOutputAction(action) ||
@@ -53,7 +53,7 @@ function findsOwnTarget(action: PlayedCard): boolean {
   );
 }
 
-function widensRange({ rangeAdjustment, effects }: PlayedCard): boolean {
+function widensRange({ rangeAdjustment, effects }: DuelAction): boolean {
   return Boolean(rangeAdjustment || effects?.rangeAdjustment);
 }
 
@@ -61,7 +61,7 @@ const SUMMON_WORDS = /summon|召唤|召喚|式神/i;
 const AREA_WORDS =
   /\baoe\b|all[_\- ]?enemies|area[_\- ]?(attack|damage)|[群全][体體]|范围(攻击|伤害)|範圍(攻擊|傷害)|多目[标標]/i;
 
-function readsAsSummonOrArea(action: PlayedCard, view: HandCardView): boolean {
+function readsAsSummonOrArea(action: HeldCard, view: HandCardView): boolean {
   const {
     type,
     cardType,
