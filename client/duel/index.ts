@@ -5,6 +5,7 @@ import { registerDuelModuleBoundaries } from '../../game/duel/facades/wiring.ts'
 import { lookUp } from '../../game/registry/namespaces.ts';
 import { initialize } from './battle-page/battle-page.ts';
 import { connectDuel } from './port.ts';
+import { rehearseBeforeFirstDuel } from './rehearsal.ts';
 import { duelRuntime } from './runtime/namespace.ts';
 import { followLoginCardCharacters } from './runtime/pool.ts';
 import { holdDuels } from './runtime/start.ts';
@@ -41,4 +42,5 @@ function bindDuel(): void {
   isBound = true;
   bindDuelPage();
   followLoginCardCharacters();
+  rehearseBeforeFirstDuel();
 }

@@ -43,12 +43,18 @@ export interface DuelStart extends CpuSettings {
 }
 
 export function createDuelBattle(start: DuelStart): DuelBattle {
+  const battle = openDuelBattle(start);
+  updateDuelActionAvailability(battle);
+  return battle;
+}
+
+/** All but its first hand. */
+export function openDuelBattle(start: DuelStart): DuelBattle {
   const battle = newBattle(start);
   defineCardCounters(battle);
   tellScenarios((scenario) => scenario.setUp?.(battle, start));
   initializeDuelHandState(battle);
   updateDuelResourceReplayKey(battle);
-  updateDuelActionAvailability(battle);
   return battle;
 }
 
