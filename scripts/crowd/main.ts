@@ -10,7 +10,7 @@ import { print } from '../harness.ts';
 import { type Arrival, arrive } from './arrival.ts';
 import { playInPairs } from './players.ts';
 
-const usage = `npx vite build && npm run crowd -- --players 60 --arrivals 300
+const usage = `npm run crowd -- --players 60 --arrivals 300
   Sixty play in pairs for twenty seconds. Then three hundred come to the gate within ten, and read it for as long as
   a page waits in line.
 npm run crowd -- --server ../other/dist/server/main.js
