@@ -12,6 +12,7 @@ export default defineConfig({
     // A busy machine is slow, not wrong: these limits only end what hangs.
     testTimeout: 900_000,
     hookTimeout: 900_000,
+    coverage: { reportsDirectory: 'dist/coverage' },
     experimental: { fsModuleCache: true }, // from the second run on, loading the modules takes half the time
     expect: { poll: { timeout: 90_000 } },
   },
