@@ -20,21 +20,16 @@ export const COUNTER_CONTROL = move(
   '.boss-panel',
 );
 
-/** `words` stand in for the card's own. A chosen answer is taken back in the hand's tray, like any other pick. */
-export function renderCounter(
-  battle: DuelBattle,
-  card: HandCard,
-  { family, kicker }: CounterLook,
-  words: { title?: string; description?: string } = {},
-): Markup {
+/** A chosen answer is taken back in the hand's tray, like any other pick. */
+export function renderCounter(battle: DuelBattle, card: HandCard, { family, kicker }: CounterLook): Markup {
   const id = getActionId(card);
   const { label, description = '' } = actionOf(card);
   const [standing, reason] = judgeCounter(battle, card);
   return html`<button type="button" class="boss-counter is-${standing}" data-boss-counter="${id}"
     data-duel-${family}-counter-action="${id}" aria-pressed="${String(standing === 'selected')}" ${standing !== 'available' && 'disabled'}>
     <small>${kicker}</small>
-    <b>${words.title ?? (label || '观察后应对')}</b>
-    <span class="boss-summary">${(words.description ?? description).replace(SLOT_NOTE, '')}</span>
+    <b>${label || '观察后应对'}</b>
+    <span class="boss-summary">${description.replace(SLOT_NOTE, '')}</span>
     <em class="boss-reason">${reason}</em>
   </button>`;
 }

@@ -64,9 +64,8 @@ async function readBuildManifest(): Promise<JsonRecord> {
   }
 }
 
-function syncManifestUrl(manifestUrl = RELEASE_MANIFEST_URL): string {
-  const joint = manifestUrl.includes('?') ? '&' : '?';
-  return `${manifestUrl}${joint}build=${encodeURIComponent(PAGE_BUILD_VERSION)}&checkedAt=${Date.now()}`;
+function syncManifestUrl(): string {
+  return `${RELEASE_MANIFEST_URL}?build=${encodeURIComponent(PAGE_BUILD_VERSION)}&checkedAt=${Date.now()}`;
 }
 
 /** After a cold start the web view still serves the downloaded package. */

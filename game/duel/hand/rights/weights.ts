@@ -33,8 +33,8 @@ export function computeDuelCharacterCardWeight(card: HandCard, profile: Characte
   return roundTo(Math.max(minimumWeight, (own > 0 ? own : baseWeight) + boosts), 4);
 }
 
-export function getCardWeight(card: HandCard, fallback = 0): number {
-  return card.weight ?? card.characterWeight ?? fallback;
+export function getCardWeight(card: HandCard): number {
+  return card.weight ?? card.characterWeight ?? 0;
 }
 
 /** His policy holds the lists of his archetypes, so what an archetype favours counts twice. */

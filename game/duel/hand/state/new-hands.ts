@@ -2,7 +2,8 @@
 import type { DomainHandState, HandFields, HandState } from '../../types.ts';
 import { currentHandRules, type HandRules } from './rules.ts';
 
-export function newHandFields(rules = currentHandRules()): HandFields {
+export function newHandFields(): HandFields {
+  const rules = currentHandRules();
   return {
     handState: { left: newHand(rules), right: newHand(rules) },
     domainHandState: { left: newDomainHand(rules), right: newDomainHand(rules) },
