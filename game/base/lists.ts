@@ -5,6 +5,11 @@ export function distinct<Entry>(list: readonly Entry[]): Entry[] {
   return [...new Set(list)];
 }
 
+/** The entries of all these lists, each once and in the order of first appearance. A missing list has none. */
+export function unite<Entry>(...lists: readonly (readonly Entry[] | undefined)[]): Entry[] {
+  return distinct(lists.flatMap((list) => list ?? []));
+}
+
 /** The value when it is one of the known ones, and then with their type. */
 export function memberOf<const Member>(known: readonly Member[], value: unknown): Member | undefined {
   return known.find((member) => member === value);

@@ -1,4 +1,5 @@
 // Texts for people: plain text of any value, and the rules by which text becomes safe markup.
+import { listOf } from './json.ts';
 
 /** The text of a value; nothing gives the fallback. */
 export function toSafeText(value: unknown, fallback: unknown = ''): string {
@@ -10,6 +11,11 @@ export function toSafeText(value: unknown, fallback: unknown = ''): string {
     // A record from outside may hold anything under `toString`.
     return toSafeText(null, fallback);
   }
+}
+
+/** The texts of a list's entries; what is no list has none. */
+export function toSafeTexts(list: unknown): string[] {
+  return listOf(list).map((entry) => toSafeText(entry));
 }
 
 /** One line without blanks at its ends or doubled inside. */

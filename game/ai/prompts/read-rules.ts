@@ -1,8 +1,8 @@
 // The door for the provider rules. Nothing is refused: what is missing or malformed takes its built-in value.
-import { isRecord, keysOf, listOf, recordFor, recordOf } from '../../base/json.ts';
+import { isRecord, keysOf, recordFor, recordOf } from '../../base/json.ts';
 import { clamp, toNumber } from '../../base/numbers.ts';
 import { dictionary, number, type Shape, text, truth } from '../../base/shape.ts';
-import { toSafeText } from '../../base/text.ts';
+import { toSafeTexts } from '../../base/text.ts';
 import { AI_MODES, type AiMode, readAiMode } from '../modes.ts';
 import { firstWords } from '../replies/reply-text.ts';
 import { defaultProviderRules as builtIn, OWN_PROVIDER, SERVER_PROVIDER } from './built-in/rules.ts';
@@ -141,7 +141,5 @@ function fitting<Fields>(
 }
 
 function wordsOf(list: unknown): string[] {
-  return listOf(list)
-    .map((entry) => toSafeText(entry))
-    .filter(Boolean);
+  return toSafeTexts(list).filter(Boolean);
 }

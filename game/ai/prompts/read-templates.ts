@@ -1,8 +1,8 @@
 // The door for the prompt templates, and for the card prompt that lengthens one of them.
-import { listOf, ownEntry, recordOf } from '../../base/json.ts';
+import { ownEntry, recordOf } from '../../base/json.ts';
 import { distinct } from '../../base/lists.ts';
 import { clamp, toNumber } from '../../base/numbers.ts';
-import { toSafeText } from '../../base/text.ts';
+import { toSafeText, toSafeTexts } from '../../base/text.ts';
 import { firstWords } from '../replies/reply-text.ts';
 import { defaultPromptTemplates as builtIn, CARD_PROMPT_SECTIONS } from './built-in/templates.ts';
 import type { AiPromptTemplate, AiPromptTemplateSet } from './types.ts';
@@ -39,8 +39,8 @@ export function mergeCardPromptIntoPromptTemplates(promptTemplates: unknown, car
   const own = recordOf(ownEntry(templates, id));
   const merged: AiPromptTemplate = {
     label: firstWords(own.label, '斗蛐蛐角色卡辅助'),
-    staticPrefix: [...textsOf(own.staticPrefix), ...systemLines, ...headedLines],
-    dynamicSections: distinct([...textsOf(own.dynamicSections), ...CARD_PROMPT_SECTIONS]),
+    staticPrefix: [...toSafeTexts(own.staticPrefix), ...systemLines, ...headedLines],
+    dynamicSections: distinct([...toSafeTexts(own.dynamicSections), ...CARD_PROMPT_SECTIONS]),
     maxOutputChars: Math.max(toNumber(own.maxOutputChars), 1800),
   };
   return { ...document, templates: { ...templates, [id]: merged } };
@@ -50,17 +50,13 @@ function readTemplate(entry: unknown): AiPromptTemplate {
   const { label, staticPrefix, dynamicSections, maxOutputChars } = recordOf(entry);
   return {
     label: firstWords(label),
-    staticPrefix: textsOf(staticPrefix),
-    dynamicSections: textsOf(dynamicSections),
+    staticPrefix: toSafeTexts(staticPrefix),
+    dynamicSections: toSafeTexts(dynamicSections),
     maxOutputChars: clamp(toNumber(maxOutputChars, 900), 100, 12_000),
   };
 }
 
 /** A line that names the old field for cards would only put it into the model's head. */
 function cardLines(list: unknown): string[] {
-  return textsOf(list).filter((line) => line !== '' && !/specialHands/i.test(line));
-}
-
-function textsOf(list: unknown): string[] {
-  return listOf(list).map((entry) => toSafeText(entry));
+  return toSafeTexts(list).filter((line) => line !== '' && !/specialHands/i.test(line));
 }

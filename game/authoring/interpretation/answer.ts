@@ -1,7 +1,7 @@
 // What a model answers when it has read a source document, and the door through which that answer comes in.
 
 import { listOf, recordFor, recordOf } from '../../base/json.ts';
-import { toSafeText } from '../../base/text.ts';
+import { toSafeText, toSafeTexts } from '../../base/text.ts';
 
 export const OC_EFFECT_INTERPRETATION_SCHEMA = 'vesk.oc-effect-interpretation.v1';
 
@@ -65,7 +65,7 @@ export function readInterpretation(input: unknown): OcEffectInterpretationDocume
     schema: toSafeText(answer.schema),
     sourceHash: toSafeText(answer.sourceHash),
     groups: listOf(answer.groups).map(readGroup),
-    coverage: recordFor(COVERAGE_LISTS, (list) => textsOf(coverage[list])),
+    coverage: recordFor(COVERAGE_LISTS, (list) => toSafeTexts(coverage[list])),
   };
 }
 
@@ -75,7 +75,7 @@ function readGroup(input: unknown): OcInterpretationGroup {
     id: toSafeText(group.id),
     name: toSafeText(group.name),
     kind: toSafeText(group.kind),
-    sourceRefs: textsOf(group.sourceRefs),
+    sourceRefs: toSafeTexts(group.sourceRefs),
     clauses: listOf(group.clauses).map(readClause),
   };
 }
@@ -84,15 +84,11 @@ function readClause(input: unknown): OcInterpretationClause {
   const clause = recordOf(input);
   return {
     id: toSafeText(clause.id),
-    sourceRefs: textsOf(clause.sourceRefs),
+    sourceRefs: toSafeTexts(clause.sourceRefs),
     meaning: toSafeText(clause.meaning),
     disposition: toSafeText(clause.disposition),
-    dsl: textsOf(clause.dsl).filter((line) => line.trim()),
-    cardRefs: textsOf(clause.cardRefs).filter(Boolean),
+    dsl: toSafeTexts(clause.dsl).filter((line) => line.trim()),
+    cardRefs: toSafeTexts(clause.cardRefs).filter(Boolean),
     reason: toSafeText(clause.reason),
   };
-}
-
-function textsOf(list: unknown): string[] {
-  return listOf(list).map((entry) => toSafeText(entry));
 }

@@ -1,9 +1,9 @@
 // Decides what of a model's answer may be played. A broken answer is refused; a line that merely cannot be proven
 // from the player's text is taken out, and its sentence is left for the player to confirm.
 
-import { copyPlain, isRecord, listOf, recordOf, recordsOf } from '../../base/json.ts';
+import { copyPlain, isRecord, recordOf, recordsOf } from '../../base/json.ts';
 import { distinct } from '../../base/lists.ts';
-import { toSafeText } from '../../base/text.ts';
+import { toSafeText, toSafeTexts } from '../../base/text.ts';
 import type { AtomicEffect } from '../../duel/types.ts';
 import type { ValidationIssue } from '../character/types.ts';
 import { compileAtomicEffectGraph, createAtomicEffectGraph } from '../effects/graph.ts';
@@ -104,7 +104,7 @@ function beginReview(input: unknown, options: unknown): Review {
     answer: readInterpretation(input),
     segments: new Map(segments.map(({ id, text }) => [toSafeText(id), toSafeText(text)])),
     mayRestOnCards: Boolean(allowCardRefsForDirect),
-    cardIds: new Set(listOf(allowedCardIds).map((id) => toSafeText(id))),
+    cardIds: new Set(toSafeTexts(allowedCardIds)),
     unproven: [],
     errors: [],
     warnings: [],

@@ -1,7 +1,7 @@
 // What the game server answers when it has chosen for the CPU. It only names cards: whether the CPU may pick them is
 // decided here, by the rules that bind the player.
-import { type JsonRecord, listOf, recordOf } from '../../base/json.ts';
-import { toSafeText } from '../../base/text.ts';
+import { type JsonRecord, recordOf } from '../../base/json.ts';
+import { toSafeText, toSafeTexts } from '../../base/text.ts';
 import { LOGGED_FAILURES } from '../cpu/pick.ts';
 import { getDuelSelectedHandActions } from '../field/hands.ts';
 import { selectDuelHandCandidate } from '../hand/play/picking.ts';
@@ -18,7 +18,7 @@ export interface CpuPlanReply {
 /** Throws when the body is no plan. */
 export function readCpuPlanReply(body: unknown): CpuPlanReply {
   const { ok, actionIds, log, error } = recordOf(body);
-  const ids = listOf(actionIds).map((id) => toSafeText(id));
+  const ids = toSafeTexts(actionIds);
   if (ok !== true || ids.length === 0) throw new Error(toSafeText(error) || 'cloud-cpu-empty-plan');
   return { actionIds: ids, log: recordOf(log) };
 }

@@ -1,7 +1,7 @@
 // A card as the character card rules see it: what its action, its template and its rule say of who may hold it.
 
 import { recordFor } from '../../../base/json.ts';
-import { distinct, isSameList } from '../../../base/lists.ts';
+import { isSameList, unite } from '../../../base/lists.ts';
 import { oncePerRecord } from '../../../base/remember.ts';
 import { findRawTemplate, getDuelCardTemplateForAction } from '../../cards/templates.ts';
 import {
@@ -65,9 +65,9 @@ function readSnapshot(card: HandCard, { sourceActionRules }: CharacterCardRules)
 
   // A face that is made up for a domain's move calls every plea "审判", which would bar the accused from pleading.
   const faceTags = written || !action.domainSpecific ? template.tags : [];
-  const tags = union(action.tags, faceTags, rule?.tags, action.characterHints);
-  const specialHandTags = union(action.specialHandTags, action.特殊手札, rule?.specialHandTags);
-  const lists = recordFor(OWNER_LISTS, (name) => union(action[name], rule?.[name]));
+  const tags = unite(action.tags, faceTags, rule?.tags, action.characterHints);
+  const specialHandTags = unite(action.specialHandTags, action.特殊手札, rule?.specialHandTags);
+  const lists = recordFor(OWNER_LISTS, (name) => unite(action[name], rule?.[name]));
   const sourceTechniqueFamily = action.sourceTechniqueFamily || rule?.sourceTechniqueFamily || '';
   // Only what somebody wrote makes a card special: a made-up face calls every critical card so.
   const kinds = [card, action].flatMap(({ handSource, rarity, cardType }) => [handSource, rarity, cardType]);
@@ -94,10 +94,6 @@ function readSnapshot(card: HandCard, { sourceActionRules }: CharacterCardRules)
 /** Whoever has opened a court holds its cards and its sword, whatever his archetype. */
 function isGivenByDomain(action: DuelAction): boolean {
   return Boolean(action.domainSpecific || action.executionSword);
-}
-
-function union(...lists: (readonly string[] | undefined)[]): string[] {
-  return distinct(lists.flatMap((list) => list ?? []));
 }
 
 // Remembering

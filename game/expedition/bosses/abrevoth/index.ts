@@ -1,8 +1,9 @@
 // 阿布雷 in the station: his card, his place in the table of bosses, and the names under which he is published.
+import { unite } from '../../../base/lists.ts';
 import type { DuelCharacterCard } from '../../../duel/types.ts';
 import type { EnemyOrder } from '../../battle/enemy-card.ts';
 import type { Boss } from '../boss.ts';
-import { castEnemy, unite } from '../contract/enemy.ts';
+import { castEnemy } from '../contract/enemy.ts';
 import { ABREVOTH_MECHANIC_ID, getAbrevothBossMechanic } from './mechanic.ts';
 import { settleStation } from './outcome.ts';
 import { abrevothScene } from './scene.ts';

@@ -1,7 +1,8 @@
 // 布拉斯 challenges 摩沃恩: the enemy's card, the place in the table of bosses, and the published names.
+import { unite } from '../../../base/lists.ts';
 import type { DuelBattle, DuelCharacterCard } from '../../../duel/types.ts';
 import type { Boss } from '../boss.ts';
-import { castEnemy, unite } from '../contract/enemy.ts';
+import { castEnemy } from '../contract/enemy.ts';
 import { BURRASK_MECHANIC_ID } from './mechanic.ts';
 import { settleChallenge } from './outcome.ts';
 import {

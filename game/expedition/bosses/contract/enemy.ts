@@ -1,5 +1,4 @@
 // The boss's own side: the character whom a scene casts, and the cards with which he carries out an intent.
-import { distinct } from '../../../base/lists.ts';
 import { getAvailability } from '../../../duel/hand/cards/offers.ts';
 import { toSelectedHandEntry } from '../../../duel/hand/play/picks.ts';
 import { actionOf } from '../../../duel/hand-card.ts';
@@ -11,11 +10,6 @@ import { findOfficialCard } from '../../run/members.ts';
 export function castEnemy(builtIn: DuelCharacterCard, aliases: readonly string[]): DuelCharacterCard {
   const { characterId, name, displayName } = builtIn;
   return { ...builtIn, ...findOfficialCard(aliases, [], characterId), characterId, name, displayName };
-}
-
-/** In the order of first appearance. */
-export function unite(...lists: readonly (readonly string[] | undefined)[]): string[] {
-  return distinct(lists.flatMap((entries) => entries ?? []));
 }
 
 /**

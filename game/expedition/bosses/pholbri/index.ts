@@ -1,9 +1,10 @@
 // 弗尔布 in its sea: its card, its place in the table of bosses, and the names under which it is published.
 import { recordOf } from '../../../base/json.ts';
+import { unite } from '../../../base/lists.ts';
 import type { DuelCharacterCard } from '../../../duel/types.ts';
 import type { EnemyOrder } from '../../battle/enemy-card.ts';
 import type { Boss } from '../boss.ts';
-import { castEnemy, unite } from '../contract/enemy.ts';
+import { castEnemy } from '../contract/enemy.ts';
 import { SEA_CARRY } from './carry.ts';
 import { getPholbriBossMechanic, PHOLBRI_MECHANIC_ID } from './mechanic.ts';
 import { continueRotation, enterDomain, leaveDomain, recordStableExit } from './rotation.ts';

@@ -1,10 +1,11 @@
 // The nameless pursuer: his card, his place in the table of bosses, and the names under which he is published.
 import { recordOf } from '../../../base/json.ts';
+import { unite } from '../../../base/lists.ts';
 import type { DuelCharacterCard } from '../../../duel/types.ts';
 import type { EnemyOrder } from '../../battle/enemy-card.ts';
 import type { Boss } from '../boss.ts';
 import { carryAlso, ENEMY_STATUSES } from '../contract/carry.ts';
-import { castEnemy, unite } from '../contract/enemy.ts';
+import { castEnemy } from '../contract/enemy.ts';
 import { getYsquellGorvashBossMechanic, PURSUER, PURSUIT_MECHANIC_ID } from './mechanic.ts';
 import { settlePursuit } from './outcome.ts';
 import { pursuitScene } from './scene.ts';

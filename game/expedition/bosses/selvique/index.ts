@@ -1,9 +1,10 @@
 // 塞维克, against 芬斯卓 and against 布伦沃: his card, his place in the table of bosses, and his published names.
+import { unite } from '../../../base/lists.ts';
 import type { DuelCharacterCard } from '../../../duel/types.ts';
 import type { EnemyOrder } from '../../battle/enemy-card.ts';
 import type { Boss } from '../boss.ts';
 import { carryAlso, ENEMY_STATUSES } from '../contract/carry.ts';
-import { castEnemy, unite } from '../contract/enemy.ts';
+import { castEnemy } from '../contract/enemy.ts';
 import { PLAYER_CARRY, persistSelviqueActiveEncounterSnapshot } from './carry.ts';
 import { getSelviqueBossMechanic, isLastStand, SELVIQUE_MECHANIC_IDS } from './mechanic.ts';
 import { recordSelviqueFinaleOutcome, settleLastStand } from './outcome.ts';
