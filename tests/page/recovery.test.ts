@@ -62,8 +62,10 @@ test('without the entry itself the next tap loads the page anew, and leads in', 
   await page.goto('./');
   await expect(status(page)).toHaveText('登录模块加载失败：网络异常。请点击重试。');
   await page.getByRole('button', { name: '知道了' }).click();
+  await page.getByText('以极简模式加载').click();
   await guestWay(page).click();
   await isInside(page);
+  await expect(page.locator('body'), 'what was ticked counts').toHaveClass(/duel-lite-mode/);
 });
 
 test('without its first styles the page fetches them again, and the gate can be used', async ({ page }) => {

@@ -6,7 +6,8 @@ import { setEntryLoginStatus } from '../../login-card/status-lines.ts';
 import { hasDesktopBridge, phoneBridge } from '../../platform/native-bridges.ts';
 import { sessionStore } from '../../platform/storage.ts';
 
-const TAP_KEY = 'vesk.gate-tap';
+/** What was tapped and ticked at the gate before the page was loaded anew. */
+const CHOICES_KEY = 'vesk.gate-choices';
 
 /** Pages under `/preview` ask a back end of their own. */
 export function fixBackendBasePath(path = window.location.pathname): void {
@@ -45,8 +46,12 @@ export function bootBehindSplash(): void {
  * will: then the next tap loads the page anew, and is carried out there.
  */
 export function keepEarlyTaps(): void {
-  let kept = sessionStore.read(TAP_KEY) ?? '';
-  sessionStore.remove(TAP_KEY);
+  let [kept = '', ...ticked] = (sessionStore.read(CHOICES_KEY) ?? '').split(' ');
+  sessionStore.remove(CHOICES_KEY);
+  const tickAgain = (): void => {
+    for (const id of ticked) document.getElementById(id)?.setAttribute('checked', '');
+  };
+  document.addEventListener('readystatechange', tickAgain, { once: true });
   let isEntryLost = false;
 
   const keep = (event: Event): void => {
@@ -57,10 +62,13 @@ export function keepEarlyTaps(): void {
     event.preventDefault();
     event.stopImmediatePropagation();
     kept = control.id;
-    if (isEntryLost) {
-      sessionStore.write(TAP_KEY, kept);
-      window.location.reload();
-    } else setEntryLoginStatus('正在加载登录模块，请稍候……');
+    setEntryLoginStatus('正在加载登录模块，请稍候……');
+    if (isEntryLost) fetchEntry().then(loadAnew, tellLost);
+  };
+  const loadAnew = (): void => {
+    const choices = document.querySelectorAll('#loginCardGateActions :checked');
+    sessionStore.write(CHOICES_KEY, [kept, ...Array.from(choices, ({ id }) => id)].join(' '));
+    window.location.reload();
   };
   for (const type of ['click', 'change']) window.addEventListener(type, keep, { capture: true });
   publish('__VESK_TAKE_EARLY_TAP__', () => {
@@ -71,9 +79,24 @@ export function keepEarlyTaps(): void {
   const tell = ({ target }: Event): void => {
     if (!(target instanceof HTMLScriptElement && target.src.includes('/modules/entry'))) return;
     isEntryLost = true;
-    setEntryLoginStatus('登录模块加载失败：网络异常。请点击重试。', true);
+    tellLost();
   };
   window.addEventListener('error', tell, { capture: true }); // a file's failure does not bubble
+}
+
+const tellLost = (): void => setEntryLoginStatus('登录模块加载失败：网络异常。请点击重试。', true);
+
+/**
+ * Without a network a fresh page would be none. And Safari remembers a file that the page asked for early and did not
+ * get: no reload brings it, until a script has fetched it.
+ */
+async function fetchEntry(): Promise<void> {
+  const files = document.querySelectorAll('script[src*="/modules/entry"], link[rel="modulepreload"]');
+  const arrivals = Array.from(files, async (file) => {
+    const reply = await fetch(file.getAttribute('src') ?? file.getAttribute('href') ?? '');
+    await reply.blob();
+  });
+  await Promise.all(arrivals);
 }
 
 /** Every call answers the same single load, also when it ended in nothing. */
