@@ -73,7 +73,9 @@ export function holdBackRestart(): void {
 function tellLife(): Markup {
   const records = getVisibleRecords();
   const lived = records.filter(({ stage = '' }) => !stage.startsWith('结束'));
-  const who = [getEffectiveIdentity(), getCurrentTechniqueText()].filter(Boolean).join('，');
+  // A technique that was put together at the wheels has no name that tells what it is.
+  const technique = getCurrentTechniqueText().replace(/^自定义$/, '$&术式');
+  const who = [getEffectiveIdentity(), technique].filter(Boolean).join('，');
   // The last answer of a life is what ended it; who lived on is told by the last answer that tells something.
   const fate = state.flags.dead ? lived.at(-1) : lived.findLast(tellsSomething);
   const verdict = records.findLast(({ stage }) => stage === '结束/评价');
