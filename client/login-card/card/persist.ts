@@ -1,6 +1,7 @@
 // The whole save: the card's file, then the server, then a word to the player.
 import { setNickname } from '../../../game/login-card/payload.ts';
 import { LOGIN_CARD_MANAGED_FOLDER } from '../files/phone-library.ts';
+import { closeSeasonOrder } from '../server/season-order.ts';
 import { enqueueLoginCardServerSync } from '../server/sync.ts';
 import { inSaveQueue } from '../session/queues.ts';
 import { type Delivery, type WrittenCard, writeCard } from '../session/save.ts';
@@ -28,6 +29,7 @@ export function persistCurrentLoginCard(options: SaveOptions = {}): Promise<Save
     const payload = loadedCard();
     if (payload && payload === meant) setNickname(payload, nickname);
     const written = await writeCard(options);
+    if (payload && written.storage?.ok) closeSeasonOrder(payload);
     const saved: SavedCard = { ok: true, ...written, serverSync: { ok: true, skipped: true } };
     if (payload && syncServer) {
       saved.serverSync = await enqueueLoginCardServerSync(payload);

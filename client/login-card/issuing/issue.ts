@@ -77,7 +77,7 @@ export async function createPointsCompetitionCardDownload(order: CardOrder): Pro
   const payload = sanitizeLoginCardPayload({ ...written, ...standing }, Date.now());
   const pngBytes = embedLoginPayloadInPng(order.face ?? createBlankPngBytes(), payload, Date.now());
   const storage = await saveLoginCardFile(pngBytes, order.filename, { ownerId: cardId });
-  forgetRequestKey(cardId);
+  if (storage.ok) forgetRequestKey(cardId);
   return { payload, pngBytes, storage };
 }
 

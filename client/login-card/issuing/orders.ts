@@ -12,10 +12,10 @@ import {
   SEASON_2_COMPETITION_NAME,
 } from '../../../game/login-card/points-terms.ts';
 import type { LoginCardPayload } from '../../../game/login-card/types.ts';
-import { persistentStore } from '../../platform/storage.ts';
 import { detectClientIp, sha256Short } from '../card/card-origin.ts';
 import { persistCurrentLoginCard } from '../card/persist.ts';
 import { accountFromAnswer } from '../server/account.ts';
+import { closeSeasonOrder, openSeasonOrder } from '../server/season-order.ts';
 import { dispatchCharactersImported } from '../session/news.ts';
 import { beginCardSession } from '../session/session.ts';
 import {
@@ -46,13 +46,8 @@ export async function issueRegularCard(): Promise<IssuedCard> {
   });
 }
 
-/** Where the browser keeps the id of an order that has brought no card yet. Under it the server hands out that card. */
-const OPEN_ORDER_KEY = 'vesk-season-card-order-v1';
-
-/** An installation gets two of these, so an order whose answer was lost is repeated and not begun anew. */
 export async function issueSeasonCard(nickname: string, group: PointsGroup): Promise<IssuedCard> {
-  const requestId = persistentStore.read(OPEN_ORDER_KEY) ?? makeRequestId(SEASON_2_COMPETITION_ID);
-  persistentStore.write(OPEN_ORDER_KEY, requestId);
+  const requestId = openSeasonOrder(makeRequestId(SEASON_2_COMPETITION_ID));
   const origin = await noteOrigin();
   const seed = await sha256Short([SEASON_2_COMPETITION_ID, origin.createdAt, Math.random()].join('|'));
   const card = await createPointsCompetitionCardDownload({
@@ -69,7 +64,7 @@ export async function issueSeasonCard(nickname: string, group: PointsGroup): Pro
     filename: `${SEASON_2_COMPETITION_NAME}比赛卡.png`,
     face: await readCardFace(),
   });
-  persistentStore.remove(OPEN_ORDER_KEY);
+  if (card.storage.ok) closeSeasonOrder(card.payload);
   return card;
 }
 
