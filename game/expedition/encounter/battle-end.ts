@@ -1,5 +1,6 @@
 // The end of a battle becomes the next state of its run: wounds are written back, and then its boss takes over, or
 // the night goes on, changes hands, or is lost.
+import { hasDeclaredEnd } from '../../duel/battle/end-conditions.ts';
 import { captureEnemyCarryover } from '../battle/carryover.ts';
 import { bossOf } from '../battle/find-boss.ts';
 import { createForcedActorFateHandoff, type FateHandoff } from '../battle/handoff.ts';
@@ -12,7 +13,7 @@ import { saveRun } from '../records/card-record.ts';
 import { applyBattleResourcePersistence, applyPostBattleRecovery } from '../road/rewards.ts';
 import { settleRun } from '../road/settlement.ts';
 import type { VelinRunNode } from '../types.ts';
-import { startEncounter } from './start.ts';
+import { startDueBattle } from './start.ts';
 import type { BattleEnd } from './types.ts';
 import { settleVictory } from './victory.ts';
 
@@ -56,10 +57,11 @@ export async function continueEncounter(
   announce: () => Promise<void>,
 ): Promise<boolean> {
   const { encounterId } = battle.activityContext;
-  run.pendingFateHandoff = { nodeId: node.id, encounterId, options };
+  const due = { nodeId: node.id, encounterId, options };
+  run.pendingFateHandoff = due;
   saveRun(identity, run);
   await announce();
-  return startEncounter(identity, run, node, encounterId, options);
+  return startDueBattle(identity, run, node, due);
 }
 
 /** A battle is written into its run once, and not at all when another tab has fought it to its end before. */
@@ -88,7 +90,9 @@ async function handOver(end: BattleEnd, { actorName, message, options }: FateHan
   render();
 }
 
-async function failRun({ identity, run, node, fighter }: BattleEnd): Promise<void> {
+/** Whoever still stands learns from the scene why he has lost. */
+async function failRun({ identity, run, node, fighter, battle }: BattleEnd): Promise<void> {
   const text = `${fighter?.name || '当前角色'}未能完成节点「${node.label || '战斗'}」。途中节点失败，本次维林事变立即结算。`;
-  await settleRun(identity, run, 'failed', () => tell('行动失败', [text], '进入结算'));
+  const paragraphs = hasDeclaredEnd(battle) && battle.endDetail ? [text, battle.endDetail] : [text];
+  await settleRun(identity, run, 'failed', () => tell('行动失败', paragraphs, '进入结算'));
 }

@@ -11,13 +11,17 @@ import type { Boss } from '../bosses/boss.ts';
 import { nightStep } from '../records/store.ts';
 import { handleBattleEnded } from './battle-end.ts';
 
-let settlement: Promise<unknown> = Promise.resolve();
+let settlement: Promise<unknown> | undefined;
 
-/** The duel does not wait for what its end sets off; whoever plays without a page must. */
+/**
+ * The duel does not wait for what its end sets off; whoever plays without a page must. It can set off a battle that is
+ * over at once.
+ */
 export async function whenBattleSettled(): Promise<void> {
-  const due = settlement;
-  settlement = Promise.resolve(); // a failure is told once, and not to the next battle
-  await due;
+  for (let due = settlement; due !== undefined; due = settlement) {
+    settlement = undefined; // a failure is told once, and not to the next battle
+    await due;
+  }
 }
 
 export const NIGHT_SCENARIO: DuelScenario = {

@@ -1,6 +1,7 @@
 // From a node of the night to a running duel: who fights, what he is told and takes along, the duel itself, and the
 // record by which it survives a closed page.
 import { copyJson } from '../../base/json.ts';
+import { maybeResolveDuelBattle } from '../../duel/battle/end-check.ts';
 import { applyEnemyCarryover, applyPlayerCombatCarryover } from '../battle/carryover.ts';
 import { createEnemyCard } from '../battle/enemy-card.ts';
 import { bossOf } from '../battle/find-boss.ts';
@@ -11,7 +12,13 @@ import {
 } from '../battle/preparation.ts';
 import { applyMemberResourcesToBattle, getPoolsOnEntry, scaleEnemyResources } from '../battle/resources.ts';
 import { getEncounter, isVelinBattle } from '../battle/scene.ts';
-import type { EncounterOptions, EncounterTerms, VelinActivityContext, VelinBattle } from '../battle/types.ts';
+import type {
+  EncounterOptions,
+  EncounterTerms,
+  PendingFateHandoff,
+  VelinActivityContext,
+  VelinBattle,
+} from '../battle/types.ts';
 import { nowIso, render, showStatus } from '../night.ts';
 import { nightPorts } from '../ports.ts';
 import { getEntryBonusRatio, requireLatest, saveRun } from '../records/card-record.ts';
@@ -65,6 +72,22 @@ export async function startEncounter(
   saveRun(identity, run);
   render();
   return true;
+}
+
+/**
+ * The next battle of the fight that is due at this node. Where the last one took its last turn, it is decided before
+ * anybody is asked for cards. Answers whether it has begun.
+ */
+export async function startDueBattle(
+  identity: VelinLoginIdentity,
+  run: VelinRun,
+  node: VelinRunNode,
+  { encounterId, options }: PendingFateHandoff,
+): Promise<boolean> {
+  const hasBegun = await startEncounter(identity, run, node, encounterId, options);
+  const battle = nightPorts.duel.currentBattle();
+  if (hasBegun && battle) maybeResolveDuelBattle(battle);
+  return hasBegun;
 }
 
 interface Start {

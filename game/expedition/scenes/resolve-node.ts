@@ -2,7 +2,7 @@
 import { ownEntry } from '../../base/json.ts';
 import { findBoss } from '../battle/find-boss.ts';
 import { resumeActiveEncounter } from '../encounter/resume.ts';
-import { startEncounter } from '../encounter/start.ts';
+import { startDueBattle, startEncounter } from '../encounter/start.ts';
 import { nightConfig, showStatus, tell } from '../night.ts';
 import { getActiveRun } from '../records/card-record.ts';
 import { getLoginIdentity } from '../records/identity.ts';
@@ -41,8 +41,7 @@ const openNode: Scene = async (identity, run, node) => {
   if (rest) await pointToRest(identity, run, rest);
   else if (activeEncounter?.nodeId === node.id) await resumeActiveEncounter(identity, run);
   else if (activeEncounter) showStatus('已有一场活动战斗进行中，请先返回并完成该战斗。', true);
-  else if (handoff?.nodeId === node.id)
-    await startEncounter(identity, run, node, handoff.encounterId, handoff.options);
+  else if (handoff?.nodeId === node.id) await startDueBattle(identity, run, node, handoff);
   else await (ownEntry(SCENES, node.action) ?? playStoryOrBattle)(identity, run, node);
 };
 

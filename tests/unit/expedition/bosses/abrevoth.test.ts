@@ -143,7 +143,8 @@ describe('by kept seeds', () => {
     const fight = await station({ seed: 1 });
     const last = (await fight.play('none')).at(-1);
     expect(last?.endDetail).toBe('血势压制已经合拢，阿布雷把布伦沃逼离了能够继续推进战场的位置。');
-    expect(fight.dialogs().map(({ title }) => title)).toContain('行动失败');
+    const told = fight.dialogs().find(({ title }) => title === '行动失败');
+    expect(told?.paragraphs).toContain(last?.endDetail);
   });
 });
 
@@ -217,14 +218,15 @@ describe('a fight of several battles', () => {
     expect(battle.resolved).toBe(false);
   });
 
-  test('is judged at once by whoever takes over after its last turn', async () => {
+  test('is judged before whoever takes over after its last turn is asked for cards', async () => {
     const fight = await station({ character: 'strong' });
     const first = fight.battle();
     await answer(first, ...best(5));
     first.resourceState.p1.hp = 1;
     await playRound(first, () => {});
-    const last = (await fight.play('none')).at(-1);
-    expect(last).toMatchObject({ round: 0, endReason: 'velin_abrevoth_canon_defeat_reached' });
+    const titles = fight.dialogs().map(({ title }) => title);
+    expect(titles.slice(titles.indexOf('命运接管'))).toContain('杀意断在记忆之前');
+    expect(fight.run().activeEncounter).toBeNull();
   });
 
   test('is finished after a reload in its middle, and scored once', async () => {
