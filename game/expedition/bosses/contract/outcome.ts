@@ -44,7 +44,7 @@ export function earnMilestone(
 export function tellRefusal(run: VelinRun, id: string, scene: string): DialogText[] {
   const refusal = findRewriteRefusal(run, id);
   if (!refusal) return [];
-  return [scene, labelled('差在哪里：', `这一战没有失误，${describeLack(refusal)}。`)];
+  return [scene, labelled('差在哪里：', `这一战该做的都做到了，${describeLack(refusal)}。`)];
 }
 
 function describeLack({ missingKinds, minimumKeys, summary: { total } }: RewriteAnswer): string {
