@@ -12,11 +12,11 @@ export const isAiByokKeyOnDevice = (): boolean => Boolean(persistentStore.read(A
 
 /** A key that is only typed counts before the stored one. */
 export const getCurrentAiByokKey = (): string =>
-  withoutMask(els.aiByokKeyInput?.value ?? '') || readAiByokKey();
+  readKey(els.aiByokKeyInput?.value ?? '') || readAiByokKey();
 
 /** Whether a key is stored afterwards. One that the device will not keep stays for the session at least. */
 export function saveAiByokKey(rawValue: string, persistLocal: boolean): boolean {
-  const key = withoutMask(rawValue);
+  const key = readKey(rawValue);
   if (key) {
     forgetAiByokKey();
     const isOnDevice = persistLocal && persistentStore.write(AI_BYOK_LOCAL_KEY, key);
@@ -30,5 +30,8 @@ export function forgetAiByokKey(): void {
   persistentStore.remove(AI_BYOK_LOCAL_KEY);
 }
 
-/** A new key is easily pasted behind the mask of the old one. */
-const withoutMask = (typed: string): string => typed.replaceAll('•', '').trim();
+/**
+ * A new key is easily pasted behind the mask of the old one, or with an invisible space from a chat. No request could
+ * carry either.
+ */
+const readKey = (typed: string): string => typed.replace(/[^ -~]/g, '').trim();

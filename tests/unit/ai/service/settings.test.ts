@@ -27,7 +27,7 @@ test('the saved key follows its box, and never stands in its field', () => {
   expect(keys()).toEqual([null, OWN_KEY]);
   change('aiByokPersistLocal', false);
   expect(keys()).toEqual([OWN_KEY, null]);
-  change('aiByokKeyInput', '••••••••••••pasted');
+  change('aiByokKeyInput', '••••••••••••\u200bpasted\u3000');
   expect(keys()).toEqual(['pasted', null]);
   field('clearAiAllSettingsBtn').click();
   expect([localStorage.length, sessionStorage.length, field('aiProviderMode').value]).toEqual([
