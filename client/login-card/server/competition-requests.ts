@@ -56,17 +56,21 @@ export function requestPointsCompetitionServerForIdentity<Identity extends Named
 ): Promise<CompetitionServerResult> {
   const request = buildPointsCompetitionRequest(action, identity, body);
   // The server knows an installation by its cookie, also from another origin.
-  return ask(action, { ...request, token, credentials: 'include' }, describeCompetitionNetworkFailure);
+  return ask(action, { ...request, token, credentials: 'include' }, (error) =>
+    describeCompetitionNetworkFailure(error, action),
+  );
 }
 
-function describeCompetitionNetworkFailure(error: unknown): string {
+function describeCompetitionNetworkFailure(error: unknown, action: CompetitionAction): string {
   const message = messageOf(error);
+  // Whoever asks for a new card has none that could have been read.
+  const whatHolds = action === 'create' ? '，' : '；登录卡已读取，';
   if (recordOf(error).name === 'AbortError' || /timeout|timed out|aborted/i.test(message))
-    return '积分赛服务器请求超时（15 秒）；登录卡已读取，请检查网络后重试。';
+    return `积分赛服务器请求超时（15 秒）${whatHolds}请检查网络后重试。`;
   if (/certificate|tls|ssl|secure channel/i.test(message))
     return '积分赛服务器 HTTPS 证书校验失败；请更新应用或联系管理员。';
   if (/cors|origin|access-control/i.test(message)) return '积分赛服务器跨域校验失败；请刷新页面后重试。';
-  return '积分赛服务器暂时不可用；登录卡已读取，请稍后重试。';
+  return `积分赛服务器暂时不可用${whatHolds}请稍后重试。`;
 }
 
 function buildPointsCompetitionRequest(

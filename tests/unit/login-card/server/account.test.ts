@@ -109,6 +109,8 @@ test('a server that is away, silent or does not know the card leaves the card as
   expect(await read()).toMatchObject({ ok: false, status: 404, reason: 'card-not-found' });
   line.disturb('/x', AWAY);
   expect(await read()).toMatchObject({ reason: 'server-unavailable', message: '登录卡服务器暂时不可用。' });
+  line.disturb('/create', AWAY);
+  await expect(page.issueRegularCard()).rejects.toThrow('积分赛服务器暂时不可用，请稍后重试。');
 
   vi.useFakeTimers();
   line.disturb('/x', SILENT);
