@@ -11,8 +11,7 @@ export const readAiByokKey = (): string =>
 export const isAiByokKeyOnDevice = (): boolean => Boolean(persistentStore.read(AI_BYOK_LOCAL_KEY));
 
 /** A key that is only typed counts before the stored one. */
-export const getCurrentAiByokKey = (): string =>
-  readKey(els.aiByokKeyInput?.value ?? '') || readAiByokKey();
+export const getCurrentAiByokKey = (): string => readKey(els.aiByokKeyInput?.value ?? '') || readAiByokKey();
 
 /** Whether a key is stored afterwards. One that the device will not keep stays for the session at least. */
 export function saveAiByokKey(rawValue: string, persistLocal: boolean): boolean {
