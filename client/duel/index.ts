@@ -3,6 +3,7 @@ import '../../game/duel/index.ts';
 import { keepDuelDocuments } from '../../game/duel/documents/loading.ts';
 import { registerDuelModuleBoundaries } from '../../game/duel/facades/wiring.ts';
 import { lookUp } from '../../game/registry/namespaces.ts';
+import { listen } from '../platform/page-events.ts';
 import { initialize } from './battle-page/battle-page.ts';
 import { connectDuel } from './port.ts';
 import { rehearseBeforeFirstDuel } from './rehearsal.ts';
@@ -42,5 +43,6 @@ function bindDuel(): void {
   isBound = true;
   bindDuelPage();
   followLoginCardCharacters();
-  rehearseBeforeFirstDuel();
+  // Not before all documents are there: a remembered room can turn to a battle page earlier.
+  listen('vesk-runtime-ready', rehearseBeforeFirstDuel);
 }
