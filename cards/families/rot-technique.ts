@@ -15,13 +15,13 @@ import {
 } from '../form.ts';
 
 const STAINED = { id: 'rotStained', label: '沾血', rounds: 2 };
-// A timer shows on the side that set it, so these say whose wound it is.
-const ITCH = { label: '对方发痒', rounds: 1, damage: 8 };
-const BLISTER = { label: '对方起泡', rounds: 1, damage: 12 };
+// A timer waits on the side that set it and goes off on the other, so these name the wound and not whose it is.
+const ITCH = { label: '腐坏发痒', rounds: 1, damage: 8 };
+const BLISTER = { label: '腐坏起泡', rounds: 1, damage: 12 };
 const LONG_ROT = [
-  { label: '对方烂到手肘', rounds: 1, damage: 10 },
-  { label: '对方烂到肩膀', rounds: 2, damage: 16 },
-  { label: '对方烂到领口', rounds: 3, damage: 24 },
+  { label: '腐坏到手肘', rounds: 1, damage: 10 },
+  { label: '腐坏到肩膀', rounds: 2, damage: 16 },
+  { label: '腐坏到领口', rounds: 3, damage: 24 },
 ];
 
 export default family('rot_technique', [
