@@ -1,9 +1,10 @@
 // All five at once. The player commands one; the other four strike once a turn, and take the boss's hand in full.
 import { formatNumber } from '../base/format.ts';
-import { atLeastZero, clamp, roundStored, sum } from '../base/numbers.ts';
+import { atLeastZero, clamp, roundStored, sum, toNumber } from '../base/numbers.ts';
 import { applyDuelStandardDamageToTarget } from '../duel/damage/standard-packet.ts';
 import { recordDuelResourceChange } from '../duel/resources/log.ts';
 import { clampDuelResource } from '../duel/resources/resource.ts';
+import { addBlowToMemo } from '../duel/round/memo.ts';
 import { turnOf } from '../duel/turns.ts';
 import type { DuelAction, DuelCharacterProfile, HandBatchResult, KarveltDamageShare } from '../duel/types.ts';
 import { type GauntletBattle, getKarveltLocalPlayerIndex, ROSTER_SIZE } from './challenge.ts';
@@ -29,6 +30,23 @@ export function applyKarveltRaidAllyAssist(battle: GauntletBattle): void {
     detail: `其余挑战者本轮合计造成 ${formatNumber(total)} 点实际伤害。`,
     type: 'karvelt_raid_assist',
     delta: { damage: total },
+  });
+  tellAssist(battle);
+}
+
+/**
+ * The allies strike after the round has been told, so their blow joins its memo. Before the first round they strike
+ * once more, which is told with it. What they do in the middle of a round, its own memo will tell.
+ */
+function tellAssist({ lastRoundMemo: memo, turnUnderWay, resourceState }: GauntletBattle): void {
+  if (!memo || turnUnderWay !== undefined) return;
+  const blows = resourceState.resourceLog.filter(
+    ({ title, round }) => title === ASSIST && Math.max(1, round) === memo.round,
+  );
+  addBlowToMemo(memo, {
+    side: 'left',
+    label: '协同攻击',
+    lost: sum(blows.map(({ delta }) => toNumber(delta.damage))),
   });
 }
 

@@ -35,8 +35,8 @@ interface RoundOutcome {
   blows: readonly RoundBlow[];
   /** ... and after it. */
   aftermath: readonly DuelResourceLogEntry[];
-  /** By how much each side's HP has moved. */
-  hpChange: Record<DuelSide, number>;
+  /** By how much each side's HP has moved. Of a newcomer nothing is told. */
+  hpChange: Record<DuelSide, number | undefined>;
 }
 
 export function listRoundDeeds(
@@ -55,8 +55,10 @@ export function listRoundDeeds(
   ];
   const bids = { left: leftInvestment, right: rightInvestment };
   const untold = DUEL_SIDES.flatMap((side) => {
+    const change = hpChange[side];
+    if (change === undefined) return [];
     const known = sum(told.map((deed) => (deed.side === side ? deed.own : -deed.lost))) - bids[side];
-    return tellChange(side, '其他效果', hpChange[side] - known);
+    return tellChange(side, '其他效果', change - known);
   });
   return recordFor(DUEL_SIDES, (wanted) =>
     [...told, ...untold].flatMap(({ side, ...deed }, at) => (side === wanted ? [{ ...deed, at }] : [])),
@@ -130,7 +132,7 @@ function tellUnits(side: DuelSide, assist: SummonAssist, cards: readonly string[
   ];
 }
 
-function tellRoundBlow({ side, label, lost, own = 0 }: RoundBlow): Told {
+export function tellRoundBlow({ side, label, lost, own = 0 }: RoundBlow): Told {
   return { side, label, outcome: join(lost > 0 ? `打掉${tellHp(lost)}` : '', tellOwnHp(own)), lost, own };
 }
 

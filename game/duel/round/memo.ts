@@ -5,28 +5,31 @@ import { roundStored, sum, toNumber } from '../../base/numbers.ts';
 import { isPassAction } from '../actions/kinds.ts';
 import { hasMissed } from '../damage/miss.ts';
 import { formatSignedDuelDelta } from '../resources/log.ts';
-import type {
-  DamageMitigation,
-  DuelAction,
-  DuelActionResult,
-  DuelBattle,
-  DuelResource,
-  DuelResourceLogEntry,
-  DuelRoundMemo,
-  DuelSide,
-  DuelStatusEffect,
-  HandCardResult,
-  HandExecutionResult,
-  PowerChange,
-  PreventedDamage,
-  RoundResults,
+import { getDuelResourcePair } from '../resources/resource.ts';
+import {
+  type DamageMitigation,
+  DUEL_SIDES,
+  type DuelAction,
+  type DuelActionResult,
+  type DuelBattle,
+  type DuelResource,
+  type DuelResourceLogEntry,
+  type DuelRoundMemo,
+  type DuelSide,
+  type DuelStatusEffect,
+  type HandCardResult,
+  type HandExecutionResult,
+  otherSide,
+  type PowerChange,
+  type PreventedDamage,
+  type RoundResults,
 } from '../types.ts';
-import { listRoundDeeds, type RoundBlow } from './deeds.ts';
+import { listRoundDeeds, type RoundBlow, tellRoundBlow } from './deeds.ts';
 
 type MemoStatus = Pick<DuelStatusEffect, 'id' | 'label' | 'rounds'>;
 type MemoNumbers = Record<'hp' | 'ce' | 'stability' | 'domainLoad', number>;
 /** How both sides stand at one moment. */
-export type MemoSnapshot = Record<DuelSide, MemoNumbers & { statuses: MemoStatus[] }>;
+export type MemoSnapshot = Record<DuelSide, MemoNumbers & { name: string; statuses: MemoStatus[] }>;
 
 export function snapshotDuelMemoState({ resourceState: { p1, p2 } }: DuelBattle): MemoSnapshot {
   return { left: snapshotResource(p1), right: snapshotResource(p2) };
@@ -59,7 +62,10 @@ export function buildDuelRoundMemo(
     ),
   });
   const [leftChange, rightChange] = [changeOf('left'), changeOf('right')];
-  const hpChange = { left: leftChange.hp, right: rightChange.hp };
+  const hpChange = {
+    left: isNewcomer(battle, before, 'left') ? undefined : leftChange.hp,
+    right: isNewcomer(battle, before, 'right') ? undefined : rightChange.hp,
+  };
   const deeds = listRoundDeeds(battle, { besideCards, hands, blows, aftermath, hpChange });
   return {
     round,
@@ -77,6 +83,29 @@ export function buildDuelRoundMemo(
     rightStatuses: listGained('right'),
   };
 }
+
+/** For a blow that falls once the round has been told. */
+export function addBlowToMemo(memo: DuelRoundMemo, blow: RoundBlow): void {
+  const { side, ...deed } = tellRoundBlow(blow);
+  const struck = otherSide(side);
+  const change = memo[`${struck}Change`];
+  memo[`${side}Deeds`].push({ ...deed, at: memo.leftDeeds.length + memo.rightDeeds.length });
+  change.hp = roundStored(change.hp - blow.lost, 1);
+  memo[`${struck}Delta`] += `，${blow.label}${formatSignedDuelDelta(-blow.lost)}`;
+}
+
+/** Whoever has taken the field in the round comes with his own numbers: its memo tells no change of them. */
+export function tellNewcomers(battle: DuelBattle, before: MemoSnapshot): void {
+  const memo = battle.lastRoundMemo;
+  if (!memo) return;
+  for (const side of DUEL_SIDES.filter((each) => isNewcomer(battle, before, each))) {
+    memo[`${side}Change`] = { hp: 0, ce: 0, ceRegained: 0 };
+    memo[`${side}Delta`] = '刚刚上阵';
+  }
+}
+
+const isNewcomer = (battle: DuelBattle, before: MemoSnapshot, side: DuelSide): boolean =>
+  getDuelResourcePair(battle, side).name !== before[side].name;
 
 /** What blood was turned into is told with its card, and what units have done with their side. */
 const isNoDeedYet = ({ delta }: DuelResourceLogEntry): boolean =>
@@ -139,6 +168,7 @@ const DEFENCE_LABELS = {
 };
 
 function snapshotResource({
+  name,
   hp,
   ce,
   stability,
@@ -150,7 +180,7 @@ function snapshotResource({
     label: label || id || '异常状态',
     rounds,
   }));
-  return { hp, ce, stability, domainLoad: domain.load, statuses };
+  return { name, hp, ce, stability, domainLoad: domain.load, statuses };
 }
 
 /** A hand that attacked nobody has not hit either, and one evaded card spoils the word for all. */

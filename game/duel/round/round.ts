@@ -22,7 +22,7 @@ import {
   type RoundResults,
   type SelectedHandEntry,
 } from '../types.ts';
-import { type MemoSnapshot, snapshotDuelMemoState } from './memo.ts';
+import { type MemoSnapshot, snapshotDuelMemoState, tellNewcomers } from './memo.ts';
 import { applyDuelRoundResult } from './round-result.ts';
 import { orStandBy } from './stand-by.ts';
 import {
@@ -119,6 +119,7 @@ export function finishRound(battle: DuelBattle, before: MemoSnapshot, hands: Pla
   closeRound(battle, before, results, blows);
   battle.actionUiMessage = getActiveDuelHandLockMessage(battle);
   maybeResolveDuelBattle(battle);
+  tellNewcomers(battle, before);
   updateDuelActionAvailability(battle);
   return 'played';
 }

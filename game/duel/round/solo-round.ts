@@ -117,19 +117,21 @@ function discardOverflow(battle: DuelBattle): void {
   showKeptCards(battle, actorSide);
 }
 
-/** No event is drawn. What the opponent's hand has done stays, and he plays no other in this round. */
+/**
+ * No event is drawn. What the opponent's hand has done stays, and he plays no other in this round; but a newcomer, in
+ * the place of one who fell before his turn, begins the next.
+ */
 function stopAtPlayersHand(
   battle: DuelBattle,
   before: MemoSnapshot,
   { cards, results }: PlayedHands,
-): 'decided' | 'refused' {
+): 'decided' | 'cutShort' | 'refused' {
+  const { skipped, reason } = results.left;
   appendDuelHandBatchLog(battle, 'left', cards.left, results.left);
-  if (battle.resolved) {
-    if (results.left.skipped) appendDuelHandBatchLog(battle, 'right', cards.right, results.right);
-    closeRound(battle, before, results);
-    return 'decided';
-  }
-  if (results.right.applied) {
+  if (skipped) appendDuelHandBatchLog(battle, 'right', cards.right, results.right);
+  if (skipped || battle.resolved) closeRound(battle, before, results);
+  if (battle.resolved) return 'decided';
+  if (!skipped && results.right.applied) {
     battle.standingHand = { before, cards: cards.right, result: results.right };
     battle.lastRoundMemo = buildDuelRoundMemo(battle, before, results);
   }
@@ -137,8 +139,8 @@ function stopAtPlayersHand(
   clearDuelSelectedHandActions(battle, 'left');
   // The new hand first: it clears the notice whenever the opponent's cards have changed what may be played.
   updateDuelActionAvailability(battle);
-  battle.actionUiMessage = results.left.reason || '手札无法执行';
-  return 'refused';
+  battle.actionUiMessage = reason || '手札无法执行';
+  return skipped ? 'cutShort' : 'refused';
 }
 
 function unlessEmpty(cards: SelectedHandEntry[] | undefined): SelectedHandEntry[] | undefined {

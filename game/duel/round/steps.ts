@@ -25,7 +25,7 @@ import {
 import type { RoundBlow } from './deeds.ts';
 import { appendDuelHandBatchLog } from './hand-log.ts';
 import { resolveDuelInitiativeContest } from './initiative.ts';
-import { buildDuelRoundMemo, type MemoSnapshot } from './memo.ts';
+import { buildDuelRoundMemo, type MemoSnapshot, tellNewcomers } from './memo.ts';
 import { buildDuelRoundOptions, drawWeightedDuelOption } from './options.ts';
 
 export interface PlayedHands {
@@ -116,6 +116,7 @@ export function closeRound(
   blows?: readonly RoundBlow[],
 ): void {
   battle.lastRoundMemo = buildDuelRoundMemo(battle, before, results, blows);
+  tellNewcomers(battle, before);
   battle.turnUnderWay = undefined;
   protectBlimmerathSummoners(battle);
   battle.currentOptions = [];

@@ -108,6 +108,33 @@ describe('the transitions', () => {
   });
 });
 
+it('tells after each round of a raid all that the boss has lost in it, to the allies too', () => {
+  const battle = start('raid');
+  const { p2: boss } = battle.resourceState;
+  for (let round = 1; round <= 4; round += 1) {
+    const { hp } = boss;
+    runDuelRound(battle);
+    const { rightChange, leftDeeds = [] } = battle.lastRoundMemo ?? {};
+    expect(rightChange?.hp).toBeCloseTo(boss.hp - hp, 0);
+    expect(leftDeeds.at(-1)).toMatchObject({
+      label: '协同攻击',
+      outcome: expect.stringMatching(/^打掉\d+$/),
+    });
+  }
+});
+
+it('begins a new round with the next challenger, and tells no recovery of him', () => {
+  const battle = start('wheel');
+  for (let rounds = 0; battle.karveltGauntlet.currentIndex === 0 && rounds < 30; rounds += 1) {
+    battle.resourceState.p1.hp = 1;
+    runDuelRound(battle);
+  }
+  expect(battle.resourceState.p1.name).toBe(team[1]?.name);
+  expect(battle.standingHand).toBeUndefined();
+  expect(battle.lastRoundMemo).toMatchObject({ leftChange: { hp: 0, ce: 0 }, leftDelta: '刚刚上阵' });
+  expect(JSON.stringify(battle.lastRoundMemo?.leftDeeds)).not.toContain('恢复');
+});
+
 describe('the second life', () => {
   it('has lost the ten shadows: no shikigami of the first guards him, and the challenger keeps his own', () => {
     const battle = start('wheel');
