@@ -57,6 +57,7 @@ export const join: Operation = (request) => {
   const { kept, room, caller, card, payload, now } = request;
   const { playerId } = caller;
   if (findSeat(room, playerId)) return joinRoom(room, { playerId }, now);
+  if (room.phase === 'ended') throw new RoomRefusal('WRONG_PHASE', '房间已关闭，请让对方再开一间。');
   const sent = recordOf(payload.player);
   const entrant = isPointsCompetitionRoom(room)
     ? readRankedEntrant(playerId, sent, requireUnseatedCard(request), now)

@@ -1,4 +1,6 @@
 // The server keeps its rooms in memory, so a restart ends them.
+import { click } from './battle-player.ts';
+import { openBattlePage } from './duel-player.ts';
 import { test } from './own-server.ts';
 import { expect } from './page-test.ts';
 import {
@@ -44,4 +46,12 @@ test('a restart of the server ends the battle in plain words, and the next one c
   }
   await turnToOnlinePage(host);
   await meet(await createRoom(host));
+
+  // Whoever has had enough of waiting for the server gets out, and can play alone.
+  await server.stop();
+  await click(host.locator('#duelExitFocusBtn'));
+  await host.getByRole('button', { name: '离开房间' }).click();
+  await expect(host.locator('#onlineExitNotice')).toContainText('没能通知服务器');
+  await openBattlePage(host, '单人对战');
+  await expect(host.locator('#duelStartBtn')).toBeEnabled();
 });

@@ -75,7 +75,8 @@ function resumeQueue(): void {
 }
 
 async function leaveFinishedMatch(): Promise<void> {
-  await leaveRoom(uiState.roomId, { playerId: uiState.playerId, side: uiState.side });
+  const { roomId, playerId, side } = uiState;
+  await leaveRoom(roomId, { playerId, side }).catch(() => {}); // nobody waits for him any more
   returnToBattleHomeAfterRoomExit();
   activateBattlePage('points');
 }

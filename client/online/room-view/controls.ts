@@ -30,6 +30,8 @@ import { onRoomDrawn, render, returnToBattleHomeAfterRoomExit } from './render.t
 import { dismissRefusal, showRefusal, showStatus } from './status.ts';
 import { getCurrentOnlineUiSide, getViewerSide } from './viewer.ts';
 
+const LEFT_UNHEARD = '已退出房间，但没能通知服务器；对方稍后会看到你离线。';
+
 /** The selects in which the player has chosen himself. What the page has put there, it may replace. */
 const ownChoices = new Set<HTMLSelectElement>();
 
@@ -204,14 +206,16 @@ async function actFromSeat(
   if (side !== 'spectator') await act((roomId, caller) => operation(roomId, side, caller));
 }
 
-/** A room that is gone already has been left as well as it can be. */
+/**
+ * The player is out whatever the server says: the page has forgotten the room, and could neither follow it nor leave it
+ * again. Only a player is missed, not a spectator.
+ */
 async function leave(side: OnlineSide, whenGone: string, whenLeft?: string): Promise<void> {
   try {
     await leaveRoom(uiState.roomId, { playerId: uiState.playerId, side });
     returnToBattleHomeAfterRoomExit(whenLeft);
   } catch (error) {
-    if (isRoomGoneError(error)) returnToBattleHomeAfterRoomExit(whenGone);
-    else showRefusal(error);
+    returnToBattleHomeAfterRoomExit(isRoomGoneError(error) ? whenGone : (whenLeft ?? LEFT_UNHEARD));
   }
 }
 

@@ -359,6 +359,7 @@ describe('a competition', () => {
     );
     await owner.ask('leaveRoom');
     expect(await guest.ask('listLobbyRooms')).toMatchObject({ rooms: [] });
+    expect(refusalOf(await guest.ask('joinRoom'))).toEqual([422, 'WRONG_PHASE']);
   });
 
   it('for points fields a character as it was judged, whatever else is written on it', async () => {
