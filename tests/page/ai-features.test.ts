@@ -117,6 +117,14 @@ test('a free action that no model reads says why, and the life goes on', async (
   await expect(page.locator('#aiFreeAnalysisPanel')).toContainText('原始片段：好的，我会每天加练。');
   await page.locator('#aiFreeText').fill('每天加练');
   await expect(page.locator('#aiFreeAnalysisPanel')).toContainText(/本地 fallback.*AI自由解析失败/);
+
+  // No dialog comes between the hand and what it writes.
+  await page.route('**/api/ai-provider/chat/completions', (route) =>
+    route.fulfill({ status: 402, json: { reasonCode: 'insufficient-credits', error: 'AI 积分不足' } }),
+  );
+  await page.locator('#aiFreeText').pressSequentially('，不吃晚饭');
+  await expect(page.locator('#aiFreeAnalysisPanel')).toContainText('AI 积分不足');
+  await expect(page.locator('#aiFreeText')).toBeFocused();
   await page.locator('#aiFreeApplyBtn').click();
   await expect(page.locator('#stateList')).toContainText('1 次；');
 });

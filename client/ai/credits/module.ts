@@ -36,7 +36,10 @@ function initializeAiCredits(): void {
   onCreditsChange(renderAiCredits);
   followSupportPayment();
   listen('vesk-login-card-auth-changed', () => void refreshQuietly());
-  listen('vesk-ai-credits-insufficient', showCreditStore);
+  listen('vesk-ai-credits-insufficient', (detail) => {
+    // What is read while it is written is answered beside it. A dialog would take the next words.
+    if (!document.activeElement?.hasAttribute('data-read-while-written')) showCreditStore(detail);
+  });
   listen('vesk-ai-credits-charged', ({ remaining }) => {
     if (remaining === undefined) void refreshQuietly();
     else noteCredits(remaining);

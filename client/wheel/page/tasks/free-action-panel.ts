@@ -73,7 +73,7 @@ function buildAiFreeMarkup({ text, index = 0 }: WheelDrawResult): Markup {
         <p class="anchor line ${isDeepColor(color) && 'deep'}" style="--c: ${color}"><span>当前结果（合法主线）</span><b id="aiFreeAnchorText" data-ai-free-anchor-index="${index}">${normalizeAiFreeText(text)}</b></p>
         <p class="help">这是本次已经抽中的正式结果，行动策略不能改写它。</p>
         <label class="field">你的行动策略（影响后续）
-          <textarea id="aiFreeText" rows="3" maxlength="${AI_FREE_MAX_TEXT_LENGTH}" placeholder="例：先观察敌方行动，保护同伴，避免正面冲突，并寻找反击机会。"></textarea>
+          <textarea id="aiFreeText" data-read-while-written rows="3" maxlength="${AI_FREE_MAX_TEXT_LENGTH}" placeholder="例：先观察敌方行动，保护同伴，避免正面冲突，并寻找反击机会。"></textarea>
         </label>
         <p class="help">这段内容会被解析为调查、保护、修炼、保命、强攻等倾向，用于影响后续候选项权重。</p>
         <h3>快速策略</h3>
