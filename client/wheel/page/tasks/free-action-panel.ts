@@ -75,7 +75,7 @@ function buildAiFreeMarkup({ text, index = 0 }: WheelDrawResult): Markup {
         <label class="field">你的行动策略（影响后续）
           <textarea id="aiFreeText" data-read-while-written rows="3" maxlength="${AI_FREE_MAX_TEXT_LENGTH}" placeholder="例：先观察敌方行动，保护同伴，避免正面冲突，并寻找反击机会。"></textarea>
         </label>
-        <p class="help">这段内容会被解析为调查、保护、修炼、保命、强攻等倾向，用于影响后续候选项权重。</p>
+        <p class="help">这段内容会被解析为调查、保护、修炼、保命、强攻等倾向，用于影响后续候选项权重。每次停笔解析一次；默认 AI 模式下，每次都用 AI 积分。</p>
         <h3>快速策略</h3>
         <p class="help">点击后会把对应倾向加入行动策略。</p>
         <p class="presets">${AI_FREE_PRESETS.map(
