@@ -19,7 +19,7 @@ import { gradeSelections } from './grading.ts';
 import { blankTurn, enterStage, findStageOfTurn, isTurnUnderWay } from './state.ts';
 import { dealTactics, isLentTactic } from './tactics.ts';
 import type { Scene, SceneState, StagedMechanic } from './types.ts';
-import { openResponseWindow, scaleOfTier } from './window.ts';
+import { openResponseWindow, rewardAnswer, scaleOfTier } from './window.ts';
 
 export interface CarriedScene<State> extends CarriedBossState {
   interaction: State;
@@ -113,6 +113,7 @@ export function createSceneMachine<Mechanic extends StagedMechanic, State extend
     const scale = family.window.scale?.(scene, responseTier) ?? {
       incomingHpScale: scaleOfTier(stage, responseTier),
     };
+    if (responseTier === 'best') scale.incomingHpScale = rewardAnswer(battle, scale.incomingHpScale);
     const label = family.window.label(
       responseTier,
       intent?.label ?? '',

@@ -3,6 +3,7 @@ import { includesAny } from '../../../base/text.ts';
 import type { DuelAction, DuelResource } from '../../../duel/types.ts';
 import { setSpecialBattleEnd, toPercent } from '../../battle/scene.ts';
 import { entryOfTurn } from '../contract/battle.ts';
+import { rewardAnswer } from '../contract/window.ts';
 import { readTowerAction } from './cards.ts';
 import type { HuntScene, TowerRules } from './scene.ts';
 
@@ -41,10 +42,12 @@ function answersOf(action: DuelAction): string[] {
   );
 }
 
-function meetHunter({ stage, state }: HuntScene) {
+function meetHunter({ battle, stage, state }: HuntScene) {
   const expected = state.publicIntents[0]?.counterId ?? '';
   const answered = state.responses[expected] === true;
-  const incomingHpScale = answered ? stage.counterGuardIncomingScale : stage.missedIntentIncomingScale;
+  const incomingHpScale = answered
+    ? rewardAnswer(battle, stage.counterGuardIncomingScale)
+    : stage.missedIntentIncomingScale;
   const percent = toPercent(Math.abs(1 - incomingHpScale));
   return {
     expected,

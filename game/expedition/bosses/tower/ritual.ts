@@ -4,6 +4,7 @@ import { includesAny } from '../../../base/text.ts';
 import type { DuelAction } from '../../../duel/types.ts';
 import { toPercent } from '../../battle/scene.ts';
 import { entryOfTurn } from '../contract/battle.ts';
+import { rewardAnswer } from '../contract/window.ts';
 import { readTowerAction } from './cards.ts';
 import type { RitualScene, TowerRules } from './scene.ts';
 
@@ -52,7 +53,7 @@ function answersOf(action: DuelAction): string[] {
 }
 
 /** Only the grandson strikes, so only the answer to him softens anything. */
-function meetGrandson({ stage, state }: RitualScene) {
+function meetGrandson({ battle, stage, state }: RitualScene) {
   const { guardVitals, suppressGrandson } = stage.responseIncomingScale;
   const answers = [
     { id: 'guard_vitals', name: '守住要害', scale: guardVitals },
@@ -63,12 +64,13 @@ function meetGrandson({ stage, state }: RitualScene) {
   );
   if (!wanted || !state.responses[wanted.id])
     return { expected: wanted?.id ?? '', answered: false, incomingHpScale: 1, statusId: '', label: '' };
+  const incomingHpScale = rewardAnswer(battle, wanted.scale);
   return {
     expected: wanted.id,
     answered: true,
-    incomingHpScale: wanted.scale,
+    incomingHpScale,
     statusId: GRANDSON_GUARD,
-    label: `${wanted.name} · 本回合承伤-${toPercent(1 - wanted.scale)}%`,
+    label: `${wanted.name} · 本回合承伤-${toPercent(1 - incomingHpScale)}%`,
   };
 }
 

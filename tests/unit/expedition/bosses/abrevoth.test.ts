@@ -3,9 +3,11 @@ import { seededRandom } from '../../../../game/base/random.ts';
 import { applyEnemyCarryover, captureEnemyCarryover } from '../../../../game/expedition/battle/carryover.ts';
 import type { VelinBattle } from '../../../../game/expedition/battle/types.ts';
 import { abrevothScene } from '../../../../game/expedition/bosses/abrevoth/scene.ts';
+import { nightConfig } from '../../../../game/expedition/night.ts';
 import { hasHistoryMilestone } from '../../../../game/expedition/run/history.ts';
 import { currentNode } from '../../../../game/expedition/run/nodes.ts';
 import { partyMemberById } from '../../../../game/expedition/run/party.ts';
+import type { VelinRun } from '../../../../game/expedition/types.ts';
 import { pickInOrder, playerOf, type Way } from '../../../../scripts/nights/answers.ts';
 import { type FightSetting, openBossFight } from '../../../../scripts/nights/boss-fight.ts';
 import { playRound } from '../../../../scripts/nights/duel.ts';
@@ -24,6 +26,14 @@ async function answer(battle: VelinBattle, ...ways: Way[]): Promise<void> {
     battle.resourceState.p1.hp = battle.resourceState.p1.maxHp;
     await playRound(battle, playerOf(way));
   }
+}
+
+/** Each right answer is worth a quarter more. */
+function takeNotes({ expedition }: VelinRun): void {
+  const { id, label, effect, tradeoff } = given(
+    nightConfig().expeditionDesign.boonPool.find((boon) => boon.label === '破绽记录'),
+  );
+  expedition.boons[id] = { id, label, effect, tradeoff, stacks: 1 };
 }
 
 const best = (turns: number): Way[] => Array(turns).fill('best');
@@ -83,6 +93,16 @@ describe('a turn', () => {
       `abrevoth-response:station_corridor:1:${tier}:cut_firing_line`,
       `abrevoth-scene:station_corridor:1:tier:${tier}:pressure:${pressure}:approach:${progress}:water:0:counter:0`,
     ]);
+  });
+
+  test('keeps off more after 破绽记录, for right answers alone', async () => {
+    const fight = await station({ prepare: takeNotes });
+    const keptOff = (tactic: string) => {
+      pickInOrder(fight.battle(), [`card_abrevoth_tactic_${tactic}`]);
+      const { left } = fight.battle().selectedHandActions;
+      return abrevothScene.resolve(fight.battle(), left.slice(-1))?.responseWindow.incomingHpScale;
+    };
+    expect(['brace_column', 'cut_firing_line'].map(keptOff)).toEqual([0.92, 0.7]);
   });
 
   test('is answered best by an ordinary card of a fitting kind, and its window closes with the round', async () => {
