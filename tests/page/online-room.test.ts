@@ -160,14 +160,19 @@ test('five who leave the choice to the page are five different challengers, and 
     await expect(page.locator('.karvelt-status')).toContainText('摩沃恩第 2 命');
 });
 
-test('a kicked guest is told so, and a wrong code is refused in words', async ({
+test('a link that cannot be copied is shown, a kicked guest is told so, and a wrong code is refused in words', async ({
   page: host,
   newcomer,
   watch,
 }) => {
   const guest = await newcomer();
   await openOnline(host);
-  await comeIn(guest, await createRoom(host));
+  const invitation = await createRoom(host);
+  await host.evaluate("Object.defineProperty(navigator, 'clipboard', { value: undefined })");
+  await host.getByRole('button', { name: '复制邀请链接' }).click();
+  await expect(host.locator('#onlineSyncStatus')).toContainText(`请手动复制：${invitation}`);
+
+  await comeIn(guest, invitation);
   const notice = guest.waitForEvent('dialog');
   await expect(guest.locator('#onlineKickRightPlayerBtn')).toBeDisabled();
   await host.getByRole('button', { name: /^踢出/ }).click();

@@ -69,8 +69,8 @@ export function bindRoomControls(): void {
     leave('spectator', '房间已关闭，已退出观战并清理状态。', '已退出观战，返回对战首页。'),
   );
   listen('vesk-login-card-changed', ({ hadCard }) => hadCard && uiState.roomId && giveUpFormerCardsSeat());
-  onClick(els.onlineCopyRoomCodeBtn, () => clipboardApi.writeText(uiState.roomId));
-  onClick(els.onlineCopyInviteBtn, () => clipboardApi.writeText(els.onlineInviteLink?.value));
+  onClick(els.onlineCopyRoomCodeBtn, () => copy(uiState.roomId));
+  onClick(els.onlineCopyInviteBtn, () => copy(els.onlineInviteLink?.value ?? ''));
   onClick(els.onlineCopyDebugLogBtn, () => clipboardApi.writeText(els.onlineDebugLog?.textContent));
 }
 
@@ -217,6 +217,12 @@ async function leave(side: OnlineSide, whenGone: string, whenLeft?: string): Pro
   } catch (error) {
     returnToBattleHomeAfterRoomExit(isRoomGoneError(error) ? whenGone : (whenLeft ?? LEFT_UNHEARD));
   }
+}
+
+/** Where the browser refuses, the player would unknowingly send his friend what he had copied before. */
+async function copy(text: string): Promise<void> {
+  const { ok } = await clipboardApi.writeText(text);
+  if (!ok) showRefusal(new Error(`浏览器不允许自动复制，请手动复制：${text}`));
 }
 
 /** The seat bears that card's name, and its points and credits are that card's. */
