@@ -3,6 +3,7 @@
 import { readdirSync } from 'node:fs';
 import { beforeEach, expect, test } from 'vitest';
 import { recordOf } from '../../../../game/base/json.ts';
+import { seededRandom } from '../../../../game/base/random.ts';
 import type { LoginCardPayload } from '../../../../game/login-card/types.ts';
 import {
   ANSWER_LOST,
@@ -34,6 +35,7 @@ async function openWheel() {
   };
   (await import('../../../../scripts/lives/life.ts')).openDocuments();
   (await import('../../../../game/life-wheel/ports.ts')).connectLifeWheel({
+    random: seededRandom(1), // one life in seven hundred ends without a grade
     timing: { wait: async () => {} },
     page: { alert: window.alert },
     competition: {
