@@ -26,6 +26,8 @@ export interface RoundBlow {
   label: string;
   lost: number;
   own?: number;
+  /** The cursed energy that it took from the other side. */
+  drained?: number;
 }
 
 interface RoundOutcome {
@@ -50,7 +52,7 @@ export function listRoundDeeds(
   const told: Told[] = [
     ...tellLog(besideCards),
     ...[first, otherSide(first)].flatMap((side) => tellHand(side, hands[side])),
-    ...blows.map(tellRoundBlow),
+    ...blows.flatMap((blow) => [tellRoundBlow(blow), ...tellDrain(blow)]),
     ...tellLog(aftermath),
   ];
   const bids = { left: leftInvestment, right: rightInvestment };
@@ -142,14 +144,16 @@ function tellAftermath({ side, title, delta }: DuelResourceLogEntry, battle: Due
   const ce = toNumber(delta.ce);
   const hp = toNumber(delta.hp);
   const isFatal = hp < 0 && getDuelResourcePair(battle, side).hp <= 0;
-  const drain = {
-    side,
-    label: title,
-    outcome: `咒力${formatSignedDuelDelta(Math.round(ce))}`,
-    lost: 0,
-    own: 0,
-  };
-  return [...tellChange(side, title, hp, isFatal ? 0 : WORTH_TELLING), ...(ce < 0 ? [drain] : [])];
+  const drain = ce < 0 ? [toDrain(side, title, ce)] : [];
+  return [...tellChange(side, title, hp, isFatal ? 0 : WORTH_TELLING), ...drain];
+}
+
+/** It stands with the side that has lost it. */
+const tellDrain = ({ side, label, drained = 0 }: RoundBlow): Told[] =>
+  drained > WORTH_TELLING ? [toDrain(otherSide(side), label, -drained)] : [];
+
+function toDrain(side: DuelSide, label: string, ce: number): Told {
+  return { side, label, outcome: `咒力${formatSignedDuelDelta(Math.round(ce))}`, lost: 0, own: 0 };
 }
 
 function tellChange(side: DuelSide, cause: string, own: number, ignored = WORTH_TELLING): Told[] {

@@ -95,10 +95,11 @@ export function openPlayedDomains(battle: DuelBattle, results: RoundResults): Ro
     const { actor, opponent } = getDuelSideResources(battle, side);
     const [responseAction] = results[otherSide(side)].actions;
     return results[side].actions.flatMap((action) => {
-      const { hp } = opponent;
+      const { hp, ce } = opponent;
       const pair = { action, actor, opponent, responseAction };
       const [opened] = resolveDuelDomainProfileActivations(battle, [pair]);
-      return opened && opponent.hp < hp ? [{ side, label: opened.domainName, lost: hp - opponent.hp }] : [];
+      const [lost, drained] = [hp - opponent.hp, ce - opponent.ce];
+      return opened && (lost > 0 || drained > 0) ? [{ side, label: opened.domainName, lost, drained }] : [];
     });
   });
 }

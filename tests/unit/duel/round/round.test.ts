@@ -2,6 +2,7 @@ import { describe, expect, it } from 'vitest';
 import { seededRandom } from '../../../../game/base/random.ts';
 import { bidForInitiative, discardDuelCard, selectDuelCard } from '../../../../game/duel/battle/moves.ts';
 import { pickDuelCpuHandActions } from '../../../../game/duel/cpu/pick.ts';
+import { listRoundDeeds } from '../../../../game/duel/round/deeds.ts';
 import {
   formatDuelMemoDelta,
   formatDuelPreventedDamageSummary,
@@ -122,6 +123,21 @@ describe('a round against the CPU', () => {
     expect(battle.lastRoundMemo?.rightDeeds).toContainEqual(
       expect.objectContaining({ label: '引信', outcome: '-1', own: -1 }),
     );
+  });
+
+  it('tells the cursed energy that a domain took, with the side that lost it', () => {
+    const idle = { applied: true, reason: '', actions: [], results: [] };
+    const deeds = listRoundDeeds(startDuel(), {
+      besideCards: [],
+      hands: { left: { ...idle, side: 'left' }, right: { ...idle, side: 'right' } },
+      blows: [{ side: 'right', label: '展室', lost: 30, drained: 24 }],
+      aftermath: [],
+      hpChange: { left: -30, right: 0 },
+    });
+    expect(deeds).toMatchObject({
+      left: [{ label: '展室', outcome: '咒力-24' }],
+      right: [{ label: '展室', outcome: '打掉30' }],
+    });
   });
 
   it("ends in the hand's round when the first hand decides", () => {
