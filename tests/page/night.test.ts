@@ -19,6 +19,7 @@ import {
 } from './night-player.ts';
 import { expect, test } from './page-test.ts';
 import { openWheel } from './wheel-player.ts';
+import { goToWorkbench, makeCharacter } from './workbench-player.ts';
 
 const statusOf = (page: Page) => page.locator('#velinAccessStatus');
 const openingOf = (page: Page) => page.locator('#velinCinematic');
@@ -144,6 +145,18 @@ test.describe('on one screen', () => {
     await answerAll(page);
     expect(await isInBattle(page)).toBe(true);
     expect(await readBattle(page, ({ left }) => left.name)).not.toBe(fallen);
+  });
+
+  test('a battle goes on after its player has written a character at the workbench', async ({ page }) => {
+    await startEncounter(page, 'klothwin');
+    await playRound(page);
+    await press(page, '返回事件树');
+    await press(page, '返回对战菜单');
+    await goToWorkbench(page);
+    await makeCharacter(page, { name: '岚' });
+    await goToNight(page);
+    await press(page, '返回进行中的战斗');
+    expect(await readBattle(page, ({ round }) => round)).toBe(1);
   });
 
   test('a score waits for the network, and goes when it is back', async ({ page, context, watch }) => {

@@ -12,6 +12,7 @@ import {
 } from '../look/look-controls.ts';
 import { downloadDuelSkinSpec } from '../look/skin-sample.ts';
 import { clearDuelDebugOverrides } from '../runtime/debug-overrides.ts';
+import { getPageOfBattle } from '../runtime/mode.ts';
 import { clearCurrentDuelBattle, startDuelBattle } from '../runtime/start.ts';
 import { keepKeyboardInPlay } from './keyboard.ts';
 import { followScreenAndBackButton } from './layout/focus.ts';
@@ -84,8 +85,12 @@ function followBattlePage(): void {
   });
 }
 
-/** A battle belongs to its two fighters as they were at its start. */
+/**
+ * A plain duel belongs to the two who are seated, as they were at its start. Those of the night, the gauntlet and the
+ * rooms have fighters of their own, and go on.
+ */
 export function dropBattle(): void {
-  state.duelBattle = null;
+  const battle = state.duelBattle;
+  if (battle && getPageOfBattle(battle) === 'solo' && !battle.activityContext) state.duelBattle = null;
   renderDuelMode();
 }
