@@ -9,6 +9,9 @@ import { pause } from '../platform/pause.ts';
 import { persistentStore } from '../platform/storage.ts';
 import { ROOM_STORAGE_PREFIX } from '../platform/storage-keys.ts';
 
+/** Firefox and Safari show a tab some milliseconds late what another has written. */
+const WRITING_MS = 150;
+
 /** What this page wrote last, by room id. It is the store itself where storage is blocked. */
 const memoryRooms = new Map<string, string>();
 
@@ -35,13 +38,13 @@ export function requireLocalRoom(roomId: string): OnlineRoom {
 
 /**
  * Two tabs that read at the same moment would overwrite each other. A page on plain HTTP has no locks to prevent it.
- * Firefox shows a tab what another has written only after a turn, so the lock is held for one more.
+ * The lock is held until the next tab can read what this one has written.
  */
 export async function withRoomToItself<Result>(roomId: string, change: () => Result): Promise<Result> {
   if (!navigator.locks) return change();
   return navigator.locks.request(roomKey(roomId), async () => {
     const result = change();
-    await pause(0);
+    await pause(WRITING_MS);
     return result;
   });
 }
