@@ -5,6 +5,7 @@ import { resolve } from 'node:path';
 import type { Plugin } from 'vite';
 
 const site = resolve(import.meta.dirname, '../../site');
+const rules = resolve(import.meta.dirname, '../../game');
 
 const parts = {
   gate: ['modules/native-update', 'modules/entry'],
@@ -30,15 +31,20 @@ const parts = {
 /** Files that the page loads by address: `site/NAME.ts` becomes `NAME.js`, without a hash in its name. */
 export const entries = Object.values(parts).flat();
 
-/** The first part that needs each module. */
-const partOf = new Map<string, string>();
+/**
+ * One for each part. Only the last is so large that running it at once would hold up the player at the wheel, so the
+ * rules in it are a chunk that runs before the rest.
+ */
+const chunks = ['gate', 'login', 'runtime', 'rules', 'application'];
 
 /** A module belongs to the first part that needs it, so later chunks import earlier ones and never the reverse. */
+const chunkOf = new Map<string, string>();
+
 export const codeSplitting = {
-  groups: Object.keys(parts).map((part, index, { length }) => ({
-    name: part,
-    test: (id: string) => partOf.get(id) === part,
-    priority: length - index, // the earlier part takes its modules first
+  groups: chunks.map((chunk, index, { length }) => ({
+    name: chunk,
+    test: (id: string) => chunkOf.get(id) === chunk,
+    priority: length - index, // the earlier chunk takes its modules first
   })),
 };
 
@@ -47,18 +53,19 @@ export const codeSplitting = {
  * arrives while somebody already plays has time to be compiled as a whole, beside the page.
  */
 export const compileAhead = ({ name }: { name: string }): string =>
-  name === 'application' ? '//# allFunctionsCalledOnLoad' : '';
+  ['rules', 'application'].includes(name) ? '//# allFunctionsCalledOnLoad' : '';
 
 export const codeFiles: Plugin = {
   name: 'code-files',
   applyToEnvironment: ({ name }) => name === 'client',
   buildEnd() {
-    partOf.clear();
+    chunkOf.clear();
     for (const [part, names] of Object.entries(parts)) {
       const visit = (id: string): void => {
         for (const imported of this.getModuleInfo(id)?.importedIds ?? []) {
-          if (partOf.has(imported)) continue;
-          partOf.set(imported, part);
+          if (chunkOf.has(imported)) continue;
+          const isRule = part === 'application' && imported.startsWith(rules);
+          chunkOf.set(imported, isRule ? 'rules' : part);
           visit(imported);
         }
       };

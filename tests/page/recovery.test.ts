@@ -192,7 +192,7 @@ test('wheels without their list are fetched again at the next tap', async ({ pag
 
 test('after a gap in the network the rest of the game still arrives', async ({ page }) => {
   const missing = page.getByText('网络不稳，还没有载入：对战、联机和社区等页面。正在重试。');
-  await lose(page, { files: /modules\/main|chunks\/application-/, times: 3 });
+  await lose(page, { files: /modules\/main|chunks\/(rules|application)-/, times: 5 });
   await tapGuestWay(page);
   await isInside(page);
   await expect(missing).toBeVisible();

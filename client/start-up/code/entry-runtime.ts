@@ -9,7 +9,7 @@ import { once } from '../once.ts';
 import { CRITICAL_MODULES, FIGHT_MODULE } from './critical-modules.ts';
 import { insist } from './insist.ts';
 import { createChunkLoader, RUNTIME_CHUNKS, type RuntimeChunk } from './runtime-chunks.ts';
-import { fetchCode, siteFileAddress, siteModules } from './site-files.ts';
+import { fetchCode, runCode, siteFileAddress, siteModules } from './site-files.ts';
 
 const addressOf = ({ id, path }: RuntimeChunk): string => siteFileAddress(path, { runtime: id });
 
@@ -60,6 +60,7 @@ export const loadFullApplication = once(async () => {
     const application = await insist(
       async () => {
         await fetchApplication();
+        await runCode('application');
         return siteModules.load<object>('modules/main');
       },
       { onLoss: () => tellMissing('pages') },

@@ -8,6 +8,7 @@ import { ENTRY_BUILD_VERSION } from '../../../game/base/build.ts';
 import { messageOf } from '../../../game/base/errors.ts';
 import { isRecord, listOf, parseJson } from '../../../game/base/json.ts';
 import { withinTime } from '../../platform/http.ts';
+import { breathe } from '../../platform/pause.ts';
 import { LostOnTheWay } from './insist.ts';
 import { renewPage } from './renew-page.ts';
 
@@ -50,14 +51,19 @@ export const siteModules = {
   },
 };
 
+/** Runs the group's shared code beforehand, each file in a task of its own, so that the page can answer in between. */
+export async function runCode(group: CodeGroup): Promise<void> {
+  for (const address of listShared(group).reverse()) {
+    await import(/* @vite-ignore */ address).catch(() => {}); // whoever needs it will meet the same failure
+    await breathe();
+  }
+}
+
 const arrivals = new Map<string, Promise<void>>();
 
 /** Brings the group's shared code and these files into the browser without running any of it. */
 export async function fetchCode(group: CodeGroup, addresses: readonly string[] = []): Promise<void> {
-  const lists = parseJson(document.getElementById('veskCodeFiles')?.textContent);
-  const shared = isRecord(lists) ? listOf(lists[group]).map(String) : [];
-  const arriving = shared.map((file) => {
-    const address = new URL(file, document.baseURI).href;
+  const arriving = listShared(group).map((address) => {
     const arrival = arrivals.get(address) ?? fetchFile(address);
     arrivals.set(address, arrival);
     return arrival;
@@ -67,6 +73,13 @@ export async function fetchCode(group: CodeGroup, addresses: readonly string[] =
     link(address, { rel: 'preload', as: 'script', crossOrigin: 'anonymous', fetchPriority: 'low' });
   await Promise.all(arriving);
   addresses.forEach(compile);
+}
+
+/** Each file stands before those that it imports. */
+function listShared(group: CodeGroup): string[] {
+  const lists = parseJson(document.getElementById('veskCodeFiles')?.textContent);
+  const files = isRecord(lists) ? listOf(lists[group]).map(String) : [];
+  return files.map((file) => new URL(file, document.baseURI).href);
 }
 
 async function fetchFile(address: string): Promise<void> {
