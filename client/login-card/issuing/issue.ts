@@ -77,7 +77,7 @@ export async function createPointsCompetitionCardDownload(order: CardOrder): Pro
   const payload = sanitizeLoginCardPayload({ ...written, ...standing }, Date.now());
   const pngBytes = embedLoginPayloadInPng(order.face ?? createBlankPngBytes(), payload, Date.now());
   const storage = await saveLoginCardFile(pngBytes, order.filename, { ownerId: cardId });
-  if (storage.ok) forgetRequestKey(cardId);
+  if (order.kind !== 'season') forgetRequestKey(cardId); // a season card's order ends with its saving
   return { payload, pngBytes, storage };
 }
 

@@ -64,8 +64,13 @@ export function requestKeyOf(cardId: string): string {
   return key;
 }
 
-/** The card's file holds the token by now. */
-export const forgetRequestKey = (cardId: string): void => persistentStore.remove(requestKeyName(cardId));
+/** The card's file holds the token by now. Answers whether the key was still kept. */
+export function forgetRequestKey(cardId: string): boolean {
+  const name = requestKeyName(cardId);
+  const wasKept = persistentStore.read(name) !== null;
+  persistentStore.remove(name);
+  return wasKept;
+}
 
 /** Its id was given to more than one player, so the card starts anew under one that the server picks. */
 async function reissue(payload: LoginCardPayload): Promise<EnsuredAccount> {

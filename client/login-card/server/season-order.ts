@@ -15,9 +15,8 @@ export function openSeasonOrder(newId: string): string {
   return requestId;
 }
 
-/** The card has been saved. */
+/** The card has been saved. Only one that was not saved before ends its order: the other may still be open. */
 export function closeSeasonOrder(payload: LoginCardPayload): void {
-  if (getPointsEligibilityInfo(payload)?.competitionId !== SEASON_2_COMPETITION_ID) return;
-  persistentStore.remove(OPEN_ORDER_KEY);
-  forgetRequestKey(payload.ownerId);
+  const isSeasonCard = getPointsEligibilityInfo(payload)?.competitionId === SEASON_2_COMPETITION_ID;
+  if (isSeasonCard && forgetRequestKey(payload.ownerId)) persistentStore.remove(OPEN_ORDER_KEY);
 }

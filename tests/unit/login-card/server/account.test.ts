@@ -79,26 +79,33 @@ test('a season card whose answer was lost comes with the next order, as it is si
   await expect(page.issueSeasonCard('阿霜', '德拉文')).rejects.toThrow('两张第二赛季比赛卡');
 });
 
+/** A phone asks before it saves, and the player may put it off. */
+async function orderSeasonCard(choice: 'save' | 'postpone') {
+  const [{ payload, pngBytes }] = await Promise.all([page.issueSeasonCard('阿霜', '德拉文'), answer(choice)]);
+  page.beginCardSession(payload, pngBytes);
+  await page.ensureLoginCardServerAccount(payload);
+  return { payload, pngBytes };
+}
+
 test('a season card that was not saved comes with the next order, with its characters, until it is saved', async () => {
   vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(() => {});
   vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue('Android Mobile');
-  const order = async (choice: string): Promise<LoginCardPayload> => {
-    const [{ payload, pngBytes }] = await Promise.all([
-      page.issueSeasonCard('阿霜', '德拉文'),
-      answer(choice),
-    ]);
-    page.beginCardSession(payload, pngBytes);
-    await page.ensureLoginCardServerAccount(payload);
-    return payload;
-  };
-  const first = await order('postpone');
+  const { payload: first } = await orderSeasonCard('postpone');
   await store('a', '甲');
   sessionStorage.clear(); // and he closes the tab
-  const again = await order('postpone');
+  const { payload: again, pngBytes } = await orderSeasonCard('postpone');
   expect([again.ownerId, ...roster(again)]).toEqual([first.ownerId, '甲 synced']);
 
-  await Promise.all([page.card.exportCurrentLoginCard(), answer('save')]);
-  expect((await order('save')).ownerId).not.toBe(first.ownerId);
+  const saveCard = () => Promise.all([page.card.exportCurrentLoginCard(), answer('save')]);
+  await saveCard();
+  const { payload: second } = await orderSeasonCard('postpone');
+  expect(second.ownerId).not.toBe(first.ownerId);
+
+  page.beginCardSession(again, pngBytes);
+  await saveCard();
+  expect((await orderSeasonCard('save')).payload.ownerId, 'only its own saving ends an order').toBe(
+    second.ownerId,
+  );
 });
 
 test('a server that is away, silent or does not know the card leaves the card as it was read', async () => {
