@@ -38,14 +38,17 @@ export function requireLocalRoom(roomId: string): OnlineRoom {
 
 /**
  * Two tabs that read at the same moment would overwrite each other. A page on plain HTTP has no locks to prevent it.
- * The lock is held until the next tab can read what this one has written.
+ * The lock is held until the next tab can read what this one has written; the player does not wait for that.
  */
 export async function withRoomToItself<Result>(roomId: string, change: () => Result): Promise<Result> {
-  if (!navigator.locks) return change();
-  return navigator.locks.request(roomKey(roomId), async () => {
-    const result = change();
-    await pause(WRITING_MS);
-    return result;
+  const { locks } = navigator;
+  if (!locks) return change();
+  return new Promise((resolve, reject) => {
+    const changeAndHold = (): Promise<void> => {
+      resolve(change());
+      return pause(WRITING_MS);
+    };
+    locks.request(roomKey(roomId), changeAndHold).catch(reject);
   });
 }
 
