@@ -61,11 +61,10 @@ export function buildDuelRoundMemo(
       ),
     ),
   });
-  const [leftChange, rightChange] = [changeOf('left'), changeOf('right')];
-  const hpChange = {
-    left: isNewcomer(battle, before, 'left') ? undefined : leftChange.hp,
-    right: isNewcomer(battle, before, 'right') ? undefined : rightChange.hp,
-  };
+  const changes = recordFor(DUEL_SIDES, changeOf);
+  const hpChange = recordFor(DUEL_SIDES, (side) =>
+    isNewcomer(battle, before, side) ? undefined : changes[side].hp,
+  );
   const deeds = listRoundDeeds(battle, { besideCards, hands, blows, aftermath, hpChange });
   return {
     round,
@@ -75,8 +74,8 @@ export function buildDuelRoundMemo(
     rightDeeds: deeds.right,
     leftDelta: formatDuelMemoDelta(before.left, after.left),
     rightDelta: formatDuelMemoDelta(before.right, after.right),
-    leftChange,
-    rightChange,
+    leftChange: changes.left,
+    rightChange: changes.right,
     leftMitigation: summarizeDuelPreventedDamage(hands.right.results, 'left'),
     rightMitigation: summarizeDuelPreventedDamage(hands.left.results, 'right'),
     leftStatuses: listGained('left'),
