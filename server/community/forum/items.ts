@@ -20,6 +20,7 @@ import {
   found,
   isOwn,
   limitedText,
+  limitOf,
   nextMoment,
   readWriting,
   requireOwn,
@@ -39,6 +40,7 @@ const REPLIES = {
   posts: { kind: 'post-replies', limit: LIMITS.postReply },
 } as const satisfies Record<string, { kind: ItemKind; limit: TextLimit }>;
 type RepliedKind = keyof typeof REPLIES;
+const MOST_REPLIES = 200;
 
 interface Report extends Written {
   target: string;
@@ -82,13 +84,15 @@ export function firstInOrder<Entry extends Item>(
   return placed.slice(0, count).map(({ entry }) => entry);
 }
 
+/** Of too many the latest are given, the oldest of them first: whoever has just written must see his reply. */
 export const listReplies =
   (kind: RepliedKind): Route =>
   (call) => {
     const { id = '' } = call.params;
     requireItem(kind, id);
     const viewer = askingCard(call);
-    const replies = commentsOn(targetOf(kind, id)).map(
+    const latest = commentsOn(targetOf(kind, id)).slice(-limitOf(call, MOST_REPLIES));
+    const replies = latest.map(
       (reply): DebateReply => ({
         replyId: reply.commentId,
         ...describeItem(REPLIES[kind].kind, reply.commentId, reply, viewer),

@@ -153,6 +153,15 @@ test('an edited story keeps its comments over a restart, and the newest comment 
   expect(recordsOf(comments).map(({ body }) => body)).toEqual(['二', '三']);
 });
 
+test('a long thread is read by its latest page, oldest first, and is counted whole', async () => {
+  const { postId } = await write(author, `${FORUM}/posts`, POST);
+  for (let number = 1; number <= 203; number++)
+    await write(other, `${FORUM}/posts/${postId}/replies`, { body: `第${number}楼` });
+  const { replies = [] } = await readForum(`posts/${postId}/replies`);
+  expect(replies.map(({ body }) => body)).toEqual(Array.from({ length: 200 }, (_, at) => `第${at + 4}楼`));
+  expect((await readForum('posts')).posts?.[0]?.replyCount).toBe(203);
+});
+
 test('a lost vote and a story without a time do not take their lists along', async () => {
   const topic = await propose();
   await write(author, `${FORUM}/${topic}/vote`, { side: 'pro' });
