@@ -1,7 +1,7 @@
 // The game server's routes. Each subject stands in a file of its own; here they get their addresses.
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { accountRoutes } from './accounts/routes.ts';
-import { enterAsAdmin, readAdminSession } from './admin-session.ts';
+import { enterAsAdmin, enterWithPassword, readAdminSession } from './admin-session.ts';
 import { askForAdmission, completeAdmission } from './admission.ts';
 import { aiRoutes } from './ai/routes.ts';
 import { forumRoutes } from './community/forum/routes.ts';
@@ -31,7 +31,7 @@ export const routes: Routes = {
   '/api/velin-score': { POST: submitVelinScore },
   '/api/velin-leaderboard': { GET: readVelinLeaderboard },
   '/api/admin/auth': { GET: readAdminSession },
-  '/api/admin/enter': { GET: enterAsAdmin },
+  '/api/admin/enter': { GET: enterAsAdmin, POST: enterWithPassword },
   ...accountRoutes,
   ...competitionRoutes,
   ...aiRoutes,

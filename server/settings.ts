@@ -20,6 +20,8 @@ export const settings = {
   testSeed: process.env.TEST_SEED ?? '',
   /** With a name, the server offers an administrator session at an address that it prints. */
   adminName: process.env.ADMIN_NAME ?? '',
+  /** Opens that session once more. Without one, only the printed address does. */
+  adminPassword: process.env.ADMIN_PASSWORD ?? '',
   /** The OpenAI-compatible endpoint behind the AI proxy. Without address and key the proxy refuses. */
   ai: {
     /** What stands before /chat/completions. */

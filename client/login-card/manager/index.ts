@@ -15,7 +15,7 @@ import {
   settleStoredConflict,
   toggleAllCharacters,
 } from './actions.ts';
-import { generateCompetitionCards } from './admin-batch.ts';
+import { generateCompetitionCards, tellOfBatch } from './admin-batch.ts';
 import {
   applyLoginCardCharacterJsonToEditor,
   closeEditorOfOtherCard,
@@ -81,7 +81,7 @@ function bindAdminBatch(): void {
     button.toggleAttribute('disabled', true);
     await generateCompetitionCards().catch((error: unknown) => {
       const message = messageOf(error, '比赛卡生成失败。');
-      setManagerStatus(message, true);
+      tellOfBatch(message, true);
       window.alert(message);
     });
     button.toggleAttribute('disabled', false);

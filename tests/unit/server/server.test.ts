@@ -128,17 +128,32 @@ it('counts the openings of a site in all and by the day', async () => {
 });
 
 describe('the administrator session', () => {
+  const USED = '/monitor.html#used';
+
   it('opens with the printed address, once', async () => {
     server = await startServer({ ADMIN_NAME: '值班员' });
     const { adminEntryPath } = await import('../../../server/admin-session.ts');
     expect((await server.ask('/api/admin/auth')).status).toBe(401);
-    expect((await fetch(`${server.origin}/api/admin/enter?code=guess`)).status).toBe(403);
+    const guess = await fetch(`${server.origin}/api/admin/enter?code=guess`, { redirect: 'manual' });
+    expect([guess.headers.get('location'), guess.headers.get('set-cookie')]).toEqual([USED, null]);
     const address = `${server.origin}${adminEntryPath()}`;
     const entered = await fetch(address, { redirect: 'manual' });
     const cookie = entered.headers.get('set-cookie')?.split(';')[0] ?? '';
     const session = await fetch(`${server.origin}/api/admin/auth`, { headers: { cookie } });
     expect(await session.json()).toEqual({ ok: true, username: '值班员' });
-    expect((await fetch(address, { redirect: 'manual' })).status).toBe(403);
+    const again = await fetch(address, { redirect: 'manual' });
+    expect([again.headers.get('location'), again.headers.get('set-cookie')]).toEqual([USED, null]);
+  });
+
+  it('opens again for whoever has the password, and not for whoever tries them all', async () => {
+    server = await startServer({ ADMIN_NAME: '值班员', ADMIN_PASSWORD: '末班车' });
+    const enter = (password: string) =>
+      fetch(`${server.origin}/api/admin/enter`, { method: 'POST', body: JSON.stringify({ password }) });
+    const entered = await enter('末班车');
+    const cookie = entered.headers.get('set-cookie')?.split(';')[0] ?? '';
+    expect((await fetch(`${server.origin}/api/admin/auth`, { headers: { cookie } })).status).toBe(200);
+    expect((await enter('首班车')).status).toBe(403);
+    expect((await enter('末班车')).status).toBe(429);
   });
 });
 
