@@ -4,6 +4,7 @@ import {
   POINTS_COMPETITION_GROUPS,
   type PointsGroup,
 } from '../../../game/login-card/points-terms.ts';
+import { isSignature } from '../../../game/login-card/signature.ts';
 import { html, type Markup, show } from '../../page/markup.ts';
 
 const SIGNATURE_LENGTH = 80;
@@ -25,7 +26,10 @@ export function promptCompetitionSignature(cardId: string, nickname = '', conseq
     field: html`选手签名<input name="answer" value="${nickname.trim()}" maxlength="${SIGNATURE_LENGTH}"
       autocomplete="nickname" placeholder="输入选手签名" />`,
     confirmLabel: '确认签名',
-    validate: (value) => value.trim().slice(0, SIGNATURE_LENGTH).trim(),
+    validate(value) {
+      const signature = value.trim().slice(0, SIGNATURE_LENGTH).trim();
+      return isSignature(signature) ? signature : '';
+    },
   });
 }
 

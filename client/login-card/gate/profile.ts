@@ -7,9 +7,9 @@ import {
   isPointsEligibleLoginCard,
 } from '../../../game/login-card/competition.ts';
 import { mergeAuthoritativeCompetitionData } from '../../../game/login-card/merge.ts';
-import { setNickname, UNNAMED_OWNER } from '../../../game/login-card/payload.ts';
+import { setNickname } from '../../../game/login-card/payload.ts';
 import { COMPETITION_NONE_NICKNAME } from '../../../game/login-card/points-terms.ts';
-import { describeRegistration, signPointsProfile } from '../../../game/login-card/signature.ts';
+import { describeRegistration, isSignature, signPointsProfile } from '../../../game/login-card/signature.ts';
 import type { LoginCardPayload } from '../../../game/login-card/types.ts';
 import { requestPointsCompetitionServerForIdentity } from '../server/competition-requests.ts';
 import { enqueueLoginCardServerSync } from '../server/sync.ts';
@@ -34,9 +34,9 @@ async function completePointsProfile(payload: LoginCardPayload): Promise<void> {
   if (known.ok) mergeAuthoritativeCompetitionData(payload, known.data, Date.now());
   else tellAtGate(known.message);
 
-  const isUnsigned = [COMPETITION_NONE_NICKNAME, UNNAMED_OWNER].includes(payload.nickname);
-  if (known.ok && !isUnsigned && getCompetitionGroup(payload)) return;
-  const nickname = isUnsigned ? await promptCompetitionSignature(cardId, payload.nickname) : payload.nickname;
+  const isSigned = isSignature(payload.nickname);
+  if (known.ok && isSigned && getCompetitionGroup(payload)) return;
+  const nickname = isSigned ? payload.nickname : await promptCompetitionSignature(cardId, payload.nickname);
   if (!nickname) throw new Error('登录卡首次登记积分赛必须填写昵称。');
   const group = getCompetitionGroup(payload) || (await promptCompetitionGroup());
   if (!group) throw new Error('登录卡首次登记积分赛必须选择有效属群。');
