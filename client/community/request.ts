@@ -11,6 +11,8 @@ export interface CommunityRequest {
   identity?: ServerIdentity | null;
   requestId?: string;
   body?: unknown;
+  /** Of a switch: how it stood before the player's eyes. From another state the same request is another wish. */
+  seenAs?: string | null | undefined;
 }
 
 /** The server has answered, and not with what was asked for. */
@@ -29,7 +31,7 @@ const UNREACHABLE = '无法连接服务器，请稍候重试。';
 const UNREADABLE = '服务器的回复无法读取，请稍候重试。';
 
 /** The ids of writes whose answer never came. Sent again, each goes under its first id, by which the server knows it. */
-const unanswered = new Map<string, string>();
+const unanswered = new Map<string, Pick<CommunityRequest, 'requestId' | 'seenAs'>>();
 
 /** The three clients differ in what they call a failure for which the server gives no reason. */
 export function createRequester(describeStatus: (status: number) => string) {
@@ -39,8 +41,9 @@ export function createRequester(describeStatus: (status: number) => string) {
     request: CommunityRequest = {},
   ): Promise<Reply> => {
     const writing = request.requestId ? JSON.stringify([path, request.body]) : '';
-    const requestId = unanswered.get(writing) ?? request.requestId;
-    if (requestId) unanswered.set(writing, requestId);
+    const earlier = unanswered.get(writing);
+    const { requestId, seenAs } = earlier?.seenAs === request.seenAs ? { ...request, ...earlier } : request;
+    if (requestId) unanswered.set(writing, { requestId, seenAs });
     const response = await send(path, { ...request, ...(requestId && { requestId }) });
     const { status } = response;
     const reply = await readJsonRecord(response);

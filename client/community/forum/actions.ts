@@ -98,15 +98,15 @@ async function speak(panel: HTMLElement, form: HTMLFormElement, path: string): P
   refocus(panel, `[data-path="${CSS.escape(path)}"] button`);
 }
 
-function onItem(action: (kind: ItemKind, id: string) => Promise<void>): Action {
+function onItem(action: (kind: ItemKind, id: string, button: HTMLElement) => Promise<void>): Action {
   return (button, id) => {
     const kind = memberOf(keysOf(REPORT_TYPES), button.dataset.kind);
-    return kind && mayWrite() && action(kind, id);
+    return kind && mayWrite() && action(kind, id, button);
   };
 }
 
-async function like(kind: ItemKind, id: string): Promise<void> {
-  if (await post(`${kind}/${id}/like`, {})) await AFTER_LIKE[kind]();
+async function like(kind: ItemKind, id: string, { ariaPressed }: HTMLElement): Promise<void> {
+  if (await post(`${kind}/${id}/like`, {}, ariaPressed)) await AFTER_LIKE[kind]();
 }
 
 async function remove(kind: ItemKind, id: string): Promise<void> {

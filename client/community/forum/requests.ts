@@ -17,8 +17,8 @@ export const read = (path: string): Promise<ForumReply> =>
   request(FORUM_PATH + path, isForumReply, { identity: getCurrentServerIdentity() });
 
 /** Undefined when it has failed; the status line then says why. */
-export function post(path: string, body: unknown): Promise<ForumReply | undefined> {
-  return write(path, { method: 'POST', body, requestId: uuidOr(() => String(Date.now())) });
+export function post(path: string, body: unknown, seenAs?: string | null): Promise<ForumReply | undefined> {
+  return write(path, { method: 'POST', body, seenAs, requestId: uuidOr(() => String(Date.now())) });
 }
 
 export const erase = (path: string): Promise<ForumReply | undefined> => write(path, { method: 'DELETE' });

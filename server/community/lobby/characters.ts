@@ -1,6 +1,5 @@
 // Publishing a character, finding it, telling its story and taking it back.
 import { recordOf } from '../../../game/base/json.ts';
-import { gradeLabel } from '../../../game/base/visible-grades.ts';
 import { LIMITS } from '../../../game/community/limits.ts';
 import {
   isOcRankingCategory,
@@ -8,8 +7,7 @@ import {
   OC_FIGURES,
   OC_TARGET_TYPES,
 } from '../../../game/community/lobby.ts';
-import { evaluateDuelCharacterCard } from '../../../game/duel/fighters/evaluation/evaluate.ts';
-import { wholeNumber } from '../../../game/login-card/fields.ts';
+import { trimmedText, wholeNumber } from '../../../game/login-card/fields.ts';
 import { askingCard, requireCard } from '../../accounts/asking.ts';
 import { ensureDuelDocuments } from '../../duel-documents.ts';
 import { type Answer, type Call, Refusal, type Route } from '../../http.ts';
@@ -18,6 +16,7 @@ import { forgetLikes } from '../likes.ts';
 import { limitedText, limitOf, newestFirst, newId, nextMoment, readWriting, requireOwn } from '../writing.ts';
 import {
   askedCharacter,
+  assess,
   describeDetail,
   describeSummary,
   findPublishedBy,
@@ -81,15 +80,14 @@ export const deleteCharacter: Route = (call) => {
 
 function evaluate(sent: unknown) {
   ensureDuelDocuments();
-  const character = normalizeOCCharacterForDuel(recordOf(sent));
+  const written = recordOf(sent);
+  const character = normalizeOCCharacterForDuel(written);
   if (!character) throw new Refusal(422, 'invalid-character', '角色快照格式无效。');
-  const profile = evaluateDuelCharacterCard(character);
   return {
     characterId: character.characterId,
     character: { ...character },
-    characterName: limitedText(character.displayName, LIMITS.characterName),
-    gradeLabel: gradeLabel(profile.visibleGrade),
-    powerScore: profile.combatScore,
+    characterName: limitedText(trimmedText(written.displayName, written.name), LIMITS.characterName),
+    ...assess(character),
   };
 }
 

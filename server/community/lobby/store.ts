@@ -1,9 +1,17 @@
 // The published characters, and what others see of them.
 import { isRecord, type JsonRecord } from '../../../game/base/json.ts';
 import { number, record, text } from '../../../game/base/shape.ts';
-import type { OcMetrics, OcTargetType } from '../../../game/community/lobby.ts';
+import { gradeLabel } from '../../../game/base/visible-grades.ts';
+import {
+  normalizeOCCharacterForDuel,
+  type OcMetrics,
+  type OcTargetType,
+} from '../../../game/community/lobby.ts';
+import { evaluateDuelCharacterCard } from '../../../game/duel/fighters/evaluation/evaluate.ts';
+import type { DuelCharacterCard } from '../../../game/duel/types.ts';
 import type { Account } from '../../accounts/store.ts';
 import { openTable } from '../../disk.ts';
+import { ensureDuelDocuments } from '../../duel-documents.ts';
 import type { Call } from '../../http.ts';
 import { countCardsThatEverLiked, countLikes, isLikedBy } from '../likes.ts';
 import { found, isOwn, signatureOf, WRITTEN, type Written } from '../writing.ts';
@@ -53,11 +61,27 @@ export const askedCharacter = ({ params }: Call): PublishedCharacter =>
 export const findPublishedBy = (card: Account, characterId: string): PublishedCharacter | undefined =>
   published.all().find((oc) => isOwn(oc, card) && oc.characterId === characterId);
 
+/** His grade and his 战力, as his designer reads them on every other page. */
+export function assess(character: DuelCharacterCard) {
+  const { visibleGrade, combatPowerUnit } = evaluateDuelCharacterCard(character);
+  return { gradeLabel: gradeLabel(visibleGrade), powerScore: combatPowerUnit.value };
+}
+
+/** Earlier servers kept the score from which the 战力 is worked out. Nobody's 战力 is as low. */
+const HIGHEST_SCORE = 12;
+
+function powerOf({ character, powerScore }: PublishedCharacter): number {
+  if (powerScore > HIGHEST_SCORE) return powerScore;
+  ensureDuelDocuments();
+  const fighter = normalizeOCCharacterForDuel(character);
+  return fighter ? assess(fighter).powerScore : powerScore;
+}
+
 export const describeSummary = (oc: PublishedCharacter) => ({
   ocId: oc.ocId,
   characterName: oc.characterName,
   gradeLabel: oc.gradeLabel,
-  powerScore: oc.powerScore,
+  powerScore: powerOf(oc),
   designerNickname: signatureOf(oc).authorNickname,
   challengeMessage: oc.challengeMessage,
   metrics: metricsOf(oc),

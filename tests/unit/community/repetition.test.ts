@@ -25,4 +25,10 @@ test('what is sent again after a lost answer is there once, and a like stays', a
   await post('posts', writing);
   await post(`posts/${only?.postId}/like`, {});
   expect((await readPosts()).map(({ viewerLiked }) => viewerLiked)).toEqual([false, false]);
+
+  // A like that arrived although its answer did not: the list shows it, and the next press takes it back.
+  const path = `posts/${only?.postId}/like`;
+  line.disturb(path, ANSWER_LOST);
+  for (const seenAs of ['false', 'true', 'false', 'true']) await post(path, {}, seenAs);
+  expect((await readPosts()).map(({ viewerLiked }) => viewerLiked)).toEqual([false, false]);
 });

@@ -1,5 +1,5 @@
 // What the lobby's server grants to a designer, to a challenger, and to those who send by hand.
-import { readdirSync, readFileSync } from 'node:fs';
+import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { recordOf, recordsOf } from '../../../game/base/json.ts';
@@ -49,10 +49,19 @@ async function challenge(who: TestAccount, attackerCharacterId: string) {
   };
 }
 
+function changeStored(table: string, changes: object): void {
+  const folder = join(server.dataFolder, table);
+  for (const file of readdirSync(folder)) {
+    const { key, row } = JSON.parse(readFileSync(join(folder, file), 'utf8'));
+    writeFileSync(join(folder, file), JSON.stringify({ key, row: { ...row, ...changes } }));
+  }
+}
+
 test('a character is evaluated here, and keeps its id and likes when published again, also over a restart', async () => {
   const { powerScore } = await detail();
   await ask(rival, 'POST', `oc-reactions/story/${ocId}/like`);
   await publish({ ...CASHIER, powerScore: 12, debugManualCombatScore: 12 });
+  changeStored('oc-characters', { powerScore: 3.1 }); // as earlier servers kept it
   server = await server.restart();
   expect(await detail(rival)).toMatchObject({
     powerScore,
@@ -94,6 +103,7 @@ test('what is sent by hand is refused', async () => {
   const refused: [number, ...Parameters<typeof ask>][] = [
     [401, null, 'POST', 'oc-characters/publish', { character: CASHIER }],
     [422, owner, 'POST', 'oc-characters/publish', { character: { displayName: '无号' } }],
+    [422, owner, 'POST', 'oc-characters/publish', { character: { characterId: '无名' } }],
     [422, owner, 'POST', 'oc-characters/publish', { character: CASHIER, challengeMessage: '长'.repeat(121) }],
     [403, rival, 'PUT', `oc-characters/${ocId}/story`, { story: '改' }],
     [422, owner, 'PUT', `oc-characters/${ocId}/story`, { story: '长'.repeat(20_001) }],
