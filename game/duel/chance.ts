@@ -2,7 +2,7 @@
 // draws hashes that every peer works out alike, so that no generator has to travel.
 import { roundStored } from '../base/numbers.ts';
 import { hashText, type Random, seededRandom } from '../base/random.ts';
-import { turnOf } from './turns.ts';
+import { getDuelActionTurnNumber } from './turns.ts';
 import type { DuelBattle, DuelCharacterProfile } from './types.ts';
 import { DUEL_SYSTEM_VERSION } from './vocabulary.ts';
 
@@ -38,7 +38,7 @@ export function sharedBattleId({ mode, battleId }: Pick<DuelBattle, 'mode' | 'ba
 /** One logged draw. Online, each label counts by itself within a turn, so peers may draw in different orders. */
 export function duelRandom(battle: DuelBattle, label = 'duel'): number {
   const value = drawsByHash(battle) ? drawOnline(battle, label || 'duel') : battle.rng();
-  battle.randomLog.push({ round: turnOf(battle), label, value: roundStored(value, 8) });
+  battle.randomLog.push({ round: getDuelActionTurnNumber(battle), label, value: roundStored(value, 8) });
   return value;
 }
 
@@ -62,7 +62,7 @@ function drawsByHash({ mode, onlineRoomId, onlineBattleSeed }: DuelBattle): bool
 }
 
 function drawOnline(battle: DuelBattle, label: string): number {
-  const turn = turnOf(battle);
+  const turn = getDuelActionTurnNumber(battle);
   const key = `${battle.onlineRoomId || 'room'}:${turn}:${label}`;
   battle.onlineRandomCounters ??= {};
   const count = (battle.onlineRandomCounters[key] ?? 0) + 1;

@@ -2,7 +2,7 @@
 import { copyCard } from './card-record.ts';
 import type { HandCard, HandCardSummary, HeldCard, SelectedHandEntry } from './types.ts';
 
-export function actionOf(card: HandCard | SelectedHandEntry): HeldCard {
+export function getDuelActionEntry(card: HandCard | SelectedHandEntry): HeldCard {
   return card.action ?? card;
 }
 

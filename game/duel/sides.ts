@@ -1,5 +1,5 @@
 // The two sides of a battle: who stands there, which of them the viewer plays, and what he calls them.
-import { turnOf } from './turns.ts';
+import { getDuelActionTurnNumber } from './turns.ts';
 import type { DuelBattle, DuelCharacterProfile, DuelResource, DuelSide, OnlineFields } from './types.ts';
 
 /** Where somebody sits who looks at a battle; empty outside online play. */
@@ -59,7 +59,7 @@ export function getActiveDuelHandLockMessage(
 ): string {
   if (isBlimmerathProxyActive(battle, side)) return PROXY_NOTICE;
   const lock = battle.handLockMessages?.[side];
-  return lock?.round === turnOf(battle) ? lock.message : '';
+  return lock?.round === getDuelActionTurnNumber(battle) ? lock.message : '';
 }
 
 /** Only the owner of a boss room plays its battle. Each of the others looks on. */

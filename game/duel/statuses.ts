@@ -1,5 +1,5 @@
 // The marks on a side: how one is found and put on, and how it ages.
-import { turnOf } from './turns.ts';
+import { getDuelActionTurnNumber } from './turns.ts';
 import type { DuelBattle, DuelResource, DuelStatusEffect } from './types.ts';
 
 export type StatusHolder = Pick<DuelResource, 'statusEffects'>;
@@ -38,7 +38,7 @@ export function upsertDuelStatusEffect(
   { addValue = false } = {},
 ): DuelStatusEffect {
   const { value, rounds, ...rest } = status;
-  const appliedTurn = turnOf(battle);
+  const appliedTurn = getDuelActionTurnNumber(battle);
   const existing = findStatus(resource, status.id);
   if (!existing) {
     const added = { ...rest, value: value ?? 1, rounds: Math.max(1, rounds ?? 1), appliedTurn };
@@ -73,7 +73,7 @@ export function isDuelStatusEffectActive(
   { triggerRound = 0, expiresRound, expiresAfterRound }: DuelStatusEffect,
   battle: Pick<DuelBattle, 'round'>,
 ): boolean {
-  const turn = turnOf(battle);
+  const turn = getDuelActionTurnNumber(battle);
   return turn >= triggerRound && turn <= (expiresRound || expiresAfterRound || turn);
 }
 
@@ -87,7 +87,7 @@ export function isStatusInForce(
 
 /** One round has passed. What was put on in the coming turn keeps its time. */
 export function tickStatus(status: DuelStatusEffect, battle: Pick<DuelBattle, 'round'>): DuelStatusEffect {
-  const turn = turnOf(battle);
+  const turn = getDuelActionTurnNumber(battle);
   const expiry = status.expiresRound || status.expiresAfterRound || 0;
   if (expiry > 0) return { ...status, rounds: turn <= expiry ? expiry - turn + 1 : 0 };
   if ((status.appliedTurn ?? 0) >= turn) return { ...status };

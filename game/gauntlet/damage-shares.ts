@@ -1,7 +1,7 @@
 // Who has dealt how much. What counts is raw damage: what a card sends before anybody's scales and defences.
 import { roundTo } from '../base/numbers.ts';
 import { recordDuelResourceChange } from '../duel/resources/log.ts';
-import { turnOf } from '../duel/turns.ts';
+import { getDuelActionTurnNumber } from '../duel/turns.ts';
 import type { DuelAction, DuelActionOutcome, DuelActionResult, KarveltDamageShare } from '../duel/types.ts';
 import { type GauntletBattle, getKarveltLocalPlayerIndex, isKarveltRaidBattle } from './challenge.ts';
 import { page } from './page-port.ts';
@@ -57,7 +57,7 @@ export function recordKarveltRawDamage(
   if (damage <= gauntlet.maxRawDamage) return;
   gauntlet.maxRawDamage = damage;
   gauntlet.maxRawDamageAction = label.slice(0, LONGEST_NAME);
-  gauntlet.maxRawDamageRound = turnOf(battle);
+  gauntlet.maxRawDamageRound = getDuelActionTurnNumber(battle);
   gauntlet.maxRawDamageOwnerName = owner.name;
   gauntlet.maxRawDamageOwnerIndex = owner.index;
 }
@@ -76,7 +76,7 @@ function pushKarveltDamageBroadcast(
   const gauntlet = battle.karveltGauntlet;
   const { index, name } = share;
   const text = `${name} 消耗了 ${Math.round(threshold)}% 血量`;
-  const broadcast = { round: turnOf(battle), index, name, threshold, text };
+  const broadcast = { round: getDuelActionTurnNumber(battle), index, name, threshold, text };
   share.thresholds.push(threshold);
   gauntlet.damageBroadcasts = [broadcast, ...gauntlet.damageBroadcasts].slice(0, KEPT_BROADCASTS);
   recordDuelResourceChange(battle, {

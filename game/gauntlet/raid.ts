@@ -5,7 +5,7 @@ import { applyDuelStandardDamageToTarget } from '../duel/damage/standard-packet.
 import { recordDuelResourceChange } from '../duel/resources/log.ts';
 import { clampDuelResource } from '../duel/resources/resource.ts';
 import { addBlowToMemo } from '../duel/round/memo.ts';
-import { turnOf } from '../duel/turns.ts';
+import { getDuelActionTurnNumber } from '../duel/turns.ts';
 import type { DuelAction, DuelCharacterProfile, HandBatchResult, KarveltDamageShare } from '../duel/types.ts';
 import { type GauntletBattle, getKarveltLocalPlayerIndex, ROSTER_SIZE } from './challenge.ts';
 import {
@@ -117,8 +117,8 @@ function claimTurn(
   battle: GauntletBattle,
   key: 'lastRaidAssistRound' | 'lastRaidBossPressureRound',
 ): boolean {
-  if ((battle.karveltGauntlet[key] ?? 0) >= turnOf(battle)) return false;
-  battle.karveltGauntlet[key] = turnOf(battle);
+  if ((battle.karveltGauntlet[key] ?? 0) >= getDuelActionTurnNumber(battle)) return false;
+  battle.karveltGauntlet[key] = getDuelActionTurnNumber(battle);
   return true;
 }
 

@@ -6,7 +6,7 @@ import { duelRandom } from '../duel/chance.ts';
 import { recordDuelResourceChange } from '../duel/resources/log.ts';
 import { getDuelResourcePair } from '../duel/resources/resource.ts';
 import { resolveDuelEvasionCheck } from '../duel/round/event-evasion.ts';
-import { turnOf } from '../duel/turns.ts';
+import { getDuelActionTurnNumber } from '../duel/turns.ts';
 import { FOR_GOOD } from './boss.ts';
 import type { GauntletBattle } from './challenge.ts';
 
@@ -39,7 +39,7 @@ export function grantKarveltWorldSlashIfNeeded(battle: GauntletBattle): void {
 /** Answers whether a slash was due. It kills or misses; whoever it kills is still on the field. */
 export function resolveKarveltPendingBoundWorldSlash(battle: GauntletBattle): boolean {
   const pending = battle.karveltGauntlet.pendingBoundWorldSlash;
-  if (!pending || pending.resolved || turnOf(battle) < pending.triggerTurn) return false;
+  if (!pending || pending.resolved || getDuelActionTurnNumber(battle) < pending.triggerTurn) return false;
   const target = getDuelResourcePair(battle, pending.targetSide);
   const evasion = resolveDuelEvasionCheck({
     battle,

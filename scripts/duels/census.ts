@@ -3,7 +3,7 @@ import { keysOf, recordFor } from '../../game/base/json.ts';
 import { visibleGradeRank } from '../../game/base/visible-grades.ts';
 import { isPassAction } from '../../game/duel/actions/kinds.ts';
 import { getActionLabel } from '../../game/duel/actions/words.ts';
-import { actionOf } from '../../game/duel/hand-card.ts';
+import { getDuelActionEntry } from '../../game/duel/hand-card.ts';
 import {
   DUEL_SIDES,
   type DuelAction,
@@ -130,7 +130,8 @@ function countCards({ tallies, labels }: Census, duel: Duel, side: DuelSide): vo
   };
 
   for (const { sides, hands } of duel.turns) {
-    for (const key of new Set(sides[side].held.map(actionOf).map(note))) add(tallies.turnsHeld, key);
+    for (const key of new Set(sides[side].held.map(getDuelActionEntry).map(note)))
+      add(tallies.turnsHeld, key);
     for (const { action, result } of hands.flatMap((hand) => (hand.side === side ? hand.results : []))) {
       if (!result || result.blocked) continue;
       countUnitDamage(tallies.damage, duel, fighter, result);

@@ -4,9 +4,9 @@ import { getActionLabel } from '../../game/duel/actions/words.ts';
 import { listCardsOnOffer } from '../../game/duel/battle/availability.ts';
 import { findCustomAtomicState } from '../../game/duel/field/atomic-state.ts';
 import { calculateActionNumericPreview } from '../../game/duel/gates/preview.ts';
-import { actionOf, getActionId } from '../../game/duel/hand-card.ts';
+import { getActionId, getDuelActionEntry } from '../../game/duel/hand-card.ts';
 import { getDuelSideResources } from '../../game/duel/sides.ts';
-import { turnOf } from '../../game/duel/turns.ts';
+import { getDuelActionTurnNumber } from '../../game/duel/turns.ts';
 import type { DuelAction, DuelBattle, DuelResource, DuelSide } from '../../game/duel/types.ts';
 import type { Move } from './replay.ts';
 
@@ -31,14 +31,14 @@ export const NO_PLAN: Plan = [];
 export function* playByPlan(battle: DuelBattle, side: DuelSide, plan: Plan): Generator<Move> {
   const { actor, opponent } = getDuelSideResources(battle, side);
   const sight: Sight = {
-    turn: turnOf(battle),
+    turn: getDuelActionTurnNumber(battle),
     own: actor,
     other: opponent,
     stock: (label) => countStock(battle, side, label),
   };
   const planned = plan.filter((step) => typeof step === 'string' || step[1](sight)).map(nameOf);
   const offered = listCardsOnOffer(battle, side)
-    .map((card) => ({ id: getActionId(card), action: actionOf(card) }))
+    .map((card) => ({ id: getActionId(card), action: getDuelActionEntry(card) }))
     .map(({ id, action }) => ({
       id,
       name: getActionLabel(action),

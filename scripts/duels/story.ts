@@ -2,7 +2,7 @@
 import { formatNumber } from '../../game/base/format.ts';
 import { gradeLabel } from '../../game/base/visible-grades.ts';
 import { getActionLabel } from '../../game/duel/actions/words.ts';
-import { actionOf } from '../../game/duel/hand-card.ts';
+import { getDuelActionEntry } from '../../game/duel/hand-card.ts';
 import { formatSignedDuelDelta } from '../../game/duel/resources/log.ts';
 import {
   DUEL_SIDES,
@@ -88,7 +88,7 @@ function tellSide(
 
 /** One that cannot be played stands in brackets. */
 function nameHeldCard(card: HandCard): string {
-  const label = getActionLabel(actionOf(card));
+  const label = getActionLabel(getDuelActionEntry(card));
   return card.available === false ? `[${label}]` : label;
 }
 

@@ -6,7 +6,7 @@ import { isDomainScriptNoCardLocked } from '../../game/duel/field/hands.ts';
 import { getDuelResourcePair } from '../../game/duel/resources/resource.ts';
 import type { DuelScenario } from '../../game/duel/scenario.ts';
 import { isBlimmerathProxyActive } from '../../game/duel/sides.ts';
-import { turnOf } from '../../game/duel/turns.ts';
+import { getDuelActionTurnNumber } from '../../game/duel/turns.ts';
 import {
   type CpuPlannerLog,
   DUEL_SIDES,
@@ -74,7 +74,7 @@ export function watchDuel() {
     beforeHands(battle, cards) {
       plans.right = findPlan(battle, plans.left);
       const sides = recordFor(DUEL_SIDES, (side) => noteSide(battle, side, cards, plans[side]));
-      notes.turns.push({ turn: turnOf(battle), sides, hands: [] });
+      notes.turns.push({ turn: getDuelActionTurnNumber(battle), sides, hands: [] });
     },
     aroundHand(_battle, _hand, play) {
       const hand = play();
@@ -98,7 +98,10 @@ export function watchDuel() {
 /** Both sides' planners write to one place. */
 function findPlan(battle: DuelBattle, others: CpuPlannerLog | undefined): CpuPlannerLog | undefined {
   const log = battle.cpuPlannerLog;
-  return log && log.source !== 'cloud' && log !== others && log.generatedAtRound === turnOf(battle)
+  return log &&
+    log.source !== 'cloud' &&
+    log !== others &&
+    log.generatedAtRound === getDuelActionTurnNumber(battle)
     ? log
     : undefined;
 }
@@ -117,7 +120,9 @@ function noteSide(
     hasDomainOpen: domain.active,
     isLocked: isDomainScriptNoCardLocked(battle, side) || isBlimmerathProxyActive(battle, side),
     held: listHeldCards(battle, side),
-    discarded: hand.discardPile.filter(({ discardedRound }) => discardedRound === turnOf(battle)),
+    discarded: hand.discardPile.filter(
+      ({ discardedRound }) => discardedRound === getDuelActionTurnNumber(battle),
+    ),
     overflow: hand.pendingDiscardCount ?? 0,
     plan,
     picks: cards[side],

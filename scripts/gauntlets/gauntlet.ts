@@ -10,7 +10,7 @@ import { isDuelResourceDefeated } from '../../game/duel/resources/battlefield.ts
 import { isWithoutCe } from '../../game/duel/resources/resource.ts';
 import { getActiveDuelHandLockMessage, isBlimmerathProxyActive } from '../../game/duel/sides.ts';
 import { pickCpuInitiativeInvestment } from '../../game/duel/tactics/initiative.ts';
-import { turnOf } from '../../game/duel/turns.ts';
+import { getDuelActionTurnNumber } from '../../game/duel/turns.ts';
 import type { DuelCharacterProfile, KarveltChallengeMode } from '../../game/duel/types.ts';
 import { buildKarveltMorvaneProfile } from '../../game/gauntlet/boss.ts';
 import {
@@ -74,9 +74,9 @@ export function playOut(entry: Entry, afterPress?: (battle: GauntletBattle) => v
     if (presses === MOST_PRESSES) throw new Error('It does not end.');
     const refusal = chooseCards(battle);
     if (refusal !== undefined) counterRefusals.push(refusal);
-    const turn = turnOf(battle);
+    const turn = getDuelActionTurnNumber(battle);
     // The CPU would plan the same refused hand again and again. A player stands by.
-    if (makeMove(battle, { kind: 'press' }) === 'refused' && turnOf(battle) === turn)
+    if (makeMove(battle, { kind: 'press' }) === 'refused' && getDuelActionTurnNumber(battle) === turn)
       makeMove(battle, { kind: 'press' });
     afterPress?.(battle);
   }
@@ -148,8 +148,8 @@ function checkPress(battle: GauntletBattle): void {
   checkTurn(battle, undefined);
   const { p1 } = battle.resourceState;
   if (battle.resolved || getActiveDuelHandLockMessage(battle) || isDuelResourceDefeated(p1, battle)) return;
-  if (battle.actionRound !== turnOf(battle) || listHeldCards(battle, 'left').length === 0)
-    throw new Error(`In turn ${turnOf(battle)} the player has no hand.`);
+  if (battle.actionRound !== getDuelActionTurnNumber(battle) || listHeldCards(battle, 'left').length === 0)
+    throw new Error(`In turn ${getDuelActionTurnNumber(battle)} the player has no hand.`);
 }
 
 function checkAssists({ resourceLog }: GauntletBattle): void {

@@ -2,7 +2,7 @@
 // Whatever it picks goes through the duel's own selection, and the planner fills the rest of the turn.
 import { ownEntry } from '../../game/base/json.ts';
 import { pickAmongDealtCards } from '../../game/duel/cpu/pick.ts';
-import { actionOf, getActionId } from '../../game/duel/hand-card.ts';
+import { getActionId, getDuelActionEntry } from '../../game/duel/hand-card.ts';
 import type { SelectedHandEntry } from '../../game/duel/types.ts';
 import type { VelinBattle } from '../../game/expedition/battle/types.ts';
 import { abrevothScene } from '../../game/expedition/bosses/abrevoth/scene.ts';
@@ -116,7 +116,7 @@ function answerAtSea(battle: VelinBattle, way: Way): void {
 /** Of the picked cards the answers stay, and the others give way to guards. */
 function guardBehindAnswers(battle: VelinBattle): void {
   const picked = [...battle.selectedHandActions.left];
-  const answers = picked.filter((card) => actionOf(card).cardType === 'activity_tactic');
+  const answers = picked.filter((card) => getDuelActionEntry(card).cardType === 'activity_tactic');
   const others = picked.filter((card) => !answers.includes(card));
   makeMove(battle, { kind: 'clear' });
   pickInOrder(battle, [...answers.map(getActionId), ...listGuards(battle), ...others.map(getActionId)]);

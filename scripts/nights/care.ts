@@ -5,7 +5,7 @@ import { showKeptCards } from '../../game/duel/battle/availability.ts';
 import { autoDiscardDuelCpuOverflow } from '../../game/duel/cpu/pick.ts';
 import { getDuelActionHpCost } from '../../game/duel/gates/hp-cost.ts';
 import { getDuelHandCardViewModel } from '../../game/duel/hand/cards/offers.ts';
-import { actionOf } from '../../game/duel/hand-card.ts';
+import { getDuelActionEntry } from '../../game/duel/hand-card.ts';
 import type { VelinBattle } from '../../game/expedition/battle/types.ts';
 import { makeMove } from '../duels/replay.ts';
 
@@ -65,7 +65,7 @@ const UNIT_ATTACKS = 2;
 function readHand(battle: VelinBattle): Face[] {
   const { p1, p2 } = battle.resourceState;
   return battle.actionChoices.flatMap((card) => {
-    const action = actionOf(card);
+    const action = getDuelActionEntry(card);
     const { actionId, available, ceCost, numericPreview } = getDuelHandCardViewModel(card, p1, p2, battle);
     if (!available || getDuelActionHpCost(action, p1, battle) > p1.maxHp * BEARABLE_PRICE) return [];
     const damage = numericPreview.finalDamage + UNIT_ATTACKS * (action.unitStats?.damage ?? 0);

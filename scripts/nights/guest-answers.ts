@@ -1,6 +1,6 @@
 // The guests have no answers to pick, so their three ways are: all that the scene rewards, only what it needs, and
 // no regard for it.
-import { actionOf, getActionId } from '../../game/duel/hand-card.ts';
+import { getActionId, getDuelActionEntry } from '../../game/duel/hand-card.ts';
 import type { HandCard, SelectedHandEntry } from '../../game/duel/types.ts';
 import type { VelinBattle } from '../../game/expedition/battle/types.ts';
 import {
@@ -26,7 +26,7 @@ export function wishAsMorvane(battle: VelinBattle, way: Way, planned: SelectedHa
   const dealt = [...battle.domainHandCandidates, ...battle.actionChoices];
   const held = (phenomenon: Phenomenon) =>
     dealt.filter((card) => classifyMorvaneBlimmerathPhenomenon(card) === phenomenon).slice(0, 1);
-  const opens = (card: HandCard) => actionOf(card).effects?.activateDomain;
+  const opens = (card: HandCard) => getDuelActionEntry(card).effects?.activateDomain;
   const needed = battle.activityContext.morvaneBlimmerathInteraction?.domainDeployed
     ? held('fire')
     : dealt.filter(opens);

@@ -13,7 +13,7 @@ import { clearDuelSelectedHandActions } from '../../game/duel/hand/state/selecti
 import { settleDuelRound } from '../../game/duel/round/round.ts';
 import { getDuelSideResources } from '../../game/duel/sides.ts';
 import { pickCpuInitiativeInvestment } from '../../game/duel/tactics/initiative.ts';
-import { turnOf } from '../../game/duel/turns.ts';
+import { getDuelActionTurnNumber } from '../../game/duel/turns.ts';
 import { DUEL_SIDES, type DuelBattle, type DuelSide, type RoundCards } from '../../game/duel/types.ts';
 import { fighterOfSeat } from '../../game/online/battle/fighters.ts';
 import { ordersOfPlans, pickLockedCards, toLockedAction } from '../../game/online/battle/locked-cards.ts';
@@ -107,13 +107,13 @@ export function pickCpuPlan(fight: Fight, side: DuelSide): OnlineLockedAction[] 
 /** Plays the round, and deals the next turn unless the battle is decided. */
 export function playTurn(fight: Fight, plans: Plans): void {
   const { battle, picks: cards } = fight;
-  const turn = turnOf(battle);
+  const turn = getDuelActionTurnNumber(battle);
   const { bids, tactics } = ordersOfPlans(plans);
   renewChance(battle);
   settleDuelRound(battle, { cards, bids, ...(turn === 1 && { tactics }), spendsCards: true });
   fight.picks = { left: [], right: [] };
   if (battle.resolved) return;
-  if (turnOf(battle) !== turn + 1) throw new Error(`Turn ${turn} came to no end.`);
+  if (getDuelActionTurnNumber(battle) !== turn + 1) throw new Error(`Turn ${turn} came to no end.`);
   dealTurn(battle);
   for (const side of DUEL_SIDES) tellHands(fight, side);
 }
@@ -136,7 +136,7 @@ function dealTurn(battle: DuelBattle): void {
     resetDuelApForTurn(battle, side);
     listCardsOnOffer(battle, side);
     for (const [place, card] of cardsHeldBy(battle, side).entries())
-      card.cardInstanceId ||= `card_${side}_${turnOf(battle)}_${place + 1}`;
+      card.cardInstanceId ||= `card_${side}_${getDuelActionTurnNumber(battle)}_${place + 1}`;
   }
 }
 

@@ -3,7 +3,7 @@ import { describe, expect, it } from 'vitest';
 import { listHeldCards } from '../../game/duel/battle/availability.ts';
 import { calculateActionNumericPreview } from '../../game/duel/gates/preview.ts';
 import { getDuelHandCardViewModel } from '../../game/duel/hand/cards/offers.ts';
-import { actionOf } from '../../game/duel/hand-card.ts';
+import { getDuelActionEntry } from '../../game/duel/hand-card.ts';
 import { buildDuelBetaFeedbackPackage } from '../../game/duel/reports/feedback.ts';
 import { addDuelScenario, type DuelScenario } from '../../game/duel/scenario.ts';
 import { getDuelSideResources } from '../../game/duel/sides.ts';
@@ -112,7 +112,7 @@ function lookAtEverything(battle: DuelBattle): void {
     const { actor, opponent } = getDuelSideResources(battle, side);
     for (const card of listHeldCards(battle, side)) {
       getDuelHandCardViewModel(card, actor, opponent, battle);
-      calculateActionNumericPreview(actionOf(card), actor, battle);
+      calculateActionNumericPreview(getDuelActionEntry(card), actor, battle);
     }
   }
   buildDuelBetaFeedbackPackage(battle, { exportedAt: 'now' });

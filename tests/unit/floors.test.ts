@@ -76,8 +76,8 @@ test('the duel takes nothing from a boss, not even a type', () => {
 });
 
 test.each([
-  ["import { turnOf } from '../duel/turns.ts';", 1],
-  ["import {\n  type A,\n  turnOf,\n} from '../duel/turns.ts';", 1],
+  ["import { getDuelActionTurnNumber } from '../duel/turns.ts';", 1],
+  ["import {\n  type A,\n  getDuelActionTurnNumber,\n} from '../duel/turns.ts';", 1],
   ["import '../duel/index.ts';", 1],
   ["export * from '../duel/turns.ts';", 1],
   ["const duel = await import('../duel/index.ts');", 1],

@@ -9,7 +9,7 @@ import {
   activateBattlePage,
   competitionPage,
   getBattlePageState,
-  setBattleMode,
+  setDuelBattleMode,
 } from '../battle-page/battle-page.ts';
 
 const VIEWS = ['design', 'lobby'] as const;
@@ -60,7 +60,7 @@ function showCompetition(): ArenaState {
   const redirectTarget = competitionPage();
   document.querySelector<HTMLElement>('.tab[data-tab="duel"]')?.click();
   activateBattlePage(redirectTarget, { primeMode: 'online' });
-  setBattleMode('online', { activePage: redirectTarget });
+  setDuelBattleMode('online', { activePage: redirectTarget });
   return { ...getState(), redirected: true, redirectTarget };
 }
 

@@ -35,14 +35,14 @@ export const competitionPage = (): 'points' | 'online' =>
   loginCard().isPointsCompetitionCard?.() ? 'points' : 'online';
 
 export const getBattlePageState = (): BattlePageState => ({ ...state.duelModeState });
-export const getBattleMode = (): BattleMode => state.duelModeState.mode;
+export const getDuelBattleMode = (): BattleMode => state.duelModeState.mode;
 
-export function isOnlineBattleActive(): boolean {
+export function isOnlineDuelModeActive(): boolean {
   const { mode, activeRoomId } = state.duelModeState;
   return mode === 'online' && activeRoomId !== '';
 }
 
-export function isSoloBattleActive(): boolean {
+export function isSoloDuelModeActive(): boolean {
   const { mode, activeBattleId } = state.duelModeState;
   return mode === 'solo' && activeBattleId !== '';
 }
@@ -93,7 +93,7 @@ export interface BattlePatch {
 }
 
 /** Sets the mode and whatever the patch names; tells the page only when something has changed. */
-export function setBattleMode(mode: string, patch: BattlePatch = {}): BattlePageState {
+export function setDuelBattleMode(mode: string, patch: BattlePatch = {}): BattlePageState {
   const before = getBattlePageState();
   const after = state.duelModeState;
   after.mode = readMode(mode);
@@ -122,7 +122,7 @@ function tellChange(): void {
 
 function syncPageMarks(): void {
   const focus = { battle: isBattleFocusActive(), expedition: isVelinFocusActive() };
-  writePageMarks(state.duelModeState, focus, isOnlineBattleActive());
+  writePageMarks(state.duelModeState, focus, isOnlineDuelModeActive());
 }
 
 /** Brings the page in line, and from the first call on follows the battle tabs and the home page's cards. */
@@ -155,7 +155,7 @@ function followClick(event: MouseEvent): void {
   }
   const mode = isRedirected ? 'online' : card?.getAttribute('data-vesk-battle-mode');
   activateBattlePage(page, { primeMode: mode ?? undefined });
-  if (mode) setBattleMode(mode, { activePage: page });
+  if (mode) setDuelBattleMode(mode, { activePage: page });
 }
 
 export const BattlePageModule = {
@@ -166,12 +166,12 @@ export const BattlePageModule = {
   modes: BATTLE_MODES,
   initialize,
   getBattlePageState,
-  getBattleMode,
-  setBattleMode,
+  getBattleMode: getDuelBattleMode,
+  setBattleMode: setDuelBattleMode,
   clearBattleMode,
   activateBattlePage,
-  isOnlineBattleActive,
-  isSoloBattleActive,
+  isOnlineBattleActive: isOnlineDuelModeActive,
+  isSoloBattleActive: isSoloDuelModeActive,
   isBattleFocusActive,
   isVelinFocusActive,
   ensureLegacyDuelTabActive,

@@ -18,7 +18,7 @@ import { getDuelSideResources } from '../../../game/duel/sides.ts';
 import type { CpuDifficulty, DuelBattle, DuelSide, SelectedHandEntry } from '../../../game/duel/types.ts';
 import { getGameServerOrigin, LOOPBACK_HOSTS } from '../../platform/game-server.ts';
 import { fetchWithin, jsonPost } from '../../platform/http.ts';
-import { isOnlineBattleActive } from '../battle-page/battle-page.ts';
+import { isOnlineDuelModeActive } from '../battle-page/battle-page.ts';
 
 export interface CloudPickOptions {
   side?: DuelSide;
@@ -77,7 +77,7 @@ export async function pickDuelCpuHandActionsCloudFirst(
 
 /** "auto" and "cloud" are the same here. */
 export function shouldUseDuelCloudCpuPlanner(battle: DuelBattle): boolean {
-  if (battle.mode !== 'solo' || battle.cpuComputeMode === 'local' || isOnlineBattleActive()) return false;
+  if (battle.mode !== 'solo' || battle.cpuComputeMode === 'local' || isOnlineDuelModeActive()) return false;
   const { protocol, hostname, port } = window.location;
   const isLocalStaticHost = ['', ...LOOPBACK_HOSTS].includes(hostname) && port !== PLANNER_PORT;
   return protocol !== 'file:' && !isLocalStaticHost;

@@ -3,7 +3,7 @@ import { type DuelViewer, getDuelPerspectiveSideLabel as labelSide } from '../..
 import type { DuelBattle, OnlineFields } from '../../../game/duel/types.ts';
 import type { BattlePage } from '../../../game/state/duel.ts';
 import { state } from '../../../game/state/state.ts';
-import { activateBattlePage, isOnlineBattleActive, setBattleMode } from '../battle-page/battle-page.ts';
+import { activateBattlePage, isOnlineDuelModeActive, setDuelBattleMode } from '../battle-page/battle-page.ts';
 
 export const isKarveltBattlePageActive = (): boolean => state.duelModeState.activePage === 'karvelt';
 
@@ -13,7 +13,7 @@ function getDuelViewerSide(battle: DuelBattle | null = state.duelBattle): DuelVi
 
 /** As this page's viewer calls that side, also while no battle runs. */
 export function getDuelPerspectiveSideLabel(side: unknown, battle = state.duelBattle): string {
-  const isOnline = battle?.mode === 'online' || isOnlineBattleActive();
+  const isOnline = battle?.mode === 'online' || isOnlineDuelModeActive();
   const viewer = isOnline ? getDuelViewerSide(battle) : '';
   return labelSide(side === 'left' || side === 'right' ? side : 'neutral', battle ?? NO_ROOM, viewer);
 }
@@ -29,7 +29,7 @@ export function syncActiveDuelBattlePage(battle: DuelBattle): void {
   const shown = state.duelModeState;
   if (shown.mode === mode && shown.activePage === activePage && shown.activeBattleId === activeBattleId)
     return;
-  setBattleMode(mode, {
+  setDuelBattleMode(mode, {
     activeBattleId,
     activePage,
     activeRoomId: battle.onlineRoomId || shown.activeRoomId,
@@ -45,7 +45,7 @@ export function isTurnLockedOnline(battle: DuelBattle): boolean {
 export function forceOnlineBattleInterface(): void {
   const { playerSide } = state.duelModeState;
   activateBattlePage('online', { primeMode: 'online' });
-  setBattleMode('online', { playerSide: playerSide ?? 'left' });
+  setDuelBattleMode('online', { playerSide: playerSide ?? 'left' });
 }
 
 const NO_ROOM: OnlineFields = {

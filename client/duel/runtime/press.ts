@@ -6,7 +6,7 @@ import { beginDuelRound, openDuelRound, playDuelRound } from '../../../game/duel
 import type { DuelBattle } from '../../../game/duel/types.ts';
 import { state } from '../../../game/state/state.ts';
 import { breathe, pause } from '../../platform/pause.ts';
-import { isOnlineBattleActive } from '../battle-page/battle-page.ts';
+import { isOnlineDuelModeActive } from '../battle-page/battle-page.ts';
 import { pickDuelCpuHandActionsCloudFirst } from './cloud-planner.ts';
 import { neighbours } from './neighbours.ts';
 import { takeSpinToken } from './start.ts';
@@ -47,7 +47,7 @@ export function runDuelAutoBattle(): void {
 
 function activeBattleGenerationTimeoutMs(battle = state.duelBattle): number {
   if (isOnlineGauntlet(battle)) return 9000;
-  return isOnlineBattleActive() ? 7000 : 6000;
+  return isOnlineDuelModeActive() ? 7000 : 6000;
 }
 
 async function playRun(run: Run, settle: () => ReturnType<typeof playRound>): Promise<void> {

@@ -5,7 +5,7 @@ import type { DuelBattle } from '../../../game/duel/types.ts';
 import type { BattlePageState } from '../../../game/state/duel.ts';
 import { normalizeDuelCpuComputeMode, normalizeDuelCpuDifficulty } from '../../../game/state/settings.ts';
 import { state } from '../../../game/state/state.ts';
-import { activateBattlePage, isOnlineBattleActive, setBattleMode } from '../battle-page/battle-page.ts';
+import { activateBattlePage, isOnlineDuelModeActive, setDuelBattleMode } from '../battle-page/battle-page.ts';
 import { ensureLegacyDuelTabActive } from '../battle-page/duel-tab.ts';
 import { getSelectedDuelCpuComputeMode, getSelectedDuelCpuDifficulty } from './cpu-settings.ts';
 import { forceOnlineBattleInterface } from './mode.ts';
@@ -43,7 +43,7 @@ export function startDuelBattle(options: StartOptions = {}): void {
     window.alert('对战数据还没有载齐，现在开战会算错。正在重新载入，请稍后再开始。');
     return;
   }
-  if (mode === 'solo' && isOnlineBattleActive() && !options.allowOnline) {
+  if (mode === 'solo' && isOnlineDuelModeActive() && !options.allowOnline) {
     sendBackToRoom();
     return;
   }
@@ -71,7 +71,7 @@ export function startDuelBattle(options: StartOptions = {}): void {
   });
   state.duelBattle = battle;
   const place = mode === 'online' ? placeInRoom(battle) : placeAlone(battle);
-  setBattleMode(mode, { activeBattleId: battle.battleId, ...place });
+  setDuelBattleMode(mode, { activeBattleId: battle.battleId, ...place });
   view.render();
 }
 

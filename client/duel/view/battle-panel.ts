@@ -6,7 +6,7 @@ import type { DuelBattle, DuelCharacterProfile } from '../../../game/duel/types.
 import { state } from '../../../game/state/state.ts';
 import { els } from '../../page/elements.ts';
 import { html } from '../../page/markup.ts';
-import { isOnlineBattleActive } from '../battle-page/battle-page.ts';
+import { isOnlineDuelModeActive } from '../battle-page/battle-page.ts';
 import { startDuelBattle } from '../runtime/start.ts';
 import { bindDuelControlOnce, commitDuelHtml } from './commit.ts';
 import { bindDuelBattleControls } from './controls/battle-controls.ts';
@@ -66,7 +66,7 @@ function showStage(container: HTMLElement, battle: DuelBattle): void {
 }
 
 function choosePrompt(left: DuelCharacterProfile, right: DuelCharacterProfile): BattlePrompt {
-  if (isOnlineBattleActive())
+  if (isOnlineDuelModeActive())
     return {
       heading: '联机战斗初始化中',
       note: '双方锁定角色后会自动进入联机手札界面；不需要点击单人开战按钮。',

@@ -1,7 +1,7 @@
 // A boss's tactic cards are not shown in the hand. Each is a button of its panel.
 import { getScenarioCardGate } from '../../../game/duel/battle/moves.ts';
 import { canSelectDuelHandCandidate } from '../../../game/duel/hand/play/check.ts';
-import { actionOf, getActionId } from '../../../game/duel/hand-card.ts';
+import { getActionId, getDuelActionEntry } from '../../../game/duel/hand-card.ts';
 import type { DuelBattle, HandCard } from '../../../game/duel/types.ts';
 import { selectDuelAction } from '../../duel/view/controls/battle-controls.ts';
 import { move } from '../../duel/view/controls/control.ts';
@@ -23,7 +23,7 @@ export const COUNTER_CONTROL = move(
 /** A chosen answer is taken back in the hand's tray, like any other pick. */
 export function renderCounter(battle: DuelBattle, card: HandCard, { family, kicker }: CounterLook): Markup {
   const id = getActionId(card);
-  const { label, description = '' } = actionOf(card);
+  const { label, description = '' } = getDuelActionEntry(card);
   const [standing, reason] = judgeCounter(battle, card);
   return html`<button type="button" class="boss-counter is-${standing}" data-boss-counter="${id}"
     data-duel-${family}-counter-action="${id}" aria-pressed="${String(standing === 'selected')}" ${standing !== 'available' && 'disabled'}>

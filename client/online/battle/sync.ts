@@ -8,7 +8,11 @@ import { normalizeSide, type OnlineSide } from '../../../game/online/sides.ts';
 import type { OnlineRoom } from '../../../game/online/types.ts';
 import { state } from '../../../game/state/state.ts';
 import { refreshQuietly } from '../../ai/credits/account.ts';
-import { activateBattlePage, clearBattleMode, setBattleMode } from '../../duel/battle-page/battle-page.ts';
+import {
+  activateBattlePage,
+  clearBattleMode,
+  setDuelBattleMode,
+} from '../../duel/battle-page/battle-page.ts';
 import { neighbours } from '../../duel/runtime/neighbours.ts';
 import { view } from '../../duel/runtime/view-port.ts';
 import { commitDuelHtml } from '../../duel/view/commit.ts';
@@ -31,7 +35,7 @@ export function syncOnlineRoomState(room: OnlineRoom, given?: OnlineSide | ''): 
     reportOnlineAuthoritativeTurnState(battle, room, turn),
   );
   // Only now: the page may be drawn at once, and shall not deal a hand for a turn that is half taken over.
-  setBattleMode('online', {
+  setDuelBattleMode('online', {
     activeBattleId: battle.battleId,
     activeRoomId: room.roomId,
     playerSide: viewerOfSeat(seat),

@@ -10,7 +10,7 @@ import { composeOnlineTeamCharacter } from '../../../game/online/rules/team.ts';
 import type { OnlineSide } from '../../../game/online/sides.ts';
 import type { OnlineRoom } from '../../../game/online/types.ts';
 import { state } from '../../../game/state/state.ts';
-import { setBattleMode } from '../../duel/battle-page/battle-page.ts';
+import { setDuelBattleMode } from '../../duel/battle-page/battle-page.ts';
 import { areDuelsHeld, startDuelBattle } from '../../duel/runtime/start.ts';
 import { startOnlineKarveltGauntletBattle } from '../../gauntlet/start.ts';
 import { loginCard } from '../../login-card/port.ts';
@@ -148,7 +148,7 @@ function battleOf(room: OnlineRoom, side: OnlineSide): DuelBattle | undefined {
 }
 
 function takeBattlePage({ roomId }: OnlineRoom, side: OnlineSide): void {
-  setBattleMode('online', {
+  setDuelBattleMode('online', {
     activeRoomId: roomId,
     playerSide: side,
     activePage: 'online',

@@ -2,7 +2,11 @@
 import { getPlayerSide, seatsOf } from '../../../game/online/room/seats.ts';
 import type { OnlineRoom } from '../../../game/online/types.ts';
 import { state } from '../../../game/state/state.ts';
-import { clearBattleMode, getBattlePageState, setBattleMode } from '../../duel/battle-page/battle-page.ts';
+import {
+  clearBattleMode,
+  getBattlePageState,
+  setDuelBattleMode,
+} from '../../duel/battle-page/battle-page.ts';
 import { els } from '../../page/elements.ts';
 import { setText } from '../../page/writes.ts';
 import { clearOnlineDuelBattle, syncOnlineRoomState, syncOnlineSpectatorActions } from '../battle/index.ts';
@@ -119,7 +123,7 @@ function handToBattle(room: OnlineRoom | null, side: Viewer): void {
   else if (state.duelBattle?.mode !== 'solo' || isOnRoomPage()) {
     // A solo battle keeps its mode, and its own two sides, until the player turns to the room.
     const localLocked = side === 'spectator' || (room.phase === 'turn_selecting' && isTurnLocked(room, side));
-    setBattleMode('online', { activeRoomId: room.roomId, playerSide: side, localLocked });
+    setDuelBattleMode('online', { activeRoomId: room.roomId, playerSide: side, localLocked });
     followInBattle(room, side, true);
   }
 }

@@ -3,7 +3,7 @@ import type { DuelSide } from '../../../game/duel/types.ts';
 import { normalizePlayableOnlineSide } from '../../../game/online/sides.ts';
 import type { OnlineRoom } from '../../../game/online/types.ts';
 import { state } from '../../../game/state/state.ts';
-import { getBattlePageState, setBattleMode } from '../../duel/battle-page/battle-page.ts';
+import { getBattlePageState, setDuelBattleMode } from '../../duel/battle-page/battle-page.ts';
 import { els } from '../../page/elements.ts';
 import { syncOnlineRoomState } from '../battle/index.ts';
 import { sayInBattle } from '../connection/battle-line.ts';
@@ -45,5 +45,5 @@ export function applyConfirmedTurnLock(answer: OnlineRoom, localSide: DuelSide):
 }
 
 function tellBattlePage(activeRoomId: string, playerSide: string, localLocked: boolean): void {
-  setBattleMode('online', { activeRoomId, playerSide, activePage: 'online', localLocked });
+  setDuelBattleMode('online', { activeRoomId, playerSide, activePage: 'online', localLocked });
 }

@@ -4,7 +4,7 @@
 import { hashText } from '../../base/random.ts';
 import { oncePerRecord } from '../../base/remember.ts';
 import { sharedBattleId } from '../chance.ts';
-import { turnOf } from '../turns.ts';
+import { getDuelActionTurnNumber } from '../turns.ts';
 import type { CardEffect, DuelAction, DuelBattle, DuelSide } from '../types.ts';
 import { getRawDuelSpecialCards } from './battle-cards.ts';
 import { speaksOfTheArsenal } from './copy-kinds.ts';
@@ -49,7 +49,7 @@ export function pickCopyableTechniqueCard(
     sharedBattleId(battle),
     side,
     token,
-    turnOf(battle),
+    getDuelActionTurnNumber(battle),
     identity,
   ];
   return cards[hashCopySelectionSeed(seed.filter(Boolean).join('|')) % cards.length];

@@ -3,7 +3,7 @@ import { roundStored } from '../../base/numbers.ts';
 import { findCustomAtomicState, getCustomAtomicState } from '../field/atomic-state.ts';
 import { formatSignedDuelDelta, nameFighter, recordDuelResourceChange } from '../resources/log.ts';
 import { removeStatus } from '../statuses.ts';
-import { turnOf } from '../turns.ts';
+import { getDuelActionTurnNumber } from '../turns.ts';
 import type {
   AtomicEffect,
   AtomicEffectReport,
@@ -69,7 +69,7 @@ export function settleCustomAtomicTimers(
   const state = findCustomAtomicState(battle);
   if (!state) return [];
   settleCustomAtomicDelegations(actor, opponent, battle);
-  const turn = turnOf(battle);
+  const turn = getDuelActionTurnNumber(battle);
   const due = state.timers.filter(({ triggerRound }) => triggerRound <= turn);
   state.timers = state.timers.filter(({ triggerRound }) => triggerRound > turn);
   for (const timer of state.timers)
@@ -101,7 +101,7 @@ function queueForTurnEnd(effect: AtomicEffect, play: AtomicPlay): AtomicQueueRep
   getCustomAtomicState(play.battle).turnEndEffects.push({
     id,
     ownerSide: play.actor.side,
-    queuedRound: turnOf(play.battle),
+    queuedRound: getDuelActionTurnNumber(play.battle),
     effect: { ...effect, params: { ...effect.params } },
   });
   return { id, tool, queued: true, timing: 'turn-end' };

@@ -5,7 +5,7 @@ import type { AtomicView } from '../field/atomic-conditions.ts';
 import { getCustomAtomicState } from '../field/atomic-state.ts';
 import { recordDuelResourceChange } from '../resources/log.ts';
 import { isDuelStatusEffectActive } from '../statuses.ts';
-import { turnOf } from '../turns.ts';
+import { getDuelActionTurnNumber } from '../turns.ts';
 import type {
   AtomicEffect,
   AtomicEvent,
@@ -58,7 +58,7 @@ export function recordCustomAtomicEvent(
   label: string,
   delta: JsonRecord,
 ): AtomicEvent {
-  const event = { round: turnOf(battle), side, label, delta: { ...delta } };
+  const event = { round: getDuelActionTurnNumber(battle), side, label, delta: { ...delta } };
   const state = getCustomAtomicState(battle);
   state.events = [event, ...state.events].slice(0, EVENT_LIMIT);
   recordDuelResourceChange(battle, { side, title: '原子效果', detail: label, type: 'special', delta });

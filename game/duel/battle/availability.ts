@@ -14,7 +14,7 @@ import {
 } from '../sides.ts';
 import { syncDuelTrialSubPhaseLifecycle } from '../sub-phases/lifecycle.ts';
 import { cleanupExpiredDuelBattlefieldUnits } from '../summons/upkeep.ts';
-import { turnOf } from '../turns.ts';
+import { getDuelActionTurnNumber } from '../turns.ts';
 import type { DuelBattle, DuelSide, HandCard } from '../types.ts';
 import { lockBlimmerathHandForTurn } from './proxy-hand.ts';
 
@@ -23,7 +23,7 @@ export function updateDuelActionAvailability(battle: DuelBattle): HandCard[] {
   if (battle.resolved) return [];
   syncDuelTrialSubPhaseLifecycle(battle);
   const side = getDuelControlledSide(battle);
-  if (battle.actionRound !== turnOf(battle)) {
+  if (battle.actionRound !== getDuelActionTurnNumber(battle)) {
     // Before the deal, or a card would be offered for a unit that has left by the time it is played.
     cleanupExpiredDuelBattlefieldUnits(battle);
     resetDuelApForTurn(battle, side);
@@ -38,7 +38,7 @@ export function updateDuelActionAvailability(battle: DuelBattle): HandCard[] {
     if (side === 'left' && !isOnlineAuthoritativePrivateHandSide(battle, side))
       tellScenarios((scenario) => scenario.prepareTurn?.(battle));
   }
-  battle.actionRound = turnOf(battle);
+  battle.actionRound = getDuelActionTurnNumber(battle);
 
   const picked = getDuelSelectedHandActions(battle, side)[0]?.action;
   const isVisible = picked && listLaidOutCards(battle).some((card) => answersTo(card, picked.id));
@@ -49,15 +49,15 @@ export function updateDuelActionAvailability(battle: DuelBattle): HandCard[] {
 /** The normal hand and then the domain hand of either side, dealt first where this turn's are still missing. */
 export function listCardsOnOffer(battle: DuelBattle, side: DuelSide): HandCard[] {
   if (side === getDuelControlledSide(battle)) {
-    if (battle.actionChoices.length === 0 || battle.actionRound !== turnOf(battle))
+    if (battle.actionChoices.length === 0 || battle.actionRound !== getDuelActionTurnNumber(battle))
       updateDuelActionAvailability(battle);
     return listLaidOutCards(battle);
   }
   if (isBlimmerathProxyActive(battle, side)) return [];
   // Once a turn, as for the viewer: a second deal would bring back what the side has just discarded.
-  if (battle.otherSideActionRound !== turnOf(battle)) {
+  if (battle.otherSideActionRound !== getDuelActionTurnNumber(battle)) {
     dealHands(battle, side);
-    battle.otherSideActionRound = turnOf(battle);
+    battle.otherSideActionRound = getDuelActionTurnNumber(battle);
   }
   return listHeldCards(battle, side);
 }

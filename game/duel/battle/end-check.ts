@@ -7,7 +7,7 @@ import { recordDuelResourceChange } from '../resources/log.ts';
 import { askScenarios, tellScenarios } from '../scenario.ts';
 import { resolveDuelMiracleLethalPreventionForBattle } from '../stocks/miracles.ts';
 import { endDuelSubPhase, getRunningTrial } from '../sub-phase.ts';
-import { turnOf } from '../turns.ts';
+import { getDuelActionTurnNumber } from '../turns.ts';
 import type { DuelBattle, DuelBattleEndResult, DuelEnding, DuelWinner } from '../types.ts';
 import { hasDeclaredEnd, resolveDuelBattleEnd } from './end-conditions.ts';
 import { cleanupDefeatedDuelDomains } from './fallen.ts';
@@ -30,7 +30,7 @@ export function maybeResolveDuelBattle(battle: DuelBattle): boolean {
 export function maybeResolveDuelBattleAfterHandActions(battle: DuelBattle): boolean {
   if (battle.resolved || !hasDuelImmediateEndSignal(battle)) return false;
   const roundsPlayed = battle.round;
-  setDuelRound(battle, turnOf(battle));
+  setDuelRound(battle, getDuelActionTurnNumber(battle));
   if (maybeResolveDuelBattle(battle)) return true;
   setDuelRound(battle, roundsPlayed);
   return false;

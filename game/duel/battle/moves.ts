@@ -8,7 +8,7 @@ import { getDuelSelectedHandActions } from '../field/hands.ts';
 import { discardDuelHandCandidate } from '../hand/dealing/discards.ts';
 import { selectDuelHandCandidate, unselectDuelHandCandidate } from '../hand/play/picking.ts';
 import { clearDuelSelectedHandActions } from '../hand/state/selection.ts';
-import { actionOf, changeCard } from '../hand-card.ts';
+import { changeCard, getDuelActionEntry } from '../hand-card.ts';
 import { getDuelResourcePair } from '../resources/resource.ts';
 import { askScenarios, type ScenarioTarget } from '../scenario.ts';
 import { getDuelControlledSide, getDuelSideResources } from '../sides.ts';
@@ -47,7 +47,7 @@ export function selectDuelCard(
   const pressed = listCardsOnOffer(battle, side).find((card) => isChosen(card, choice));
   if (!pressed) return IGNORED;
   if (
-    isMaximumPomberlyAction(actionOf(pressed)) &&
+    isMaximumPomberlyAction(getDuelActionEntry(pressed)) &&
     getMaximumPomberlySelectableUnits(battle, side).length > 0
   )
     return startMaximumPomberlyClickSelection(battle, pressed, side);
@@ -146,12 +146,12 @@ export function getScenarioCardGate(battle: DuelBattle, card: HandCard): Verdict
 const QUIETLY_DONE: Readonly<DuelMoveResult> = Object.freeze({ outcome: 'done', message: '' });
 
 function isChosen(card: HandCard, { actionId, cardInstanceId }: CardChoice): boolean {
-  const instanceId = card.cardInstanceId || actionOf(card).cardInstanceId;
+  const instanceId = card.cardInstanceId || getDuelActionEntry(card).cardInstanceId;
   return answersTo(card, actionId) && (!cardInstanceId || instanceId === cardInstanceId);
 }
 
 function aimHealing(card: HandCard, targetSide: DuelSide, targetId: string | undefined): HandCard {
-  const action = actionOf(card);
+  const action = getDuelActionEntry(card);
   if (!targetId || !isReverseCursedTechniqueOutputAction(action)) return card;
   const aim: TargetPlan =
     targetId === HEAL_SELF

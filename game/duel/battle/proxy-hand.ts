@@ -4,14 +4,14 @@ import { clearDuelSelectedHandActions } from '../hand/state/selection.ts';
 import { getDuelResourceSideLabel, recordDuelResourceChange } from '../resources/log.ts';
 import { PROXY_NOTICE } from '../sides.ts';
 import { drawGeneralsAttack } from '../techniques/untamed-general.ts';
-import { turnOf } from '../turns.ts';
+import { getDuelActionTurnNumber } from '../turns.ts';
 import type { DuelBattle, DuelSide, HandCard, HandExecutionResult } from '../types.ts';
 
 /** Answers the attack, which every lock draws anew. A side without a proxy is left alone. */
 export function lockBlimmerathHandForTurn(battle: DuelBattle, side: DuelSide): HandCard | undefined {
   const proxy = battle.blimmerathProxy?.[side];
   if (!proxy?.active) return undefined;
-  const round = turnOf(battle);
+  const round = getDuelActionTurnNumber(battle);
   emptyHands(battle, side);
   clearDuelSelectedHandActions(battle, side);
   setHandLockMessage(battle, side, { round, message: PROXY_NOTICE, sourceDomainName: '布丽默拉' });

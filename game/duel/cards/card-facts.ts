@@ -1,7 +1,7 @@
 // What the words on a card say about it. Its numbers are no facts: they are read where they are needed.
 
 import { createTextMemo, oncePerRecord } from '../../base/remember.ts';
-import { actionOf } from '../hand-card.ts';
+import { getDuelActionEntry } from '../hand-card.ts';
 import type { DuelAction, HandCard } from '../types.ts';
 import { REMEMBERED_CARDS } from '../vocabulary.ts';
 import { gatherTexts } from './reading.ts';
@@ -27,7 +27,7 @@ const getMemoOf = oncePerRecord((_templates: object) => createTextMemo<CardFacts
 
 export function factsOf(card: HandCard): CardFacts {
   const recall = getMemoOf(getDuelCardTemplateIndex());
-  const action = actionOf(card);
+  const action = getDuelActionEntry(card);
   const handCard = card !== action ? gatherTexts(card, ID_FIELDS) : '';
   return recall(gatherTexts(action, WORD_FIELDS) + handCard, () => readFacts(card, action));
 }

@@ -3,7 +3,7 @@
 import { type JsonRecord, recordsOf } from '../../base/json.ts';
 import { isFilledList } from '../../base/lists.ts';
 import { authoredText } from '../authored.ts';
-import { actionOf } from '../hand-card.ts';
+import { getDuelActionEntry } from '../hand-card.ts';
 import { getDuelCardCopyRules } from '../rule-documents.ts';
 import type { HandCard } from '../types.ts';
 import { distinctTexts } from './reading.ts';
@@ -28,7 +28,7 @@ export function normalizeDuelCardCopy(
   card: HandCard,
   template?: Template,
 ): DuelCardCopy {
-  const action = actionOf(card);
+  const action = getDuelActionEntry(card);
   const effect = template?.effectSummary || action.description || '按当前手法规则结算。';
   return {
     actionId: authoredText(copy?.actionId || template?.actionId || action.id || ''),

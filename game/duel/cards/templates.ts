@@ -5,7 +5,7 @@ import { ownEntry } from '../../base/json.ts';
 import { toNumber } from '../../base/numbers.ts';
 import { includesAny } from '../../base/text.ts';
 import { authoredText } from '../authored.ts';
-import { actionOf, getActionId } from '../hand-card.ts';
+import { getActionId, getDuelActionEntry } from '../hand-card.ts';
 import type { DuelAction, HandCard } from '../types.ts';
 import { distinctTexts, textsOf } from './reading.ts';
 import { getDuelCardTemplateByActionId } from './template-index.ts';
@@ -15,13 +15,14 @@ import type { CardRarity, CardType } from './vocabulary.ts';
 type Stored = Readonly<JsonRecord>;
 
 export function getDuelCardTemplateForAction(card: HandCard): DuelCardTemplate {
-  return normalizeDuelCardTemplate(findRawTemplate(card), actionOf(card));
+  return normalizeDuelCardTemplate(findRawTemplate(card), getDuelActionEntry(card));
 }
 
 /** The document's own record, with all its fields. */
 export function findRawTemplate(card: HandCard): Stored | undefined {
   return (
-    getDuelCardTemplateByActionId(getTemplateKey(card)) ?? getDuelCardTemplateByActionId(actionOf(card).id)
+    getDuelCardTemplateByActionId(getTemplateKey(card)) ??
+    getDuelCardTemplateByActionId(getDuelActionEntry(card).id)
   );
 }
 

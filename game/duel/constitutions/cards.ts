@@ -4,7 +4,7 @@ import { distinct } from '../../base/lists.ts';
 import { CONSTITUTION_STATUS_IDS } from '../../character/constitutions.ts';
 import { forgetFighter } from '../fighter-memory.ts';
 import { findStatus, putStatus } from '../statuses.ts';
-import { turnOf } from '../turns.ts';
+import { getDuelActionTurnNumber } from '../turns.ts';
 import type { DuelAction, DuelResource } from '../types.ts';
 import { getSpecialEffectId, type SpecialEffectId } from './actions.ts';
 import { lasting, type Marked, marksOf, SHELL_LIMIT, shellLayers } from './marks.ts';
@@ -38,7 +38,7 @@ const SPECIAL_ACTIONS: Readonly<Record<SpecialEffectId, SpecialAction>> = {
   super_vessel_morvane_appeal(actor, battle) {
     marksOf(battle, actor).morvaneAppealUsed = true;
     grantBorrowedTechnique(actor);
-    const triggerRound = turnOf(battle) + 5;
+    const triggerRound = getDuelActionTurnNumber(battle) + 5;
     const status = lasting(FLESH_COLLAPSE, `肉体崩坏（${triggerRound}回合起）`);
     putStatus(actor, { ...status, triggerRound, incomingHpScale: 4, outgoingScale: 0.2 });
     return {

@@ -11,7 +11,7 @@ import {
 } from '../../character/constitutions.ts';
 import { copyCard } from '../card-record.ts';
 import { findStatus, putStatus } from '../statuses.ts';
-import { turnOf } from '../turns.ts';
+import { getDuelActionTurnNumber } from '../turns.ts';
 import type {
   DomainProfile,
   DuelAction,
@@ -190,7 +190,7 @@ export function applyRoundPassive(
   const gained = roundStored(actor.hp - hp, 1);
   const collapse = findStatus(actor, FLESH_COLLAPSE);
   if (collapse) {
-    const left = Math.max(0, (collapse.triggerRound ?? 0) - turnOf(battle));
+    const left = Math.max(0, (collapse.triggerRound ?? 0) - getDuelActionTurnNumber(battle));
     collapse.label = left === 0 ? '肉体崩坏' : `肉体崩坏（剩余${left}回合）`;
   }
   return { applied: gained > 0, amount: gained, formulaAmount: roundStored(amount, 1) };

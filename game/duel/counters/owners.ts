@@ -56,7 +56,7 @@ export function sideOwnsCounterDefinition(
   });
 }
 
-export function isCounterAllowedForSide(
+export function isDuelCounterAllowedForSide(
   battle: Fighters | null | undefined,
   side?: unknown,
   namespace?: unknown,

@@ -12,10 +12,10 @@ import { normalizeSelectedForExecution, validateDuelSelectedForExecution } from 
 import { resetDuelApForTurn } from '../hand/state/action-points.ts';
 import { shouldDuelCpuForceDomainExpansion } from '../hand/worth/expansion.ts';
 import { opensDomain } from '../hand/worth/roles.ts';
-import { actionOf, getActionId } from '../hand-card.ts';
+import { getActionId, getDuelActionEntry } from '../hand-card.ts';
 import { getDuelCpuAction } from '../pool/choices.ts';
 import { isBlimmerathProxyActive } from '../sides.ts';
-import { turnOf } from '../turns.ts';
+import { getDuelActionTurnNumber } from '../turns.ts';
 import type {
   CpuPlannerLog,
   DuelAction,
@@ -112,7 +112,9 @@ export function listCpuCandidates(
   );
   return ids
     .flatMap((id) => findAuthoritativeSelectionCandidate(id, battle, actor.side) ?? [])
-    .filter((card) => !opensDomain(actionOf(card)) || canHoldDomain(actionOf(card), actor));
+    .filter(
+      (card) => !opensDomain(getDuelActionEntry(card)) || canHoldDomain(getDuelActionEntry(card), actor),
+    );
 }
 
 /** Against somebody who has a domain it opens its own, and does nothing else. */
@@ -129,7 +131,7 @@ function forceExpansion(now: Situation, { difficulty }: PlanOptions): CpuPlanner
     actionIds: [expansion.action.id],
     playableCount: cards.length,
     targetSelections: 1,
-    generatedAtRound: turnOf(battle),
+    generatedAtRound: getDuelActionTurnNumber(battle),
     finalSelectedCount: 1,
   };
 }

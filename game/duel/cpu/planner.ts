@@ -4,7 +4,7 @@ import { getAvailability } from '../hand/cards/offers.ts';
 import { currentHandRules } from '../hand/state/rules.ts';
 import { getCpuBlockPriority } from '../hand/worth/priorities.ts';
 import { MAX_CURSE_SPIRIT_PLACEMENTS } from '../techniques/curse-stock.ts';
-import { turnOf } from '../turns.ts';
+import { getDuelActionTurnNumber } from '../turns.ts';
 import type { CpuDifficulty, CpuPlannerLog } from '../types.ts';
 import { searchBeams } from './beam-search.ts';
 import { getDuelCpuDifficultyConfig } from './difficulty.ts';
@@ -41,7 +41,7 @@ export function planDuelCpuHandSequence(now: Situation, options: PlanOptions = {
       actionIds: sequence.map(({ action }) => action.id),
       playableCount: playable.length,
       targetSelections: sequence.length,
-      generatedAtRound: turnOf(now.battle),
+      generatedAtRound: getDuelActionTurnNumber(now.battle),
       ...account,
     },
   });

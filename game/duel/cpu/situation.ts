@@ -9,7 +9,7 @@ import {
   isDuelCpuDomainExpandAction,
   isDuelCpuFunctionalAction,
 } from '../hand/worth/roles.ts';
-import { actionOf } from '../hand-card.ts';
+import { getDuelActionEntry } from '../hand-card.ts';
 import { releasesStockedCurse } from '../techniques/curse-stock.ts';
 import type {
   CpuStrategy,
@@ -92,7 +92,7 @@ function standingOf(fighter: DuelResource): Standing {
 }
 
 function judgeCard(card: HandCard, estimate: CardEstimate, pick: SelectedHandEntry): JudgedCard {
-  const action = actionOf(card);
+  const action = getDuelActionEntry(card);
   const isAttack = isDuelCpuAttackAction(card);
   const isExpansion = isDuelCpuDomainExpandAction(card);
   const isFunctional = isDuelCpuFunctionalAction(card);

@@ -2,7 +2,7 @@
 // steps in front of anybody.
 import { roundStored, sum } from '../../base/numbers.ts';
 import { getDuelBattlefieldUnitsForSide, logSummon } from '../field/units.ts';
-import { turnOf } from '../turns.ts';
+import { getDuelActionTurnNumber } from '../turns.ts';
 import type { AreaReason, AreaResult, DamageTarget, DuelAction, DuelBattle, DuelResource } from '../types.ts';
 import { applyDuelStandardDamageToTarget } from './standard-packet.ts';
 import { characterTarget, unitTarget } from './targets.ts';
@@ -60,7 +60,7 @@ export function applyMaximumPomberlyAoeDamage(
       .map(({ target: { id, name } }) => ({ id, name })),
   };
   logSummon(battle, {
-    round: turnOf(battle),
+    round: getDuelActionTurnNumber(battle),
     actorSide: actor.side,
     opponentSide: opponent.side,
     actionId: action.id,

@@ -3,7 +3,7 @@
 import { clamp } from '../../base/numbers.ts';
 import { getActiveDuelIncomingHpStatusScale } from '../field/status-scales.ts';
 import { getDuelStatusEffectValue } from '../statuses.ts';
-import { resolveDefenseModifiers } from '../tactics/modifiers.ts';
+import { getDuelTacticDefenseModifiers } from '../tactics/modifiers.ts';
 import type { DuelActionContext, DuelBattle, DuelResource } from '../types.ts';
 
 const UNOPPOSED_DOMAIN_DAMAGE_SCALE = 1.35;
@@ -57,7 +57,7 @@ export function getDefenderScales(
     Math.max(0, context.incomingHpScale) *
     effectiveCardBlock *
     getActiveDuelIncomingHpStatusScale(defender, battle) *
-    resolveDefenseModifiers(battle, defender.side).incomingDamageScale *
+    getDuelTacticDefenseModifiers(defender, battle).incomingDamageScale *
     getBossDefenseScale(defender);
   return { cardBlock, effectiveCardBlock, incoming };
 }

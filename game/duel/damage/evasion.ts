@@ -10,8 +10,8 @@ import { normalizeDuelActionContextForTurn } from '../resources/action-context.t
 import { getBattleSpecialAbilitiesForRuntime } from '../rule-documents.ts';
 import { askScenarios } from '../scenario.ts';
 import { runBattleSpecialEntry } from '../special-abilities/runtime.ts';
-import { resolveActionModifiers, resolveDefenseModifiers } from '../tactics/modifiers.ts';
-import { turnOf } from '../turns.ts';
+import { getDuelTacticActionModifiers, getDuelTacticDefenseModifiers } from '../tactics/modifiers.ts';
+import { getDuelActionTurnNumber } from '../turns.ts';
 import type { DuelAction, DuelBattle, DuelResource, EvasionResult, PlayedCard } from '../types.ts';
 import {
   type AccuracyProfileConfig,
@@ -81,7 +81,7 @@ export function getDefenderEvasionBonuses(
   return {
     action: normalizeDuelActionContextForTurn(battle, defender.side).evasionBonus,
     status: getActiveDuelEvasionStatusBonus(defender, battle),
-    tactic: resolveDefenseModifiers(battle, defender.side).evasionBonus,
+    tactic: getDuelTacticDefenseModifiers(defender, battle).evasionBonus,
   };
 }
 
@@ -117,7 +117,7 @@ function shouldMythicalBeastAmberFullyDodgeAoe(
     card: action,
     evasion: { damageScale: 1, ceScale: 1, stabilityScale: 1 },
     evasionProfile: profile,
-    turn: turnOf(battle),
+    turn: getDuelActionTurnNumber(battle),
   });
   return evasion?.damageScale === 0;
 }
@@ -150,7 +150,7 @@ function getAim(
 ): number {
   return (
     normalizeRate(action.baseHitRate, getDuelHitRateFromMartialDiff(martialDiff)) +
-    resolveActionModifiers(battle, attacker.side, action, attacker, defender).hitRateBonus +
+    getDuelTacticActionModifiers(action, attacker, defender, battle).hitRateBonus +
     normalizeRate(action.hitRateModifier ?? action.effects?.hitRateModifier, 0) +
     getActiveDuelHitRateStatusModifier(attacker, battle)
   );

@@ -3,7 +3,7 @@ import { roundStored } from '../../base/numbers.ts';
 import { oncePerRecord } from '../../base/remember.ts';
 import { getDuelUnitTags, isMaximumPomberlyConsumableUnit } from '../field/units.ts';
 import { isDuelUnitAlive } from '../resources/battlefield.ts';
-import { turnOf } from '../turns.ts';
+import { getDuelActionTurnNumber } from '../turns.ts';
 import type { BattlefieldUnit, CurseSpiritInterception, DuelBattle, DuelSide } from '../types.ts';
 
 const GUARD_TAGS = ['guard', 'protector', '守护'];
@@ -37,7 +37,10 @@ function getDuelGuardUnitsForSide(battle: DuelBattle, side: DuelSide): Battlefie
 
 /** The miracle boss's tool, in a turn in which it is held down. */
 export function isSuppressedHandSword(unit: BattlefieldUnit, battle: DuelBattle): boolean {
-  return unit.unitStats.dravmireHandSword === true && unit.dravmireSuppressedRound === turnOf(battle);
+  return (
+    unit.unitStats.dravmireHandSword === true &&
+    unit.dravmireSuppressedRound === getDuelActionTurnNumber(battle)
+  );
 }
 
 export interface Interception {
@@ -73,7 +76,7 @@ export function getDuelSummonUnitThreatScore(unit: BattlefieldUnit): number {
 }
 
 function canCurseSpiritManipulationGuardIntercept(battle: DuelBattle, side: DuelSide): boolean {
-  return battle.curseSpiritGuardInterceptState?.[side]?.turn !== turnOf(battle);
+  return battle.curseSpiritGuardInterceptState?.[side]?.turn !== getDuelActionTurnNumber(battle);
 }
 
 function recordCurseSpiritManipulationGuardIntercept(
@@ -81,7 +84,7 @@ function recordCurseSpiritManipulationGuardIntercept(
   side: DuelSide,
   unit: BattlefieldUnit,
 ): CurseSpiritInterception {
-  const record = { turn: turnOf(battle), count: 1, unitId: unit.id, unitName: unit.name };
+  const record = { turn: getDuelActionTurnNumber(battle), count: 1, unitId: unit.id, unitName: unit.name };
   battle.curseSpiritGuardInterceptState ??= {};
   battle.curseSpiritGuardInterceptState[side] = record;
   return record;

@@ -4,7 +4,7 @@ import { clamp, readNumber, roundStored } from '../../base/numbers.ts';
 import { authoredText } from '../authored.ts';
 import { recordDuelResourceChange } from '../resources/log.ts';
 import { isDuelStatusEffectActive } from '../statuses.ts';
-import { turnOf } from '../turns.ts';
+import { getDuelActionTurnNumber } from '../turns.ts';
 import type {
   DuelAction,
   DuelBattle,
@@ -47,7 +47,7 @@ export function activateDuelInverseDamageCurve(
     schema: 'vesk.duel.inverse-damage-curve.v1',
     side,
     sourceCardId: action.cardId || action.id,
-    activatedRound: turnOf(battle),
+    activatedRound: getDuelActionTurnNumber(battle),
     ...spec,
   };
   battle.inverseDamageCurve ??= {};

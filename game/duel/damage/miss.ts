@@ -1,7 +1,7 @@
 // What the players learn of a card or a round's event that a fighter has evaded.
 import { showDuelFloatingCombatText } from '../field/floating-text.ts';
 import { nameFighter, recordDuelResourceChange } from '../resources/log.ts';
-import { turnOf } from '../turns.ts';
+import { getDuelActionTurnNumber } from '../turns.ts';
 import type {
   DuelBattle,
   DuelResource,
@@ -26,7 +26,7 @@ export function tellOfMiss(
   showDuelFloatingCombatText(battle, '未命中！', 'miss', opponent.side);
   battle.evasionLog ??= [];
   battle.evasionLog.unshift({
-    round: turnOf(battle),
+    round: getDuelActionTurnNumber(battle),
     ...evaded,
     actorSide: actor.side,
     opponentSide: opponent.side,

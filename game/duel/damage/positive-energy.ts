@@ -5,7 +5,7 @@ import { consumePositiveEnergyShell } from '../constitutions/cards.ts';
 import { isRctOutputInstantKillImmuneTarget } from '../field/companion.ts';
 import { isDuelCursedSpiritTarget } from '../field/curses.ts';
 import { getDuelBattlefieldUnitsForSide, hasDuelMissingHp } from '../field/units.ts';
-import { turnOf } from '../turns.ts';
+import { getDuelActionTurnNumber } from '../turns.ts';
 import type {
   BattlefieldUnit,
   DamageTarget,
@@ -129,7 +129,7 @@ function logOutput(
     result;
   battle.rctOutputLog ??= [];
   battle.rctOutputLog.unshift({
-    round: turnOf(battle),
+    round: getDuelActionTurnNumber(battle),
     actorSide: actor.side,
     targetSide: target.side,
     actionId: action.id,

@@ -7,7 +7,7 @@ import { getDuelResourceSideLabel, recordDuelResourceChange } from '../resources
 import { getDuelResourcePair } from '../resources/resource.ts';
 import { getBattleSpecialAbilitiesForRuntime } from '../rule-documents.ts';
 import { runBattleSpecialEntry } from '../special-abilities/runtime.ts';
-import { turnOf } from '../turns.ts';
+import { getDuelActionTurnNumber } from '../turns.ts';
 import {
   type BattlefieldUnit,
   type BlimmerathAdaptation,
@@ -96,7 +96,7 @@ export function handleBlimmerathUnitDefeat(
     opponent: getDuelResourcePair(battle, otherSide(side)),
     action: card,
     card,
-    turn: turnOf(battle),
+    turn: getDuelActionTurnNumber(battle),
   });
 
   summoner.statusEffects = summoner.statusEffects.filter(
@@ -105,7 +105,7 @@ export function handleBlimmerathUnitDefeat(
   if (defeatedEffect.ownerHpZero) summoner.hp = 0;
   if (defeatedEffect.deactivateProxy) {
     proxy.active = false;
-    proxy.endedRound = turnOf(battle);
+    proxy.endedRound = getDuelActionTurnNumber(battle);
   }
   battle.actionUiMessage = '布丽默拉代打结束，召唤者体势崩解。';
   recordDuelResourceChange(battle, {
@@ -134,7 +134,7 @@ function askAbilitiesForScale(
     action,
     card: action,
     damage,
-    turn: turnOf(battle),
+    turn: getDuelActionTurnNumber(battle),
   });
   return modified && modified.after / Math.max(1, damage);
 }

@@ -7,7 +7,7 @@ import {
   createEmptyDuelActionContext,
   normalizeDuelActionContextForTurn,
 } from '../resources/action-context.ts';
-import { resolveActionModifiers } from '../tactics/modifiers.ts';
+import { getDuelTacticActionModifiers } from '../tactics/modifiers.ts';
 import type {
   DamageApplication,
   DamageTarget,
@@ -140,8 +140,7 @@ function weighOffence(packet: Packet, battle: DuelBattle) {
   if (packet.applyActiveStatusOutgoingScale !== false)
     scales.activeStatusOutgoingScale = getActiveDuelOutgoingStatusScale(actor, battle);
   if (packet.applyTacticOffense !== false)
-    scales.tacticDamageScale =
-      resolveActionModifiers(battle, actor.side, action, actor, defender).damageScale || 1;
+    scales.tacticDamageScale = getDuelTacticActionModifiers(action, actor, defender, battle).damageScale || 1;
   return scales;
 }
 

@@ -4,7 +4,7 @@ import { duelRandom } from '../chance.ts';
 import { isCalvenneVolume0YsmeerManifestedUnit } from '../field/companion.ts';
 import { showDuelFloatingCombatText } from '../field/floating-text.ts';
 import { isCalvenneYsmeerManifestedUnit } from '../resources/battlefield.ts';
-import { turnOf } from '../turns.ts';
+import { getDuelActionTurnNumber } from '../turns.ts';
 import type { BattlefieldUnit, DuelBattle, UnitEvasionResult, UnitTarget } from '../types.ts';
 import { normalizeRate } from './hit-rates.ts';
 
@@ -47,7 +47,7 @@ function tellOfDodge(
 ): void {
   battle.evasionLog ??= [];
   battle.evasionLog.unshift({
-    round: turnOf(battle),
+    round: getDuelActionTurnNumber(battle),
     actorSide: '',
     defenderSide: side,
     actionId: PROFILE,

@@ -12,7 +12,7 @@ import { getDuelDomainProfileForCharacter } from '../domains/profiles.ts';
 import { getDuelDomainProfileResponseImpact, isDuelDomainActivationAction } from '../domains/responses.ts';
 import { changeStability, clampDuelResource } from '../resources/resource.ts';
 import { addOrRefreshDuelStatusEffect } from '../statuses.ts';
-import { turnOf } from '../turns.ts';
+import { getDuelActionTurnNumber } from '../turns.ts';
 import type {
   DomainProfile,
   DomainProfileState,
@@ -73,7 +73,7 @@ export function applyDuelDomainProfileOnActivation(
 ): DomainProfileState | null {
   const domain = getDuelDomainProfileForCharacter(battle[actor.side]);
   if (!domain) return null;
-  const key = `${actor.side}:${turnOf(battle)}:${domain.id}`;
+  const key = `${actor.side}:${getDuelActionTurnNumber(battle)}:${domain.id}`;
   if (battle.domainProfileActivations.includes(key)) return null;
   battle.domainProfileActivations.push(key);
 
@@ -119,7 +119,7 @@ function describeOpened({ domain, actor, battle, impact, gate }: Opening): Domai
     responseActionId: impact.actionId ?? '',
     responseLabel: impact.label,
     responseDetail: impact.detail ?? '',
-    roundStarted: turnOf(battle),
+    roundStarted: getDuelActionTurnNumber(battle),
   };
 }
 

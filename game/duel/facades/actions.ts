@@ -39,7 +39,7 @@ import { type DuelActionAvailability, getDuelActionAvailability } from '../gates
 import { getDuelActionCost } from '../gates/costs.ts';
 import { getDuelActionHpCost } from '../gates/hp-cost.ts';
 import { type PlannedCard, toSelectedHandEntry } from '../hand/play/picks.ts';
-import { actionOf } from '../hand-card.ts';
+import { getDuelActionEntry } from '../hand-card.ts';
 import { getDuelCpuAction, pickDuelActionChoices } from '../pool/choices.ts';
 import { buildDuelActionPool, buildJudgedDomainActions } from '../pool/pool.ts';
 import { createEmptyDuelActionContext, getDuelActionContext } from '../resources/action-context.ts';
@@ -142,7 +142,7 @@ export const duelActions = createDuelFacade({
     applyDuelSummonAction: inCurrentBattle(applyDuelSummonAction, null),
     resolveBlimmerathTurnEndAttack: inCurrentBattle(resolveBlimmerathTurnEndAttack, undefined),
     orderCustomAtomicActionEntries: <Entry extends PlannedCard>(entries?: readonly Entry[] | Absent) =>
-      orderCustomAtomicActionEntries(entries ?? [], actionOf),
+      orderCustomAtomicActionEntries(entries ?? [], getDuelActionEntry),
     getCustomAtomicControllerSide,
     settleCustomAtomicTurnEndEffects: inCurrentBattle(settleCustomAtomicTurnEndEffects, []),
     getDuelActionCacheStats: () => ({
@@ -239,7 +239,7 @@ function prime(
   const fighters = getDuelSideResources(running, options?.side ?? actor.side);
   const entries = listOf(cards)
     .map(readCard)
-    .filter((card) => actionOf(card).id)
+    .filter((card) => getDuelActionEntry(card).id)
     .map((card) => toSelectedHandEntry(card, fighters.actor, running));
   return primeDuelLockedDefenseActions(entries, fighters.actor, fighters.opponent, running);
 }

@@ -8,7 +8,7 @@ import {
   registerCustomCounter,
   resolveCounterDisplayLabel,
 } from '../counters/definitions.ts';
-import { isCounterAllowedForSide, normalizeSide } from '../counters/owners.ts';
+import { isDuelCounterAllowedForSide, normalizeSide } from '../counters/owners.ts';
 import {
   adjustCounter,
   COUNTER_SCHEMA,
@@ -36,7 +36,7 @@ export const counterPipeline = {
   displayLabels: COUNTER_DISPLAY_LABELS,
   getCounterDefinition,
   isRegisteredCounter,
-  isCounterAllowedForSide,
+  isCounterAllowedForSide: isDuelCounterAllowedForSide,
   resolveCounterDisplayLabel,
   ensureCounterRoot,
   ensureCounter: ofAnySide(ensureCounter),

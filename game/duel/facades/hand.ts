@@ -28,8 +28,8 @@ import { isTowerGorvashNoCursedToolPhase } from '../hand/scenes/cast.ts';
 import { isTowerGorvashCursedToolCandidate } from '../hand/scenes/scene-cards.ts';
 import { filterBySceneRules, HAND_SCENES, type HandScene } from '../hand/scenes/scenes.ts';
 import { getDuelActionApCost } from '../hand/state/action-points.ts';
-import { isHandLimitExemptCard } from '../hand/state/card-kinds.ts';
-import { actionOf } from '../hand-card.ts';
+import { isDuelHandLimitExemptCard } from '../hand/state/card-kinds.ts';
+import { getDuelActionEntry } from '../hand-card.ts';
 import { getDuelResourcePair } from '../resources/resource.ts';
 import { getDuelCharacterCardRules, getDuelHandRules } from '../rule-documents.ts';
 import type { CharacterCardProfile, DuelBattle, DuelSide, HandCard } from '../types.ts';
@@ -55,8 +55,8 @@ const operations = {
   getDuelCharacterCardRules,
   buildDuelCardViewModel: (card: unknown, base?: Partial<HandCardBaseView> | null) =>
     buildDuelCardViewModel(readCard(card), base ?? {}),
-  isHandLimitExemptCard: ofCard(isHandLimitExemptCard),
-  getDuelActionApCost: ofCard((card) => getDuelActionApCost(actionOf(card))),
+  isHandLimitExemptCard: ofCard(isDuelHandLimitExemptCard),
+  getDuelActionApCost: ofCard((card) => getDuelActionApCost(getDuelActionEntry(card))),
 
   buildDuelCharacterCardProfile: (fighter: unknown) => buildDuelCharacterCardProfile(readResource(fighter)),
   getDuelCharacterArchetypes: (fighter: unknown) =>

@@ -8,16 +8,16 @@ import {
   resolveInitiativeContest,
 } from '../tactics/initiative.ts';
 import {
+  getDuelTacticActionModifiers,
+  getDuelTacticDefenseModifiers,
   getInitiativeStateForCurrentRound,
   getTacticIdForSide,
   inferActionCategory,
   NEUTRAL_ACTION_MODIFIERS,
   NEUTRAL_DEFENSE_MODIFIERS,
-  resolveActionModifiers,
-  resolveDefenseModifiers,
   type TacticBattle,
 } from '../tactics/modifiers.ts';
-import { DUEL_TACTICS, getTacticDefinition, readTacticId } from '../tactics/tactics.ts';
+import { DUEL_TACTICS, getDuelTacticDefinition, readTacticId } from '../tactics/tactics.ts';
 import type { DuelBattle, DuelResource, DuelSide } from '../types.ts';
 import { type Absent, ofCard, readCard } from './door.ts';
 
@@ -27,7 +27,7 @@ export const duelTactics = {
   initiativeInvestments: INITIATIVE_INVESTMENTS,
   neutralActionModifiers: NEUTRAL_ACTION_MODIFIERS,
   neutralDefenseModifiers: NEUTRAL_DEFENSE_MODIFIERS,
-  getTacticDefinition: (id: unknown) => getTacticDefinition(readTacticId(id)),
+  getTacticDefinition: (id: unknown) => getDuelTacticDefinition(readTacticId(id)),
   getTacticIdForSide: (battle: ForeignBattle, side: DuelSide = 'left') =>
     getTacticIdForSide(readBattle(battle), side),
   inferActionCategory: ofCard(inferActionCategory),
@@ -35,18 +35,11 @@ export const duelTactics = {
     battle: ForeignBattle,
     side: DuelSide,
     action: unknown,
-    actor?: DuelResource | null,
+    _actor?: DuelResource | null,
     opponent?: DuelResource | null,
-  ) =>
-    resolveActionModifiers(
-      readBattle(battle),
-      side,
-      readCard(action),
-      actor ?? undefined,
-      opponent ?? undefined,
-    ),
+  ) => getDuelTacticActionModifiers(readCard(action), { side }, opponent ?? undefined, readBattle(battle)),
   resolveDefenseModifiers: (battle: ForeignBattle, side: DuelSide) =>
-    resolveDefenseModifiers(readBattle(battle), side),
+    getDuelTacticDefenseModifiers({ side }, readBattle(battle)),
   normalizeInitiativeInvestment: (value: unknown, hp: unknown): number =>
     normalizeInitiativeInvestment(readNumber(value), toNumber(hp)),
   pickCpuInitiativeInvestment: (battle: DuelBattle | Absent, side: DuelSide): number =>

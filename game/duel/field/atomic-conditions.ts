@@ -4,7 +4,7 @@ import { memberOf } from '../../base/lists.ts';
 import { clamp, finiteOr, shareOf } from '../../base/numbers.ts';
 import { DUEL_RANKS } from '../../character/ranks.ts';
 import { amountParam, keyParam, numberParam, textParam } from '../atomic-effects/parameters.ts';
-import { turnOf } from '../turns.ts';
+import { getDuelActionTurnNumber } from '../turns.ts';
 import type {
   AtomicCondition,
   AtomicEffect,
@@ -111,7 +111,7 @@ const ownCounter: Source = ({ battle, actor }, counter) =>
 
 const SOURCES: ReadonlyMap<string, Source> = new Map<string, Source>([
   ['constant', () => 1],
-  ['round', ({ battle }) => turnOf(battle)],
+  ['round', ({ battle }) => getDuelActionTurnNumber(battle)],
   ['selection.count', selectionCount],
   ['self.ce', ({ actor }) => Math.max(0, actor.ce)],
   ['self.hpRatio', ({ actor }) => shareOf(actor.hp, actor.maxHp)],

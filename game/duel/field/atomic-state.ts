@@ -1,5 +1,5 @@
 // The record in which authored effects keep what outlasts one card.
-import { turnOf } from '../turns.ts';
+import { getDuelActionTurnNumber } from '../turns.ts';
 import type { AtomicSideMaps, CustomAtomicState, DuelBattle } from '../types.ts';
 
 type Holder = Pick<DuelBattle, 'customAtomicState'>;
@@ -21,7 +21,7 @@ export function isWindowOpen(
   { activationRound = 0, expiresRound = 0 }: { activationRound?: number; expiresRound?: number },
   battle: Pick<DuelBattle, 'round'>,
 ): boolean {
-  const turn = turnOf(battle);
+  const turn = getDuelActionTurnNumber(battle);
   return turn >= activationRound && (expiresRound === 0 || turn <= expiresRound);
 }
 

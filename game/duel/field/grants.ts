@@ -2,7 +2,7 @@
 import { ownEntry } from '../../base/json.ts';
 import { invalidateDuelActionChoices } from '../choices.ts';
 import { removeStatus } from '../statuses.ts';
-import { turnOf } from '../turns.ts';
+import { getDuelActionTurnNumber } from '../turns.ts';
 import type {
   DuelAction,
   DuelBattle,
@@ -29,7 +29,7 @@ export function getActiveTemporaryTechniqueGrants(
   const grants: TemporaryTechniqueGrant[] = [];
   for (const [slotId, slot] of Object.entries(slots)) {
     const { tag, activationRound, expiresRound } = slot;
-    if (expiresRound > 0 && expiresRound < turnOf(battle))
+    if (expiresRound > 0 && expiresRound < getDuelActionTurnNumber(battle))
       removeTemporaryTechniqueSlot(battle, actor, slotId);
     else if (isTemporaryTechniqueSlotActive(slot, battle))
       grants.push({ slotId, tag, activationRound, expiresRound });

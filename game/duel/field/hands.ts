@@ -4,7 +4,7 @@
 import { withFields } from '../../base/json.ts';
 import { copyCard } from '../card-record.ts';
 import { getActionId, summarizeCard } from '../hand-card.ts';
-import { turnOf } from '../turns.ts';
+import { getDuelActionTurnNumber } from '../turns.ts';
 import type {
   DuelBattle,
   DuelSide,
@@ -81,7 +81,7 @@ export function replaceHand(
   battle: DuelBattle,
   side: DuelSide,
   cards: HandCard[],
-  { source, turn = turnOf(battle) }: { source?: string; turn?: number } = {},
+  { source, turn = getDuelActionTurnNumber(battle) }: { source?: string; turn?: number } = {},
 ): void {
   const hand = battle.handState[side];
   hand.cards = cards;
@@ -97,7 +97,7 @@ export function replaceDomainHand(
   battle: DuelBattle,
   side: DuelSide,
   cards: HandCard[],
-  turn = turnOf(battle),
+  turn = getDuelActionTurnNumber(battle),
 ): void {
   const hand = battle.domainHandState[side];
   hand.cards = cards;
@@ -105,7 +105,7 @@ export function replaceDomainHand(
   hand.lastRefreshed = cards.map(summarizeCard);
 }
 
-export function emptyHands(battle: DuelBattle, side: DuelSide, turn = turnOf(battle)): void {
+export function emptyHands(battle: DuelBattle, side: DuelSide, turn = getDuelActionTurnNumber(battle)): void {
   replaceHand(battle, side, [], { turn });
   replaceDomainHand(battle, side, [], turn);
 }
@@ -122,7 +122,7 @@ export function putOwnCardsAside(battle: DuelBattle, side: DuelSide): void {
   hand.preTrialCards = hand.cards.filter(
     (card) => card.handSource !== 'trial-replacement' && card.domainClass !== 'rule_trial',
   );
-  hand.preTrialCardsRound = turnOf(battle);
+  hand.preTrialCardsRound = getDuelActionTurnNumber(battle);
 }
 
 /** What was put aside returns behind the cards that the hand holds. */
@@ -185,7 +185,7 @@ export function setHandLockMessage(battle: DuelBattle, side: DuelSide, lock: Han
 }
 
 export function isDomainScriptNoCardLocked(battle: DuelBattle, side: DuelSide): boolean {
-  return battle.domainScriptNoCardLocks?.[side] === turnOf(battle);
+  return battle.domainScriptNoCardLocks?.[side] === getDuelActionTurnNumber(battle);
 }
 
 /** Whether the side is that of the person at this screen. A spectator has none. */
@@ -197,7 +197,7 @@ export function isViewerSide(battle: DuelBattle, side: DuelSide): boolean {
 
 /** The side's picks of this turn, as a new list; while they are played, the whole plan. */
 export function getDuelSelectedHandActions(battle: DuelBattle, side: DuelSide): SelectedHandEntry[] {
-  const turn = turnOf(battle);
+  const turn = getDuelActionTurnNumber(battle);
   return battle.selectedHandActions[side].filter((entry) => entry.selectedRound === turn);
 }
 
@@ -207,7 +207,7 @@ export function getUnsettledHandActions(battle: DuelBattle, side: DuelSide): rea
 }
 
 export function isCandidateSelected(battle: DuelBattle, side: DuelSide, actionId: string): boolean {
-  const turn = turnOf(battle);
+  const turn = getDuelActionTurnNumber(battle);
   return battle.selectedHandActions[side].some(
     (entry) => entry.actionId === actionId && entry.selectedRound === turn,
   );

@@ -8,7 +8,7 @@ import {
   isTenShadowsUniqueShikigamiAction,
 } from '../actions/summon-kinds.ts';
 import { copyCard } from '../card-record.ts';
-import { turnOf } from '../turns.ts';
+import { getDuelActionTurnNumber } from '../turns.ts';
 import type {
   BattlefieldUnit,
   DuelAction,
@@ -47,7 +47,7 @@ const COMPANION: OnceSummonKind = {
   details: (battle, action) => ({
     unitCardId: action.summonSpec?.unitCardId ?? '',
     uniqueSummonKey: getTenShadowsSummonKey(action),
-    round: turnOf(battle),
+    round: getDuelActionTurnNumber(battle),
     oneShotManifestation: true,
   }),
 };
@@ -56,7 +56,7 @@ const STOCKED_CURSE: OnceSummonKind = {
   isOfKind: isCurseSpiritManipulationUniqueSummonAction,
   marks: 'curseSpiritSummonState',
   loggedKeys: (entry) => (entry.uniqueCurseSpiritSummon ? idsOf(entry) : []),
-  details: (battle) => ({ round: turnOf(battle), oneShotStock: true }),
+  details: (battle) => ({ round: getDuelActionTurnNumber(battle), oneShotStock: true }),
 };
 
 /** All three kinds are counted under this key. */

@@ -9,7 +9,11 @@ import { priceCard } from '../cards/numbers/ce-cost.ts';
 import { getDuelCharacterCombatStats } from '../cards/numbers/combat-stats.ts';
 import { getCostOverride } from '../constitutions/hooks.ts';
 import { oncePerFighter } from '../fighter-memory.ts';
-import { getCeCostScale, resolveActionModifiers, type TacticActionModifiers } from '../tactics/modifiers.ts';
+import {
+  getCeCostScale,
+  getDuelTacticActionModifiers,
+  type TacticActionModifiers,
+} from '../tactics/modifiers.ts';
 import type { DirectBattleCard, DuelAction, DuelBattle, DuelResource } from '../types.ts';
 
 /** Of a card that was fitted to its holder: the discount of the six eyes is on the card, not in here. */
@@ -40,7 +44,7 @@ export function calculateDirectBattleCardSettlementWithTactics(
   opponent: DuelResource,
   battle: DuelBattle,
 ): SettlementWithTactics {
-  const tacticModifiers = resolveActionModifiers(battle, actor.side, action, actor, opponent);
+  const tacticModifiers = getDuelTacticActionModifiers(action, actor, opponent, battle);
   const ce = roundTo(Math.max(0, action.cost.ce ?? 0) * tacticModifiers.ceCostScale, 3);
   const priced = copyCard(action, { cost: { ...action.cost, ce, flatCe: ce } });
   return Object.assign(settleScaledCard(priced, actor, opponent), { tacticModifiers });

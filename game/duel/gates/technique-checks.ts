@@ -4,7 +4,7 @@ import { hasReverseCursedTechniqueOutputTarget } from '../damage/positive-energy
 import { getBattleSpecialAbilitiesForRuntime } from '../rule-documents.ts';
 import { runBattleSpecialEntry } from '../special-abilities/runtime.ts';
 import { askTechniqueGates } from '../techniques/orders.ts';
-import { turnOf } from '../turns.ts';
+import { getDuelActionTurnNumber } from '../turns.ts';
 import { ask, type Check, findRefusal, type Request, refuse } from './check.ts';
 
 /** The special abilities are asked once. What they say of blood is read before the summons, the rest behind them. */
@@ -38,7 +38,7 @@ function findAbilityBlock({ action, actor, opponent, battle }: Request): string 
     opponent,
     action,
     card: action,
-    turn: turnOf(battle),
+    turn: getDuelActionTurnNumber(battle),
   });
   return availability && (availability.reason || availability.reasonId || 'special availability blocked');
 }

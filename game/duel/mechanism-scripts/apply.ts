@@ -32,7 +32,7 @@ export function applyActionPatch(
         typeof written === 'string'
           ? parseSafeSpecialMechanismScript(written)
           : sanitizeSpecialMechanismSpec(written);
-      patched = patchAction(patched, spec);
+      patched = applyPatchToAction(patched, spec);
       appendStatuses(actor, spec.actorStatus);
       appendStatuses(opponent, spec.opponentStatus);
       applied.push({ id: spec.id, label: spec.label, phase: spec.phase, log: spec.log });
@@ -54,7 +54,7 @@ function listMechanisms(action: DuelAction): unknown[] {
   ].filter(Boolean);
 }
 
-function patchAction(action: DuelAction, { actionPatch, ...rest }: SpecialMechanismSpec): DuelAction {
+function applyPatchToAction(action: DuelAction, { actionPatch, ...rest }: SpecialMechanismSpec): DuelAction {
   const { damageAdd, damageMultiplier, blockAdd, blockMultiplier } = actionPatch;
   const { ceCostAdd, ceCostMultiplier, domainLoadDeltaAdd } = actionPatch;
   const result: HeldCard = copyCard(action, {});

@@ -7,7 +7,7 @@ import { getDuelSafetyRoundCap } from '../battle/end-rules.ts';
 import { getDuelSpecialTermsForAi } from '../fighters/evaluation/special-terms.ts';
 import { getDuelDisplayGrade } from '../fighters/grades.ts';
 import { getDuelRoundRuleText } from '../fighters/round-estimate.ts';
-import { type DuelTacticId, getTacticDefinition } from '../tactics/tactics.ts';
+import { type DuelTacticId, getDuelTacticDefinition } from '../tactics/tactics.ts';
 import type {
   DuelBattle,
   DuelCharacterProfile,
@@ -136,7 +136,7 @@ function nameWinner(battle: DuelBattle): string {
 }
 
 function describeTactic(id: DuelTacticId) {
-  return pickFields(getTacticDefinition(id), ['id', 'label', 'description']);
+  return pickFields(getDuelTacticDefinition(id), ['id', 'label', 'description']);
 }
 
 function summarizeSide({

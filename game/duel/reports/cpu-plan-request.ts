@@ -8,8 +8,8 @@ import { hasDuelTrueDomainAccess } from '../domain-access.ts';
 import { getDuelActionAvailability } from '../gates/availability.ts';
 import { currentHandRules } from '../hand/state/rules.ts';
 import { getCpuActionType, opensDomain } from '../hand/worth/roles.ts';
-import { actionOf, getActionId } from '../hand-card.ts';
-import { turnOf } from '../turns.ts';
+import { getActionId, getDuelActionEntry } from '../hand-card.ts';
+import { getDuelActionTurnNumber } from '../turns.ts';
 import type { CpuDifficulty, DuelAction, DuelBattle, DuelResource, DuelSide, HandCard } from '../types.ts';
 
 export interface CpuPlanRequest {
@@ -65,7 +65,7 @@ export function buildCpuPlanRequest(
     maxSelections: currentHandRules().maxSelections,
     actor: { ...summarizeFighter(actor), side: actor.side },
     opponent: summarizeFighter(opponent),
-    round: turnOf(battle),
+    round: getDuelActionTurnNumber(battle),
     candidates: candidates.map((card) => summarizeRemoteDuelCpuCandidate(card, actor, opponent, battle)),
   };
 }
@@ -95,7 +95,7 @@ function summarizeRemoteDuelCpuCandidate(
   opponent: DuelResource,
   battle: DuelBattle,
 ): CandidateSummary {
-  const action = actionOf(card);
+  const action = getDuelActionEntry(card);
   const { available, reason, costCe } = getDuelActionAvailability(action, actor, opponent, battle);
   const type = getCpuActionType(card);
   const text = getRemoteDuelCpuCandidateText(card);
@@ -115,7 +115,7 @@ function summarizeRemoteDuelCpuCandidate(
 }
 
 function getRemoteDuelCpuCandidateText(card: HandCard): string {
-  const action = actionOf(card);
+  const action = getDuelActionEntry(card);
   const names = [card.label, card.name, action.label, action.name, action.description];
   const kind = [
     action.cardType,

@@ -4,7 +4,7 @@ import { summarizeDomain, summarizeResource } from '../battle/final-snapshot.ts'
 import { getDuelCardTemplateForAction } from '../cards/templates.ts';
 import { getDuelSelectedHandActions } from '../field/hands.ts';
 import { peekDuelApState } from '../hand/state/action-points.ts';
-import { actionOf, getActionId } from '../hand-card.ts';
+import { getActionId, getDuelActionEntry } from '../hand-card.ts';
 import {
   DUEL_SIDES,
   type DuelAction,
@@ -68,7 +68,9 @@ export function summarizeLogs({ resourceState, log }: DuelBattle) {
 
 /** Of the cards on offer and of both sides' picks, each once. */
 export function summarizeDuelFeedbackCardTemplatesUsed(battle: DuelBattle) {
-  const picks = DUEL_SIDES.flatMap((side) => getDuelSelectedHandActions(battle, side)).map(actionOf);
+  const picks = DUEL_SIDES.flatMap((side) => getDuelSelectedHandActions(battle, side)).map(
+    getDuelActionEntry,
+  );
   const templates = [...listCandidates(battle), ...picks].map((action) => {
     const { cardId, actionId, cardType, rarity, status } = getDuelCardTemplateForAction(action);
     return [`${cardId}|${action.id}`, { cardId, actionId, cardType, rarity, status }] as const;
@@ -97,7 +99,7 @@ function summarizeSide(resource: DuelResource) {
 
 function listCandidates({ actionChoices, handCandidates, domainHandCandidates }: DuelBattle): DuelAction[] {
   const hand = actionChoices.length > 0 ? actionChoices : handCandidates;
-  return [...hand, ...domainHandCandidates].map(actionOf);
+  return [...hand, ...domainHandCandidates].map(getDuelActionEntry);
 }
 
 function summarizeCandidate(action: HeldCard) {

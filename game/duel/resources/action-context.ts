@@ -1,7 +1,7 @@
 // What a side's cards leave behind for the rest of the turn. A context never outlives its turn for those who write it.
 import { roundStored } from '../../base/numbers.ts';
 import { isSafeKey } from '../authored.ts';
-import { turnOf } from '../turns.ts';
+import { getDuelActionTurnNumber } from '../turns.ts';
 import type { DuelActionContext, DuelBattle, DuelSide } from '../types.ts';
 
 type ContextHolder = Pick<DuelBattle, 'actionContext' | 'round'>;
@@ -38,7 +38,7 @@ export function normalizeDuelActionContextForTurn(battle: ContextHolder, side: D
 
 /** The same for somebody who only looks: the one of an earlier turn stays where it is. */
 export function peekAtActionContext(battle: ContextHolder, side: DuelSide): DuelActionContext {
-  const turn = turnOf(battle);
+  const turn = getDuelActionTurnNumber(battle);
   const stored = battle.actionContext?.[side];
   return stored?.turn === turn ? stored : createEmptyDuelActionContext(turn);
 }

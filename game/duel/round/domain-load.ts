@@ -10,7 +10,7 @@ import { changeStability, clampDuelResource } from '../resources/resource.ts';
 import { readCoefficients, readStatusRules } from '../resources/rules.ts';
 import { getDuelResourceRules } from '../rule-documents.ts';
 import { closeDuelDomain, getRunningTrial } from '../sub-phase.ts';
-import { turnOf } from '../turns.ts';
+import { getDuelActionTurnNumber } from '../turns.ts';
 import type { DuelBattle, DuelResource, DuelSide, DuelStatusEffect } from '../types.ts';
 
 export interface DomainLoadContext {
@@ -61,7 +61,7 @@ function openDomain(actor: DuelResource, battle: DuelBattle, activationLoad: num
   actor.domain.active = true;
   actor.domain.turnsActive = 0;
   recordDuelResourceChange(battle, {
-    round: turnOf(battle),
+    round: getDuelActionTurnNumber(battle),
     side: actor.side,
     title: '领域展开',
     type: 'domain',

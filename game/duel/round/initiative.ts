@@ -7,7 +7,7 @@ import { recordDuelResourceChange } from '../resources/log.ts';
 import { getDuelControlledSide, getDuelPerspectiveSideLabel } from '../sides.ts';
 import { pickCpuInitiativeInvestment, resolveInitiativeContest } from '../tactics/initiative.ts';
 import type { DuelTacticId } from '../tactics/tactics.ts';
-import { turnOf } from '../turns.ts';
+import { getDuelActionTurnNumber } from '../turns.ts';
 import type { DuelBattle, DuelSide, InitiativeState, PerSide } from '../types.ts';
 
 export function pickDuelOpponentTactic(battle: DuelBattle): DuelTacticId {
@@ -16,7 +16,7 @@ export function pickDuelOpponentTactic(battle: DuelBattle): DuelTacticId {
 
 /** Held once a turn: a round that is played again pays no second bid. Without bids, the viewer meets the CPU. */
 export function resolveDuelInitiativeContest(battle: DuelBattle, bids?: PerSide<number>): InitiativeState {
-  const turn = turnOf(battle);
+  const turn = getDuelActionTurnNumber(battle);
   if (battle.initiativeState?.round === turn) return battle.initiativeState;
   const bidOf = (side: DuelSide): number => (bids ? (bids[side] ?? 0) : getUsualBid(battle, side));
   const tieRoll = duelRandom(battle, `initiativeTie:${turn}`);

@@ -2,7 +2,7 @@
 import { isGiven, keysOf, recordFor, recordOf } from '../../base/json.ts';
 import { roundStored, sum, toNumber } from '../../base/numbers.ts';
 import { describePlace, orderDuelPlan } from '../actions/plan-order.ts';
-import { turnOf } from '../turns.ts';
+import { getDuelActionTurnNumber } from '../turns.ts';
 import type {
   DuelAction,
   DuelBattle,
@@ -48,7 +48,7 @@ export function normalizeOnlineResolvedActions(
       },
       apCost: entry.apCost ?? action.apCost ?? 0,
       ceCost: entry.ceCost ?? action.ceCost ?? action.costCe ?? 0,
-      selectedRound: entry.selectedRound || turnOf(battle),
+      selectedRound: entry.selectedRound || getDuelActionTurnNumber(battle),
       initiativeInvestment: entry.initiativeInvestment ?? action.initiativeInvestment ?? 0,
       side,
     };

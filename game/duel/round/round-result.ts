@@ -6,7 +6,7 @@ import { recordDuelResourceChange } from '../resources/log.ts';
 import { tellScenarios } from '../scenario.ts';
 import { getDuelSideResources } from '../sides.ts';
 import { syncDuelTrialSubPhaseLifecycle } from '../sub-phases/lifecycle.ts';
-import { turnOf } from '../turns.ts';
+import { getDuelActionTurnNumber } from '../turns.ts';
 import type { DuelBattle, DuelRoundEvent, DuelSide } from '../types.ts';
 import type { RoundBlow } from './deeds.ts';
 import { triggerDuelDomainMeltdown, updateDuelDomainLoad } from './domain-load.ts';
@@ -16,7 +16,7 @@ import { applyDuelRoundResourceRegen } from './upkeep.ts';
 
 /** Answers what the event did, if it changed anybody's HP. */
 export function applyDuelRoundResult(battle: DuelBattle, event: DuelRoundEvent): RoundBlow[] {
-  setDuelRound(battle, turnOf(battle));
+  setDuelRound(battle, getDuelActionTurnNumber(battle));
   const blows = letEventLand(battle, event);
   keepUp(battle);
   const residue = battle.residualLog[0]?.detail;

@@ -11,7 +11,7 @@ import { getDuelResourcePair } from '../resources/resource.ts';
 import { passThroughScenarios, tellScenarios } from '../scenario.ts';
 import { getActiveDuelHandLockMessage } from '../sides.ts';
 import type { DuelTacticId } from '../tactics/tactics.ts';
-import { turnOf } from '../turns.ts';
+import { getDuelActionTurnNumber } from '../turns.ts';
 import {
   DUEL_SIDES,
   type DuelBattle,
@@ -138,5 +138,5 @@ function enterNewScene(battle: DuelBattle): void {
 function markRound(battle: DuelBattle, { left, right }: RoundResults, eventIndex: number): string {
   const idsOf = ({ actions }: HandBatchResult): string => actions.map(({ id }) => id).join('+') || 'none';
   const cards = `action:${idsOf(left)}:cpuAction:${idsOf(right)}`;
-  return `round:${turnOf(battle)}:${cards}:opponent:${battle.opponentTactic}:event:${eventIndex}`;
+  return `round:${getDuelActionTurnNumber(battle)}:${cards}:opponent:${battle.opponentTactic}:event:${eventIndex}`;
 }

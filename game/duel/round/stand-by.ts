@@ -1,6 +1,6 @@
 // What a side plays when it plays nothing.
 import { makeCard } from '../card-record.ts';
-import { turnOf } from '../turns.ts';
+import { getDuelActionTurnNumber } from '../turns.ts';
 import type { DuelBattle, DuelSide, SelectedHandEntry } from '../types.ts';
 
 export function createDuelPassTurnAction(
@@ -18,7 +18,7 @@ export function createDuelPassTurnAction(
     ceCost: 0,
     source: 'pass_turn',
     status: 'CANDIDATE',
-    selectedRound: turnOf(battle),
+    selectedRound: getDuelActionTurnNumber(battle),
     side,
     action: makeCard({
       id,

@@ -8,7 +8,7 @@ import { applyDuelSelectedHandActions } from '../hand/play/execution.ts';
 import { passThroughScenarios, tellScenarios } from '../scenario.ts';
 import { primeDuelLockedDefenseActions } from '../settlement/priming.ts';
 import { getDuelSideResources } from '../sides.ts';
-import { turnOf } from '../turns.ts';
+import { getDuelActionTurnNumber } from '../turns.ts';
 import {
   DUEL_SIDES,
   type DuelBattle,
@@ -37,7 +37,7 @@ export interface PlayedHands {
 
 /** From here on the log writes of this turn, though its round is counted only at the end. */
 export function logChosenCards(battle: DuelBattle, cards: RoundCards): void {
-  battle.turnUnderWay = turnOf(battle);
+  battle.turnUnderWay = getDuelActionTurnNumber(battle);
   for (const side of DUEL_SIDES) appendDuelHandBatchLog(battle, side, cards[side]);
 }
 

@@ -1,6 +1,6 @@
 // A card's defence joins its side's context exactly once: when the plan is locked, or else when the card is played.
 // A marker tells the one of the other.
-import { turnOf } from '../turns.ts';
+import { getDuelActionTurnNumber } from '../turns.ts';
 import type {
   DefensePrimeState,
   DuelAction,
@@ -46,7 +46,7 @@ export function getReductionCap({ incomingHpReductionCap = 0 }: DuelEffects): nu
 
 /** That of an earlier turn gives way, with the markers that nobody used. */
 export function ensureDuelDefensePrimeState(battle: DuelBattle): DefensePrimeState {
-  const turn = turnOf(battle);
+  const turn = getDuelActionTurnNumber(battle);
   if (battle.defensePrimeState?.turn !== turn) battle.defensePrimeState = { turn, sides: {}, consumable: {} };
   return battle.defensePrimeState;
 }

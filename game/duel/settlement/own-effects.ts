@@ -8,7 +8,7 @@ import { changeStability } from '../resources/resource.ts';
 import { upsertDuelStatusEffect } from '../statuses.ts';
 import { closeDuelDomain } from '../sub-phase.ts';
 import { letTechniquesAct } from '../techniques/orders.ts';
-import { turnOf } from '../turns.ts';
+import { getDuelActionTurnNumber } from '../turns.ts';
 import type { DelayedStatus, DuelBattle, DuelResource, DuelStatusEffect } from '../types.ts';
 
 /** Below it, a reckless card hurts its player. */
@@ -67,5 +67,5 @@ function schedule({ triggerDelayTurns = 0, ...status }: DelayedStatus, battle: D
   if (status.triggerRound || !(triggerDelayTurns > 0)) return status;
   // It ages while it waits.
   const rounds = (status.rounds ?? 1) + triggerDelayTurns;
-  return { ...status, rounds, triggerRound: turnOf(battle) + triggerDelayTurns };
+  return { ...status, rounds, triggerRound: getDuelActionTurnNumber(battle) + triggerDelayTurns };
 }

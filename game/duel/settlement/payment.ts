@@ -20,13 +20,13 @@ import {
 } from '../play.ts';
 import { ensureDuelActionContext } from '../resources/action-context.ts';
 import { applyDuelSummonUpkeep } from '../summons/upkeep.ts';
-import { resolveActionModifiers, resolveDefenseModifiers } from '../tactics/modifiers.ts';
+import { getDuelTacticActionModifiers, getDuelTacticDefenseModifiers } from '../tactics/modifiers.ts';
 import type { DuelAction, DuelActionRefusal, DuelEffects, DuelResource } from '../types.ts';
 
 /** Written effects that come before the damage run here, so before the price. */
 export function compile(play: Play, prepare = prepareCustomAtomicRuntime): Compiled | DuelActionRefusal {
   const { action, actor, opponent, battle } = play;
-  const tactic = resolveActionModifiers(battle, actor.side, action, actor, opponent);
+  const tactic = getDuelTacticActionModifiers(action, actor, opponent, battle);
   const mechanics = [
     ...collectDuelMechanicsForAction(action),
     ...play.mechanisms.map(({ id, label, log }) => ({
@@ -43,7 +43,7 @@ export function compile(play: Play, prepare = prepareCustomAtomicRuntime): Compi
   play.action = refitCompiled(compiled.action, actor);
   return {
     tactic,
-    defence: resolveDefenseModifiers(battle, opponent.side),
+    defence: getDuelTacticDefenseModifiers(opponent, battle),
     mechanics,
     effects: weakenCopy(compiled.effects, compiled.action),
     atomic: runtime,

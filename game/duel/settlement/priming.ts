@@ -14,10 +14,10 @@ import { getDuelActionAvailability } from '../gates/availability.ts';
 import { getDuelActionHpCost } from '../gates/hp-cost.ts';
 import { getDuelDefensePrimeRuntimeAction, prepareForPlay } from '../gates/patch-chain.ts';
 import { calculateActionNumericPreview } from '../gates/preview.ts';
-import { actionOf } from '../hand-card.ts';
+import { getDuelActionEntry } from '../hand-card.ts';
 import { ensureDuelActionContext } from '../resources/action-context.ts';
 import { getDuelSideResources } from '../sides.ts';
-import { resolveActionModifiers } from '../tactics/modifiers.ts';
+import { getDuelTacticActionModifiers } from '../tactics/modifiers.ts';
 import { reserveDuelDefensePrimeSpecialResources } from '../techniques/orders.ts';
 import type {
   DefensePriming,
@@ -83,7 +83,7 @@ export function primeDuelLockedDefenseActions(
 
 /** Copies, in the order in which they will be played, each knowing its place. */
 function normalizeDuelLockedDefensePlan(entries: readonly SelectedHandEntry[]): SelectedHandEntry[] {
-  return orderDuelPlan(entries, actionOf).map((entry, place) => ({
+  return orderDuelPlan(entries, getDuelActionEntry).map((entry, place) => ({
     ...entry,
     action: withSameWords(entry.action, describePlace(place, entries.length)),
   }));
@@ -116,6 +116,6 @@ function readDefence(
   const effects = mergeDuelMechanicEffects(action.effects, collectDuelMechanicsForAction(action));
   if (!guardsByBlock(action, effects)) return { effects, blockScale: 1 };
   const preview = calculateActionNumericPreview(action, actor, shadow);
-  const tactic = resolveActionModifiers(shadow, side, action, actor, opponent);
+  const tactic = getDuelTacticActionModifiers(action, actor, opponent, shadow);
   return { effects, blockScale: getDuelBlockIncomingHpScale(action, preview, effects, tactic) };
 }

@@ -1,6 +1,6 @@
 // The frame rate of 投射咒法, from 0 to 24, and the notes that its turn keeps beside it. A side without the
 // technique always reads the start values, and what it writes is lost.
-import { isCounterAllowedForSide } from '../counters/owners.ts';
+import { isDuelCounterAllowedForSide } from '../counters/owners.ts';
 import { ensureCounter, setCounter } from '../counters/state.ts';
 import type { DuelBattle, DuelSide } from '../types.ts';
 
@@ -21,7 +21,7 @@ const COUNTER_IDS = {
 export type FrameCounter = keyof typeof COUNTER_IDS;
 
 export function holdsFrames(battle: DuelBattle, side: DuelSide): boolean {
-  return isCounterAllowedForSide(battle, side, NAMESPACE, COUNTER_IDS.frame);
+  return isDuelCounterAllowedForSide(battle, side, NAMESPACE, COUNTER_IDS.frame);
 }
 
 export function getFrameCounter(battle: DuelBattle, side: DuelSide, counter: FrameCounter): number {

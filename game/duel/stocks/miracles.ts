@@ -6,7 +6,7 @@ import { showDuelFloatingCombatText } from '../field/floating-text.ts';
 import { getActorFeatureSnapshot } from '../fighters/snapshot.ts';
 import { nameFighter, recordDuelResourceChange } from '../resources/log.ts';
 import { getDuelResourcePair } from '../resources/resource.ts';
-import { turnOf } from '../turns.ts';
+import { getDuelActionTurnNumber } from '../turns.ts';
 import {
   DUEL_SIDES,
   type DuelBattle,
@@ -72,7 +72,11 @@ export function applyDuelMiracleLethalPrevention(
   if (result.afterStock === 0) resource.statusEffects.push({ ...EXHAUSTED });
 
   battle.miracleLog ??= [];
-  battle.miracleLog.unshift({ ...result, round: turnOf(battle), source: lethal.source || 'damage-packet' });
+  battle.miracleLog.unshift({
+    ...result,
+    round: getDuelActionTurnNumber(battle),
+    source: lethal.source || 'damage-packet',
+  });
   tellOfMiracle(result, resource, battle);
   return result;
 }

@@ -1,9 +1,9 @@
 // The virtual mass of 星之怒. It starts at 1 and grows by itself, by one for every two turns, whether or not
 // anybody looks in between. A side without the technique always reads 1, and what it writes is lost.
-import { isCounterAllowedForSide } from '../counters/owners.ts';
+import { isDuelCounterAllowedForSide } from '../counters/owners.ts';
 import { ensureCounter, setCounter } from '../counters/state.ts';
 import { isDuelUnitAlive } from '../resources/battlefield.ts';
-import { turnOf } from '../turns.ts';
+import { getDuelActionTurnNumber } from '../turns.ts';
 import type { BattlefieldUnit, DuelBattle, DuelSide } from '../types.ts';
 
 const NAMESPACE = 'star_rage';
@@ -11,7 +11,7 @@ const MASS = 'virtual_mass';
 const TURNS_PER_MASS = 2;
 
 export function getVirtualMass(battle: DuelBattle, side: DuelSide): number {
-  if (isCounterAllowedForSide(battle, side, NAMESPACE, MASS)) growWithTheTurns(battle, side);
+  if (isDuelCounterAllowedForSide(battle, side, NAMESPACE, MASS)) growWithTheTurns(battle, side);
   return ensureCounter(battle, side, NAMESPACE, MASS).value;
 }
 
@@ -23,7 +23,7 @@ export function changeVirtualMass(battle: DuelBattle, side: DuelSide, by: number
 
 /** One more mass for a card that is played alone, once a turn. Answers what was really gained. */
 export function grantStarRageSingleCardTurnBonus(battle: DuelBattle, side: DuelSide): number {
-  const turn = turnOf(battle);
+  const turn = getDuelActionTurnNumber(battle);
   if (setCounter(battle, side, NAMESPACE, '_single_card_bonus_round', turn).before === turn) return 0;
   const before = getVirtualMass(battle, side);
   return changeVirtualMass(battle, side, 1) - before;
@@ -40,7 +40,7 @@ export function findStarRagePelldryxUnit(battle: DuelBattle, side: DuelSide): Ba
 }
 
 function growWithTheTurns(battle: DuelBattle, side: DuelSide): void {
-  const turn = turnOf(battle);
+  const turn = getDuelActionTurnNumber(battle);
   const lastGrown = ensureCounter(battle, side, NAMESPACE, '_round', { initial: turn }).value;
   if (lastGrown === turn) return;
   const turns =

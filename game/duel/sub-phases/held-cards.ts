@@ -1,6 +1,6 @@
 // While a trial or a jackpot runs, those whom it involves hold only its cards; at any other time nobody holds them.
 import { wordTest } from '../actions/words.ts';
-import { actionOf, getActionId } from '../hand-card.ts';
+import { getActionId, getDuelActionEntry } from '../hand-card.ts';
 import { getRunningJackpot, getRunningTrial } from '../sub-phase.ts';
 import type {
   DuelAction,
@@ -66,7 +66,7 @@ export function filterStrictRuleSubphaseHandCandidates<Card extends HandCard>(
   battle: DuelBattle,
 ): readonly Card[] {
   const movesOf = (domainClass: string, ids: ReadonlySet<string>) =>
-    cards.filter((card) => isMoveOf(actionOf(card), domainClass) && ids.has(getActionId(card)));
+    cards.filter((card) => isMoveOf(getDuelActionEntry(card), domainClass) && ids.has(getActionId(card)));
   const trial = getActiveTrialSubPhaseForActor(actor, battle);
   if (trial)
     return movesOf(
@@ -97,7 +97,7 @@ function looksLike(words: RegExp, ids: ReadonlySet<string>): (card: HandCard) =>
   );
   const says = (text: string | undefined) => text !== undefined && words.test(text);
   return (card) => {
-    const action = actionOf(card);
+    const action = getDuelActionEntry(card);
     return (
       ids.has(getActionId(card)) ||
       isNamedSo(action) ||

@@ -1,5 +1,5 @@
 // What the player is shown of a trial domain: whom it judges, how it was answered, and where the trial stands.
-import { turnOf } from '../turns.ts';
+import { getDuelActionTurnNumber } from '../turns.ts';
 import type {
   DomainProfile,
   DomainResponseImpact,
@@ -50,7 +50,7 @@ export function buildDuelDomainTrialContext(
     responseStatus: describeTrialResponse(options),
     trialStatus: options.trialStatus ?? (options.responseEffective ? 'weakened' : 'pending'),
     trialEndReason: options.trialEndReason ?? '',
-    roundStarted: turnOf(battle),
+    roundStarted: getDuelActionTurnNumber(battle),
     status: 'CANDIDATE',
   };
   return battle.domainTrialContext;

@@ -12,7 +12,7 @@ import {
 } from '../field/hands.ts';
 import { getActionId, summarizeCard } from '../hand-card.ts';
 import { getDuelControlledSide } from '../sides.ts';
-import { turnOf } from '../turns.ts';
+import { getDuelActionTurnNumber } from '../turns.ts';
 import type { DomainProfile, DuelBattle, DuelSide, HandCard, TrialSubPhase } from '../types.ts';
 import {
   buildTrialHandCardsForSide,
@@ -38,7 +38,7 @@ export function dealTrialHand(
   trial: TrialSubPhase,
   side: DuelSide,
 ): HandCard[] {
-  const cards = buildTrialHandCardsForSide(domain, trial, side, turnOf(battle));
+  const cards = buildTrialHandCardsForSide(domain, trial, side, getDuelActionTurnNumber(battle));
   replaceHand(battle, side, cards, { source: side === trial.owner ? 'trial' : 'anti-trial' });
   return cards;
 }
@@ -82,10 +82,10 @@ export function confiscateVerdictHandCards(
 /** A judge holds one sword at most. */
 export function addExecutionSwordToHand(battle: DuelBattle, side: DuelSide): void {
   const hand = battle.handState[side];
-  const sword = buildExecutionSwordHandCard(turnOf(battle));
+  const sword = buildExecutionSwordHandCard(getDuelActionTurnNumber(battle));
   const isSword = (card: HandCard): boolean => getActionId(card) === sword.id;
   removeHandCards(battle, side, isSword);
-  hand.round = turnOf(battle);
+  hand.round = getDuelActionTurnNumber(battle);
   hand.lastInjected = [];
   putCardInFront(battle, side, sword, { source: 'death-verdict' });
   forgiveOverflow(hand);

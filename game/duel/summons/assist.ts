@@ -2,7 +2,7 @@
 import { clamp, roundStored, sum } from '../../base/numbers.ts';
 import { getDuelSummonUnitThreatScore } from '../damage/guards.ts';
 import { isMaximumPomberlyConsumableUnit, logSummon } from '../field/units.ts';
-import { turnOf } from '../turns.ts';
+import { getDuelActionTurnNumber } from '../turns.ts';
 import type { BattlefieldUnit, DuelBattle, DuelResource, DuelSide, SummonAssist } from '../types.ts';
 import { resolveDuelSummonUnitAttack } from './unit-attack.ts';
 import { getFriendlyUnits } from './upkeep.ts';
@@ -19,7 +19,7 @@ export function applyDuelSummonAssist(
   battle: DuelBattle,
 ): SummonAssist | null {
   const { side } = actor;
-  const round = turnOf(battle);
+  const round = getDuelActionTurnNumber(battle);
   if (battle.summonAssistState?.[side] === round) return null;
   const attackers = withoutSurplusCurses(getFriendlyAssistSummonUnits(battle, side), side);
   if (attackers.length === 0) return null;

@@ -2,7 +2,7 @@
 import { copyJson } from '../../base/json.ts';
 import { buildCardTemplateRuntimeEffects } from '../actions/card-templates.ts';
 import { findHandCard, putCardInFront } from '../field/hands.ts';
-import { turnOf } from '../turns.ts';
+import { getDuelActionTurnNumber } from '../turns.ts';
 import type { DuelAction, DuelBattle, DuelSide, HandCard, HeldCard, StoredCard } from '../types.ts';
 
 /** Answers the card that the hand now holds: one that was there already is not doubled. */
@@ -12,7 +12,7 @@ export function injectDuelGeneratedHandCard(
   card: StoredCard,
   source?: DuelAction,
 ): HandCard | null {
-  const generated = buildDuelGeneratedHandAction(card, source, turnOf(battle));
+  const generated = buildDuelGeneratedHandAction(card, source, getDuelActionTurnNumber(battle));
   if (!generated) return null;
   const held = findHandCard(battle, side, generated.id);
   if (!held) putCardInFront(battle, side, generated, { reason: 'summon-maintenance' });

@@ -10,7 +10,7 @@ import {
 import { uniqueFeatureList } from '../feature-text.ts';
 import { markOncePerBattleSummon } from '../field/once-summons.ts';
 import { getDuelBattlefieldUnits, logSummon } from '../field/units.ts';
-import { turnOf } from '../turns.ts';
+import { getDuelActionTurnNumber } from '../turns.ts';
 import type {
   BattlefieldUnit,
   DuelAction,
@@ -89,7 +89,7 @@ function createUnit(
     ...(template && pickFields(template, ['baseStats', 'raw', 'axes', 'attackProfile', 'maintenanceCeCost'])),
     ...(template?.unitStats ?? action.unitStats ?? spec.unitStats),
   });
-  const turn = turnOf(battle);
+  const turn = getDuelActionTurnNumber(battle);
   const name = template?.name || spec.unitName || unitCardId;
   const control = spec.control ?? stats.control ?? 'player_controlled';
   const obeys = control === 'player_controlled';

@@ -18,7 +18,7 @@ import { setDuelUnitHp } from '../field/units.ts';
 import { isCalvenneYsmeerManifestedUnit } from '../resources/battlefield.ts';
 import { changeStability } from '../resources/resource.ts';
 import { getDuelActivityBossMechanicDamageScale } from '../stocks/miracle-hunt.ts';
-import { turnOf } from '../turns.ts';
+import { getDuelActionTurnNumber } from '../turns.ts';
 import type {
   BattlefieldUnit,
   DamageTarget,
@@ -63,7 +63,9 @@ export function resolveDuelSummonUnitAttack(
 
   const chance = calculateDuelSummonUnitHitRate(unit, target, actor, battle, action);
   const isSure = profile.deterministicHit || unit.unitStats.deterministicHit;
-  const roll = isSure ? 0 : duelRandom(battle, `summon-unit:${unit.id}:${turnOf(battle)}:${index}`);
+  const roll = isSure
+    ? 0
+    : duelRandom(battle, `summon-unit:${unit.id}:${getDuelActionTurnNumber(battle)}:${index}`);
   const evaded = roll > chance.hitRate;
   const { type, id, name, intercepted = false, selectionMode = '' } = target;
   return {
@@ -103,9 +105,9 @@ const SUPPRESSED_ATTACK = {
 /** Before its first attack of a turn. Answers whether the unit is one that heals. */
 function regenerate({ unit, battle }: Sortie): boolean {
   const amount = unit.unitStats.blimmerathTurnEndHpRegen ?? 0;
-  if (amount > 0 && unit.blimmerathLastRegenRound !== turnOf(battle)) {
+  if (amount > 0 && unit.blimmerathLastRegenRound !== getDuelActionTurnNumber(battle)) {
     setDuelUnitHp(unit, Math.min(unit.maxHp, unit.hp + amount));
-    unit.blimmerathLastRegenRound = turnOf(battle);
+    unit.blimmerathLastRegenRound = getDuelActionTurnNumber(battle);
   }
   return amount > 0;
 }
@@ -121,7 +123,9 @@ function weighBlow(sortie: Sortie) {
     bossScale *
     (isCalvenneYsmeerManifestedUnit(unit) ? getCalvenneYsmeerDamageScale(unit) : 1) *
     (unit.starRagePelldryx ? borrowedStrength(sortie) : 1) *
-    (unit.starRageMassAttackBuffRound === turnOf(battle) ? (unit.starRageMassAttackBuffScale ?? 1) : 1);
+    (unit.starRageMassAttackBuffRound === getDuelActionTurnNumber(battle)
+      ? (unit.starRageMassAttackBuffScale ?? 1)
+      : 1);
   const account = {
     damageScale: roundStored(scale, 4),
     domainDamageScale: roundStored(domains, 4),

@@ -7,7 +7,7 @@ import {
   getDuelSummonUnitMartialScore,
   normalizeRate,
 } from '../damage/hit-rates.ts';
-import { resolveActionModifiers } from '../tactics/modifiers.ts';
+import { getDuelTacticActionModifiers } from '../tactics/modifiers.ts';
 import type {
   BattlefieldUnit,
   DamageTarget,
@@ -27,7 +27,7 @@ export function calculateDuelSummonUnitHitRate(
 ): UnitHitRate {
   const attackerMartial = getDuelSummonUnitMartialScore(unit);
   const defenderMartial = getDuelSummonAttackDefenderMartialScore(target);
-  const { hitRateBonus } = resolveActionModifiers(battle, actor.side, action);
+  const { hitRateBonus } = getDuelTacticActionModifiers(action, actor, undefined, battle);
   const bonuses = target.type === 'unit' ? NO_EVASION : getDefenderEvasionBonuses(target.resource, battle);
   const evasion = bonuses.action + bonuses.status + bonuses.tactic;
   const aim =

@@ -3,12 +3,12 @@ import { roundStored } from '../../base/numbers.ts';
 import { logSummon } from '../field/units.ts';
 import { getControllingSide } from '../resources/battlefield.ts';
 import { changeVirtualMass, getVirtualMass } from '../stocks/virtual-mass.ts';
-import { turnOf } from '../turns.ts';
+import { getDuelActionTurnNumber } from '../turns.ts';
 import type { BattlefieldUnit, DuelBattle, DuelResource, DuelSide, SummonUpkeep } from '../types.ts';
 
 /** Answers the units that have left now. */
 export function cleanupExpiredDuelBattlefieldUnits(battle: DuelBattle): BattlefieldUnit[] {
-  const turn = turnOf(battle);
+  const turn = getDuelActionTurnNumber(battle);
   const expired = (battle.battlefieldUnits ?? []).filter(
     ({ active, expiresAfterRound }) => active && expiresAfterRound > 0 && turn > expiresAfterRound,
   );
@@ -24,7 +24,7 @@ export function cleanupExpiredDuelBattlefieldUnits(battle: DuelBattle): Battlefi
 /** Once a turn for each unit, from the turn after its coming. Who came first is paid first. */
 export function applyDuelSummonUpkeep(actor: DuelResource, battle: DuelBattle): SummonUpkeep | null {
   const { side } = actor;
-  const round = turnOf(battle);
+  const round = getDuelActionTurnNumber(battle);
   const due = getFriendlyUnits(battle, side).filter(
     (unit) =>
       unit.spawnedRound < round &&

@@ -2,7 +2,7 @@
 
 import { roundStored } from '../../base/numbers.ts';
 import { getDuelResourcePair } from '../resources/resource.ts';
-import { turnOf } from '../turns.ts';
+import { getDuelActionTurnNumber } from '../turns.ts';
 import type { DuelBattle, DuelResource, DuelSide, InitiativeState } from '../types.ts';
 import { otherSide } from '../types.ts';
 import {
@@ -69,7 +69,7 @@ export function resolveInitiativeContest(
         ? { isLeftFirst: leftTieScore > rightTieScore, reason: '同档时比较洞察与倾向先手值' }
         : { isLeftFirst: (tieRoll ?? 0) < 0.5, reason: '同档且先手值相同时使用战局种子判定' };
   const state: InitiativeState = {
-    round: turnOf(battle),
+    round: getDuelActionTurnNumber(battle),
     firstSide: isLeftFirst ? 'left' : 'right',
     secondSide: isLeftFirst ? 'right' : 'left',
     leftInvestment: left,

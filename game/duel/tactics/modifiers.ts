@@ -3,10 +3,10 @@
 import { roundStored } from '../../base/numbers.ts';
 import { createTextMemo } from '../../base/remember.ts';
 import { includesAny } from '../../base/text.ts';
-import { turnOf } from '../turns.ts';
+import { getDuelActionTurnNumber } from '../turns.ts';
 import type { DuelAction, DuelBattle, DuelResource, DuelSide, InitiativeState } from '../types.ts';
 import { REMEMBERED_CARDS } from '../vocabulary.ts';
-import { type DuelTactic, type DuelTacticId, getTacticDefinition } from './tactics.ts';
+import { type DuelTactic, type DuelTacticId, getDuelTacticDefinition } from './tactics.ts';
 
 const ACTION_CATEGORIES = ['domain', 'counter', 'melee', 'support', 'technique'] as const;
 export type ActionCategory = (typeof ACTION_CATEGORIES)[number];
@@ -56,15 +56,14 @@ export function getTacticIdForSide(battle: TacticBattle, side: DuelSide): DuelTa
 }
 
 export function getTacticOfSide(battle: TacticBattle, side: DuelSide): Readonly<DuelTactic> {
-  return getTacticDefinition(getTacticIdForSide(battle, side));
+  return getDuelTacticDefinition(getTacticIdForSide(battle, side));
 }
 
-export function resolveActionModifiers(
-  battle: TacticBattle,
-  side: DuelSide,
+export function getDuelTacticActionModifiers(
   action: DuelAction,
-  _actor?: DuelResource,
-  opponent?: Pick<DuelResource, 'hp' | 'maxHp'>,
+  { side }: Pick<DuelResource, 'side'>,
+  opponent: Pick<DuelResource, 'hp' | 'maxHp'> | undefined,
+  battle: TacticBattle,
 ): TacticActionModifiers {
   const tactic = getTacticOfSide(battle, side);
   const category = inferActionCategory(action);
@@ -109,7 +108,10 @@ function getInitiativeCostScale(battle: TacticBattle, side: DuelSide): number {
   return getInitiativeStateForCurrentRound(battle)?.firstSide === side ? FIRST_CE_COST_SCALE : 1;
 }
 
-export function resolveDefenseModifiers(battle: TacticBattle, side: DuelSide): TacticDefenseModifiers {
+export function getDuelTacticDefenseModifiers(
+  { side }: Pick<DuelResource, 'side'>,
+  battle: TacticBattle,
+): TacticDefenseModifiers {
   const tactic = getTacticOfSide(battle, side);
   const { incomingDamageScale, evasionBonus } = { ...NEUTRAL_DEFENSE_MODIFIERS, ...tactic.defense };
   const initiativeDefenseScale =
@@ -126,12 +128,12 @@ export function resolveDefenseModifiers(battle: TacticBattle, side: DuelSide): T
 /** Last turn's winner has no advantage any more. */
 export function getInitiativeStateForCurrentRound(battle: TacticBattle): InitiativeState | null {
   const state = battle.initiativeState;
-  return state && state.round === turnOf(battle) ? state : null;
+  return state && state.round === getDuelActionTurnNumber(battle) ? state : null;
 }
 
 /** From the third turn on, or once the opponent is down to 40 %. */
 export function isFinishWindow(battle: TacticBattle, opponent?: Pick<DuelResource, 'hp' | 'maxHp'>): boolean {
-  if (turnOf(battle) >= 3) return true;
+  if (getDuelActionTurnNumber(battle) >= 3) return true;
   return opponent ? opponent.hp / highestHp(opponent) <= 0.4 : false;
 }
 

@@ -123,7 +123,7 @@ export function readTacticId(value: unknown): DuelTacticId {
   return memberOf(TACTIC_IDS, value) ?? 'balanced';
 }
 
-export function getTacticDefinition(id: DuelTacticId): Readonly<DuelTactic> {
+export function getDuelTacticDefinition(id: DuelTacticId): Readonly<DuelTactic> {
   return DUEL_TACTICS.find((tactic) => tactic.id === id) ?? balanced;
 }
 

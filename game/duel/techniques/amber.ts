@@ -10,7 +10,7 @@ import { getBattleSpecialAbilitiesForRuntime } from '../rule-documents.ts';
 import { runBattleSpecialEntry } from '../special-abilities/runtime.ts';
 import type { ScaledDamage, SpecialEntryContext } from '../special-abilities/types.ts';
 import { getDuelStatusEffectValue, upsertDuelStatusEffect } from '../statuses.ts';
-import { turnOf } from '../turns.ts';
+import { getDuelActionTurnNumber } from '../turns.ts';
 import type { AmberSummary, DuelAction, DuelBattle, DuelResource } from '../types.ts';
 import {
   BREZZIC_MYTHICAL_BEAST_RELEASE_ACTION_ID,
@@ -137,5 +137,14 @@ function momentOf(
   battle: DuelBattle,
 ): SpecialEntryContext {
   const abilities = getBattleSpecialAbilitiesForRuntime();
-  return { abilities, battle, side: actor.side, actor, opponent, action, card: action, turn: turnOf(battle) };
+  return {
+    abilities,
+    battle,
+    side: actor.side,
+    actor,
+    opponent,
+    action,
+    card: action,
+    turn: getDuelActionTurnNumber(battle),
+  };
 }

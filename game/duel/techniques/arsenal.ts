@@ -5,7 +5,7 @@ import { isYsmeerArsenalAction } from '../actions/copy-kinds.ts';
 import { pickCopyableTechniqueCard } from '../actions/copyable.ts';
 import { findHandCard } from '../field/hands.ts';
 import { file } from '../play.ts';
-import { turnOf } from '../turns.ts';
+import { getDuelActionTurnNumber } from '../turns.ts';
 import type { ArsenalDraw, DuelAction, DuelBattle, DuelResource, HandCard } from '../types.ts';
 import { buildYsmeerArsenalFreeHandCard, pickYsmeerArsenalSpecialCard } from './arsenal-card.ts';
 import type { TechniqueFamily } from './family.ts';
@@ -21,7 +21,7 @@ export const arsenal = {
   deal({ side }, battle) {
     const promised = battle.ysmeerArsenalPending?.[side] ?? [];
     if (promised.length === 0) return [];
-    const turn = turnOf(battle);
+    const turn = getDuelActionTurnNumber(battle);
     const hand = battle.handState[side];
     const dealt: HandCard[] = [];
     for (const draw of promised) {
@@ -51,7 +51,7 @@ export function scheduleYsmeerArsenalDraw(
   battle: DuelBattle,
 ): ArsenalDraw {
   const { side } = actor;
-  const createdRound = turnOf(battle);
+  const createdRound = getDuelActionTurnNumber(battle);
   const triggerRound = createdRound + 1;
   const actionId = action.actionId || action.id;
   const promised = battle.ysmeerArsenalPending?.[side] ?? [];

@@ -5,7 +5,7 @@ import { uniqueFeatureList } from '../feature-text.ts';
 import { file } from '../play.ts';
 import { recordDuelResourceChange } from '../resources/log.ts';
 import { upsertDuelStatusEffect } from '../statuses.ts';
-import { turnOf } from '../turns.ts';
+import { getDuelActionTurnNumber } from '../turns.ts';
 import type { BodyHoppingState, DuelAction, DuelBattle, DuelResource } from '../types.ts';
 import type { TechniqueFamily } from './family.ts';
 
@@ -58,7 +58,7 @@ function describeTransfer(
     side,
     currentHost: { id: hostId, name: actor.name || hostId, maxHp, maxCe },
     transferPrepared: true,
-    preparedRound: turnOf(battle),
+    preparedRound: getDuelActionTurnNumber(battle),
     sourceCardId: action.cardId || action.id,
     preservedResource: {
       ce: roundStored(clamp(actor.ce, 0, maxCe * ceRatio), 3),

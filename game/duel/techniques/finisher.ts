@@ -11,7 +11,7 @@ import {
   setDuelUnitHp,
 } from '../field/units.ts';
 import { file } from '../play.ts';
-import { turnOf } from '../turns.ts';
+import { getDuelActionTurnNumber } from '../turns.ts';
 import {
   type BattlefieldUnit,
   type CopiedFinisher,
@@ -85,7 +85,7 @@ export function applyMaximumPomberlyConsumption(
   if (curses.length < Math.max(1, Math.round(minUnits))) return undefined;
   if (getMaximumPomberlyCooldownState(battle, side, action).remainingRounds > 0) return undefined;
 
-  const turn = turnOf(battle);
+  const turn = getDuelActionTurnNumber(battle);
   const consumed = curses.map((curse) => fuse(curse, action, turn));
   markMaximumPomberlyUsed(battle, side, turn);
 
@@ -138,7 +138,7 @@ export function getMaximumPomberlyCandidateUnits(
     picked.length === 0 || [id, cardId, actionId].some((name) => picked.includes(name));
   const curses = (battle.battlefieldUnits ?? [])
     .filter((unit) => isMaximumPomberlyConsumableUnit(unit, side) && isPicked(unit))
-    .filter(({ spawnedRound }) => !requiresPriorRoundUnits || spawnedRound < turnOf(battle))
+    .filter(({ spawnedRound }) => !requiresPriorRoundUnits || spawnedRound < getDuelActionTurnNumber(battle))
     .sort((one, other) => other.hp - one.hp || getDuelGuardPriority(other) - getDuelGuardPriority(one));
   return maxUnits > 0 ? curses.slice(0, maxUnits) : curses;
 }
@@ -151,7 +151,7 @@ export function getMaximumPomberlyCooldownState(
 ): { configuredRounds: number; lastUsedRound: number; remainingRounds: number } {
   const configuredRounds = Math.max(0, Math.round(maximumPomberlySpec?.cooldownRounds ?? 0));
   const lastUsedRound = battle.maximumPomberlyState?.[side]?.lastUsedRound ?? 0;
-  const elapsed = Math.max(0, turnOf(battle) - lastUsedRound);
+  const elapsed = Math.max(0, getDuelActionTurnNumber(battle) - lastUsedRound);
   const remainingRounds = lastUsedRound > 0 ? Math.max(0, configuredRounds - elapsed + 1) : 0;
   return { configuredRounds, lastUsedRound, remainingRounds };
 }

@@ -8,7 +8,7 @@ import { getDuelHandInjectionV2Template } from '../field/hand-injections.ts';
 import { oncePerFighter } from '../fighter-memory.ts';
 import { isDuelUnitAlive } from '../resources/battlefield.ts';
 import { findStatus } from '../statuses.ts';
-import { turnOf } from '../turns.ts';
+import { getDuelActionTurnNumber } from '../turns.ts';
 import type { DuelAction, DuelBattle, DuelCharacterProfile, DuelResource, DuelSide } from '../types.ts';
 import type { TechniqueFamily } from './family.ts';
 import { buildShrineSlashes, buildWorldSlash, type WorldSlashForm } from './gauntlet-slashes.ts';
@@ -46,7 +46,7 @@ export const gauntletBoss = {
     gauntlet.pendingBoundWorldSlash = {
       casterSide: actor.side,
       targetSide: opponent.side,
-      triggerTurn: turnOf(battle) + 1,
+      triggerTurn: getDuelActionTurnNumber(battle) + 1,
       hitRate: 0.7,
       resolved: false,
     };
@@ -84,7 +84,7 @@ export const gauntletBoss = {
     if (!gauntlet || !effects.karveltImmediateWorldSlash) return;
     gauntlet.worldSlashUsed = true;
     if (!effects.karveltSecondLifeBoundWorldSlash && action.type !== 'karvelt_bound_world_slash') return;
-    gauntlet.boundWorldSlashLastRound = turnOf(battle);
+    gauntlet.boundWorldSlashLastRound = getDuelActionTurnNumber(battle);
     gauntlet.boundWorldSlashUsed = true;
   },
 
@@ -148,7 +148,9 @@ function offeredWorldSlash(battle: DuelBattle): WorldSlashForm | undefined {
   if (bossLife === 1 && worldSlashGranted && !worldSlashUsed) return 'immediate';
   if (gauntlet.pendingBoundWorldSlash) return undefined;
   if (bossLife === 1) return worldSlashUsed ? 'announced' : undefined;
-  return !boundWorldSlashLastRound || boundWorldSlashLastRound <= turnOf(battle) - 2 ? 'bound' : undefined;
+  return !boundWorldSlashLastRound || boundWorldSlashLastRound <= getDuelActionTurnNumber(battle) - 2
+    ? 'bound'
+    : undefined;
 }
 
 function buildAdjustedGeneral(): DuelAction[] {

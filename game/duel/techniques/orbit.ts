@@ -5,7 +5,7 @@ import { clamp } from '../../base/numbers.ts';
 import { getRuntimeActionNumber, setRuntimeActionEffectNumber } from '../actions/numbers.ts';
 import { isKelzornOrbitDomainAction, isKelzornTrackingScreenAction } from '../actions/summon-kinds.ts';
 import { copyCard } from '../card-record.ts';
-import { turnOf } from '../turns.ts';
+import { getDuelActionTurnNumber } from '../turns.ts';
 import type {
   DuelAction,
   DuelBattle,
@@ -60,7 +60,8 @@ export const orbit = {
 function getActiveKelzornOrbitTracks(battle: DuelBattle, side: DuelSide): OrbitTrack[] {
   const tracks = battle.kelzornOrbitState?.[side]?.tracks ?? [];
   for (const track of tracks)
-    track.active &&= track.expiresAfterRound >= turnOf(battle) && isCompanionInPlay(battle, track.unitId);
+    track.active &&=
+      track.expiresAfterRound >= getDuelActionTurnNumber(battle) && isCompanionInPlay(battle, track.unitId);
   return tracks.filter(({ active }) => active);
 }
 
@@ -83,7 +84,7 @@ function raiseScreen(action: DuelAction, tracks: readonly OrbitTrack[]): DuelAct
 
 /** Both tracks count anew from this turn on. */
 function layTracks(action: DuelAction, actor: DuelResource, battle: DuelBattle): OrbitResult {
-  const turn = turnOf(battle);
+  const turn = getDuelActionTurnNumber(battle);
   const authored =
     action.kelzornOrbit?.durationRounds || action.effect?.special?.kelzornOrbit?.durationRounds;
   const durationRounds = clamp(authored || 3, 1, 4);

@@ -1,7 +1,7 @@
 // 佩尔德, the bird of 星之怒. One card calls it and calls it back; while it stands it guards, strikes and eats mass.
 import { clamp, roundStored } from '../../base/numbers.ts';
 import { getDuelBattlefieldUnits, logSummon } from '../field/units.ts';
-import { turnOf } from '../turns.ts';
+import { getDuelActionTurnNumber } from '../turns.ts';
 import type { BattlefieldUnit, DuelAction, DuelBattle, DuelSide, PelldryxSpec, UnitStats } from '../types.ts';
 
 const CARD_ID = 'star_rage_pelldryx_unit';
@@ -13,7 +13,7 @@ export function summonStarRagePelldryx(
   action: DuelAction,
 ): BattlefieldUnit {
   const spec = action.starRagePelldryxUnit ?? {};
-  const round = turnOf(battle);
+  const round = getDuelActionTurnNumber(battle);
   const unitStats = readStats(spec, action);
   battle.starRagePelldryxSeq = (battle.starRagePelldryxSeq ?? 0) + 1;
   const unit: BattlefieldUnit = {
@@ -57,7 +57,7 @@ export function summonStarRagePelldryx(
 }
 
 export function recallStarRagePelldryx(battle: DuelBattle, unit: BattlefieldUnit, action: DuelAction): void {
-  const round = turnOf(battle);
+  const round = getDuelActionTurnNumber(battle);
   unit.active = false;
   unit.recalledRound = round;
   logSummon(battle, { ...describeMove(unit, action, round), reason: 'star-rage-pelldryx-recall' });

@@ -4,7 +4,7 @@ import { roundStored } from '../../base/numbers.ts';
 import { findStatus, removeStatus } from '../statuses.ts';
 import { getFrameCounter, holdsFrames, setFrameCounter } from '../stocks/frames.ts';
 import { hasProjectionSorceryAccess } from '../stocks/owners.ts';
-import { turnOf } from '../turns.ts';
+import { getDuelActionTurnNumber } from '../turns.ts';
 import type {
   DuelActionContext,
   DuelBattle,
@@ -56,7 +56,7 @@ export function applyProjectionImmediateEffects(
 
 export function recordProjectionTurnDamage(battle: DuelBattle, side: DuelSide, amount: number): void {
   if (amount <= 0) return;
-  setFrameCounter(battle, side, 'turnDamageRound', turnOf(battle));
+  setFrameCounter(battle, side, 'turnDamageRound', getDuelActionTurnNumber(battle));
   setFrameCounter(
     battle,
     side,
@@ -72,7 +72,7 @@ export function settleProjectionTurnFrameGain(
 ): ProjectionSettlement | undefined {
   if (!hasProjectionSorceryAccess(actor, battle)) return undefined;
   const { side } = actor;
-  const turn = turnOf(battle);
+  const turn = getDuelActionTurnNumber(battle);
   const read = getFrameCounter.bind(null, battle, side);
   if (read('settledRound') === turn) return undefined;
 
@@ -174,7 +174,7 @@ const EFFECTS: ReadonlyMap<string, Effect> = new Map(
     },
 
     overdrive({ extraFrameIfTurnDamageOver, extraFrameGain }, { side }, battle) {
-      setFrameCounter(battle, side, 'overdriveRound', turnOf(battle));
+      setFrameCounter(battle, side, 'overdriveRound', getDuelActionTurnNumber(battle));
       return {
         overdriveDamageThreshold: setFrameCounter(
           battle,
@@ -201,7 +201,7 @@ const OUT_OF_FRAME: DuelStatusEffect = {
 /** Under a lock the rate stays one short of the top. */
 function addFrames(battle: DuelBattle, side: DuelSide, delta: number): FrameChange {
   const lockoutUntilRound = getFrameCounter(battle, side, 'lockoutUntilRound');
-  const limit = lockoutUntilRound >= turnOf(battle) ? TOP_FRAME - 1 : TOP_FRAME;
+  const limit = lockoutUntilRound >= getDuelActionTurnNumber(battle) ? TOP_FRAME - 1 : TOP_FRAME;
   const wanted = roundStored(getFrameCounter(battle, side, 'frame') + delta, 3);
   return { frame: setFrameCounter(battle, side, 'frame', Math.min(wanted, limit)), delta, lockoutUntilRound };
 }

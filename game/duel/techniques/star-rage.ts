@@ -11,7 +11,7 @@ import {
   getVirtualMass,
   grantStarRageSingleCardTurnBonus,
 } from '../stocks/virtual-mass.ts';
-import { turnOf } from '../turns.ts';
+import { getDuelActionTurnNumber } from '../turns.ts';
 import {
   type DuelAction,
   type DuelBattle,
@@ -187,7 +187,7 @@ function weighBlows({ action, actor, battle, actorContext }: LandedCard): Partia
   actorContext.outgoingScale *= scale;
   const bird = findStarRagePelldryxUnit(battle, actor.side);
   if (!bird) return {};
-  bird.starRageMassAttackBuffRound = turnOf(battle);
+  bird.starRageMassAttackBuffRound = getDuelActionTurnNumber(battle);
   bird.starRageMassAttackBuffScale = scale;
   const previousDamageScale = roundStored(bird.unitStats.attackProfile?.damageScale ?? 1, 4);
   const damageScale = roundStored(previousDamageScale * scale, 4);

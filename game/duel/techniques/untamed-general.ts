@@ -15,7 +15,7 @@ import { getDuelBattlefieldUnits } from '../field/units.ts';
 import { file, type Play } from '../play.ts';
 import { getDuelPerspectiveSideLabel } from '../sides.ts';
 import { removeStatus } from '../statuses.ts';
-import { turnOf } from '../turns.ts';
+import { getDuelActionTurnNumber } from '../turns.ts';
 import type { BattlefieldUnit, DuelAction, DuelBattle, DuelSide, HandCard, RitualReport } from '../types.ts';
 import type { TechniqueFamily } from './family.ts';
 import { hasAdjustedBlimmerathAccess, isKarveltMorvaneFirstLifeActor } from './gauntlet-boss.ts';
@@ -116,7 +116,7 @@ function performRitual(play: Play): RitualReport {
     active: true,
     side,
     unitId: general.id,
-    startedRound: turnOf(battle),
+    startedRound: getDuelActionTurnNumber(battle),
     ritualActionId: action.id,
     attackMemory: {},
   };
@@ -125,7 +125,7 @@ function performRitual(play: Play): RitualReport {
 
 function callGeneral({ action, actor: { side }, battle }: Play): BattlefieldUnit {
   return buildRuntimeUnitFromHandInjection('blimmerath_unattuned_unit', {
-    id: `blimmerath_unsubdued_${side}_${turnOf(battle)}`,
+    id: `blimmerath_unsubdued_${side}_${getDuelActionTurnNumber(battle)}`,
     cardId: 'card_unit_blimmerath_unattuned',
     actionId: 'unit_blimmerath_unattuned',
     name: '夸德里韦 布丽默拉',
@@ -138,7 +138,7 @@ function callGeneral({ action, actor: { side }, battle }: Play): BattlefieldUnit
     tags: ['布丽默拉', '狂暴', '适应'],
     active: true,
     spawnedBy: action.id,
-    spawnedRound: turnOf(battle),
+    spawnedRound: getDuelActionTurnNumber(battle),
     durationRounds: 0,
     expiresAfterRound: 0,
   });

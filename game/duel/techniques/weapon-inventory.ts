@@ -2,7 +2,7 @@
 // turns to the next of up to three tools, which lends one bonus to the next cursed-tool card of that side.
 import { clamp, roundStored } from '../../base/numbers.ts';
 import { isCursedToolDuelAction, isWeaponInventoryCurseCycleAction } from '../actions/kinds.ts';
-import { turnOf } from '../turns.ts';
+import { getDuelActionTurnNumber } from '../turns.ts';
 import type {
   AuthoredInventoryTool,
   DuelAction,
@@ -70,7 +70,7 @@ export const weaponInventory = {
     const state = battle.weaponInventoryCurseState?.[stateSide];
     if (!state || state.pendingUses < 1) return undefined;
     state.pendingUses -= 1;
-    state.lastConsumedRound = turnOf(battle);
+    state.lastConsumedRound = getDuelActionTurnNumber(battle);
     state.lastConsumedBy = action.id;
     return { weaponInventoryCurse: { ...loadout, pendingUses: state.pendingUses, consumed: true } };
   },
@@ -100,7 +100,7 @@ function cycle(action: DuelAction, actor: DuelResource, battle: DuelBattle): Wea
     inventory,
     equippedIndex,
     maxPendingUses: 1,
-    lastCycledRound: turnOf(battle),
+    lastCycledRound: getDuelActionTurnNumber(battle),
   };
   battle.actionUiMessage =
     active && equipped

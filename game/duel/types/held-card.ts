@@ -98,7 +98,7 @@ export interface CardAim {
 
 /**
  * A card in a hand. Dealt cards are wrapped: they carry their `action`. Trial, generated, arsenal and boss cards
- * are bare: they are their own action. `actionOf` and `getActionId` read both.
+ * are bare: they are their own action. `getDuelActionEntry` and `getActionId` read both.
  */
 export interface HandCard extends HeldCard {
   action?: HeldCard;

@@ -1,7 +1,7 @@
 // No boss is burst down. One blow and one turn may take only a share of its HP; what is cut away builds pressure,
 // pressure buys openings, and an opening lets a later blow bite deeper.
 import { roundTo } from '../../base/numbers.ts';
-import { turnOf } from '../../duel/turns.ts';
+import { getDuelActionTurnNumber } from '../../duel/turns.ts';
 import type { DamageLimit, DuelResource } from '../../duel/types.ts';
 import { nightConfig } from '../night.ts';
 import { wear } from './resources.ts';
@@ -56,7 +56,7 @@ export function applyVelinBossDamageBudget(
 }
 
 function budgetOfTurn(battle: VelinBattle): BossDamageBudgetState {
-  const round = turnOf(battle);
+  const round = getDuelActionTurnNumber(battle);
   const context = battle.activityContext;
   context.bossDamageBudgetState ??= {
     round,

@@ -1,6 +1,6 @@
 // The four attacks of the second life. He no longer plans: the number of the turn says which one comes.
 import { ownEntry } from '../../base/json.ts';
-import { turnOf } from '../../duel/turns.ts';
+import { getDuelActionTurnNumber } from '../../duel/turns.ts';
 import type { DuelBattle, PlayedCard } from '../../duel/types.ts';
 import type { GauntletBattle } from '../challenge.ts';
 import { KARVELT_SECOND_LIFE_INTENT_CONFIG } from './intents.ts';
@@ -12,7 +12,7 @@ const FURNACE = 'karvelt_second_life_furnace';
 
 /** The cycle runs on the battle's turns, not on those since he rose. */
 export function chooseKarveltSecondLifeIntentId(battle: GauntletBattle): string {
-  const turn = turnOf(battle);
+  const turn = getDuelActionTurnNumber(battle);
   const { boundWorldSlashLastRound = -99 } = battle.karveltGauntlet;
   const finisher = boundWorldSlashLastRound <= turn - 2 ? BOUND_WORLD_SLASH : DISMANTLE;
   return [DISMANTLE, CLEAVE, FURNACE][(turn - 1) % 4] ?? finisher;

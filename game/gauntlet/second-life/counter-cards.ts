@@ -4,10 +4,10 @@ import { distinct } from '../../base/lists.ts';
 import { getDuelCardTemplateByCardId } from '../../duel/actions/card-templates.ts';
 import { putCardInFront } from '../../duel/field/hands.ts';
 import { updatePersistentHandOverflow } from '../../duel/hand/state/hand.ts';
-import { actionOf, changeCard } from '../../duel/hand-card.ts';
+import { changeCard, getDuelActionEntry } from '../../duel/hand-card.ts';
 import { getBattleSpecialAbilitiesForRuntime } from '../../duel/rule-documents.ts';
 import { runBattleSpecialEntry } from '../../duel/special-abilities/runtime.ts';
-import { turnOf } from '../../duel/turns.ts';
+import { getDuelActionTurnNumber } from '../../duel/turns.ts';
 import type { DuelAction, DuelBattle, HandCard, SelectedHandEntry } from '../../duel/types.ts';
 import {
   findKarveltSecondLifeIntentConfigByCounterId,
@@ -44,7 +44,7 @@ export function isCounterCard(
   card: HandCard | SelectedHandEntry,
   { counterId, counterLabel }: Counter,
 ): boolean {
-  const { id, actionId, cardId, label } = actionOf(card);
+  const { id, actionId, cardId, label } = getDuelActionEntry(card);
   return (
     [id, actionId, card.id, card.actionId].includes(counterId) ||
     cardId === `card_${counterId}` ||
@@ -74,7 +74,7 @@ function dealCounter(battle: DuelBattle, config: KarveltIntentConfig): HandCard 
   const action = buildKarveltSecondLifeCounterCard(config);
   if (!action) return undefined;
   const marks = { fixedHandInjection: true, retainedPermanent: false, handSource: HAND_SOURCE };
-  const card = withHint({ ...action, action, ...marks, drawnRound: turnOf(battle) }, config);
+  const card = withHint({ ...action, action, ...marks, drawnRound: getDuelActionTurnNumber(battle) }, config);
   putCardInFront(battle, 'left', card, { reason: HAND_SOURCE });
   // Counted at once: found only after a pick, the overflow would cost the player his whole plan at the press.
   updatePersistentHandOverflow(battle.handState.left);
@@ -121,7 +121,7 @@ function buildKarveltSecondLifeCounterCard(config: KarveltIntentConfig): DuelAct
  * first few words of `flavorSummary`, so there the hint comes first.
  */
 function withHint(card: HandCard, { counterId }: Counter): HandCard {
-  const { effectSummary = '', flavorSummary } = actionOf(card);
+  const { effectSummary = '', flavorSummary } = getDuelActionEntry(card);
   const hint = ownEntry(KARVELT_SECOND_LIFE_COUNTER_HINTS, counterId)?.effectSummary;
   if (!hint || flavorSummary?.startsWith(hint)) return card;
   const own = effectSummary.replace(hint, '').trim();
@@ -132,6 +132,7 @@ function withoutSecondCopies(cards: readonly HandCard[], isCounter: (card: HandC
   const isSame = (one: DuelAction, other: DuelAction) => one.id === other.id && one.label === other.label;
   return cards.filter(
     (card, place) =>
-      !isCounter(card) || cards.findIndex((other) => isSame(actionOf(other), actionOf(card))) === place,
+      !isCounter(card) ||
+      cards.findIndex((other) => isSame(getDuelActionEntry(other), getDuelActionEntry(card))) === place,
   );
 }

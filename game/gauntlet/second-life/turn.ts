@@ -1,10 +1,10 @@
 // One turn of the second life: the attack is announced, the player may answer it, and the answer blunts it.
 import { ownEntry } from '../../base/json.ts';
 import { toSelectedHandEntry } from '../../duel/hand/play/picks.ts';
-import { actionOf } from '../../duel/hand-card.ts';
+import { getDuelActionEntry } from '../../duel/hand-card.ts';
 import { recordDuelResourceChange } from '../../duel/resources/log.ts';
 import { isWithoutCe } from '../../duel/resources/resource.ts';
-import { turnOf } from '../../duel/turns.ts';
+import { getDuelActionTurnNumber } from '../../duel/turns.ts';
 import type {
   HandCard,
   KarveltSecondLifeIntent,
@@ -31,12 +31,15 @@ export function prepareKarveltSecondLifeTelegraphForPlayerTurn(battle: GauntletB
 
 export function findIntentOfTurn(battle: GauntletBattle): KarveltSecondLifeIntent | undefined {
   const intent = battle.karveltGauntlet.secondLifeIntent;
-  return intent?.turn === turnOf(battle) ? intent : undefined;
+  return intent?.turn === getDuelActionTurnNumber(battle) ? intent : undefined;
 }
 
 /** Whoever has cursed energy may answer it, whatever his style. */
 export function answersAnnouncedAttack(battle: GauntletBattle, card: HandCard): boolean {
-  return findIntentOfTurn(battle)?.counterId === actionOf(card).id && !isWithoutCe(battle.resourceState.p1);
+  return (
+    findIntentOfTurn(battle)?.counterId === getDuelActionEntry(card).id &&
+    !isWithoutCe(battle.resourceState.p1)
+  );
 }
 
 export function getKarveltSecondLifeBossSelections(battle: GauntletBattle): SelectedHandEntry[] {
@@ -57,7 +60,7 @@ export function applyKarveltSecondLifeCounterToBossActions(
   const answered = findAnsweredIntent(battle, left);
   if (!answered) return right;
   if (gauntlet.secondLifeIntent?.actionId === BOUND_WORLD_SLASH) {
-    gauntlet.boundWorldSlashLastRound = turnOf(battle);
+    gauntlet.boundWorldSlashLastRound = getDuelActionTurnNumber(battle);
     gauntlet.boundWorldSlashUsed = true;
   }
   return right.map((entry) => ({ ...entry, action: blunt(entry.action, answered) }));
@@ -88,7 +91,7 @@ export function withKarveltCounterDefenseWindow<Result>(
 
 function announceIntent(battle: GauntletBattle): KarveltSecondLifeIntent | undefined {
   const gauntlet = battle.karveltGauntlet;
-  const turn = turnOf(battle);
+  const turn = getDuelActionTurnNumber(battle);
   const actionId = chooseKarveltSecondLifeIntentId(battle);
   const config = ownEntry(KARVELT_SECOND_LIFE_INTENT_CONFIG, actionId);
   if (!config) return undefined;

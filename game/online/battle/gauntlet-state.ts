@@ -7,7 +7,7 @@ import { defineCardCounters } from '../../duel/atomic-runtime/card-counters.ts';
 import { deriveDuelResourcesFromProfile } from '../../duel/resources/derivation.ts';
 import { normalizeOnlineResolvedActions } from '../../duel/round/online-plan.ts';
 import { readTacticId } from '../../duel/tactics/tactics.ts';
-import { turnOf } from '../../duel/turns.ts';
+import { getDuelActionTurnNumber } from '../../duel/turns.ts';
 import { DUEL_SIDES, type DuelBattle, type HandState, type KarveltGauntlet } from '../../duel/types.ts';
 import { buildKarveltMorvaneProfile, patchKarveltMorvaneResourceForLife } from '../../gauntlet/boss.ts';
 import { readKarveltGauntlet } from '../../gauntlet/record.ts';
@@ -61,7 +61,7 @@ const PRIVATE_MEMBERS = {
   actionChoices: cappedList('actionChoices', first(30), readHandCards),
   handCandidates: cappedList('handCandidates', first(30), readHandCards),
   actionRound: {
-    write: (battle) => battle.actionRound || turnOf(battle),
+    write: (battle) => battle.actionRound || getDuelActionTurnNumber(battle),
     takeBack(battle, sent) {
       battle.actionRound = wholeNumber(sent);
     },

@@ -7,7 +7,7 @@ import { getDuelHandCardViewModel } from '../../duel/hand/cards/offers.ts';
 import { cardsHeldBy } from '../../duel/hand/play/holdings.ts';
 import { selectDuelHandCandidate } from '../../duel/hand/play/picking.ts';
 import { clearDuelSelectedHandActions } from '../../duel/hand/state/selection.ts';
-import { actionOf, getActionId } from '../../duel/hand-card.ts';
+import { getActionId, getDuelActionEntry } from '../../duel/hand-card.ts';
 import type { RoundOrders } from '../../duel/round/round.ts';
 import { getDuelSideResources } from '../../duel/sides.ts';
 import { getTacticIdForSide } from '../../duel/tactics/modifiers.ts';
@@ -106,7 +106,7 @@ function pickOne(
   const { cardInstanceId: wanted } = locked;
   // Not among the cards that are laid out: the other side's deal may have cleared those.
   const held = cardsHeldBy(battle, side).find(
-    (card) => wanted && (card.cardInstanceId || actionOf(card).cardInstanceId) === wanted,
+    (card) => wanted && (card.cardInstanceId || getDuelActionEntry(card).cardInstanceId) === wanted,
   );
   if (!held) return '手札不在当前手牌中';
   const { actor, opponent } = getDuelSideResources(battle, side);

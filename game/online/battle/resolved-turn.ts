@@ -24,7 +24,7 @@ import {
   recordPlayedHands,
   revealCards,
 } from '../../duel/round/steps.ts';
-import { turnOf } from '../../duel/turns.ts';
+import { getDuelActionTurnNumber } from '../../duel/turns.ts';
 import { DUEL_SIDES, type DuelBattle, type DuelSide, type RoundCards } from '../../duel/types.ts';
 import type { OnlineResolvedTurn, OnlineRoom } from '../types.ts';
 import {
@@ -46,7 +46,7 @@ export function applyOnlineResolvedTurnToBattle(
   const resolved = room.reviewState.lastResolvedTurn;
   if (!resolved?.turn) return false;
   if (isTurnApplied(battle, room, resolved.turn)) return true;
-  if (resolved.turn !== turnOf(battle)) return false;
+  if (resolved.turn !== getDuelActionTurnNumber(battle)) return false;
 
   adoptTactics(battle, resolved);
   if (isSettledByServer(room)) return takeServersTurn(battle, room, resolved, side);

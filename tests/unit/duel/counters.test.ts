@@ -4,7 +4,7 @@ import {
   isRegisteredCounter,
   registerCustomCounter,
 } from '../../../game/duel/counters/definitions.ts';
-import { isCounterAllowedForSide } from '../../../game/duel/counters/owners.ts';
+import { isDuelCounterAllowedForSide } from '../../../game/duel/counters/owners.ts';
 import {
   adjustCounter,
   type CounterBattle,
@@ -71,8 +71,8 @@ test.each([
     left: newFighter('left', { specialHandTags: ['Limitless'] }),
     right: newFighter('right', { traits: ['咒灵'] }),
   };
-  expect(isCounterAllowedForSide(battle, side, namespace, counterId)).toBe(allowed);
-  expect(isCounterAllowedForSide({}, side, namespace, counterId)).toBe(true);
+  expect(isDuelCounterAllowedForSide(battle, side, namespace, counterId)).toBe(allowed);
+  expect(isDuelCounterAllowedForSide({}, side, namespace, counterId)).toBe(true);
 });
 
 test('a counter starts where it is first asked to and stays within its bounds', () => {

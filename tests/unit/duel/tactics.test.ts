@@ -5,8 +5,8 @@ import {
   resolveInitiativeContest,
 } from '../../../game/duel/tactics/initiative.ts';
 import {
+  getDuelTacticDefenseModifiers,
   inferActionCategory as inferCategory,
-  resolveDefenseModifiers,
 } from '../../../game/duel/tactics/modifiers.ts';
 import type { DuelTacticId } from '../../../game/duel/tactics/tactics.ts';
 import type { DuelAction, DuelBattle } from '../../../game/duel/types.ts';
@@ -101,13 +101,13 @@ test('the higher payment goes first, cheaper; the other one is better guarded, f
     ceCostScale: 1.064,
     initiativeCostScale: 0.95,
   });
-  expect(resolveDefenseModifiers(battle, 'right')).toMatchObject({
+  expect(getDuelTacticDefenseModifiers({ side: 'right' }, battle)).toMatchObject({
     incomingDamageScale: 0.828,
     initiativeDefenseScale: 0.9,
   });
   battle.round = 1;
   expect(resolveActionModifiers(battle, 'left', domainCard).ceCostScale).toBe(1.12);
-  expect(resolveDefenseModifiers(battle, 'right').incomingDamageScale).toBe(0.92);
+  expect(getDuelTacticDefenseModifiers({ side: 'right' }, battle).incomingDamageScale).toBe(0.92);
 });
 
 const withInsight = (insight: number) =>

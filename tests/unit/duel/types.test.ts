@@ -4,7 +4,7 @@ import { calculateBattleCardSettlement } from '../../../game/duel/battle-data/se
 import { calculateDuelCardFinalPreview } from '../../../game/duel/cards/numbers/final-preview.ts';
 import { readCounter } from '../../../game/duel/counters/state.ts';
 import { getDuelResourcePair } from '../../../game/duel/resources/resource.ts';
-import { getTacticDefinition } from '../../../game/duel/tactics/tactics.ts';
+import { getDuelTacticDefinition } from '../../../game/duel/tactics/tactics.ts';
 import type { DuelAction, DuelBattle } from '../../../game/duel/types.ts';
 import { newResource } from './battle.ts';
 import { aCard } from './battle-data/documents.ts';
@@ -24,7 +24,7 @@ void ((card: DuelAction, battle: DuelBattle): void => {
   // @ts-expect-error There are seven tactics.
   battle.selectedTactic = 'asault';
   // @ts-expect-error Whoever asks for one.
-  getTacticDefinition('asault');
+  getDuelTacticDefinition('asault');
 });
 
 test('a battle card is an action as it stands, for the preview as for the settlement', () => {

@@ -1,13 +1,13 @@
 // The hand area: the viewer's tickets, the tray under them and the button that ends the turn.
 import { formatNumber } from '../../../../game/base/format.ts';
 import { updateDuelActionAvailability } from '../../../../game/duel/battle/availability.ts';
-import { isHandLimitExemptCard } from '../../../../game/duel/hand/state/card-kinds.ts';
+import { isDuelHandLimitExemptCard } from '../../../../game/duel/hand/state/card-kinds.ts';
 import { currentHandRules } from '../../../../game/duel/hand/state/rules.ts';
 import { isBlimmerathProxyActive } from '../../../../game/duel/sides.ts';
-import { turnOf } from '../../../../game/duel/turns.ts';
+import { getDuelActionTurnNumber } from '../../../../game/duel/turns.ts';
 import type { DuelBattle, HandCard } from '../../../../game/duel/types.ts';
 import { html, type Markup } from '../../../page/markup.ts';
-import { isOnlineBattleActive } from '../../battle-page/battle-page.ts';
+import { isOnlineDuelModeActive } from '../../battle-page/battle-page.ts';
 import { asPiece } from '../pieces.ts';
 import { renderDuelActionChoice } from './card.ts';
 import { renderMaximumPomberlySelectionPanel } from './curse-picker.ts';
@@ -30,7 +30,8 @@ export interface HandPlaces {
 
 /** Before anything is drawn, so that no builder deals a card. */
 export function refreshStaleHand(battle: DuelBattle): void {
-  if (!battle.resolved && battle.actionRound !== turnOf(battle)) updateDuelActionAvailability(battle);
+  if (!battle.resolved && battle.actionRound !== getDuelActionTurnNumber(battle))
+    updateDuelActionAvailability(battle);
 }
 
 /** A decided battle has no hand. */
@@ -65,7 +66,7 @@ function renderNormalHand(battle: DuelBattle, turn: Turn, { normal }: VisibleHan
   );
   const counted = normal.length - countExempt(normal);
   return html`<header class="duel-action-head">
-      <h3>${isOnlineBattleActive() ? '联机手札' : '术式手札'}</h3>
+      <h3>${isOnlineDuelModeActive() ? '联机手札' : '术式手札'}</h3>
       <p class="duel-hand-news">${listHandNews(battle, turn).join('；')}</p>
       <p class="duel-hand-count${discardMode ? ' warning' : ''}">计入上限：<b>${counted} / ${currentHandRules().maxHandSize}</b></p>
     </header>
@@ -95,7 +96,7 @@ function renderHelp(
   const { drawPerTurn, domainHandSize } = currentHandRules();
   const exempt = countExempt(normal);
   const counters = [
-    `R${turnOf(battle)}`,
+    `R${getDuelActionTurnNumber(battle)}`,
     `当前咒力：${formatNumber(turn.actor.ce)} / ${formatNumber(turn.actor.maxCe)}`,
     `已选 CE：${formatNumber(turn.pickedCe)}，预计剩余：${formatNumber(turn.ceLeft)}`,
     exempt > 0 && `常驻免计：${exempt}`,
@@ -104,7 +105,7 @@ function renderHelp(
   const paragraphs = [
     ...listHandNews(battle, turn),
     getSelectionHint(battle, turn),
-    isOnlineBattleActive()
+    isOnlineDuelModeActive()
       ? '选择手札后点击锁定行动；双方锁定前不会展示对方具体手札。'
       : '以咒力为主要资源选择 1 到多张手札，点击执行回合后统一结算。',
     domainHandSize > 0 &&
@@ -117,4 +118,4 @@ function renderHelp(
   </details>`;
 }
 
-const countExempt = (cards: readonly HandCard[]): number => cards.filter(isHandLimitExemptCard).length;
+const countExempt = (cards: readonly HandCard[]): number => cards.filter(isDuelHandLimitExemptCard).length;

@@ -4,13 +4,13 @@ import { getScenarioCardGate } from '../../../../game/duel/battle/moves.ts';
 import { getDuelHandCardViewModel } from '../../../../game/duel/hand/cards/offers.ts';
 import { getDuelCompactAttackValue } from '../../../../game/duel/hand/cards/shown-attack.ts';
 import type { HandCardView } from '../../../../game/duel/hand/cards/view-model.ts';
-import { isHandLimitExemptCard } from '../../../../game/duel/hand/state/card-kinds.ts';
-import { actionOf } from '../../../../game/duel/hand-card.ts';
+import { isDuelHandLimitExemptCard } from '../../../../game/duel/hand/state/card-kinds.ts';
+import { getDuelActionEntry } from '../../../../game/duel/hand-card.ts';
 import { getDuelSideResources } from '../../../../game/duel/sides.ts';
 import type { DuelBattle, DuelSide, HandCard, SelectedHandEntry } from '../../../../game/duel/types.ts';
 import { state } from '../../../../game/state/state.ts';
 import { html, type Markup } from '../../../page/markup.ts';
-import { isOnlineBattleActive } from '../../battle-page/battle-page.ts';
+import { isOnlineDuelModeActive } from '../../battle-page/battle-page.ts';
 import { getEffectiveDuelVisualSettings } from '../../look/duel-settings.ts';
 import { renderDuelCardDetails } from './card-details.ts';
 import { formatRoughly, getDuelCompactDefenseValue } from './card-numbers.ts';
@@ -47,7 +47,7 @@ export function renderDuelActionChoice(
     <button type="button" class="duel-action-choice duel-hand-main${order ? ' active' : ''}" data-duel-action="${view.actionId}" data-card-instance-id="${view.cardInstanceId}"${!isPressable && html` disabled`}>${renderFace(ticket, status)}</button>
     ${!discardMode && !spectator && renderTargetPickers(card, battle, picks[order - 1], isPressable)}
     ${ticket.isDiscardable && renderDiscardButton(ticket)}
-    ${!isLite && !gone && renderDuelCardDetails(view, actionOf(card), status)}
+    ${!isLite && !gone && renderDuelCardDetails(view, getDuelActionEntry(card), status)}
   </li>`;
 }
 
@@ -78,13 +78,13 @@ function readTicket(card: HandCard, battle: DuelBattle, options: CardOptions): T
     card,
     view,
     title: view.displayName || '未命名手札',
-    attack: getDuelCompactAttackValue(view, actionOf(card)),
+    attack: getDuelCompactAttackValue(view, getDuelActionEntry(card)),
     defense: getDuelCompactDefenseValue(view),
     order: (options.picks ?? []).findIndex(({ actionId }) => actionId === view.actionId) + 1,
     isAvailable: Boolean(options.spectator) || (view.available && gate.available),
     reason: gate.reason || view.availabilityMessage,
-    isDiscardable: Boolean(options.discardMode) && !isHandLimitExemptCard(card),
-    isLocked: isOnlineBattleActive() && state.duelModeState.localLocked,
+    isDiscardable: Boolean(options.discardMode) && !isDuelHandLimitExemptCard(card),
+    isLocked: isOnlineDuelModeActive() && state.duelModeState.localLocked,
     isLite: liteMode,
     skin: cardSkin,
   };
@@ -98,7 +98,7 @@ const TUNING_RITUAL = /blimmerath_tuning_ritual|布丽默拉调幅仪式/;
 
 function classesOf(ticket: Ticket): string {
   const { card, view, title, order, isAvailable } = ticket;
-  const { id, label, name } = actionOf(card);
+  const { id, label, name } = getDuelActionEntry(card);
   return [
     'duel-hand-card',
     // With a prefix, because an author names the type, and the page has classes of its own.
@@ -127,7 +127,7 @@ function renderFace(ticket: Ticket, status: Markup): Markup {
   const { view, order, isLite, discardMode } = ticket;
   const cost = formatRoughly(view.ceCost);
   const values = html`${renderValue('攻击', ticket.attack)} ${renderValue('防御', ticket.defense)}`;
-  const effect = !isLite && getEffectAtAGlance(view, actionOf(ticket.card));
+  const effect = !isLite && getEffectAtAGlance(view, getDuelActionEntry(ticket.card));
   const showsStatus = discardMode ? !ticket.isDiscardable : isLite || isClosed(ticket);
   return html`<b class="duel-card-name">${ticket.title}</b>
     <span class="duel-card-cost${cost.length > COST_FITS ? ' long' : ''}"><small>咒力</small> ${cost}</span>

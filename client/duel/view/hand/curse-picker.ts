@@ -5,7 +5,7 @@ import {
   getMaximumPomberlySelectableUnits,
   resolveMaximumPomberlySelectionAction,
 } from '../../../../game/duel/battle/curse-release.ts';
-import { actionOf } from '../../../../game/duel/hand-card.ts';
+import { getDuelActionEntry } from '../../../../game/duel/hand-card.ts';
 import { getDuelResourcePair } from '../../../../game/duel/resources/resource.ts';
 import { estimateMaximumPomberlyDamage } from '../../../../game/duel/techniques/finisher.ts';
 import type { BattlefieldUnit, DuelBattle, DuelSide } from '../../../../game/duel/types.ts';
@@ -21,7 +21,7 @@ export function renderMaximumPomberlySelectionPanel(battle: DuelBattle, side: Du
   const fusedHp = sum(chosen.map(({ hp }) => hp));
   const card = resolveMaximumPomberlySelectionAction(battle) ?? { id: picker.actionId };
   const damage = estimateMaximumPomberlyDamage(
-    actionOf(card),
+    getDuelActionEntry(card),
     getDuelResourcePair(battle, side),
     battle,
     fusedHp,

@@ -2,7 +2,7 @@
 // movement is due; after the commit it is started, once for each key.
 import { getDuelSelectedHandActions } from '../../../../game/duel/field/hands.ts';
 import { getActionId } from '../../../../game/duel/hand-card.ts';
-import { turnOf } from '../../../../game/duel/turns.ts';
+import { getDuelActionTurnNumber } from '../../../../game/duel/turns.ts';
 import type { DuelBattle, DuelSide } from '../../../../game/duel/types.ts';
 import { isDuelLiteModeActive } from '../../look/duel-settings.ts';
 import { duelRenderPerformance } from '../render-counters.ts';
@@ -35,7 +35,7 @@ export function markDuelHandActionAnimation(
 ): void {
   const ids = getDuelSelectedHandActions(battle, side).map(getActionId);
   if (ids.length === 0) return;
-  const round = turnOf(battle);
+  const round = getDuelActionTurnNumber(battle);
   const key = [battle.battleId, side, round, mode, ids.join()].join('|');
   battle.handActionAnimation = { mode, side, round, ids, key };
 }
@@ -48,7 +48,7 @@ export function queueHandAnimations(battle: DuelBattle, turn: Turn, hands: Visib
   const mark = battle.handActionAnimation;
   const due = [
     ...(deal && !turn.isLocked ? [deal] : []),
-    ...(mark?.side === turn.side && mark.round === turnOf(battle) ? [mark] : []),
+    ...(mark?.side === turn.side && mark.round === getDuelActionTurnNumber(battle) ? [mark] : []),
   ];
   battle.pendingDuelHandAnimations = isDuelLiteModeActive() ? [] : due.filter((one) => isNew(battle, one));
 }
@@ -100,7 +100,7 @@ function findDeal(
   ];
   const ids = listIds(isFirst);
   // The key is that of a later deal even the first time, or the first tap would deal the hand again.
-  const key = [battle.battleId, side, turnOf(battle), listIds(false).join()].join('|');
+  const key = [battle.battleId, side, getDuelActionTurnNumber(battle), listIds(false).join()].join('|');
   return ids.length > 0 ? { key, mode: 'deal', ids } : undefined;
 }
 

@@ -4,7 +4,7 @@ import { memberOf } from '../../../../game/base/lists.ts';
 import { DOMAIN_CONTROL_ID, DOMAIN_CONTROL_TAGS } from '../../../../game/duel/hand/cards/domain-cards.ts';
 import type { HandCardView } from '../../../../game/duel/hand/cards/view-model.ts';
 import { isMarked } from '../../../../game/duel/hand/state/card-kinds.ts';
-import { actionOf } from '../../../../game/duel/hand-card.ts';
+import { getDuelActionEntry } from '../../../../game/duel/hand-card.ts';
 import type { HandCard } from '../../../../game/duel/types.ts';
 import { SUB_PHASE_CARD_TYPES } from '../../../../game/duel/vocabulary.ts';
 import { DUEL_SKIN_CATEGORIES } from '../../look/card-skin.ts';
@@ -29,7 +29,7 @@ export type SkinView = Partial<
 >;
 
 export function getDuelCardSkinCategory(view: SkinView, card: HandCard): DuelSkinCategory {
-  const action = actionOf(card);
+  const action = getDuelActionEntry(card);
   const carried = normalizeDuelSkinToken(card.skinCategory || action.skinCategory);
   const known = memberOf(DUEL_SKIN_CATEGORIES, carried);
   if (known) return known;
@@ -51,12 +51,13 @@ export function getDuelCardSkinCategory(view: SkinView, card: HandCard): DuelSki
 export function isDuelPureDomainChoice(card: HandCard): boolean {
   if (isMarked(card, 'domainSpecific') || SUB_PHASE_CARD_TYPES.has(typeOf({}, card))) return false;
   if (isDuelDomainControlSkinChoice({}, card) || opensOrCloses(card)) return true;
-  const staysInHand = (isSpecial(card) || isSpecial(actionOf(card))) && isMarked(card, 'normalHandOnly');
+  const staysInHand =
+    (isSpecial(card) || isSpecial(getDuelActionEntry(card))) && isMarked(card, 'normalHandOnly');
   return !staysInHand && isMarked(card, 'domainHand');
 }
 
 export function isActivityTactic(card: HandCard): boolean {
-  const { cardType, type } = actionOf(card);
+  const { cardType, type } = getDuelActionEntry(card);
   return normalizeDuelSkinToken(cardType || card.cardType || type) === 'activity_tactic';
 }
 
@@ -93,18 +94,18 @@ function isDuelDomainControlSkinChoice(view: SkinView, card: HandCard): boolean 
 }
 
 function collectDuelSkinIds(view: SkinView, card: HandCard): string[] {
-  return [card, view, actionOf(card)]
+  return [card, view, getDuelActionEntry(card)]
     .flatMap(({ actionId, id, cardId }) => [actionId, id, cardId])
     .map((id) => normalizeDuelSkinToken(id).replace(/^card_/, ''));
 }
 
 function collectDuelSkinTags({ tags = [], uiTags = [] }: SkinView, card: HandCard): string[] {
-  const { tags: own = [], specialHandTags = [], 特殊手札 = [] } = actionOf(card);
+  const { tags: own = [], specialHandTags = [], 特殊手札 = [] } = getDuelActionEntry(card);
   return [...tags, ...uiTags, ...own, ...specialHandTags, ...特殊手札];
 }
 
 function collectDuelSkinIdentityText(view: SkinView, card: HandCard): string {
-  const { cardType, type, label, name, description, scalingProfile } = actionOf(card);
+  const { cardType, type, label, name, description, scalingProfile } = getDuelActionEntry(card);
   return [
     collectDuelSkinIds(view, card),
     [card.cardType, card.domainRole, card.domainClass],
@@ -117,7 +118,7 @@ function collectDuelSkinIdentityText(view: SkinView, card: HandCard): string {
 }
 
 function typeOf(view: SkinView, card: HandCard): string {
-  const { cardType, type } = actionOf(card);
+  const { cardType, type } = getDuelActionEntry(card);
   return normalizeDuelSkinToken(view.cardType || card.cardType || cardType || type);
 }
 
@@ -126,7 +127,7 @@ function isSpecial({ specialHandCard, techniqueFeatureHand }: HandCard): boolean
 }
 
 function opensOrCloses(card: HandCard): boolean {
-  const { effects } = actionOf(card);
+  const { effects } = getDuelActionEntry(card);
   return Boolean(effects?.activateDomain || effects?.releaseDomain);
 }
 

@@ -3,7 +3,7 @@ import { formatNumber } from '../../../../game/base/format.ts';
 import { isReverseCursedTechniqueOutputAction } from '../../../../game/duel/actions/kinds.ts';
 import { HEAL_SELF, listScenarioTargets } from '../../../../game/duel/battle/moves.ts';
 import { getDuelBattlefieldUnits, hasDuelMissingHp } from '../../../../game/duel/field/units.ts';
-import { actionOf, getActionId } from '../../../../game/duel/hand-card.ts';
+import { getActionId, getDuelActionEntry } from '../../../../game/duel/hand-card.ts';
 import { getControllingSide, isDuelUnitAlive } from '../../../../game/duel/resources/battlefield.ts';
 import { getDuelSideResources } from '../../../../game/duel/sides.ts';
 import type { DuelBattle, HandCard, HeldCard, SelectedHandEntry } from '../../../../game/duel/types.ts';
@@ -49,7 +49,7 @@ function listPickers(card: HandCard, battle: DuelBattle): Picker[] {
       targets,
       aimOf: (picked) => picked.dravmireTargetLabel ?? '已指定',
     });
-  if (isReverseCursedTechniqueOutputAction(actionOf(card))) pickers.push(pickWhomToHeal(battle));
+  if (isReverseCursedTechniqueOutputAction(getDuelActionEntry(card))) pickers.push(pickWhomToHeal(battle));
   return pickers;
 }
 

@@ -5,7 +5,7 @@ import { getDuelSelectedResourcePreview } from '../../../../game/duel/hand/play/
 import { getDuelSideResources } from '../../../../game/duel/sides.ts';
 import type { DuelBattle, DuelResource, DuelSide, SelectedHandEntry } from '../../../../game/duel/types.ts';
 import { state } from '../../../../game/state/state.ts';
-import { isOnlineBattleActive } from '../../battle-page/battle-page.ts';
+import { isOnlineDuelModeActive } from '../../battle-page/battle-page.ts';
 
 export interface Turn {
   side: DuelSide;
@@ -25,7 +25,7 @@ export function readTurn(battle: DuelBattle): Turn {
   const { actor, actorSide: side } = getDuelSideResources(battle);
   const picks = getDuelSelectedHandActions(battle, side);
   const pickedCe = sum(picks.map(({ ceCost }) => ceCost));
-  const endsByLock = isOnlineBattleActive() && !battle.karveltGauntlet?.online;
+  const endsByLock = isOnlineDuelModeActive() && !battle.karveltGauntlet?.online;
   return {
     side,
     actor,

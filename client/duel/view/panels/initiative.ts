@@ -7,7 +7,7 @@ import {
   INITIATIVE_INVESTMENTS,
   normalizeInitiativeInvestment,
 } from '../../../../game/duel/tactics/initiative.ts';
-import { turnOf } from '../../../../game/duel/turns.ts';
+import { getDuelActionTurnNumber } from '../../../../game/duel/turns.ts';
 import type { DuelBattle } from '../../../../game/duel/types.ts';
 import { html, type Markup } from '../../../page/markup.ts';
 import { isTurnLockedOnline } from '../../runtime/mode.ts';
@@ -24,8 +24,8 @@ export function renderDuelInitiativeControl(battle: DuelBattle): Markup {
       data-duel-initiative-investment="${amount}" aria-pressed="${String(isSelected)}"
       aria-label="投入 ${amount} 体势${isSelected && '，当前选择'}" ${(isClosed || !isAffordable) && 'disabled'}><b>${amount}</b> 体势</button>`;
   });
-  return html`<section class="duel-initiative-control" aria-label="第${turnOf(battle)}回合先手争夺">
-    <h3>先手争夺 · R${turnOf(battle)}<small> · 押多者先动</small></h3>
+  return html`<section class="duel-initiative-control" aria-label="第${getDuelActionTurnNumber(battle)}回合先手争夺">
+    <h3>先手争夺 · R${getDuelActionTurnNumber(battle)}<small> · 押多者先动</small></h3>
     <div class="duel-initiative-options">${buttons}</div>
   </section>`;
 }

@@ -6,7 +6,7 @@ import { getDuelRoundRuleText } from '../../../../game/duel/fighters/round-estim
 import { getDuelPerspectiveSideLabel } from '../../../../game/duel/sides.ts';
 import type { DuelBattle, DuelSide } from '../../../../game/duel/types.ts';
 import { html, type Markup } from '../../../page/markup.ts';
-import { isOnlineBattleActive } from '../../battle-page/battle-page.ts';
+import { isOnlineDuelModeActive } from '../../battle-page/battle-page.ts';
 import { renderFighterName } from '../fighter-marks.ts';
 import { renderRoundEntry } from './logs.ts';
 import { renderBar, renderFacts } from './parts.ts';
@@ -29,7 +29,7 @@ export function renderDuelBattleStatus(battle: DuelBattle): Markup {
 export function renderDuelAutoPanel(battle: DuelBattle): Markup {
   const cap = getRoundCap(battle);
   const [newest] = battle.log;
-  const invitation = isOnlineBattleActive()
+  const invitation = isOnlineDuelModeActive()
     ? '选择联机手札后，点击锁定行动等待对方。'
     : '选择术式手札后，点击执行回合推进战斗阶段。';
   return html`${newest ? html`<ol class="duel-log">${renderRoundEntry(newest)}</ol>` : html`<p class="help">${invitation}</p>`}

@@ -1,12 +1,16 @@
 // The tactic under which the player fights the whole duel. It can be chosen only before the first round.
 import { canChooseDuelTactic } from '../../../../game/duel/battle/moves.ts';
 import { getDuelControlledSide } from '../../../../game/duel/sides.ts';
-import { DUEL_TACTICS, type DuelTactic, getTacticDefinition } from '../../../../game/duel/tactics/tactics.ts';
+import {
+  DUEL_TACTICS,
+  type DuelTactic,
+  getDuelTacticDefinition,
+} from '../../../../game/duel/tactics/tactics.ts';
 import type { DuelBattle, DuelSide } from '../../../../game/duel/types.ts';
 import { html, type Markup } from '../../../page/markup.ts';
 
 export function getTacticOf(battle: DuelBattle, side: DuelSide): Readonly<DuelTactic> {
-  return getTacticDefinition(side === 'left' ? battle.selectedTactic : battle.opponentTactic);
+  return getDuelTacticDefinition(side === 'left' ? battle.selectedTactic : battle.opponentTactic);
 }
 
 /** A render leaves an open foldout open. Under another id it is a new one, and so shuts when the choice is over. */

@@ -5,11 +5,11 @@ import type { DuelCharacterProfile } from '../../../../game/duel/types.ts';
 import { state } from '../../../../game/state/state.ts';
 import { els } from '../../../page/elements.ts';
 import { setText } from '../../../page/writes.ts';
-import { isOnlineBattleActive } from '../../battle-page/battle-page.ts';
+import { isOnlineDuelModeActive } from '../../battle-page/battle-page.ts';
 import { isKarveltBattlePageActive } from '../../runtime/mode.ts';
 
 export function syncDuelModeIsolation(): void {
-  const isOnline = isOnlineBattleActive();
+  const isOnline = isOnlineDuelModeActive();
   const isGauntletPage = isKarveltBattlePageActive();
   lock(els.duelStartBtn, isOnline || (isGauntletPage && gauntletBattle()?.autoRunning === true));
   lock(els.duelSwapBtn, isOnline || isGauntletPage);

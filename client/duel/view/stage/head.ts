@@ -1,6 +1,6 @@
 // The sign above a battle: who meets whom and in which round. While a domain stands, it announces the domain.
 import { getDuelDomainBarrierSummary } from '../../../../game/duel/domains/barrier-modifiers.ts';
-import { turnOf } from '../../../../game/duel/turns.ts';
+import { getDuelActionTurnNumber } from '../../../../game/duel/turns.ts';
 import { DUEL_SIDES, type DuelBattle } from '../../../../game/duel/types.ts';
 import { html, type Markup } from '../../../page/markup.ts';
 import { renderFighterName } from '../fighter-marks.ts';
@@ -13,7 +13,7 @@ export function renderBattleHead(battle: DuelBattle, actions: Markup): Markup {
   const title = html`${renderFighterName(battle.left.name)} 对 ${renderFighterName(battle.right.name)}`;
   const round = battle.resolved
     ? `第 ${battle.round} 回合结束`
-    : `第 ${turnOf(battle)} 回合 / 安全上限 ${getRoundCap(battle)}`;
+    : `第 ${getDuelActionTurnNumber(battle)} 回合 / 安全上限 ${getRoundCap(battle)}`;
   return html`<header class="duel-battle-head">
     <div class="duel-head-line">
       <h1 class="name ${domain && 'unseen'}">${title}</h1>

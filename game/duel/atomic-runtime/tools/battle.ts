@@ -7,7 +7,7 @@ import { getCustomAtomicState } from '../../field/atomic-state.ts';
 import { getExplicitDuelDistanceRange } from '../../field/distance.ts';
 import { clampDuelResource } from '../../resources/resource.ts';
 import { removeStatus } from '../../statuses.ts';
-import { turnOf } from '../../turns.ts';
+import { getDuelActionTurnNumber } from '../../turns.ts';
 import type { AtomicOutcome, CombatRange } from '../../types.ts';
 import { recordCustomAtomicEvent, type ToolUse } from '../play.ts';
 
@@ -39,7 +39,7 @@ export function setCombatRange({ effect, params, actor, target, battle, action }
   for (const id of clearedStatusIds) removeStatus(target, id);
   battle.distanceState = {
     range,
-    changedRound: turnOf(battle),
+    changedRound: getDuelActionTurnNumber(battle),
     sourceActionId: action?.id || action?.actionId || effect.id,
     sourceSide: actor.side,
   };
@@ -55,7 +55,7 @@ export function branchOnValue(use: ToolUse): AtomicOutcome {
   state.branches ??= {};
   state.branches[keyParam(use.effect.id, 'custom_branch')] = {
     matched,
-    round: turnOf(use.battle),
+    round: getDuelActionTurnNumber(use.battle),
     condition,
   };
   return { matched, condition };

@@ -19,7 +19,7 @@ import {
 } from '../../field/grants.ts';
 import { getActorFeatureSnapshot } from '../../fighters/snapshot.ts';
 import { canBorrowTechnique, holdsCursedTools } from '../../stocks/owners.ts';
-import { turnOf } from '../../turns.ts';
+import { getDuelActionTurnNumber } from '../../turns.ts';
 import type { AtomicEffect, AtomicOutcome, DuelAction, DuelBattle, DuelResource } from '../../types.ts';
 import { type AtomicPlay, recordCustomAtomicEvent, type ToolUse } from '../play.ts';
 import { showValue } from './statuses.ts';
@@ -31,7 +31,7 @@ export function grantTechnique(use: ToolUse): AtomicOutcome {
 
   const slotId = keyParam(params.slotId, 'copy_technique');
   if (params.replaceExisting !== false) removeTemporaryTechniqueSlot(battle, target, slotId);
-  const grantedRound = turnOf(battle);
+  const grantedRound = getDuelActionTurnNumber(battle);
   const activationRound = params.durationStartsNextRound === true ? grantedRound + 1 : grantedRound;
   const expiresRound = activationRound + countParam(params.durationRounds) - 1;
   getCustomAtomicState(battle).temporaryTechniqueTags[target.side][slotId] = {
@@ -71,7 +71,7 @@ export function selectTemporaryTechniqueTag(
     sharedBattleId(battle),
     actor.side,
     id,
-    turnOf(battle),
+    getDuelActionTurnNumber(battle),
     pool.join(','),
   ];
   return { tag: pool[hashText(words.filter(Boolean).join('|')) % pool.length] ?? '', pool };

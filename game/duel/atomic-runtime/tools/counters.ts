@@ -17,7 +17,7 @@ import {
 } from '../../field/atomic-counters.ts';
 import { getCustomAtomicState } from '../../field/atomic-state.ts';
 import { removeStatus } from '../../statuses.ts';
-import { turnOf } from '../../turns.ts';
+import { getDuelActionTurnNumber } from '../../turns.ts';
 import type { AtomicOutcome, DuelStatusEffect, LocalCounter } from '../../types.ts';
 import type { ToolUse } from '../play.ts';
 import { showValue } from './statuses.ts';
@@ -96,7 +96,7 @@ function changeLocal(use: ToolUse, change: Change, counterId: string): AtomicOut
 }
 
 function openWindow({ params, battle }: ToolUse): { activationRound: number; expiresRound: number } {
-  const activationRound = turnOf(battle) + amountParam(params.activationDelayRounds);
+  const activationRound = getDuelActionTurnNumber(battle) + amountParam(params.activationDelayRounds);
   const duration = numberParam(params.durationRounds);
   return { activationRound, expiresRound: duration > 0 ? activationRound + duration - 1 : 0 };
 }

@@ -2,7 +2,7 @@
 import { countParam } from '../../atomic-effects/parameters.ts';
 import { findCustomAtomicState, getCustomAtomicState } from '../../field/atomic-state.ts';
 import { removeStatus, upsertDuelStatusEffect } from '../../statuses.ts';
-import { turnOf } from '../../turns.ts';
+import { getDuelActionTurnNumber } from '../../turns.ts';
 import type { AtomicDelegation, AtomicOutcome, DuelBattle, DuelResource, DuelSide } from '../../types.ts';
 import type { ToolUse } from '../play.ts';
 
@@ -10,7 +10,9 @@ const STATUS_ID = 'customAtomicDelegation';
 
 export function getCustomAtomicControllerSide(battle: DuelBattle, side: DuelSide): DuelSide | 'neutral' {
   const delegation = findCustomAtomicState(battle)?.delegations[side];
-  return delegation && delegation.expiresRound >= turnOf(battle) ? delegation.controllerSide : side;
+  return delegation && delegation.expiresRound >= getDuelActionTurnNumber(battle)
+    ? delegation.controllerSide
+    : side;
 }
 
 /** The current turn is the first of its turns. */
@@ -45,6 +47,7 @@ export function settleCustomAtomicDelegations(
 ): void {
   for (const target of [actor, opponent]) {
     const delegation = findCustomAtomicState(battle)?.delegations[target.side];
-    if (delegation && delegation.expiresRound < turnOf(battle)) endDelegation({ target, battle });
+    if (delegation && delegation.expiresRound < getDuelActionTurnNumber(battle))
+      endDelegation({ target, battle });
   }
 }

@@ -6,7 +6,7 @@ import { amountParam, countParam, numberParam, textParam } from '../../atomic-ef
 import { evaluateCustomAtomicFormula } from '../../field/atomic-conditions.ts';
 import { COUNTER_MODIFIER_FIELDS } from '../../field/atomic-counters.ts';
 import { findStatus, removeStatus, upsertDuelStatusEffect } from '../../statuses.ts';
-import { turnOf } from '../../turns.ts';
+import { getDuelActionTurnNumber } from '../../turns.ts';
 import type { AtomicOutcome, DuelBattle, DuelResource, DuelStatusEffect } from '../../types.ts';
 import { findActiveCustomAtomicStatus, selectedActionsOf, type ToolUse } from '../play.ts';
 
@@ -27,7 +27,8 @@ export function addStatus(use: ToolUse): AtomicOutcome {
   };
   for (const scale of OPTIONAL_SCALES) if (scale in params) status[scale] = amountParam(params[scale], 1);
   // Statuses age before the cards of a turn, so only a fixed last turn gives this one all of its turns.
-  if (params.durationStartsNextRound === true) status.expiresRound ??= turnOf(use.battle) + status.rounds;
+  if (params.durationStartsNextRound === true)
+    status.expiresRound ??= getDuelActionTurnNumber(use.battle) + status.rounds;
   stack(status, use);
   return { statusId: status.id };
 }
@@ -86,8 +87,8 @@ function beginStatus(use: ToolUse, id: string, label: string): TimedStatus {
     value: amountParam(params.value, 1),
     rounds: countParam(params.rounds) + delay,
     category: target === actor ? '增益状态' : '减益状态',
-    ...(delay > 0 && { triggerRound: turnOf(battle) + delay }),
-    ...(lifetime > 0 && { expiresRound: turnOf(battle) + lifetime }),
+    ...(delay > 0 && { triggerRound: getDuelActionTurnNumber(battle) + delay }),
+    ...(lifetime > 0 && { expiresRound: getDuelActionTurnNumber(battle) + lifetime }),
   };
 }
 

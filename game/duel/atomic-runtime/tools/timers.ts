@@ -4,7 +4,7 @@ import { countParam, numberParam, textParam } from '../../atomic-effects/paramet
 import { normalizeAtomicEffect } from '../../atomic-effects/protocol.ts';
 import { getCustomAtomicState } from '../../field/atomic-state.ts';
 import { findStatus, removeStatus } from '../../statuses.ts';
-import { turnOf } from '../../turns.ts';
+import { getDuelActionTurnNumber } from '../../turns.ts';
 import type { AtomicOutcome, AtomicTimer, DuelBattle, DuelResource } from '../../types.ts';
 import type { ToolUse } from '../play.ts';
 import { showValue } from './statuses.ts';
@@ -20,7 +20,7 @@ export function scheduleEffect(use: ToolUse): AtomicOutcome {
     id: timerId,
     ownerSide: actor.side,
     target,
-    triggerRound: turnOf(battle) + countParam(params.delayRounds),
+    triggerRound: getDuelActionTurnNumber(battle) + countParam(params.delayRounds),
     effect: normalizeAtomicEffect({
       id: `${timerId}:payload`,
       tool,
@@ -61,7 +61,7 @@ export function recountTimer(
 ): void {
   const status = findStatus(owner, timerStatusId(id));
   if (!status?.label) return;
-  status.value = triggerRound - turnOf(battle);
+  status.value = triggerRound - getDuelActionTurnNumber(battle);
   status.label = status.label.replace(COUNTDOWN, `（${status.value}回合）`);
 }
 
@@ -92,7 +92,7 @@ function dropTimer(timerId: string, use: ToolUse): void {
 }
 
 function showCountdown({ id, triggerRound }: AtomicTimer, name: string, { actor, battle }: ToolUse): void {
-  const value = Math.max(0, triggerRound - turnOf(battle));
+  const value = Math.max(0, triggerRound - getDuelActionTurnNumber(battle));
   showValue(
     actor,
     { id: timerStatusId(id), label: `${name}（${value}回合）`, value, category: '倒计时' },

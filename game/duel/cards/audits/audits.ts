@@ -5,7 +5,7 @@ import { isRecord, recordOf } from '../../../base/json.ts';
 import { isList } from '../../../base/lists.ts';
 import { finiteOr, readNumber, roundTo } from '../../../base/numbers.ts';
 import { authoredText } from '../../authored.ts';
-import { actionOf } from '../../hand-card.ts';
+import { getDuelActionEntry } from '../../hand-card.ts';
 import { getDuelCardTemplateRules } from '../../rule-documents.ts';
 import type { HandCard } from '../../types.ts';
 import { getDuelCardTemplates } from '../rules.ts';
@@ -45,7 +45,7 @@ export function getDuelCardTemplateForActionStrict(
   card: HandCard,
   options: AuditOptions = {},
 ): DuelCardStrictLookup {
-  const action = actionOf(card);
+  const action = getDuelActionEntry(card);
   const ids = [getTemplateKey(card), action.id].filter(Boolean);
   const raw = Array.isArray(options.cards)
     ? options.cards.filter(isRecord).find((entry) => ids.includes(authoredText(entry.actionId)))

@@ -1,5 +1,5 @@
 // One flat record with everything that a hand shows of a card.
-import { actionOf } from '../../hand-card.ts';
+import { getDuelActionEntry } from '../../hand-card.ts';
 import type { HandCard } from '../../types.ts';
 import { getDuelCardScalingProfile } from '../card-facts.ts';
 import { getDuelCardCopyForAction, mergeDuelCardTemplateWithCopy, normalizeDisplayTags } from '../copy.ts';
@@ -92,7 +92,7 @@ export interface DuelCardViewModel extends TemplateFields, SharedPreviews {
 
 /** The base view brings what only the hand knows: costs, availability, selection and the player. */
 export function buildDuelCardViewModel(card: HandCard, view: CardBaseView = {}): DuelCardViewModel {
-  const action = actionOf(card);
+  const action = getDuelActionEntry(card);
   const template = getDuelCardTemplateForAction(card);
   const copy = getDuelCardCopyForAction(card, template);
   const display = mergeDuelCardTemplateWithCopy(card, template, copy);
@@ -164,7 +164,7 @@ function buildEffectPreview(
   display: DuelCardDisplay,
   availabilityMessage: string,
 ): EffectPreviewRecord {
-  const action = actionOf(card);
+  const action = getDuelActionEntry(card);
   const numericPreview = previewNumbers(card, baseView);
   const told = explainCard(card, template, display, baseView, numericPreview);
   const statusPreview = cleanPreviewLines([...told.combatLines, ...told.statusLines]);

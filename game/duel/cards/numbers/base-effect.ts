@@ -2,7 +2,7 @@
 // battle data; all other cards grow with three weights of their own.
 
 import { roundStored } from '../../../base/numbers.ts';
-import { actionOf } from '../../hand-card.ts';
+import { getDuelActionEntry } from '../../hand-card.ts';
 import type { DuelAction, HandCard } from '../../types.ts';
 import { type CardFacts, factsOf } from '../card-facts.ts';
 
@@ -54,7 +54,7 @@ export function hasBattleCardForm(action: DuelAction): boolean {
 }
 
 export function calculateDuelCardBaseEffect(card: HandCard): DuelCardBaseEffect {
-  const action = actionOf(card);
+  const action = getDuelActionEntry(card);
   return isDirectSchemaBattleCard(action)
     ? readDirectEffect(action)
     : readStandardEffect(action, factsOf(card));

@@ -3,7 +3,7 @@
 import { ownEntry } from '../../../base/json.ts';
 import { roundStored } from '../../../base/numbers.ts';
 import { calculateBattleCardSettlement } from '../../battle-data/settlement.ts';
-import { actionOf } from '../../hand-card.ts';
+import { getDuelActionEntry } from '../../hand-card.ts';
 import type { DuelAction, DuelFighter, HandCard, HeldCard } from '../../types.ts';
 import { type CardFacts, factsOf } from '../card-facts.ts';
 import { hasBattleCardForm } from './base-effect.ts';
@@ -22,7 +22,9 @@ export interface DuelCardCeCostPreview {
 
 export function calculateDuelCardCeCost(card: HandCard, fighter?: DuelFighter): DuelCardCeCostPreview {
   const player = fighter ?? holderOf(card);
-  return priceCard(actionOf(card), factsOf(card), fighter, () => getDuelCharacterCombatStats(player));
+  return priceCard(getDuelActionEntry(card), factsOf(card), fighter, () =>
+    getDuelCharacterCombatStats(player),
+  );
 }
 
 /** The stats are asked for only when the price depends on them. */

@@ -6,7 +6,7 @@ import {
   type SettlementOptions,
   settleScaledCard,
 } from '../../battle-data/settlement.ts';
-import { actionOf } from '../../hand-card.ts';
+import { getDuelActionEntry } from '../../hand-card.ts';
 import type { DuelAction, DuelFighter, HandCard } from '../../types.ts';
 import { type CardFacts, factsOf } from '../card-facts.ts';
 import {
@@ -67,7 +67,7 @@ export function calculateDuelCardFinalPreview(
   fighter?: DuelFighter,
   options?: PreviewOptions,
 ): DuelCardFinalPreview {
-  const action = actionOf(card);
+  const action = getDuelActionEntry(card);
   return isDirectSchemaBattleCard(action)
     ? previewDirectCard(action, fighter, options ?? {})
     : previewStandardCard(action, factsOf(card), fighter);

@@ -3,7 +3,7 @@
 
 import { roundStored } from '../../../base/numbers.ts';
 import { type BattleCardSettlement, settleScaledCard } from '../../battle-data/settlement.ts';
-import { actionOf } from '../../hand-card.ts';
+import { getDuelActionEntry } from '../../hand-card.ts';
 import type { DuelFighter, HandCard } from '../../types.ts';
 import { factsOf } from '../card-facts.ts';
 import {
@@ -46,7 +46,7 @@ export function calculateDuelDomainPressureFromCard(card: HandCard, fighter?: Du
 }
 
 function calculateCardOutputs(card: HandCard, fighter?: DuelFighter): CardOutputs {
-  const action = actionOf(card);
+  const action = getDuelActionEntry(card);
   if (isDirectSchemaBattleCard(action))
     return outputsOfDirectCard(readDirectEffect(action), settleScaledCard(action, fighter));
   const base = readStandardEffect(action, factsOf(card));

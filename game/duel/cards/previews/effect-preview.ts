@@ -2,7 +2,7 @@
 
 import { type JsonRecord, recordOf } from '../../../base/json.ts';
 import { authoredText } from '../../authored.ts';
-import { actionOf } from '../../hand-card.ts';
+import { getDuelActionEntry } from '../../hand-card.ts';
 import type { ActionRequirements, DuelAction, HandCard } from '../../types.ts';
 import { sanitizeDisplayText } from '../copy.ts';
 import { getDuelCardRiskLabel } from '../labels.ts';
@@ -47,7 +47,7 @@ export function previewNumbers(
   { finalPreview, actor }: CardBaseView = {},
 ): DuelCardNumericPreview {
   return finalPreview
-    ? explainNumbers(actionOf(card), finalPreview)
+    ? explainNumbers(getDuelActionEntry(card), finalPreview)
     : buildDuelCardNumericPreview(card, actor ?? holderOf(card));
 }
 
@@ -58,7 +58,7 @@ export function explainCard(
   baseView: CardBaseView,
   numbers: DuelCardNumericPreview,
 ): DuelCardEffectPreview {
-  const action = actionOf(card);
+  const action = getDuelActionEntry(card);
   const effects = recordOf(action.effects);
   const { requirements = {} } = action;
   const price = (baseView.ceCost ?? baseView.costCe) || numbers.cost.finalCost;
@@ -103,7 +103,7 @@ export function explainCard(
 
 /** Id, type and tags in small letters: by these the rule phases know their cards. */
 function wordsOf(card: HandCard, template: Source, baseView: CardBaseView): string {
-  const action = actionOf(card);
+  const action = getDuelActionEntry(card);
   const id = getTemplateKey(card) || authoredText(template.actionId || action.id || '');
   const cardType = authoredText(template.cardType || '') || inferCardType(action);
   const tags = distinctTexts([...textsOf(template.tags), ...textsOf(action.tags), ...textsOf(baseView.tags)]);

@@ -1,6 +1,6 @@
 // The final numbers of a card with the lines that explain them to the player.
 
-import { actionOf } from '../../hand-card.ts';
+import { getDuelActionEntry } from '../../hand-card.ts';
 import type { DuelAction, DuelFighter, HandCard, HeldCard } from '../../types.ts';
 import {
   calculateDuelCardFinalPreview,
@@ -20,7 +20,7 @@ export function buildDuelCardNumericPreview(
   fighter?: DuelFighter,
   options?: PreviewOptions,
 ): DuelCardNumericPreview {
-  return explainNumbers(actionOf(card), calculateDuelCardFinalPreview(card, fighter, options));
+  return explainNumbers(getDuelActionEntry(card), calculateDuelCardFinalPreview(card, fighter, options));
 }
 
 export function explainNumbers(action: HeldCard, preview: DuelCardFinalPreview): DuelCardNumericPreview {

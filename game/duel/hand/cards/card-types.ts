@@ -3,7 +3,7 @@ import { collectDuelActionSearchText, wordTest } from '../../actions/words.ts';
 import { authoredText } from '../../authored.ts';
 import { findRawTemplate, inferCardType } from '../../cards/templates.ts';
 import type { CardType } from '../../cards/vocabulary.ts';
-import { actionOf } from '../../hand-card.ts';
+import { getDuelActionEntry } from '../../hand-card.ts';
 import type { DuelAction, HandCard } from '../../types.ts';
 import { isMarked, saysSpecial, tagsAndFamiliesOf } from '../state/card-kinds.ts';
 
@@ -11,7 +11,9 @@ const FILLER_WORDS = /simple[_ -]?domain|domain_response|简易领域|领域应�
 
 /** What the card says, else its template, else its id. */
 export function getCandidateCardType(card: HandCard): string {
-  return card.cardType || authoredText(findRawTemplate(card)?.cardType) || inferCardType(actionOf(card));
+  return (
+    card.cardType || authoredText(findRawTemplate(card)?.cardType) || inferCardType(getDuelActionEntry(card))
+  );
 }
 
 /** By the id alone. A domain's move that nobody knows is taken for one of a trial. */
@@ -25,13 +27,13 @@ export function isTechniquePriorityHandCandidate(card: HandCard): boolean {
   if (isMarked(card, 'techniqueFeatureHand')) return true;
   const families = card.characterCardProfile?.techniqueFamilies;
   if (families && tagsAndFamiliesOf(card).some((tag) => families.includes(tag))) return true;
-  return saysSpecial(card) && speaksOfTechnique(actionOf(card));
+  return saysSpecial(card) && speaksOfTechnique(getDuelActionEntry(card));
 }
 
 /** Simple domains, answers to domains and the cards of a constitution: they must not crowd techniques out. */
 export function isSupplementalNonTechniqueHandCandidate(card: HandCard): boolean {
   return (
-    (speaksOfFiller(actionOf(card)) || FILLER_WORDS.test(getCandidateCardType(card))) &&
+    (speaksOfFiller(getDuelActionEntry(card)) || FILLER_WORDS.test(getCandidateCardType(card))) &&
     !isTechniquePriorityHandCandidate(card)
   );
 }

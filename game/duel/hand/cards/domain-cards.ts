@@ -2,7 +2,7 @@
 
 import { DOMAIN_CONTROL_ACTION_IDS } from '../../actions/kinds.ts';
 import { oncePerWording } from '../../actions/words.ts';
-import { actionOf, getActionId } from '../../hand-card.ts';
+import { getActionId, getDuelActionEntry } from '../../hand-card.ts';
 import { DUEL_DOMAIN_RESPONSE_ACTION_IDS } from '../../resources/log.ts';
 import type { DuelBattle, DuelResource, HandCard } from '../../types.ts';
 import { SUB_PHASE_CARD_TYPES } from '../../vocabulary.ts';
@@ -40,13 +40,13 @@ export function isDomainHandCandidate(card: HandCard): boolean {
   if (SUB_PHASE_CARD_TYPES.has(getCandidateCardType(card))) return false;
   if (isMarked(card, 'ysmeerArsenalFreeUse')) return false;
   if (isMarked(card, 'domainSpecific')) return true;
-  const { techniqueFeatureHand, normalHandOnly, effects } = actionOf(card);
+  const { techniqueFeatureHand, normalHandOnly, effects } = getDuelActionEntry(card);
   if (techniqueFeatureHand && normalHandOnly && !effects?.activateDomain) return false;
   return isDomainControlHandCandidate(card);
 }
 
 function isDomainControlHandCandidate(card: HandCard): boolean {
-  const { hasControlId, beginsLikeControl, hasControlTag } = readControlWords(actionOf(card));
+  const { hasControlId, beginsLikeControl, hasControlTag } = readControlWords(getDuelActionEntry(card));
   if (hasControlId || isMarked(card, 'domainHand') || isOnlyForDomains(card)) return true;
   return hasControlTag && (beginsLikeControl || getCandidateCardType(card) === 'domain_maintenance');
 }
@@ -72,7 +72,7 @@ function isPreDomainDomainHandCandidate(card: HandCard): boolean {
 
 function isDomainMaintenanceHandCandidate(card: HandCard): boolean {
   return (
-    actionOf(card).requirements?.domainActive === true ||
+    getDuelActionEntry(card).requirements?.domainActive === true ||
     (isOnlyForDomains(card) && hasContext(card, OWNER_CONTEXTS)) ||
     MAINTENANCE_IDS.includes(getActionId(card))
   );
@@ -81,7 +81,7 @@ function isDomainMaintenanceHandCandidate(card: HandCard): boolean {
 function isDomainResponseHandCandidate(card: HandCard): boolean {
   return (
     DUEL_DOMAIN_RESPONSE_ACTION_IDS.has(getActionId(card)) ||
-    Boolean(actionOf(card).requirements?.opponentDomainActive)
+    Boolean(getDuelActionEntry(card).requirements?.opponentDomainActive)
   );
 }
 
@@ -93,7 +93,7 @@ function isActiveDomainSpecificCandidate(
 ): boolean {
   const open = battle.domainProfileStates[side];
   if (!open || !isMarked(card, 'domainSpecific')) return false;
-  const { domainOwnerSide = open.ownerSide, domainProfileId, domainName } = actionOf(card);
+  const { domainOwnerSide = open.ownerSide, domainProfileId, domainName } = getDuelActionEntry(card);
   if (domainOwnerSide !== side) return false;
   if (getActionId(card) === SURGE.actionId && open.domainId !== SURGE.domainId) return false;
   if (domainProfileId && domainProfileId !== open.domainId) return false;
@@ -108,7 +108,7 @@ function isOnlyForDomains(card: HandCard): boolean {
 }
 
 function hasContext(card: HandCard, contexts: readonly string[]): boolean {
-  return actionOf(card).contexts?.some((context) => contexts.includes(context)) ?? false;
+  return getDuelActionEntry(card).contexts?.some((context) => contexts.includes(context)) ?? false;
 }
 
 const readControlWords = oncePerWording((action) => {

@@ -2,7 +2,7 @@
 import { isRecord } from '../../../base/json.ts';
 import { isDirectBattleCardDefinition } from '../../actions/kinds.ts';
 import { getRuntimeActionNumber } from '../../actions/numbers.ts';
-import { actionOf } from '../../hand-card.ts';
+import { getDuelActionEntry } from '../../hand-card.ts';
 import type { DuelAction, HandCard } from '../../types.ts';
 
 /** Whatever stands in one of these, if it is not 0 or false, gives a card something to do. */
@@ -34,7 +34,7 @@ export function filterMeaningfulDuelHandCandidates<Card extends HandCard>(cards:
 }
 
 export function hasMeaningfulDuelHandValues(card: HandCard): boolean {
-  const action = actionOf(card);
+  const action = getDuelActionEntry(card);
   return (
     isDirectBattleCardDefinition(action) ||
     Boolean(action.cost?.ce ?? action.ceCost ?? action.costCe) ||

@@ -4,7 +4,7 @@ import { getTemporaryTechniqueGrantKey } from '../../field/grants.ts';
 import { recallActionPool } from '../../field/hand-caches.ts';
 import { getDuelActionAvailability } from '../../gates/availability.ts';
 import { getDuelActionCost } from '../../gates/costs.ts';
-import { actionOf } from '../../hand-card.ts';
+import { getDuelActionEntry } from '../../hand-card.ts';
 import { buildDuelActionPool } from '../../pool/pool.ts';
 import { forecastCard } from '../../settlement/forecast.ts';
 import type { DuelAction, DuelBattle, DuelResource, HandCandidate, HandCard, HeldCard } from '../../types.ts';
@@ -71,7 +71,7 @@ export function getDuelHandCardViewModel(
   opponent: DuelResource,
   battle: DuelBattle,
 ): HandCardView {
-  const action = actionOf(card);
+  const action = getDuelActionEntry(card);
   const offer = wrapActionAsCandidate(action, actor, opponent, battle);
   return viewHandCard(card, offer, actor, forecastCard(action, actor.side, battle));
 }

@@ -7,7 +7,7 @@ import {
 } from '../../cards/faces/view-model.ts';
 import type { DuelCardFinalPreview } from '../../cards/numbers/final-preview.ts';
 import { buildDuelCharacterCardProfile } from '../../fighters/card-profile.ts';
-import { actionOf } from '../../hand-card.ts';
+import { getDuelActionEntry } from '../../hand-card.ts';
 import type { CharacterCardProfile, DuelResource, HandCandidate, HandCard } from '../../types.ts';
 
 /** Costs, availability and selection at one moment, and whose card it is. */
@@ -104,7 +104,7 @@ export function buildDuelCardViewModel<Base extends Partial<HandCardBaseView>>(
   card: HandCard,
   base: Base,
 ): ViewOver<Base> {
-  const action = actionOf(card);
+  const action = getDuelActionEntry(card);
   const face = buildCardFace(action, base);
   const { cardId, cardType, rarity, contexts } = face;
   const tags = distinct([...face.tags, ...(base.tags ?? [])]);

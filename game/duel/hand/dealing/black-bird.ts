@@ -2,7 +2,7 @@
 
 import { wordTest } from '../../actions/words.ts';
 import { copyCard } from '../../card-record.ts';
-import { actionOf, getActionId } from '../../hand-card.ts';
+import { getActionId, getDuelActionEntry } from '../../hand-card.ts';
 import type { DuelAction, HandCard, HandState } from '../../types.ts';
 import { getCandidateSortScore } from '../rights/ranking.ts';
 import { getCardWeight } from '../rights/weights.ts';
@@ -24,10 +24,10 @@ export function injectBlackBirdAttackDefenseGuarantees(
   ranked: readonly HandCard[],
   { battle }: Seat,
 ): HandCard[] {
-  const crowCards = ranked.filter((card) => isBlackBirdCard(actionOf(card)));
+  const crowCards = ranked.filter((card) => isBlackBirdCard(getDuelActionEntry(card)));
   const injected: HandCard[] = [];
   for (const { category } of crowCards.length > 0 ? CATEGORIES : []) {
-    const fits = (card: HandCard) => getBlackBirdHandCategory(actionOf(card)) === category;
+    const fits = (card: HandCard) => getBlackBirdHandCategory(getDuelActionEntry(card)) === category;
     if (hand.cards.some(fits)) continue;
     const [best] = crowCards
       .filter((card) => fits(card) && !holdsCard(hand, getActionId(card)))

@@ -1,14 +1,14 @@
 // Which cards a fighter holds this turn. It is asked at every refresh of the page, and deals only the first time.
 import { forgiveOverflow, putOwnCardsAside, removeHandCards, replaceHand } from '../../field/hands.ts';
 import { buildDuelEffectiveCharacterCardProfile } from '../../fighters/card-profile.ts';
-import { actionOf } from '../../hand-card.ts';
+import { getDuelActionEntry } from '../../hand-card.ts';
 import { pickDuelActionChoices } from '../../pool/choices.ts';
 import {
   getActiveJackpotSubPhaseForActor,
   getActiveTrialSubPhaseForActor,
 } from '../../sub-phases/held-cards.ts';
 import { dealTrialHand } from '../../sub-phases/trial-hands.ts';
-import { turnOf } from '../../turns.ts';
+import { getDuelActionTurnNumber } from '../../turns.ts';
 import type { DuelBattle, DuelResource, HandCandidate, HandCard, TrialSubPhase } from '../../types.ts';
 import { isDomainHandCandidate } from '../cards/domain-cards.ts';
 import { type OpenPool, openActionPool } from '../cards/offers.ts';
@@ -75,13 +75,13 @@ function dealHand(seat: Seat, choiceCount: number): HandCard[] {
 
 function offerNormalCards(user: 'list' | 'deal', { actions, offer }: OpenPool, seat: Seat): HandCandidate[] {
   const normal = actions.filter((action) => !isDomainHandCandidate(action));
-  return filterHandCards(user, normal, seat).map(actionOf).map(offer);
+  return filterHandCards(user, normal, seat).map(getDuelActionEntry).map(offer);
 }
 
 /** Dealt anew each turn from the lists of the judge's domain. */
 function getTrialHand(trial: TrialSubPhase, { actor: { side }, battle }: Seat): HandCard[] {
   const { round, cards } = getPersistentHandState(battle, side);
-  const dealt = round === turnOf(battle) ? cards.filter(isTrialReplacement) : [];
+  const dealt = round === getDuelActionTurnNumber(battle) ? cards.filter(isTrialReplacement) : [];
   if (dealt.length > 0) return dealt;
 
   const latest = battle.domainProfileState;
@@ -101,7 +101,7 @@ function dropLockedHand({ actor: { side }, battle }: Seat): HandCard[] {
   const hand = getPersistentHandState(battle, side);
   removeHandCards(battle, side, () => true);
   hand.lastDrawn = [];
-  hand.round = turnOf(battle);
+  hand.round = getDuelActionTurnNumber(battle);
   forgiveOverflow(hand);
   return [];
 }

@@ -3,9 +3,9 @@
 import { roundTo, sum } from '../../../base/numbers.ts';
 import { collectDuelActionSearchText, wordTest } from '../../actions/words.ts';
 import { discardHandCards, findHandCard } from '../../field/hands.ts';
-import { actionOf, getActionId } from '../../hand-card.ts';
+import { getActionId, getDuelActionEntry } from '../../hand-card.ts';
 import { getDuelControlledSide } from '../../sides.ts';
-import { turnOf } from '../../turns.ts';
+import { getDuelActionTurnNumber } from '../../turns.ts';
 import type {
   DuelAction,
   DuelBattle,
@@ -59,14 +59,14 @@ export function autoDiscardDuelHandOverflow(
   const outcome = discard(weakest, battle, side, reason);
   battle.cpuOverflowDiscardLog = {
     ...battle.cpuOverflowDiscardLog,
-    [side]: { round: turnOf(battle), ...outcome },
+    [side]: { round: getDuelActionTurnNumber(battle), ...outcome },
   };
   return outcome.discarded;
 }
 
 /** Of a card that may be discarded: the higher, the rather it is kept. */
 export function getDuelCpuDiscardKeepScore(card: HandCard): number {
-  const action = actionOf(card);
+  const action = getDuelActionEntry(card);
   const damage = getCpuDamagePriority(card);
   const block = getCpuBlockPriority(card);
   const isIdle = damage === 0 && block === 0 && !/support|resource/.test(getCpuActionType(card));
@@ -96,7 +96,7 @@ const REASONS_TO_KEEP: readonly (readonly [points: number, holds: (action: DuelA
 ];
 
 function discard(cards: readonly HandCard[], battle: DuelBattle, side: DuelSide, reason: string) {
-  const note = { discardedRound: turnOf(battle), reason };
+  const note = { discardedRound: getDuelActionTurnNumber(battle), reason };
   const discarded = discardHandCards(battle, side, (card) => cards.includes(card), note);
   if (side === getDuelControlledSide(battle)) {
     // What the page lists can be picked, and would be until the next refresh.

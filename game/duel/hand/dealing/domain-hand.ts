@@ -1,9 +1,9 @@
 // The slots beside the hand, for opening, keeping and answering domains. They are filled anew each turn.
 import { copyCard } from '../../card-record.ts';
 import { replaceDomainHand } from '../../field/hands.ts';
-import { actionOf, getActionId } from '../../hand-card.ts';
+import { getActionId, getDuelActionEntry } from '../../hand-card.ts';
 import { shouldReplaceHandWithRuleSubphaseCards } from '../../sub-phases/held-cards.ts';
-import { turnOf } from '../../turns.ts';
+import { getDuelActionTurnNumber } from '../../turns.ts';
 import type { DuelBattle, DuelResource, HandCard } from '../../types.ts';
 import { filterDomainCandidatesByPhase, isDomainHandCandidate } from '../cards/domain-cards.ts';
 import { openActionPool } from '../cards/offers.ts';
@@ -35,7 +35,7 @@ export function pickDuelDomainHandCandidates(
   const hand = battle.domainHandState[actor.side];
   if (!isOnlineAuthoritativePrivateHandSide(battle, actor.side)) {
     const isEmptied = holdsNoDomainHand(seat);
-    if (!isEmptied && hand.round === turnOf(battle)) return reviewDomainHand(slots, seat);
+    if (!isEmptied && hand.round === getDuelActionTurnNumber(battle)) return reviewDomainHand(slots, seat);
     replaceDomainHand(battle, actor.side, isEmptied ? [] : dealDomainHand(slots, seat));
     hand.maxHandSize = slots;
   }
@@ -60,7 +60,7 @@ function dealDomainHand(slots: number, seat: Seat): HandCard[] {
     opponent,
     battle,
   );
-  const offers = filterHandCards('domainDeal', timely, seat).map(actionOf).map(offer);
+  const offers = filterHandCards('domainDeal', timely, seat).map(getDuelActionEntry).map(offer);
   const best = rankDuelHandCandidatesByCharacter(offers, [], actor, battle, slots, {
     domainHand: true,
     randomize: LUCK,

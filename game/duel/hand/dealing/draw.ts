@@ -6,7 +6,7 @@ import { copyCard } from '../../card-record.ts';
 import { noteInjections } from '../../field/hands.ts';
 import { getActionId, summarizeCard } from '../../hand-card.ts';
 import { dealByTechniques } from '../../techniques/orders.ts';
-import { turnOf } from '../../turns.ts';
+import { getDuelActionTurnNumber } from '../../turns.ts';
 import type { HandCard, HandState } from '../../types.ts';
 import {
   isSupplementalNonTechniqueHandCandidate,
@@ -29,7 +29,7 @@ export function updatePersistentDuelHand(
   seat: Seat,
 ): HandCard[] {
   const hand = getPersistentHandState(seat.battle, seat.actor.side);
-  const isNewTurn = hand.round !== turnOf(seat.battle);
+  const isNewTurn = hand.round !== getDuelActionTurnNumber(seat.battle);
   reconcilePersistentHandCards(hand, ranked, seat);
   hand.cards = hand.cards.filter((card) => !isDomainHandCandidate(card));
   if (isNewTurn) drawCards(hand, ranked, seat);
@@ -62,7 +62,7 @@ export function reconcilePersistentHandCards(hand: HandState, offers: readonly H
   };
   const mayStay = (card: HandCard): boolean =>
     getActionId(card) !== '' &&
-    !hasExpired(card, turnOf(battle)) &&
+    !hasExpired(card, getDuelActionTurnNumber(battle)) &&
     isMaintenanceCardCurrentlyValid(card, battle) &&
     isStrictHandCandidateEligible(card, actor, battle);
   hand.cards = [...filterHandCards('kept', hand.cards.map(refresh).filter(mayStay), seat)];
@@ -78,11 +78,11 @@ function drawCards(hand: HandState, ranked: readonly HandCard[], { battle }: Sea
     .slice(0, hand.drawPerTurn)
     .map((card) => markDealt(card, 'draw', battle));
   const kept = hand.cards.map((card) =>
-    card.drawnRound ? card : copyCard(card, { drawnRound: turnOf(battle) }),
+    card.drawnRound ? card : copyCard(card, { drawnRound: getDuelActionTurnNumber(battle) }),
   );
   hand.cards = [...kept, ...drawn];
   hand.lastDrawn = drawn.map(summarizeCard);
-  hand.round = turnOf(battle);
+  hand.round = getDuelActionTurnNumber(battle);
 }
 
 /** Each technique that the hand lacks takes the place of its weakest filler. Answers the cards that came. */

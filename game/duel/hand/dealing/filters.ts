@@ -1,6 +1,6 @@
 // What keeps a card from a hand, whoever's card it is: one row a filter, in their order, with the places that ask it.
 import { getCustomAtomicHandPolicy, hasAtomicHandPolicy } from '../../atomic-runtime/availability.ts';
-import { actionOf } from '../../hand-card.ts';
+import { getDuelActionEntry } from '../../hand-card.ts';
 import {
   filterInactiveRuleSubphaseCards,
   filterStrictRuleSubphaseHandCandidates,
@@ -64,7 +64,7 @@ function onlyOfRunningSubPhase<Card extends HandCard>(cards: readonly Card[], { 
 }
 
 function withoutDiscards<Card extends HandCard>(cards: readonly Card[], { actor, battle }: Seat) {
-  return cards.filter((card) => !isDiscardedByTechnique(actionOf(card), actor, battle));
+  return cards.filter((card) => !isDiscardedByTechnique(getDuelActionEntry(card), actor, battle));
 }
 
 /** An author may hide his card for as long as it cannot be played. */
@@ -73,7 +73,7 @@ function filterAtomicHandCandidatesByRuntimeRules<Card extends HandCard>(
   { actor, opponent, battle }: Seat,
 ) {
   return cards.filter((card) => {
-    const action = actionOf(card);
+    const action = getDuelActionEntry(card);
     return !hasAtomicHandPolicy(action) || getCustomAtomicHandPolicy(action, actor, opponent, battle).visible;
   });
 }

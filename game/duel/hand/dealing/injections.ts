@@ -4,8 +4,8 @@
 import { getCustomAtomicHandPolicy, hasAtomicHandPolicy } from '../../atomic-runtime/availability.ts';
 import { copyCard } from '../../card-record.ts';
 import { getCharacterRuleEntry, type HandInjection } from '../../fighters/character-rules.ts';
-import { actionOf, getActionId } from '../../hand-card.ts';
-import { turnOf } from '../../turns.ts';
+import { getActionId, getDuelActionEntry } from '../../hand-card.ts';
+import { getDuelActionTurnNumber } from '../../turns.ts';
 import type { HandCard, HandState } from '../../types.ts';
 import { isSupplementalNonTechniqueHandCandidate } from '../cards/card-types.ts';
 import { isStrictHandCandidateEligible } from '../rights/eligibility.ts';
@@ -71,7 +71,7 @@ function getFixedActionInjectionsFromPool(offers: readonly HandCard[]): FixedInj
   return offers
     .filter((card) => isMarked(card, 'guaranteedPerTurn'))
     .map((card) => {
-      const action = actionOf(card);
+      const action = getDuelActionEntry(card);
       return {
         actionId: getActionId(card),
         weight: getCardWeight(action) || FIXED_WEIGHT,
@@ -87,8 +87,8 @@ function getAtomicFixedHandInjectionsForActor(
   { actor, opponent, battle }: Seat,
 ): FixedInjection[] {
   return offers
-    .filter((card) => hasAtomicHandPolicy(actionOf(card)))
-    .filter((card) => getCustomAtomicHandPolicy(actionOf(card), actor, opponent, battle).guaranteed)
+    .filter((card) => hasAtomicHandPolicy(getDuelActionEntry(card)))
+    .filter((card) => getCustomAtomicHandPolicy(getDuelActionEntry(card), actor, opponent, battle).guaranteed)
     .map((card) => ({
       actionId: getActionId(card),
       weight: AUTHORED_GUARANTEE_WEIGHT,
@@ -102,7 +102,7 @@ function shouldApplyFixedHandInjection(
   { actor: { hp, maxHp }, battle }: Seat,
 ): boolean {
   const isHurtEnough = hpBelowRatio === undefined || (maxHp > 0 && hp / maxHp < hpBelowRatio);
-  return isHurtEnough && turnOf(battle) >= minRound;
+  return isHurtEnough && getDuelActionTurnNumber(battle) >= minRound;
 }
 
 /** What is certain either way draws nothing. */

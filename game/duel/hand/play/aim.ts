@@ -6,7 +6,7 @@ import { withSameWords } from '../../actions/words.ts';
 import { copyCard } from '../../card-record.ts';
 import { uniqueFeatureList } from '../../feature-text.ts';
 import { getDuelBattlefieldUnits } from '../../field/units.ts';
-import { actionOf } from '../../hand-card.ts';
+import { getDuelActionEntry } from '../../hand-card.ts';
 import { getControllingSide, isDuelUnitAlive } from '../../resources/battlefield.ts';
 import type { CardAim, DuelBattle, DuelResource, DuelSide, HandCard, HeldCard } from '../../types.ts';
 
@@ -43,7 +43,7 @@ export function mergeSafeSelectionOverrides(
   battle: DuelBattle,
   side: DuelSide,
 ): HandCard {
-  const action: HeldCard = withSameWords(actionOf(held), aimOf(wished));
+  const action: HeldCard = withSameWords(getDuelActionEntry(held), aimOf(wished));
   if (wished.targetPlan)
     action.targetPlan = { ...action.targetPlan, ...pickFields(wished.targetPlan, PLAN_FIELDS) };
   const unitIds = getSafeSelectedBattlefieldUnitIds(wished, battle, side);

@@ -1,6 +1,6 @@
 // May this card be picked now, and why not? The one answer for the player and the CPU.
 import { getDuelSelectedHandActions, isCandidateSelected } from '../../field/hands.ts';
-import { actionOf, getActionId } from '../../hand-card.ts';
+import { getActionId, getDuelActionEntry } from '../../hand-card.ts';
 import { isDuelResourceDefeated } from '../../resources/battlefield.ts';
 import { isBlackHole, NOTHING_BESIDE_BLACK_HOLE } from '../../techniques/star-rage.ts';
 import type {
@@ -64,9 +64,9 @@ export function canSelectDuelHandCandidate(
   initializeDuelHandState(battle);
   if (isDuelResourceDefeated(actor, battle)) return refuse('体势已归零，无法选择手札');
   const wished = typeof cardOrId === 'string' ? findCandidateById(cardOrId, battle, side) : cardOrId;
-  if (!wished || !actionOf(wished).id) return refuse(NO_SUCH_CARD);
+  if (!wished || !getDuelActionEntry(wished).id) return refuse(NO_SUCH_CARD);
 
-  const action = actionOf(wished);
+  const action = getDuelActionEntry(wished);
   const held = findAuthoritativeSelectionCandidate(getActionId(wished), battle, side);
   if (isWithheldByScene(HAND_SCENES.bareHandedTower, held ?? wished, actor, battle))
     return refuse('塔顶降灵出的戈瓦什当前只使用徒手追击，不能使用咒具牌', { action });
@@ -80,12 +80,12 @@ function checkHeldCard(
   opponent: DuelResource,
   battle: DuelBattle,
 ): SelectionCheck {
-  const action = actionOf(candidate);
+  const action = getDuelActionEntry(candidate);
   const hindrance = findHindrance(candidate, actor, battle);
   if (hindrance) return refuse(hindrance, { action });
 
   const picks = getDuelSelectedHandActions(battle, actor.side);
-  if (picks.map(actionOf).some(isBlackHole)) return refuse(NOTHING_BESIDE_BLACK_HOLE, { action });
+  if (picks.map(getDuelActionEntry).some(isBlackHole)) return refuse(NOTHING_BESIDE_BLACK_HOLE, { action });
   const counted = picks.filter((pick) => !ignoresDuelHandSelectionLimit(pick));
   const together = [...counted, candidate];
   const maxSelections = getDuelSelectionMaxForActions(actor, together);
@@ -118,7 +118,7 @@ function checkHeldCard(
 function findHindrance(card: HandCard, actor: DuelResource, battle: DuelBattle): string {
   const { side } = actor;
   // The action is judged, as it was when it was dealt: the way by which it came into the hand makes it no rarer.
-  const ineligibility = explainDuelCardIneligibility(actionOf(card), actor, battle);
+  const ineligibility = explainDuelCardIneligibility(getDuelActionEntry(card), actor, battle);
   if (ineligibility) return ineligibility;
   if (battle.handState[side].pendingDiscardCount) return MUST_DISCARD_FIRST;
   return isCandidateSelected(battle, side, getActionId(card)) ? PICKED_ALREADY : '';

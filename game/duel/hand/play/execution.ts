@@ -7,7 +7,7 @@ import { describePlace } from '../../actions/plan-order.ts';
 import { withSameWords } from '../../actions/words.ts';
 import { invalidateDuelHandCandidateCache } from '../../field/hand-caches.ts';
 import { getDuelSelectedHandActions } from '../../field/hands.ts';
-import { actionOf, getActionId } from '../../hand-card.ts';
+import { getActionId, getDuelActionEntry } from '../../hand-card.ts';
 import { isDuelResourceDefeated } from '../../resources/battlefield.ts';
 import { endTurnWithoutLastCard } from '../../settlement/closing.ts';
 import { applyDuelActionEffect } from '../../settlement/settle.ts';
@@ -128,9 +128,9 @@ export function applyDuelHandSelection(
 ): SingleCardResult {
   if (isDuelResourceDefeated(actor, battle)) return { applied: false, reason: CANNOT_ACT };
   const card = typeof cardOrId === 'string' ? findCandidateById(cardOrId, battle, actor.side) : cardOrId;
-  if (!card || !actionOf(card).id) return { applied: false, reason: NO_SUCH_CARD };
+  if (!card || !getDuelActionEntry(card).id) return { applied: false, reason: NO_SUCH_CARD };
 
-  const action = actionOf(card);
+  const action = getDuelActionEntry(card);
   const { available, reason, costCe: ceCost } = getAvailability(action, actor, opponent, battle);
   const apCost = getDuelActionApCost(action);
   const unplayed = { applied: false, action, apCost, ceCost };

@@ -3,8 +3,8 @@ import { roundStored, sum } from '../../../base/numbers.ts';
 import { orderDuelPlan } from '../../actions/plan-order.ts';
 import { withSameWords } from '../../actions/words.ts';
 import { getDuelSelectedHandActions } from '../../field/hands.ts';
-import { actionOf, getActionId } from '../../hand-card.ts';
-import { turnOf } from '../../turns.ts';
+import { getActionId, getDuelActionEntry } from '../../hand-card.ts';
+import { getDuelActionTurnNumber } from '../../turns.ts';
 import type { DuelBattle, DuelResource, HandCard, SelectedHandEntry } from '../../types.ts';
 import { getCeCost } from '../cards/offers.ts';
 import { withZeroCeCostOverride } from '../cards/zero-ce.ts';
@@ -35,7 +35,7 @@ export function toSelectedHandEntry(
   battle: DuelBattle,
 ): SelectedHandEntry {
   const actionId = getActionId(card);
-  const own = actionOf(card);
+  const own = getDuelActionEntry(card);
   const cardInstanceId = card.cardInstanceId || own.cardInstanceId || '';
   const marks = { ...aimOf(card), ...(cardInstanceId && { cardInstanceId }) };
   const aimed = Object.keys(marks).length > 0 ? withSameWords(own, marks) : own;
@@ -50,7 +50,7 @@ export function toSelectedHandEntry(
     ceCost: card.ceCost ?? getCeCost(action, actor, battle),
     source: card.source ?? 'existing-action-pool',
     status: card.status ?? 'CANDIDATE',
-    selectedRound: card.selectedRound || turnOf(battle),
+    selectedRound: card.selectedRound || getDuelActionTurnNumber(battle),
     side: card.side ?? actor.side,
   };
 }
@@ -75,12 +75,12 @@ export function canPayBesidePicks(
 
 /** It must be the only one of the picks that count. */
 export function isExclusiveDuelHandSelection(card: HandCard): boolean {
-  const { exclusiveHandSelection, exclusiveSelection } = actionOf(card);
+  const { exclusiveHandSelection, exclusiveSelection } = getDuelActionEntry(card);
   return Boolean(exclusiveHandSelection || exclusiveSelection);
 }
 
 /** Why these picks, all of which count, cannot be played together; empty when they can. */
 export function findExclusiveRefusal(counted: readonly HandCard[]): string {
   const loner = counted.length > 1 ? counted.find(isExclusiveDuelHandSelection) : undefined;
-  return loner ? actionOf(loner).selectionLockReason || '该手札必须单独使用' : '';
+  return loner ? getDuelActionEntry(loner).selectionLockReason || '该手札必须单独使用' : '';
 }

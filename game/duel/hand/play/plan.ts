@@ -1,9 +1,9 @@
 // A side's picks as a whole, before the first of them is played: their order, and whether all can be paid.
 import { orderDuelPlan } from '../../actions/plan-order.ts';
-import { actionOf } from '../../hand-card.ts';
+import { getDuelActionEntry } from '../../hand-card.ts';
 import { isDuelResourceDefeated } from '../../resources/battlefield.ts';
 import { forecastPayment } from '../../techniques/blood-conversion.ts';
-import { turnOf } from '../../turns.ts';
+import { getDuelActionTurnNumber } from '../../turns.ts';
 import type { DuelBattle, DuelResource, HandExecutionResult, SelectedHandEntry } from '../../types.ts';
 import { getAvailability } from '../cards/offers.ts';
 import { getDuelSelectionMaxForActions, ignoresDuelHandSelectionLimit } from '../state/selection.ts';
@@ -29,7 +29,7 @@ export function normalizeSelectedForExecution(
 ): SelectedHandEntry[] {
   return orderDuelPlan(
     cards.map((card) => toSelectedHandEntry(card, actor, battle)),
-    actionOf,
+    getDuelActionEntry,
   );
 }
 
@@ -42,7 +42,7 @@ export function validateDuelSelectedForExecution(
 ): PlanCheck {
   let totalCeCost = 0;
   const refuse = (reason: string, told: Partial<HandExecutionResult> = {}): PlanCheck => {
-    const actions = plan.map(actionOf);
+    const actions = plan.map(getDuelActionEntry);
     return {
       applied: false,
       reason,
@@ -61,7 +61,7 @@ export function validateDuelSelectedForExecution(
   for (const [place, { id, action, ceCost, selectedRound }] of plan.entries()) {
     if (!id || !action.id) return refuse(NO_SUCH_CARD, { actions: [] });
     if (plan.findIndex((entry) => entry.id === id) < place) return refuse(PICKED_ALREADY);
-    if (selectedRound !== turnOf(battle)) return refuse('手札回合已过期');
+    if (selectedRound !== getDuelActionTurnNumber(battle)) return refuse('手札回合已过期');
 
     totalCeCost += ceCost;
     const verdict = getAvailability(action, payer, opponent, battle);

@@ -4,7 +4,7 @@ import { isVerifiedYsmeerArsenalOwnershipBypass } from '../../actions/arsenal.ts
 import { isCursedTechniqueAction } from '../../constitutions/actions.ts';
 import { buildDuelEffectiveCharacterCardProfile } from '../../fighters/card-profile.ts';
 import { readCharacterCardRules } from '../../fighters/character-rules.ts';
-import { actionOf } from '../../hand-card.ts';
+import { getDuelActionEntry } from '../../hand-card.ts';
 import { askScenarios } from '../../scenario.ts';
 import type {
   CharacterCardProfile,
@@ -82,7 +82,7 @@ function isLent(card: HandCard, { side }: DuelResource, battle: DuelBattle): boo
 }
 
 function findRefusal(card: HandCard, snapshot: CardRuleSnapshot, profile: CharacterCardProfile): string {
-  const action = actionOf(card);
+  const action = getDuelActionEntry(card);
   if (
     profile.specialConstitutions.includes('physical_heavenly_restriction') &&
     isCursedTechniqueAction(action)

@@ -7,8 +7,8 @@ import {
   buildDuelEffectiveCharacterCardProfile,
 } from '../../fighters/card-profile.ts';
 import { readCharacterCardRules } from '../../fighters/character-rules.ts';
-import { actionOf, getActionId } from '../../hand-card.ts';
-import { turnOf } from '../../turns.ts';
+import { getActionId, getDuelActionEntry } from '../../hand-card.ts';
+import { getDuelActionTurnNumber } from '../../turns.ts';
 import type { DuelAction, DuelBattle, DuelResource, HandCard } from '../../types.ts';
 import {
   isSupplementalNonTechniqueHandCandidate,
@@ -89,7 +89,7 @@ export function getDuelTechniqueHandWeightScale(
 ): number {
   let scale = 1;
   for (const { techniqueWeightScale = 0, rounds = 0, triggerRound = 0 } of statusEffects)
-    if (techniqueWeightScale > 0 && rounds > 0 && triggerRound <= turnOf(battle))
+    if (techniqueWeightScale > 0 && rounds > 0 && triggerRound <= getDuelActionTurnNumber(battle))
       scale *= techniqueWeightScale;
   return roundTo(clamp(scale, 0.1, 2), 4);
 }
@@ -114,7 +114,7 @@ export function getDomainHandSpecialtyBonus(
   if (!buildDuelCharacterCardProfile(actor).hasDomainAccess) return 0;
   if (includesAny(getActorDomainText(actor), UNNAMED_DOMAIN_WORDS)) return domainAccessWeightBonus;
   const id = getActionId(card);
-  const opening = id === 'domain_expand' || actionOf(card).effects?.activateDomain ? 1 : 0;
+  const opening = id === 'domain_expand' || getDuelActionEntry(card).effects?.activateDomain ? 1 : 0;
   const keeping = includesAny(id, DOMAIN_KEEPING_IDS) ? DOMAIN_KEEPING_SHARE : 0;
   return domainAccessWeightBonus + (opening + keeping) * specialDomainWeightBonus;
 }

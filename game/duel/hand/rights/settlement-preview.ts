@@ -1,7 +1,7 @@
 // What a battle card would do between two fighters, for whoever has to rank cards before they are played.
 import { isDirectBattleCardDefinition } from '../../actions/kinds.ts';
 import { calculateBattleCardSettlement } from '../../battle-data/settlement.ts';
-import { actionOf } from '../../hand-card.ts';
+import { getDuelActionEntry } from '../../hand-card.ts';
 import type { DuelResource, HandCard } from '../../types.ts';
 
 /** Null for any other card. */
@@ -10,6 +10,6 @@ export function getBattleDirectCardSettlement(
   actor: DuelResource,
   opponent?: DuelResource,
 ): ReturnType<typeof calculateBattleCardSettlement> | null {
-  const action = actionOf(card);
+  const action = getDuelActionEntry(card);
   return isDirectBattleCardDefinition(action) ? calculateBattleCardSettlement(action, actor, opponent) : null;
 }

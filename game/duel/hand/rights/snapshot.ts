@@ -10,7 +10,7 @@ import {
   OWNER_LISTS,
   readCharacterCardRules,
 } from '../../fighters/character-rules.ts';
-import { actionOf, getActionId } from '../../hand-card.ts';
+import { getActionId, getDuelActionEntry } from '../../hand-card.ts';
 import type { DuelAction, HandCard } from '../../types.ts';
 import { REMEMBERED_CARDS } from '../../vocabulary.ts';
 import { getExclusiveArchetypesFromHandTags } from './binding-tags.ts';
@@ -56,7 +56,7 @@ export function getCandidateCardRuleSnapshot(card: HandCard): CardRuleSnapshot {
 }
 
 function readSnapshot(card: HandCard, { sourceActionRules }: CharacterCardRules): CardRuleSnapshot {
-  const action = actionOf(card);
+  const action = getDuelActionEntry(card);
   const actionId = getActionId(card);
   const written = findRawTemplate(card);
   const template = getDuelCardTemplateForAction(card);
@@ -106,7 +106,7 @@ const getMemoryOf = oncePerRecord(
 
 /** Everything of a card that its snapshot is read from. */
 function marksOf(card: HandCard): unknown[] {
-  const action = actionOf(card);
+  const action = getDuelActionEntry(card);
   return [
     card.handSource,
     card.cardId,

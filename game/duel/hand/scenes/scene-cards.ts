@@ -2,7 +2,7 @@
 
 import { collectDuelActionIdentityText, collectDuelActionSearchText, wordTest } from '../../actions/words.ts';
 import type { CardTest } from '../../field/hands.ts';
-import { actionOf } from '../../hand-card.ts';
+import { getDuelActionEntry } from '../../hand-card.ts';
 import type { DuelAction, HandCard } from '../../types.ts';
 import { inferFallbackCardType } from '../cards/card-types.ts';
 import { getCandidateCardRuleSnapshot } from '../rights/snapshot.ts';
@@ -16,7 +16,7 @@ export function named(words: RegExp): CardTest {
 }
 
 export function isVelinBasicHandCandidate(card: HandCard): boolean {
-  const action = actionOf(card);
+  const action = getDuelActionEntry(card);
   return (
     !speaksOfSorcery(card) &&
     !action.effects?.activateDomain &&
@@ -25,7 +25,7 @@ export function isVelinBasicHandCandidate(card: HandCard): boolean {
 }
 
 export function isTowerGorvashCursedToolCandidate(card: HandCard): boolean {
-  const action = actionOf(card);
+  const action = getDuelActionEntry(card);
   const { requiresCursedTool, tags } = getCandidateCardRuleSnapshot(card);
   const special = action.effect?.special ?? action.effects?.special;
   return Boolean(
@@ -55,5 +55,5 @@ function toldOf(words: RegExp): CardTest {
 }
 
 function ofCard(test: (action: DuelAction) => boolean): CardTest {
-  return (card) => test(actionOf(card));
+  return (card) => test(getDuelActionEntry(card));
 }

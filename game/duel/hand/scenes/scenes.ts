@@ -3,9 +3,9 @@
 
 import { collectDuelActionIdentityText } from '../../actions/words.ts';
 import { copyCard } from '../../card-record.ts';
-import { actionOf } from '../../hand-card.ts';
+import { getDuelActionEntry } from '../../hand-card.ts';
 import { isKarveltMorvaneFirstLifeActor } from '../../techniques/gauntlet-boss.ts';
-import { turnOf } from '../../turns.ts';
+import { getDuelActionTurnNumber } from '../../turns.ts';
 import type { DuelBattle, DuelResource, HandCard, HeldCard } from '../../types.ts';
 import {
   encounterOf,
@@ -61,13 +61,15 @@ export const HAND_SCENES = {
   },
   volcanoGuest: {
     casts: isMorvaneBurraskGuestActor,
-    withholds: (card, battle) => isVolcanoDomain(card) || (turnOf(battle) < 3 && isMeteor(card)),
+    withholds: (card, battle) =>
+      isVolcanoDomain(card) || (getDuelActionTurnNumber(battle) < 3 && isMeteor(card)),
     withoutDomainHand: true,
   },
   curseKingGuest: {
     casts: isMorvaneBlimmerathGuestActor,
     withholds: (card, battle) =>
-      (turnOf(battle) < 3 && isShrineDomain(card)) || (turnOf(battle) < 5 && isFurnace(card)),
+      (getDuelActionTurnNumber(battle) < 3 && isShrineDomain(card)) ||
+      (getDuelActionTurnNumber(battle) < 5 && isFurnace(card)),
     stages: (card) => (isFurnace(card) ? asSureHit(card) : card),
   },
   soulShaper: {
@@ -130,17 +132,17 @@ const SOUL_SHAPER_SCHEDULES: ReadonlyMap<string, readonly (readonly string[])[]>
 /** An encounter that is taken up again goes on where its earlier battles left off. */
 function getVelinSelviqueSceneCardIds(battle: DuelBattle): readonly string[] {
   const schedule = SOUL_SHAPER_SCHEDULES.get(encounterOf(battle)) ?? [];
-  const turn = Math.max(0, battle.activityContext?.roundOffset ?? 0) + turnOf(battle);
+  const turn = Math.max(0, battle.activityContext?.roundOffset ?? 0) + getDuelActionTurnNumber(battle);
   return schedule[Math.min(turn, schedule.length) - 1] ?? [];
 }
 
 function isScheduled(card: HandCard, battle: DuelBattle): boolean {
-  const names = collectDuelActionIdentityText(actionOf(card));
+  const names = collectDuelActionIdentityText(getDuelActionEntry(card));
   return getVelinSelviqueSceneCardIds(battle).some((id) => names.includes(id));
 }
 
 function asSureHit<Card extends HandCard>(card: Card): Card {
-  const action = actionOf(card);
+  const action = getDuelActionEntry(card);
   const sureHit = {
     accuracy: { ...action.accuracy, hitRate: 1, modifier: 0, evasionAllowed: false },
     baseHitRate: 1,

@@ -2,7 +2,7 @@
 import { roundTo } from '../../../base/numbers.ts';
 import { getSelectionBonus } from '../../constitutions/hooks.ts';
 import { getDuelResourcePair } from '../../resources/resource.ts';
-import { turnOf } from '../../turns.ts';
+import { getDuelActionTurnNumber } from '../../turns.ts';
 import type { ActionPointState, DuelAction, DuelBattle, DuelSide, LegacyAp } from '../../types.ts';
 import { currentHandRules, type HandRules } from './rules.ts';
 import { clearDuelSelectedHandActions } from './selection.ts';
@@ -27,13 +27,15 @@ const WEIGHTY_ACTION_IDS: ReadonlySet<string> = new Set([
 /** The stored record. The first look in a new turn starts that turn, and so clears the side's picks. */
 export function getDuelApState(battle: DuelBattle, side: DuelSide, rules?: HandRules): ActionPointState {
   const points = battle.actionPoints[side];
-  return points?.round === turnOf(battle) ? points : resetDuelApForTurn(battle, side, rules);
+  return points?.round === getDuelActionTurnNumber(battle) ? points : resetDuelApForTurn(battle, side, rules);
 }
 
 /** The same numbers for somebody who only looks: no turn is started. */
 export function peekDuelApState(battle: DuelBattle, side: DuelSide): Readonly<ActionPointState> {
   const points = battle.actionPoints[side];
-  return points?.round === turnOf(battle) ? points : pointsForTurn(battle, side, currentHandRules());
+  return points?.round === getDuelActionTurnNumber(battle)
+    ? points
+    : pointsForTurn(battle, side, currentHandRules());
 }
 
 export function resetDuelApForTurn(
@@ -74,5 +76,9 @@ export function describeApCost(cost: number, { current }: ActionPointState): Leg
 }
 
 function pointsForTurn(battle: DuelBattle, side: DuelSide, rules: HandRules): ActionPointState {
-  return newActionPoints(rules, turnOf(battle), getSelectionBonus(getDuelResourcePair(battle, side)));
+  return newActionPoints(
+    rules,
+    getDuelActionTurnNumber(battle),
+    getSelectionBonus(getDuelResourcePair(battle, side)),
+  );
 }

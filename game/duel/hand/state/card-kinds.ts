@@ -1,7 +1,7 @@
 // What a hand asks of a card that it holds: whether it stays, whether it takes room, and whether it is still of use.
 import { oncePerWording } from '../../actions/words.ts';
 import { getDuelBattlefieldUnits } from '../../field/units.ts';
-import { actionOf } from '../../hand-card.ts';
+import { getDuelActionEntry } from '../../hand-card.ts';
 import { isDuelUnitAlive } from '../../resources/battlefield.ts';
 import type { DuelBattle, HandCard, HeldCard } from '../../types.ts';
 
@@ -15,7 +15,7 @@ export function isMarked(card: HandCard, mark: keyof HeldCard): boolean {
 
 /** The card's tags and the families that own it. A wrapper's own tags are only for display. */
 export function tagsAndFamiliesOf(card: HandCard): readonly string[] {
-  return readTags(actionOf(card));
+  return readTags(getDuelActionEntry(card));
 }
 
 export function saysSpecial(card: HandCard): boolean {
@@ -25,7 +25,7 @@ export function saysSpecial(card: HandCard): boolean {
 }
 
 export function isSpecialTaggedHandCard(card: HandCard): boolean {
-  const { specialHandTags, 特殊手札 } = actionOf(card);
+  const { specialHandTags, 特殊手札 } = getDuelActionEntry(card);
   return (
     Boolean(specialHandTags?.length || 特殊手札?.length) ||
     isMarked(card, 'techniqueFeatureHand') ||
@@ -46,7 +46,7 @@ function isSummonHandCard(card: HandCard): boolean {
   return SUMMON_WORDS.test([cardType, type, id, cardId, name, label, tags, specialHandTags].join(' '));
 }
 
-export function isHandLimitExemptCard(card: HandCard): boolean {
+export function isDuelHandLimitExemptCard(card: HandCard): boolean {
   return (
     isMarked(card, 'doesNotCountTowardHandLimit') ||
     isMarked(card, 'ignoreHandSizeLimit') ||

@@ -4,7 +4,7 @@ import { YSMEER_ARSENAL_HAND_SOURCE } from '../../actions/arsenal.ts';
 import { copyCard } from '../../card-record.ts';
 import { removeHandCards } from '../../field/hands.ts';
 import { getActionId } from '../../hand-card.ts';
-import { turnOf } from '../../turns.ts';
+import { getDuelActionTurnNumber } from '../../turns.ts';
 import {
   type ActionPointState,
   DUEL_SIDES,
@@ -15,7 +15,7 @@ import {
   type PerSide,
 } from '../../types.ts';
 import { resetDuelApForTurn } from './action-points.ts';
-import { isHandLimitExemptCard, isPermanentHandCard } from './card-kinds.ts';
+import { isDuelHandLimitExemptCard, isPermanentHandCard } from './card-kinds.ts';
 import { currentHandRules } from './rules.ts';
 import { ensureSelectedHandActions } from './selection.ts';
 
@@ -55,7 +55,7 @@ export function isOnlineAuthoritativePrivateHandSide(battle: DuelBattle, side: D
 }
 
 export function getCountedPersistentHandSize(hand: HandState): number {
-  return hand.cards.filter((card) => !isHandLimitExemptCard(card)).length;
+  return hand.cards.filter((card) => !isDuelHandLimitExemptCard(card)).length;
 }
 
 /** Answers how many cards must go before the side may pick one. */
@@ -85,7 +85,9 @@ export function removeCardsFromPersistentHand(
   const removed = removeHandCards(battle, side, (card) => wasPlayed(card) && !isPermanentHandCard(card));
   const hand = battle.handState[side];
   hand.cards = hand.cards.map((card) =>
-    wasPlayed(card) ? copyCard(card, { retained: true, lastUsedRound: turnOf(battle) }) : card,
+    wasPlayed(card)
+      ? copyCard(card, { retained: true, lastUsedRound: getDuelActionTurnNumber(battle) })
+      : card,
   );
   return removed;
 }

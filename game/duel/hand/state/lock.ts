@@ -2,7 +2,7 @@
 import { isDomainScriptNoCardLocked, isViewerSide, markHandLocked } from '../../field/hands.ts';
 import { recordDuelResourceChange } from '../../resources/log.ts';
 import { getDuelPerspectiveSideLabel } from '../../sides.ts';
-import { turnOf } from '../../turns.ts';
+import { getDuelActionTurnNumber } from '../../turns.ts';
 import type { DuelBattle, DuelResource, DuelStatusEffect } from '../../types.ts';
 import { clearDuelSelectedHandActions } from './selection.ts';
 
@@ -12,7 +12,7 @@ export function consumeDomainScriptNoCard(
   battle: DuelBattle,
   side = actor.side,
 ): boolean {
-  const turn = turnOf(battle);
+  const turn = getDuelActionTurnNumber(battle);
   if (isDomainScriptNoCardLocked(battle, side)) {
     const lock = battle.handLockMessages?.[side];
     if (lock?.round === turn && isViewerSide(battle, side)) battle.actionUiMessage = lock.message;

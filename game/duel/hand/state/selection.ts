@@ -2,7 +2,7 @@
 import { wordTest } from '../../actions/words.ts';
 import { getSelectionBonus } from '../../constitutions/hooks.ts';
 import { getDuelSelectedHandActions } from '../../field/hands.ts';
-import { actionOf } from '../../hand-card.ts';
+import { getDuelActionEntry } from '../../hand-card.ts';
 import { MAX_CURSE_SPIRIT_PLACEMENTS, releasesStockedCurse } from '../../techniques/curse-stock.ts';
 import {
   DUEL_SIDES,
@@ -24,14 +24,14 @@ export function getDuelSelectionMaxForActions(
   rules = currentHandRules(),
 ): number {
   const most = rules.maxSelections + getSelectionBonus(actor);
-  return counted.length > 0 && counted.every((card) => releasesStockedCurse(actionOf(card)))
+  return counted.length > 0 && counted.every((card) => releasesStockedCurse(getDuelActionEntry(card)))
     ? Math.max(most, MAX_CURSE_SPIRIT_PLACEMENTS)
     : most;
 }
 
 /** Opening a domain never takes a pick. Nor does the tuning ritual, unless it comes as a special card. */
 export function ignoresDuelHandSelectionLimit(card: HandCard | SelectedHandEntry): boolean {
-  const action = actionOf(card);
+  const action = getDuelActionEntry(card);
   const { id, cardId, effects, selection } = action;
   if (
     selection?.ignoreLimit ||

@@ -4,7 +4,7 @@ import { clamp, roundTo, sum } from '../../../base/numbers.ts';
 import { collectDuelActionSearchText, oncePerWording, wordTest } from '../../actions/words.ts';
 import { type AccuracyProfileConfig, getDuelAccuracyProfileConfig } from '../../damage/accuracy.ts';
 import { getDuelMartialScoreForEvasion, normalizeRate } from '../../damage/hit-rates.ts';
-import { actionOf } from '../../hand-card.ts';
+import { getDuelActionEntry } from '../../hand-card.ts';
 import { findStatus } from '../../statuses.ts';
 import type { DuelAction, DuelResource, HandCard } from '../../types.ts';
 import { getBattleDirectCardSettlement } from '../rights/settlement-preview.ts';
@@ -61,7 +61,7 @@ export function getDuelCpuHitRateFromMartialDiff(diff: number): number {
 
 function getDuelCpuHitRate(card: HandCard, actor: DuelResource, opponent: DuelResource): number {
   if (!isDuelCpuAttackAction(card)) return 1;
-  const action = actionOf(card);
+  const action = getDuelActionEntry(card);
   const { baseHitRate, effects } = action;
   const isSure = action.evasionAllowed === false;
   if (baseHitRate !== undefined && (isSure || action.accuracyProfile === 'none'))
@@ -78,7 +78,7 @@ function getDuelCpuHitRate(card: HandCard, actor: DuelResource, opponent: DuelRe
 
 /** The share of the damage that lands although the card misses. */
 function getDuelCpuMissDamageScale(card: HandCard, opponent: DuelResource): number {
-  const action = actionOf(card);
+  const action = getDuelActionEntry(card);
   const profile = inferDuelCpuAccuracyProfile(card);
   if (profile === 'technique_area' && isClearedByAmber(action, opponent)) return 0;
   const scale = action.onMiss?.damageScale ?? getDuelCpuAccuracyConfig(profile)?.damageScaleOnMiss;
@@ -87,7 +87,7 @@ function getDuelCpuMissDamageScale(card: HandCard, opponent: DuelResource): numb
 
 /** A declared profile is believed, also one that has no row: the CPU takes such a card for a sure hit. */
 function inferDuelCpuAccuracyProfile(card: HandCard): string {
-  const action = actionOf(card);
+  const action = getDuelActionEntry(card);
   return action.accuracyProfile || profileByWords(action) || (isDuelCpuAttackAction(card) ? 'melee' : 'none');
 }
 

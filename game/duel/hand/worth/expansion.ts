@@ -3,7 +3,7 @@ import { copyCard } from '../../card-record.ts';
 import { buildDuelCharacterCardProfile } from '../../fighters/card-profile.ts';
 import { getActionId } from '../../hand-card.ts';
 import { askScenarios } from '../../scenario.ts';
-import { turnOf } from '../../turns.ts';
+import { getDuelActionTurnNumber } from '../../turns.ts';
 import type { DuelBattle, DuelResource, HandCard } from '../../types.ts';
 import { getCachedDuelActionPool, wrapActionAsCandidate } from '../cards/offers.ts';
 import { isDuelCpuDomainExpandAction, opensDomain } from './roles.ts';
@@ -59,5 +59,9 @@ function buildDuelCpuPriorityDomainCandidate(
   const action = getCachedDuelActionPool(actor, opponent, battle).find(opensDomain);
   const card = action && wrapActionAsCandidate(action, actor, opponent, battle);
   if (!card?.available) return undefined;
-  return copyCard(card, { ...marks, handSource: PRIORITY_SOURCE, drawnRound: turnOf(battle) });
+  return copyCard(card, {
+    ...marks,
+    handSource: PRIORITY_SOURCE,
+    drawnRound: getDuelActionTurnNumber(battle),
+  });
 }

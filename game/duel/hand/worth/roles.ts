@@ -1,13 +1,13 @@
 // What a card is for, as far as its type and its words tell.
 import { collectDuelActionSearchText, wordTest } from '../../actions/words.ts';
-import { actionOf } from '../../hand-card.ts';
+import { getDuelActionEntry } from '../../hand-card.ts';
 import type { DuelAction, DuelEffects, HandCard } from '../../types.ts';
 
 const EXPANSION_WORDS = /domain_expand|领域展开|凯维斯坦|瑟拉顿|维斯特哈|赞德洛|佩利索/;
 const FUNCTIONAL_TYPES = /support|resource|defense|counter|summon|maintenance|trial|healing|rct/;
 
 export function getCpuActionType(card: HandCard): string {
-  const { cardType, type } = actionOf(card);
+  const { cardType, type } = getDuelActionEntry(card);
   return (cardType || type || '').toLowerCase();
 }
 
@@ -17,13 +17,14 @@ export function opensDomain({ id, cardId, effects }: DuelAction): boolean {
 }
 
 export function isDuelCpuDomainExpandAction(card: HandCard): boolean {
-  const action = actionOf(card);
+  const action = getDuelActionEntry(card);
   return opensDomain(action) || speaksOfExpansion(action);
 }
 
 /** It does something beside hitting: summons, keeps up, guards, strengthens or unsettles. */
 export function isDuelCpuFunctionalAction(card: HandCard): boolean {
-  const { summonSpec, resourceSpec, maintenanceSpec, blimmerathProxySpec, effects } = actionOf(card);
+  const { summonSpec, resourceSpec, maintenanceSpec, blimmerathProxySpec, effects } =
+    getDuelActionEntry(card);
   return (
     Boolean(summonSpec || resourceSpec || maintenanceSpec || blimmerathProxySpec) ||
     FUNCTIONAL_TYPES.test(getCpuActionType(card)) ||

@@ -1,7 +1,7 @@
 // Six turns against blood: a good answer pushes the stage's track and eases the pressure, and a miss feeds it.
 import { pickFields } from '../../../base/json.ts';
 import { clamp } from '../../../base/numbers.ts';
-import { actionOf } from '../../../duel/hand-card.ts';
+import { getDuelActionEntry } from '../../../duel/hand-card.ts';
 import { setStock } from '../../../duel/stocks/stocks.ts';
 import { getBloodLayers, getBloodManipulationResourceSpec } from '../../../duel/techniques/blood-layers.ts';
 import type { DuelBattle, HandCard } from '../../../duel/types.ts';
@@ -120,14 +120,14 @@ function count({ state, stage }: AbrevothScene, tier: ResponseTier): CountedTurn
 function gatherBlood(battle: DuelBattle, cardName: string | undefined): void {
   const card = cardName && battle.handState.right.cards.find((held) => bearsName(held, cardName));
   if (!card) return;
-  const { minBlood = 0, minPierce = 0 } = getBloodManipulationResourceSpec(actionOf(card));
+  const { minBlood = 0, minPierce = 0 } = getBloodManipulationResourceSpec(getDuelActionEntry(card));
   const { blood, pierce } = getBloodLayers(battle, 'right');
   if (blood < minBlood) setStock(battle, 'right', 'blood', minBlood);
   if (pierce < minPierce) setStock(battle, 'right', 'pierce', minPierce);
 }
 
 function bearsName(card: HandCard, wanted: string): boolean {
-  const { name, label, displayName, id, actionId, cardId } = actionOf(card);
+  const { name, label, displayName, id, actionId, cardId } = getDuelActionEntry(card);
   const text = [name, label, displayName, id, actionId, cardId].filter(Boolean).join(' ');
   return text.includes(wanted) || wanted.includes(text);
 }

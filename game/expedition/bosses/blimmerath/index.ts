@@ -1,5 +1,5 @@
 // 摩沃恩 against the untamed 布丽默拉: its card, its place in the table of bosses, and the published names.
-import { turnOf } from '../../../duel/turns.ts';
+import { getDuelActionTurnNumber } from '../../../duel/turns.ts';
 import type { DuelBattle, DuelCharacterCard } from '../../../duel/types.ts';
 import { startEncounter } from '../../encounter/start.ts';
 import { saveRun } from '../../records/card-record.ts';
@@ -35,7 +35,7 @@ export const BLIMMERATH: Boss = {
   prepareTurn: prepareMorvaneBlimmerathBossInteractionTurn,
   /** From his third turn on it is the scene that gives the guest his domain, once. */
   canExpand: (battle, { side }) =>
-    side === 'left' && turnOf(battle) >= 3
+    side === 'left' && getDuelActionTurnNumber(battle) >= 3
       ? !battle.activityContext.morvaneBlimmerathInteraction?.domainDeployed
       : undefined,
   opponentCards: alignMorvaneBlimmerathBossEnemySelections,

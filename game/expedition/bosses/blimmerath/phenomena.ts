@@ -1,6 +1,6 @@
 // The wheel does not remember cards, but kinds of harm. A card's kind is read from its words, its type and its damage.
 import { keysOf } from '../../../base/json.ts';
-import { actionOf } from '../../../duel/hand-card.ts';
+import { getDuelActionEntry } from '../../../duel/hand-card.ts';
 import type { HandCard, SelectedHandEntry } from '../../../duel/types.ts';
 import { getTowerActionDamage } from '../tower/cards.ts';
 
@@ -19,7 +19,7 @@ const SORCERY = /domain|领域|領域|summon|召唤|召喚|blimmerath|布丽默�
 
 /** The domain cuts too, so to the wheel it is one more slash. */
 export function classifyMorvaneBlimmerathPhenomenon(card: Card): Phenomenon | '' {
-  const action = actionOf(card);
+  const action = getDuelActionEntry(card);
   const text = getMorvaneBlimmerathActionText(card);
   if (FIRE.test(text)) return 'fire';
   if (SLASH.test(text) || DOMAIN.test(text)) return 'slash';
@@ -46,7 +46,7 @@ export function namePhenomena(phenomena: readonly Phenomenon[]): string {
 }
 
 function getMorvaneBlimmerathActionText(card: Card): string {
-  const action = actionOf(card);
+  const action = getDuelActionEntry(card);
   const { label, name, description, summary, effectSummary, tags = [], specialHandTags = [] } = action;
   const ids = [card.id, card.actionId, action.id, action.actionId, action.cardId];
   const words = [label, name, description, summary, effectSummary];

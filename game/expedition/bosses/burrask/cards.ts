@@ -1,5 +1,5 @@
 // What a card counts as in the challenge, by its ids, names, summary and tags.
-import { actionOf } from '../../../duel/hand-card.ts';
+import { getDuelActionEntry } from '../../../duel/hand-card.ts';
 import type { HandCard, SelectedHandEntry } from '../../../duel/types.ts';
 import type { FireUsed } from './mechanic.ts';
 
@@ -24,7 +24,7 @@ export const isExpansion = (card: Card): boolean => EXPANSION.test(getMorvaneBur
 export const isFurnace = (card: Card): boolean => FURNACE.test(getMorvaneBurraskSelectionText(card));
 
 function getMorvaneBurraskSelectionText(card: Card): string {
-  const { id, actionId, cardId, label, name, effectSummary, summary, tags } = actionOf(card);
+  const { id, actionId, cardId, label, name, effectSummary, summary, tags } = getDuelActionEntry(card);
   const ids = [card.id, card.actionId, id, actionId, cardId];
   return [...ids, label, name, effectSummary, summary, ...(tags ?? [])].filter(Boolean).join(' ');
 }

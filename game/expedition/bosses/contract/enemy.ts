@@ -1,7 +1,7 @@
 // The boss's own side: the character whom a scene casts, and the cards with which he carries out an intent.
 import { getAvailability } from '../../../duel/hand/cards/offers.ts';
 import { toSelectedHandEntry } from '../../../duel/hand/play/picks.ts';
-import { actionOf } from '../../../duel/hand-card.ts';
+import { getDuelActionEntry } from '../../../duel/hand-card.ts';
 import { getDuelResourcePair } from '../../../duel/resources/resource.ts';
 import type { DuelBattle, DuelCharacterCard, HandCard, SelectedHandEntry } from '../../../duel/types.ts';
 import { findOfficialCard } from '../../run/members.ts';
@@ -22,7 +22,8 @@ export function takeEnemyCards(
   fits: (card: HandCard, name: string) => boolean,
 ): SelectedHandEntry[] {
   const { p1: player, p2: boss } = battle.resourceState;
-  const isPlayable = (card: HandCard) => getAvailability(actionOf(card), boss, player, battle).available;
+  const isPlayable = (card: HandCard) =>
+    getAvailability(getDuelActionEntry(card), boss, player, battle).available;
   const taken: HandCard[] = [];
   for (const name of names) {
     const found = battle.handState.right.cards.find(
@@ -36,7 +37,7 @@ export function takeEnemyCards(
 /** A leading "card_" does not count. */
 export function hasCardId(card: HandCard, id: string): boolean {
   const bare = (text = '') => text.replace(/^card_/, '');
-  return [actionOf(card), card].some((holder) =>
+  return [getDuelActionEntry(card), card].some((holder) =>
     [holder.id, holder.actionId, holder.cardId].map(bare).includes(bare(id)),
   );
 }

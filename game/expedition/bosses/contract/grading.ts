@@ -1,7 +1,7 @@
 // How well the player's cards answer an intent. An ordinary card answers by its kind, which is read from its type,
 // its numbers and its words.
 import { includesAny } from '../../../base/text.ts';
-import { actionOf, getActionId } from '../../../duel/hand-card.ts';
+import { getActionId, getDuelActionEntry } from '../../../duel/hand-card.ts';
 import type { DuelAction, HandCard, SelectedHandEntry } from '../../../duel/types.ts';
 import { getTacticId, isTacticCard, type TacticDeck } from './tactics.ts';
 import type { BossIntent, OrdinaryMatch, SelectionGrade } from './types.ts';
@@ -35,7 +35,7 @@ export function gradeSelections(
 }
 
 export function getPholbriActionCategories(card: Card): string[] {
-  const action = actionOf(card);
+  const action = getDuelActionEntry(card);
   const type = (action.interactionCategory || action.cardType || action.type || '').toLowerCase();
   const text = textOf(action);
   return CATEGORIES.filter(
@@ -44,7 +44,7 @@ export function getPholbriActionCategories(card: Card): string[] {
 }
 
 export function labelOfCard(card: Card): string {
-  const { label, name } = actionOf(card);
+  const { label, name } = getDuelActionEntry(card);
   return label || name || getActionId(card) || '未命名手牌';
 }
 

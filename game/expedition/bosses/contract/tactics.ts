@@ -1,6 +1,6 @@
 // The cards that a boss lends the player for one turn. They do nothing in the duel: the boss grades them.
 import { isMarked } from '../../../duel/hand/state/card-kinds.ts';
-import { actionOf, getActionId } from '../../../duel/hand-card.ts';
+import { getActionId, getDuelActionEntry } from '../../../duel/hand-card.ts';
 import type {
   BossTacticMarks,
   DuelBattle,
@@ -98,7 +98,7 @@ export function buildTacticCard(
 }
 
 export function isTacticCard(deck: TacticDeck, card: HandCard | SelectedHandEntry): boolean {
-  const action = actionOf(card);
+  const action = getDuelActionEntry(card);
   const isMarked = Boolean(action[deck.marks[0]]) || getActionId(card).startsWith(deck.idPrefix);
   return isMarked && (action.cardType || action.type) === 'activity_tactic';
 }
@@ -120,7 +120,7 @@ export function isLentTactic(battle: DuelBattle, deck: TacticDeck, card: HandCar
 }
 
 export function getTacticId(deck: TacticDeck, card: HandCard | SelectedHandEntry): string {
-  return normalizeCardIdentity(deck.family, actionOf(card)[deck.marks[0]] || getActionId(card));
+  return normalizeCardIdentity(deck.family, getDuelActionEntry(card)[deck.marks[0]] || getActionId(card));
 }
 
 /** The family's cards that the player can see. */

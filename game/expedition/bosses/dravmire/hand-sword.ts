@@ -2,7 +2,7 @@
 import { clamp } from '../../../base/numbers.ts';
 import { isDuelUnitAlive } from '../../../duel/resources/battlefield.ts';
 import { applyDuelSummonAction } from '../../../duel/summons/summoning.ts';
-import { turnOf } from '../../../duel/turns.ts';
+import { getDuelActionTurnNumber } from '../../../duel/turns.ts';
 import type { BattlefieldUnit, DuelAction, DuelBattle } from '../../../duel/types.ts';
 import { type DravmireMechanic, HAND_SWORD_NAME } from './mechanic.ts';
 
@@ -24,7 +24,7 @@ export function getDravmireCursedToolHpRatio(battle: DuelBattle): number {
 /** The duel compares the mark with its own turn, which does not count the earlier battles of the fight. */
 export function suppressHandSword(battle: DuelBattle): void {
   const sword = getDravmireHandSword(battle);
-  if (sword) sword.dravmireSuppressedRound = turnOf(battle);
+  if (sword) sword.dravmireSuppressedRound = getDuelActionTurnNumber(battle);
 }
 
 /** It is as tough as a share of its master, and strikes for a share of its prey. */

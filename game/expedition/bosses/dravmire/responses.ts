@@ -2,7 +2,7 @@
 // its kind and by where it is aimed, as the document's counter rules have it.
 import { ownEntry, recordFor } from '../../../base/json.ts';
 import { includesAny } from '../../../base/text.ts';
-import { actionOf } from '../../../duel/hand-card.ts';
+import { getDuelActionEntry } from '../../../duel/hand-card.ts';
 import type { DuelBattle, HandCard, HeldCard, SelectedHandEntry } from '../../../duel/types.ts';
 import { labelOfCard } from '../contract/grading.ts';
 import { getTacticId, isTacticCard } from '../contract/tactics.ts';
@@ -37,7 +37,7 @@ export function resolveDravmireOrdinaryCardCounter(
   battle: DuelBattle,
   aim: Aim = {},
 ) {
-  const profile = getDravmireOrdinaryActionProfile(actionOf(card), battle, aim);
+  const profile = getDravmireOrdinaryActionProfile(getDuelActionEntry(card), battle, aim);
   const { categories, target, normalizedText } = profile;
   const intentKind = getDravmireIntentKind(intentId);
   const fits = (rule: CounterRule) =>

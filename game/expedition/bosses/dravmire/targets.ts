@@ -8,7 +8,7 @@ import { getDuelSelectedHandActions } from '../../../duel/field/hands.ts';
 import { getDuelHandCardViewModel } from '../../../duel/hand/cards/offers.ts';
 import { getDuelCompactAttackValue } from '../../../duel/hand/cards/shown-attack.ts';
 import type { HandCardView } from '../../../duel/hand/cards/view-model.ts';
-import { actionOf } from '../../../duel/hand-card.ts';
+import { getDuelActionEntry } from '../../../duel/hand-card.ts';
 import type { ScenarioTarget } from '../../../duel/scenario.ts';
 import type { DuelAction, HandCard, HeldCard } from '../../../duel/types.ts';
 import type { VelinBattle } from '../../battle/types.ts';
@@ -37,7 +37,7 @@ export function listDravmireTargets(battle: VelinBattle, card: HandCard): Scenar
 
 function isDravmireSingleTargetAttackAction(card: HandCard, battle: VelinBattle): boolean {
   if (!battle.activityContext.dravmireInteraction || !findLiveHandSword(battle)) return false;
-  const action = actionOf(card);
+  const action = getDuelActionEntry(card);
   const picks = getDuelSelectedHandActions(battle, 'left').map((pick) => pick.action);
   if (isTacticCard(DRAVMIRE_DECK, card) || findsOwnTarget(action) || [action, ...picks].some(widensRange))
     return false;
@@ -111,7 +111,7 @@ function applyDravmireExplicitTargetChoice(
   card: HandCard,
   { id, kind, label }: DravmireTargetChoice,
 ): HandCard {
-  const action = actionOf(card);
+  const action = getDuelActionEntry(card);
   const aim = {
     primaryTargetId: id,
     targetSide: 'right',

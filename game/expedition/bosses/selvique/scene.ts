@@ -3,7 +3,7 @@
 import { copyJson } from '../../../base/json.ts';
 import { clamp, sum } from '../../../base/numbers.ts';
 import { getDuelActionApCost, getDuelApState } from '../../../duel/hand/state/action-points.ts';
-import { actionOf } from '../../../duel/hand-card.ts';
+import { getDuelActionEntry } from '../../../duel/hand-card.ts';
 import type { DuelBattle, DuelRoundEvent, SelectedHandEntry } from '../../../duel/types.ts';
 import { toPercent } from '../../battle/scene.ts';
 import type { VelinBattle } from '../../battle/types.ts';
@@ -118,7 +118,7 @@ function enemyCards(scene: SelviqueScene, { enemyCardIds }: BossIntent): Selecte
   const { battle } = scene;
   const cards = takeEnemyCards(battle, enemyCardIds, hasCardId);
   if (cards.length > 1) {
-    const needed = sum(cards.map((card) => getDuelActionApCost(actionOf(card))));
+    const needed = sum(cards.map((card) => getDuelActionApCost(getDuelActionEntry(card))));
     const points = getDuelApState(battle, 'right');
     points.current = Math.max(points.current, needed);
     points.max = Math.max(points.max, needed);

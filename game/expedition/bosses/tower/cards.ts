@@ -1,7 +1,7 @@
 // The tower's tactic cards, and what its scenes read from an ordinary one.
 import { getDuelHandCardViewModel } from '../../../duel/hand/cards/offers.ts';
 import { getDuelCompactAttackValue } from '../../../duel/hand/cards/shown-attack.ts';
-import { actionOf, getActionId } from '../../../duel/hand-card.ts';
+import { getActionId, getDuelActionEntry } from '../../../duel/hand-card.ts';
 import {
   type DuelAction,
   type DuelBattle,
@@ -61,7 +61,7 @@ export function getTowerTacticSelectionGate(battle: DuelBattle, card: HandCard):
 /** The number on the card's face in the player's hand. */
 export function getShownAttack(battle: DuelBattle, card: HandCard): number {
   const { p1, p2 } = battle.resourceState;
-  return getDuelCompactAttackValue(getDuelHandCardViewModel(card, p1, p2, battle), actionOf(card));
+  return getDuelCompactAttackValue(getDuelHandCardViewModel(card, p1, p2, battle), getDuelActionEntry(card));
 }
 
 /** Writes on each card what the player saw on it, so that a blow is weighed by that. */

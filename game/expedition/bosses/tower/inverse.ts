@@ -2,7 +2,7 @@
 // after two such turns the curtain's nails can be taken from him.
 import { roundTo } from '../../../base/numbers.ts';
 import { getDuelSelectedHandActions } from '../../../duel/field/hands.ts';
-import { actionOf, getActionId } from '../../../duel/hand-card.ts';
+import { getActionId, getDuelActionEntry } from '../../../duel/hand-card.ts';
 import type { DuelAction, DuelBattle, DuelResource, SelectedHandEntry } from '../../../duel/types.ts';
 import { setSpecialBattleEnd } from '../../battle/scene.ts';
 import { entryOfTurn } from '../contract/battle.ts';
@@ -29,7 +29,7 @@ export function puzzleRules(scene: PuzzleScene): TowerRules {
 export function sampleHits(
   { intensity: { lightMax, heavyMin } }: PuzzleStage,
   cards: readonly SelectedHandEntry[],
-  weigh = (card: SelectedHandEntry) => getTowerActionDamage(actionOf(card)),
+  weigh = (card: SelectedHandEntry) => getTowerActionDamage(getDuelActionEntry(card)),
 ): InverseSelection {
   const tactics = cards.filter((card) => isTacticCard(TOWER_DECK, card));
   const isPlayed = (id: string) => tactics.some((card) => getTacticId(TOWER_DECK, card) === id);

@@ -2,7 +2,7 @@
 // Every step may be asked twice, and then changes nothing.
 import { copyJson, keysOf, pickFields } from '../../../base/json.ts';
 import { appendLimited } from '../../../base/lists.ts';
-import { actionOf } from '../../../duel/hand-card.ts';
+import { getDuelActionEntry } from '../../../duel/hand-card.ts';
 import type { SelectedHandEntry } from '../../../duel/types.ts';
 import type { VelinBattle } from '../../battle/types.ts';
 import { recordSceneLog, removeVelinStatuses, showSceneStatus } from '../contract/battle.ts';
@@ -53,7 +53,9 @@ export function prepareTowerTurn(battle: VelinBattle): TowerScene | null {
 export function classifyTowerSelections(scene: TowerScene, cards: Cards) {
   const { answersOf } = rulesOf(scene);
   const answers = cards.flatMap((card) =>
-    isTacticCard(TOWER_DECK, card) ? [getTacticId(TOWER_DECK, card)] : (answersOf?.(actionOf(card)) ?? []),
+    isTacticCard(TOWER_DECK, card)
+      ? [getTacticId(TOWER_DECK, card)]
+      : (answersOf?.(getDuelActionEntry(card)) ?? []),
   );
   return {
     responses: Object.fromEntries(answers.map((id) => [id, true])),

@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import {
   clearBattleMode,
   getBattlePageState,
-  setBattleMode,
+  setDuelBattleMode,
 } from '../../../../client/duel/battle-page/battle-page.ts';
 import {
   applyDuelSideDebugOverride,
@@ -50,7 +50,7 @@ test('with an empty pool nothing happens', () => {
 test('in a room the right seat sees itself as 我方, and only the lobby may start a solo duel', () => {
   const alert = vi.fn();
   vi.stubGlobal('alert', alert);
-  setBattleMode('online', { activeRoomId: 'R7', playerSide: 'right' });
+  setDuelBattleMode('online', { activeRoomId: 'R7', playerSide: 'right' });
   const online = start({ mode: 'online', snapshot: room, cpuDifficulty: 'hard' });
   expect(online).toMatchObject({ seed: 'shared', onlinePlayerSide: 'right', cpuDifficulty: 'normal' });
   expect((['left', 'right', 'neutral'] as const).map(getDuelResourceSideLabel)).toEqual([
@@ -79,8 +79,8 @@ test("a clear that names an activity leaves another's battle alone", () => {
 });
 
 test('an unknown mode is none, and only a patch that names a page moves the page', () => {
-  setBattleMode('solo', { activePage: 'karvelt' });
-  expect(setBattleMode('oc-challenge').mode).toBe('none');
+  setDuelBattleMode('solo', { activePage: 'karvelt' });
+  expect(setDuelBattleMode('oc-challenge').mode).toBe('none');
   expect(getBattlePageState()).toMatchObject({ mode: 'none', activePage: 'karvelt' });
 });
 

@@ -2,7 +2,7 @@
 import { beforeEach, expect, it } from 'vitest';
 import { listHeldCards } from '../../../../game/duel/battle/availability.ts';
 import { discardDuelCard, selectDuelCard } from '../../../../game/duel/battle/moves.ts';
-import { actionOf } from '../../../../game/duel/hand-card.ts';
+import { getDuelActionEntry } from '../../../../game/duel/hand-card.ts';
 import { readAuthoredCard } from '../../../../game/duel/pool/authored/card.ts';
 import { settleDuelRound } from '../../../../game/duel/round/round.ts';
 import { state } from '../../../../game/state/state.ts';
@@ -45,7 +45,9 @@ function duelWith(cards: object[], opponent = 'fenstrow_caldrewe_velin') {
   const held = (id: string) => listHeldCards(battle, 'left').find((card) => card.id === id);
   function turn(...ids: string[]): void {
     const hand = battle.handState.left;
-    const spare = hand.cards.filter((card) => !actionOf(card).specialHandCard && !card.retainedPermanent);
+    const spare = hand.cards.filter(
+      (card) => !getDuelActionEntry(card).specialHandCard && !card.retainedPermanent,
+    );
     for (const { id } of spare.slice(0, hand.pendingDiscardCount ?? 0)) discardDuelCard(battle, id);
     for (const actionId of ids)
       expect(selectDuelCard(battle, { actionId })).toMatchObject({ outcome: 'done' });

@@ -6,7 +6,7 @@ import {
   spendDuelAp,
 } from '../../../../game/duel/hand/state/action-points.ts';
 import {
-  isHandLimitExemptCard,
+  isDuelHandLimitExemptCard,
   isMaintenanceCardCurrentlyValid,
   isPermanentHandCard,
 } from '../../../../game/duel/hand/state/card-kinds.ts';
@@ -145,7 +145,7 @@ describe('the kept hand', () => {
     [{ ignoreHandLimit: true }, false, true],
   ])('%j: permanent %s, outside the limit %s', (fields, isPermanent, isExempt) => {
     const card = dealt({ id: 'card', ...fields });
-    expect([isPermanentHandCard(card), isHandLimitExemptCard(card)]).toEqual([isPermanent, isExempt]);
+    expect([isPermanentHandCard(card), isDuelHandLimitExemptCard(card)]).toEqual([isPermanent, isExempt]);
   });
 
   test('only counted cards overflow; played cards leave without a record, and permanent ones stay', () => {

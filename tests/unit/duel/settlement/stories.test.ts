@@ -2,7 +2,7 @@ import { describe, expect, it } from 'vitest';
 import { lockBlimmerathHandForTurn } from '../../../../game/duel/battle/proxy-hand.ts';
 import { characterTarget } from '../../../../game/duel/damage/targets.ts';
 import { duelActions } from '../../../../game/duel/facades/actions.ts';
-import { actionOf } from '../../../../game/duel/hand-card.ts';
+import { getDuelActionEntry } from '../../../../game/duel/hand-card.ts';
 import { buildDuelActionPool } from '../../../../game/duel/pool/pool.ts';
 import { isDuelResourceDefeated } from '../../../../game/duel/resources/battlefield.ts';
 import { getStock, setStock } from '../../../../game/duel/stocks/stocks.ts';
@@ -114,7 +114,7 @@ describe('the general', () => {
       reason: '布丽默拉已经存在于战场',
     });
 
-    play(battle, actionOf(lockBlimmerathHandForTurn(battle, 'right') ?? PASS), 'right');
+    play(battle, getDuelActionEntry(lockBlimmerathHandForTurn(battle, 'right') ?? PASS), 'right');
     expect(left.hp).toBeLessThan(500);
     expect(play(battle, card({ damage: 300 })).damageTarget?.selectionMode).toBe('blimmerath_proxy_guard');
     expect(right.hp).toBe(1);

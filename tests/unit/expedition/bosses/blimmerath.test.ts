@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, test } from 'vitest';
 import { getCachedDuelActionPool } from '../../../../game/duel/hand/cards/offers.ts';
-import { actionOf, getActionId } from '../../../../game/duel/hand-card.ts';
+import { getActionId, getDuelActionEntry } from '../../../../game/duel/hand-card.ts';
 import type { VelinBattle } from '../../../../game/expedition/battle/types.ts';
 import {
   classifyMorvaneBlimmerathPhenomenon,
@@ -33,7 +33,7 @@ const record = () => given(getCardRecord(getLoginIdentity()));
 const poolOf = (battle: VelinBattle) =>
   getCachedDuelActionPool(battle.resourceState.p1, battle.resourceState.p2, battle);
 const cardOf = (battle: VelinBattle, id: string) =>
-  actionOf(given(poolOf(battle).find((card) => card.id === id)));
+  getDuelActionEntry(given(poolOf(battle).find((card) => card.id === id)));
 
 async function play(battle: VelinBattle, ...rounds: string[][]): Promise<void> {
   for (const ids of rounds)
@@ -47,7 +47,7 @@ beforeEach(() => void openNight());
 
 test('each card of 摩沃恩 that can hurt counts as what it is', async () => {
   const pool = poolOf((await open()).battle());
-  const hurting = pool.filter((card) => getTowerActionDamage(actionOf(card)) > 0);
+  const hurting = pool.filter((card) => getTowerActionDamage(getDuelActionEntry(card)) > 0);
   const named = (phenomenon: string) =>
     new Set(
       hurting

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, test } from 'vitest';
 import { seededRandom } from '../../../../game/base/random.ts';
 import { applyDuelDomainProfileOnActivation } from '../../../../game/duel/domain-opening/activation.ts';
-import { actionOf } from '../../../../game/duel/hand-card.ts';
+import { getDuelActionEntry } from '../../../../game/duel/hand-card.ts';
 import {
   applyEnemyCarryover,
   applyPlayerCombatCarryover,
@@ -84,7 +84,7 @@ describe('a turn', () => {
       stateOf(battle).totalRounds = 0;
       await answer(battle, 'safe');
       expect(
-        battle.cpuActions.map((card) => actionOf(card).cardId),
+        battle.cpuActions.map((card) => getDuelActionEntry(card).cardId),
         `turn ${turn}`,
       ).toEqual(announced);
     }

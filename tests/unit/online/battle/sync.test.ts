@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import '../../../../client/gauntlet/index.ts';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { setBattleMode } from '../../../../client/duel/battle-page/battle-page.ts';
+import { setDuelBattleMode } from '../../../../client/duel/battle-page/battle-page.ts';
 import type { OnlinePort } from '../../../../client/duel/runtime/online-port.ts';
 import { runDuelAutoBattle } from '../../../../client/duel/runtime/press.ts';
 import { discardOnServer } from '../../../../client/duel/view/controls/online.ts';
@@ -44,7 +44,7 @@ const ownCard = (displayName: string) =>
   readDuelCharacterCard({ characterId: 'custom_1', displayName, customDuel: true });
 
 function enter(room: OnlineRoom, playerSide: DuelSide) {
-  setBattleMode('online', { playerSide });
+  setDuelBattleMode('online', { playerSide });
   const players = {
     left: seatCharacterOf(ownCard('来客')),
     right: { characterId: fighterIds()[0] ?? '', characterSnapshot: null },

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { describe, expect, test, vi } from 'vitest';
-import { getBattlePageState, setBattleMode } from '../../../../client/duel/battle-page/battle-page.ts';
+import { getBattlePageState, setDuelBattleMode } from '../../../../client/duel/battle-page/battle-page.ts';
 import { handleRoomGone } from '../../../../client/online/connection/letting-go.ts';
 import { markPendingTurnLock } from '../../../../client/online/connection/locks.ts';
 import { startPolling } from '../../../../client/online/connection/polling.ts';
@@ -117,7 +117,7 @@ test.each([
   ['a reconnect', reconnectRememberedRoom],
 ])('%s that finds the room gone leaves a clean page', async (_name, begin) => {
   sitIn(room);
-  setBattleMode('online', { activeRoomId: roomId, activePage: 'online', localLocked: true });
+  setDuelBattleMode('online', { activeRoomId: roomId, activePage: 'online', localLocked: true });
   markPendingTurnLock(roomId, 'left', []);
   const requests = serve(() => refusal(404, '房间不存在。'));
   void begin(roomId, 'left');
@@ -127,6 +127,6 @@ test.each([
   expect(page.render).toHaveBeenLastCalledWith(null);
   expect(page.showStatus).toHaveBeenLastCalledWith('房间已关闭或不存在，已自动退出并清理对战状态。');
   expect(document.body.textContent).toContain('房间已关闭');
-  setBattleMode('solo', { activePage: 'solo' });
+  setDuelBattleMode('solo', { activePage: 'solo' });
   expect(document.body.textContent).toBe('');
 });
