@@ -12,6 +12,7 @@ import {
 } from '../../../game/authoring/hand-card/effect-words.ts';
 import { toCanonicalHandCard } from '../../../game/authoring/pool-card/hand-forms.ts';
 import { copyJson } from '../../../game/base/json.ts';
+import { isFromWords } from '../../../game/duel/actions/words-ids.ts';
 import type { AtomicEffect } from '../../../game/duel/types.ts';
 import { state } from '../../../game/state/state.ts';
 import { els } from '../../page/elements.ts';
@@ -42,9 +43,6 @@ export function setEffectChain(
   renderCustomDuelAtomicEffectList();
 }
 
-/** Begins the ids of the effects that were made from the player's words. */
-export const FROM_WORDS = 'source_';
-
 /**
  * The words are read anew, and only what came from them is replaced. What the player has changed since the last
  * reading stays, as long as his words say the same.
@@ -54,7 +52,7 @@ export function replaceEffectsFromWords(
   madeFrom: ChineseEffectNormalization | null,
 ): void {
   const chain = effectChain();
-  const isOwn = ({ id }: AtomicEffect): boolean => !id.startsWith(FROM_WORDS);
+  const isOwn = (effect: AtomicEffect): boolean => !isFromWords(effect);
   const read = effects.map((effect) => {
     const before = lastRead.get(effect.id);
     const current = chain.find(({ id }) => id === effect.id);

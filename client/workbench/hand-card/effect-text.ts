@@ -21,19 +21,14 @@ import {
 import type { OcInterpretationValidation } from '../../../game/authoring/interpretation/validation.ts';
 import { messageOf } from '../../../game/base/errors.ts';
 import { copyJson } from '../../../game/base/json.ts';
+import { FROM_WORDS } from '../../../game/duel/actions/words-ids.ts';
 import { state } from '../../../game/state/state.ts';
 import { getAiCreditModelChoice } from '../../ai/service/model-choice.ts';
 import { els } from '../../page/elements.ts';
 import { announce } from '../../platform/page-events.ts';
 import { buildDuelAiFailureMessage, type RefusedInterpretationError, workbenchAi } from '../ai-port.ts';
 import { unfold } from '../status-line.ts';
-import {
-  effectChain,
-  FROM_WORDS,
-  listKnownEffects,
-  replaceEffectsFromWords,
-  setEffectChain,
-} from './chain.ts';
+import { effectChain, listKnownEffects, replaceEffectsFromWords, setEffectChain } from './chain.ts';
 import { readHandCardControls } from './controls.ts';
 import { renderCustomDuelEffectSemanticReview } from './review.ts';
 import { bringIntoSight, updateCustomDuelEffectNormalizeStatus as tell } from './status.ts';

@@ -33,7 +33,7 @@ export function normalizeChineseEffectText(
 
   for (const [index, sentence] of splitFragments(sourceText).entries()) {
     const idFor = (kind: string) => `${identifier}-${kind}-${index + 1}`;
-    const read = (words: string) => readSentence(words, { id: idFor('timer'), printed: options?.printed });
+    const read = (words: string) => readSentence(words, { id: idFor('own'), printed: options?.printed });
     const understood = read(sentence.text);
     if (isList(understood)) {
       for (const { kind, call, findings } of understood) {

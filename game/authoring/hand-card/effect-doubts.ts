@@ -8,6 +8,7 @@ import type { AtomicEffect } from '../../duel/types.ts';
 export function listEffectDoubts(effect: AtomicEffect, known: readonly AtomicEffect[]): string[] {
   return [
     ...doubtStatus(effect, known),
+    ...doubtSecondPlay(effect),
     ...doubtCounters(effect, known),
     ...doubtEnemyCounter(effect, known),
     ...doubtRequiredStatus(effect, known),
@@ -45,9 +46,41 @@ function doubtStatus(effect: AtomicEffect, known: readonly AtomicEffect[]): stri
     readNumber(params.activationDelayRounds ?? 0) === 0;
   if (!isBrief) return [];
   if (trigger !== 'pre-damage') return ['打出之后才挂上，本回合结束就消失；要影响下一回合，请写持续2回合'];
-  const isLate = target !== 'self' && readNumber(params.incomingHpScale ?? 1) === 1;
+  const isLate = target === 'self' ? isGuard(params) : readNumber(params.incomingHpScale ?? 1) === 1;
   return isLate ? ['敌方若已先出手，本回合就来不及了；也可以写自己本回合受到伤害降低'] : [];
 }
+
+/** Played cards stay in the hand, and most are played again in the next round. */
+function doubtSecondPlay({ tool, params }: AtomicEffect): string[] {
+  return tool === 'add_status' && readNumber(params.activationDelayRounds ?? 0) > 0
+    ? ['还没生效时再次打出，会重新开始等待；每回合都打就一直不生效，可以改写成持续2回合']
+    : [];
+}
+
+/** What holds for every card of its kind, and is worth knowing all the same. */
+export function listEffectNotes(
+  { tool, target, params }: AtomicEffect,
+  known: readonly AtomicEffect[],
+): string[] {
+  const number = (key: string) => readNumber(params[key] ?? 0);
+  if (tool === 'add_status' && target === 'self' && isGuard(params))
+    return number('rounds') > 1 && number('activationDelayRounds') === 0
+      ? ['敌方若已先出手，从下回合开始挡']
+      : [];
+  // Of what comes every round, the last timer speaks for all.
+  const isLast = !known.some(
+    (other) =>
+      other.tool === tool &&
+      other.params.label === params.label &&
+      readNumber(other.params.delayRounds) > number('delayRounds'),
+  );
+  return tool === 'schedule_effect' && number('delayRounds') > 1 && isLast
+    ? ['倒计时没走完时再次打出，会重新开始计时']
+    : [];
+}
+
+const isGuard = ({ incomingHpScale, evasionBonus }: JsonRecord): boolean =>
+  readNumber(incomingHpScale ?? 1) < 1 || readNumber(evasionBonus ?? 0) > 0;
 
 const COUNTER_SOURCES = ['counter', 'self.counter'];
 const FORMULA_SOURCES = { sourceA: 'sourceA', sourceB: 'sourceB', growthSource: 'growth' };

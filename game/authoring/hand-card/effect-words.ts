@@ -11,7 +11,7 @@ import { createAtomicEffectGraph } from '../effects/graph.ts';
 import { InvalidGraphError } from '../effects/graph-check.ts';
 import { serializeAtomicEffectDsl, writeCondition, writeValue } from '../effects/line-writer.ts';
 import type { UnresolvedFragment } from '../effects/types.ts';
-import { isSameCounter, listEffectDoubts } from './effect-doubts.ts';
+import { isSameCounter, listEffectDoubts, listEffectNotes } from './effect-doubts.ts';
 import { isStabilityChange, toParamFields } from './effect-form.ts';
 
 export interface EffectOutline {
@@ -46,6 +46,7 @@ export function outlineEffect(
         ? [`当${when.map((condition) => tellCondition(recordOf(condition), known)).join('且')}时`]
         : []),
       ...(isPostponed ? ['对战中在这张牌的伤害后结算'] : []),
+      ...listEffectNotes(effect, known),
       ...listEffectDoubts(effect, known),
     ],
   };

@@ -2,6 +2,7 @@
 // them: the duel deals those by its own rules.
 import { type JsonRecord, listOf, recordOf } from '../../base/json.ts';
 import { normalizeCustomDuelText, splitCustomDuelList } from '../../character/custom-texts.ts';
+import { withOwnIds } from '../../duel/actions/words-ids.ts';
 import { uniqueFeatureList } from '../../duel/feature-text.ts';
 import { buildCustomDuelSpecialHandTag } from '../../duel/fighters/pool/tag-lists.ts';
 import type { DomainScript } from '../../duel/types.ts';
@@ -15,7 +16,7 @@ export function normalizeCustomDuelHandCardsForCharacter(
   domain: string,
   domainScript?: DomainScript,
 ): CustomHandCard[] {
-  return cards
+  return withOwnIds(cards)
     .filter((card) => !findReasonToLeaveOut(card, domain, domainScript))
     .map((card, place) => bindToOwner(card, place, characterId));
 }

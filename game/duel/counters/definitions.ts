@@ -3,7 +3,7 @@
 import { listOf, recordOf } from '../../base/json.ts';
 import { clamp, toNumber } from '../../base/numbers.ts';
 import { authoredText } from '../authored.ts';
-import type { CardCounter, DuelBattle } from '../types.ts';
+import type { CardCounter, DuelBattle, DuelSide } from '../types.ts';
 
 export interface CounterDefinition {
   /** As players read it. */
@@ -22,7 +22,9 @@ export interface CounterDefinition {
   allowExternalTarget: boolean;
 }
 
-/** Of a counter for which no card names another. */
+/** Of a counter that somebody registers without one. */
+export const UNNAMED_CAP = 999;
+/** What a new counter is offered, and what words mean that name none. */
 export const USUAL_COUNTER_CAP = 10;
 
 export type CounterDefinitionOptions = { [Field in keyof CounterDefinition]?: unknown };
@@ -143,17 +145,21 @@ export function locateCounter(
   namespace: unknown,
   counterId: unknown,
   { cardCounters }: Pick<DuelBattle, 'cardCounters'> = {},
+  holder: DuelSide = 'left',
 ): LocatedCounter {
   const family = normalizeKey(namespace, 'default');
   const id = normalizeKey(counterId, 'value');
   const address = `${family}:${id}`;
-  let definition = findDefinition(address, id, cardCounters?.[address]);
+  let definition = findDefinition(address, id, cardCounters?.[cardCounterKey(holder, address)]);
   if (!definition) {
     definition = defineCounter(id, 9999);
     customCounters.set(address, definition);
   }
   return { namespace: family, counterId: id, address, definition };
 }
+
+/** Each fighter's counters are named and capped by the cards that touch them. */
+export const cardCounterKey = (holder: DuelSide, address: string): string => `${holder}:${address}`;
 
 /** No card redefines the counter of a technique. */
 function findDefinition(
@@ -162,9 +168,7 @@ function findDefinition(
   ofCards: CardCounter | undefined,
 ): Readonly<CounterDefinition> | undefined {
   if (Object.hasOwn(COUNTER_DEFINITIONS, address)) return COUNTER_DEFINITIONS[address];
-  return ofCards
-    ? defineCounter(ofCards.label || id, ofCards.max ?? USUAL_COUNTER_CAP)
-    : customCounters.get(address);
+  return ofCards ? defineCounter(ofCards.label || id, ofCards.max) : customCounters.get(address);
 }
 
 /** Keys come from cards too: an empty one takes its fallback, a blank one is refused. */
@@ -200,7 +204,7 @@ export function registerCustomCounter(
   const id = normalizeKey(counterId, 'value');
   const given = recordOf(options);
   const label = authoredText(given.label) || authoredText(counterId) || id;
-  customCounters.set(`${family}:${id}`, defineCounter(label, toNumber(given.max, 999), given));
+  customCounters.set(`${family}:${id}`, defineCounter(label, toNumber(given.max, UNNAMED_CAP), given));
 }
 
 /** Forgets the custom counters of a namespace; refuses one that no counter belongs to. */

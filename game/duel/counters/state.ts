@@ -84,7 +84,7 @@ export function ensureCounter(
   counterId: string,
   options: CounterOptions = {},
 ): CounterEntry | TransientCounterEntry {
-  const counter = locateCounter(namespace, counterId, battle);
+  const counter = locateCounter(namespace, counterId, battle, side);
   const { definition } = counter;
   const { initial } = options;
   if (!sideOwnsCounterDefinition(battle, side, definition))
@@ -178,7 +178,7 @@ export function removeCounter(
   namespace: string,
   counterId: string,
 ): boolean {
-  const counter = locateCounter(namespace, counterId, battle);
+  const counter = locateCounter(namespace, counterId, battle, side);
   const counters = ensureCounterRoot(battle).sides[side];
   const family = counters && ownEntry(counters, counter.namespace);
   if (!isRecord(family)) return false;
@@ -245,7 +245,7 @@ function cleanRoot(root: unknown, battle: CounterBattle): CounterState {
         if (!isRecord(entry) || namespace.trim() === '' || counterId.trim() === '') continue;
         kept += 1;
         if (kept > COUNTERS_PER_SIDE) break;
-        const counter = locateCounter(namespace, counterId, battle);
+        const counter = locateCounter(namespace, counterId, battle, side);
         openNamespace(cleaned, side, counter.namespace)[counter.counterId] = cleanEntry(
           entry,
           counter,

@@ -2,6 +2,7 @@
 import type { JsonRecord } from '../../base/json.ts';
 import { oncePerRecord } from '../../base/remember.ts';
 import { getDuelSpecialCardByCardId } from '../actions/battle-cards.ts';
+import { withOwnIds } from '../actions/words-ids.ts';
 import { uniqueFeatureList } from '../feature-text.ts';
 import { findOwnCard } from '../fighters/own-card.ts';
 import { buildCustomDuelSpecialHandTag } from '../fighters/pool/tag-lists.ts';
@@ -19,7 +20,7 @@ export function buildCustomDuelSpecialActions(actor: DuelResource): DuelAction[]
 }
 
 const readCardsOf = oncePerRecord(({ customHandCards = [], characterId }: DuelCharacterCard) =>
-  customHandCards.flatMap((written: JsonRecord, place) => {
+  withOwnIds(customHandCards).flatMap((written: JsonRecord, place) => {
     const card = readAuthoredCard(written, `custom_action_${characterId}_${place + 1}`);
     return card ? normalizeOwnedCustomDuelSpecialAction(card, characterId) : [];
   }),

@@ -79,7 +79,7 @@ export interface AtomicTransformBase extends Pick<HeldCard, TransformedField> {}
 
 export interface AtomicFields {
   customAtomicState?: CustomAtomicState;
-  /** By `namespace:counter`. */
+  /** By holder and address: `left:namespace:counter`. */
   cardCounters?: Record<string, CardCounter>;
   /** Absent until a card sets a distance. */
   distanceState?: DistanceState | null;
@@ -91,7 +91,7 @@ export interface AtomicFields {
 /** What the fighters' own cards say of a counter that they name. */
 export interface CardCounter {
   label: string;
-  max?: number;
+  max: number;
 }
 
 export type CombatRange = 'close' | 'medium' | 'far';

@@ -1,5 +1,4 @@
 // From what a sentence states to the tools of the duel.
-import { USUAL_COUNTER_CAP } from '../../../duel/counters/definitions.ts';
 import { stableIdentifier } from '../stable-id.ts';
 import { type Compiled, callTool, type Draft, joined } from './call.ts';
 import { NOTHING, refuse } from './limits.ts';
@@ -14,7 +13,7 @@ export interface PrintedFigures {
 }
 
 export interface CompileOptions {
-  /** Begins the ids of its timers, which belong to this sentence alone. */
+  /** Begins the ids that belong to this sentence alone. */
   id: string;
   printed?: PrintedFigures | undefined;
 }
@@ -22,6 +21,11 @@ export interface CompileOptions {
 export function compileDraft(draft: Draft, options: CompileOptions): Compiled {
   const { statement, frame, rounds, modifiers } = draft;
   const isRepeatable = statement.is === 'resource' || statement.is === 'printed';
+  if (statement.is === 'counter' && (rounds || frame.everyRound))
+    return refuse(
+      '层数只在打出这张牌时变化，之后一直留着',
+      `${statement.target === 'self' ? '' : '敌方'}${statement.amount < 0 ? '失去' : '获得'}${Math.abs(statement.amount)}层${statement.label}。`,
+    );
   if (frame.everyRound && !(isRepeatable && rounds))
     return refuse(
       '效果只在打出这张牌时发生一次；要重复，请写明持续几回合',
@@ -39,7 +43,7 @@ export function compileDraft(draft: Draft, options: CompileOptions): Compiled {
     case 'status':
       return compileStatus({ ...draft, statement });
     case 'modifier':
-      return compileModifiers({ ...draft, statement: { ...statement, span: draft.span } });
+      return compileModifiers({ ...draft, statement: { ...statement, span: draft.span } }, options.id);
     case 'blow':
       return modifyBlow(draft, statement);
     case 'printed':
@@ -98,14 +102,14 @@ const counterOf = (label: string) => ({
   label,
 });
 
-/** An ordinary gain without a cap leaves it to the other cards that name the counter, and to the duel. */
+/** A gain without a cap leaves it to the other cards that name the counter, and to the duel. */
 function changeCounter(
   { label, amount, max, target }: Extract<Statement, { is: 'counter' }>,
   draft: Draft,
 ): Compiled {
   if (amount === 0) return refuse(NOTHING);
   const { span } = draft;
-  const cap = max ?? (amount < 0 || amount > USUAL_COUNTER_CAP ? Math.abs(amount) : undefined);
+  const cap = max ?? (amount < 0 ? Math.abs(amount) : undefined);
   const params = { ...counterOf(label), amount, ...(cap !== undefined && { max: cap }) };
   return callTool('adjust_counter', params, draft, {
     target,
@@ -167,7 +171,7 @@ function changeResource(
   const times = rounds.value;
   if (times < 1 || times > MOST_TIMES) return refuse(`每回合重复的效果只能写 1 到 ${MOST_TIMES} 回合`);
   return joined([
-    ...(status ? [addStatus(draft, status.label, target, times, [])] : []),
+    ...(status ? [addStatus(draft, status, target, times, [])] : []),
     ...Array.from({ length: times }, (_, index) => after(first + index)),
   ]);
 }

@@ -2,6 +2,7 @@
 import { isList } from '../../../base/lists.ts';
 import type { Compiled } from './call.ts';
 import { LIMITS, type Refusal, refuse, UNREAD } from './limits.ts';
+import { NUMBER, WHO } from './words.ts';
 
 export function explain(
   sentence: string,
@@ -28,12 +29,23 @@ const IS_CHANCE = /概率|几率|机率|随机|硬币|可能|有机会/;
 const CHANCE =
   /(?:有|以)?(?:\d+%|一半|一定|[一二两三四五六七八九]成)?的?(?:概率|几率|机率|可能|机会)(?:性|会)?/;
 
+const NOBODYS_LOSS = new RegExp(
+  `(?<!(?:${WHO})(?:身上)?的?)(?:失去|损失|流失|受到|扣除|扣掉|扣|掉)(?=了?(?:${NUMBER}))`,
+);
+
 const COMPLETED: Readonly<Record<NonNullable<Refusal['lacks']>, (sentence: string) => string>> = {
   rounds: (sentence) => `${sentence.replace(ENDING, '')}，持续2回合。`,
   basis: (sentence) =>
     sentence.replace(
       /(\d+%|一半)的?(体力|体势|生命|咒力)|(\d+%|一半)的?血量?/,
       (_, share = '', resource = '体力', other = '') => `最大${resource}的${share || other}`,
+    ),
+  // What stands before something else is its price.
+  loser: (sentence) =>
+    sentence.replace(
+      NOBODYS_LOSS,
+      (loss, place: number) =>
+        `${/[，,](?!持续|每|[。！？!?]?$)/.test(sentence.slice(place)) ? '自己' : '敌方'}${loss}`,
     ),
 };
 

@@ -97,11 +97,13 @@ function addStatement(clause: Clause, reading: Reading): 'added' | Refusal | und
   const { persons, rest, target } = readPersons(clause);
   const topic = reading.topic ?? (reading.frame.everyRound ? reading.victim : undefined);
   if (topic) persons.topic = topic;
+  if (reading.frame.everyRound) persons.isEveryRound = true;
   const statement = readStatement(rest.text.replace(IDLE, ''), persons);
   if (!statement || isRefusal(statement)) return statement;
   const span = spanOf(rest);
+  const isNamed = persons.subject !== undefined || persons.receiver !== undefined;
   // 敌方的上限5层 says nothing about what is already told.
-  if (FACTS.includes(statement.is) && (persons.subject || persons.receiver)) return undefined;
+  if (FACTS.includes(statement.is) && isNamed) return undefined;
   const added = addFact(statement, span, reading);
   if (added || FACTS.includes(statement.is)) return added;
   const last = reading.drafts.at(-1)?.statement;
@@ -110,7 +112,8 @@ function addStatement(clause: Clause, reading: Reading): 'added' | Refusal | und
     Object.assign(statement, { label: last.label, target: statement.target ?? last.target });
   if (isUnclear(statement, clause, reading)) return refuse('没有写明是谁的');
   if (persons.subject) reading.topic = persons.subject;
-  if ('target' in statement) reading.victim = statement.target;
+  if ('target' in statement)
+    reading.victim = isNamed || statement.target !== 'self' ? statement.target : undefined;
   const { drafts, frame, rounds } = reading;
   delete reading.rounds;
   if (statement.is === 'perLayer') statement.label ??= nameLastCounter(drafts);
@@ -217,4 +220,11 @@ function addFact(statement: Statement, span: Span, reading: Reading): 'added' | 
 const needsRounds = (statement: Statement): boolean =>
   statement.is === 'modifier' && statement.target !== undefined && statement.target !== 'self';
 
-const LASTING: readonly Statement['is'][] = ['status', 'modifier', 'summon', 'resource', 'printed'];
+const LASTING: readonly Statement['is'][] = [
+  'status',
+  'modifier',
+  'summon',
+  'resource',
+  'printed',
+  'counter',
+];

@@ -2,7 +2,7 @@
 import { type Refusal, refuse } from './limits.ts';
 import { BLOW_ROWS } from './statements/blows.ts';
 import { CARD_ROWS } from './statements/cards.ts';
-import { COUNTER_ROWS } from './statements/counters.ts';
+import { COUNTER_ROWS, IS_COUNTED } from './statements/counters.ts';
 import { LASTING_ROWS } from './statements/lasting.ts';
 import { RESOURCE_ROWS } from './statements/resources.ts';
 import { ACTS, LABEL, type Row, row } from './statements/row.ts';
@@ -27,7 +27,7 @@ const ROWS: readonly Row[] = [
   ...LASTING_ROWS,
   ...CARD_ROWS,
   row(`${LABEL}(?:\\+|(?<!增)加)(?<amount>${NUMBER})`, ({ label = '', amount = '' }) =>
-    isFigure(label) || /^(?:攻击?|稳定.?)$/.test(label)
+    isFigure(label) || !IS_COUNTED.test(label)
       ? undefined
       : refuse('计数要写几层', `获得${amount}层${label}。`),
   ),

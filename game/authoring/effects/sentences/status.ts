@@ -41,25 +41,31 @@ export function compileStatus(draft: Draft<Extract<Statement, { is: 'status' }>>
       `没有写明“${label}”持续几回合、改变什么`,
       `${target === 'self' ? '自己' : '敌方'}获得${label}，持续2回合，造成伤害${target === 'self' ? '提高' : '降低'}20%。`,
     );
-  return addStatus(draft, label, target, written || DEFAULT_ROUNDS, [
+  return addStatus(draft, { label }, target, written || DEFAULT_ROUNDS, [
     { field: 'params.label', rule: 'status-label', span, value: label },
     ...(inline ? [{ field: 'params.rounds', rule: 'status-inline-rounds', span, value: inline }] : []),
   ]);
 }
 
 /** Figures without a status hold for a while, for this round, or for this very card. */
-export function compileModifiers(draft: Draft<Modifier>): Compiled {
+export function compileModifiers(draft: Draft<Modifier>, id: string): Compiled {
   const { statement, modifiers, rounds, frame } = draft;
   const { figure, change, target = 'self' } = statement;
   if (change === 0) return refuse(NOTHING);
   const name = MODIFIED[figure].name + (change < 0 ? '降低' : '提高');
-  // A guard is up for the whole round; what strengthens the round's blows has to outlast the card.
-  const isOfCard =
-    target === 'self' && (modifiers.every(isGuard) || (frame.thisRound !== true && !modifiers.some(isGuard)));
-  const isBrief = !(rounds || frame.delay);
+  // A card's own guard is up before anybody acts. What the blow decides comes too late for that, and what strengthens
+  // the round's other blows has to outlast the card.
+  const isEarly = !frame.moment || EARLY.includes(frame.moment.trigger);
+  const isOwnGuard = target === 'self' && modifiers.every(isGuard) && isEarly;
+  const isOfCard = isOwnGuard || (target === 'self' && frame.thisRound !== true && !modifiers.some(isGuard));
+  const isBrief = !frame.delay && (!rounds || (isOwnGuard && rounds.value === 1));
   // Nobody weakens himself without saying so, save for this one blow.
   if (!statement.target && isHarm(statement) && !(isBrief && isOfCard && !isGuard(statement)))
     return refuse('没有写明是谁的', `敌方${name}20%，持续2回合。`);
+  if (isBrief && isOwnGuard) {
+    const { moment: _, ...always } = frame;
+    return changeCard({ ...draft, frame: always });
+  }
   if (isBrief && isOfCard) return changeCard(draft);
   if (isBrief && !frame.thisRound)
     return refuse(
@@ -67,8 +73,12 @@ export function compileModifiers(draft: Draft<Modifier>): Compiled {
       `${target === 'self' ? '自己' : '敌方'}${name}20%，持续2回合。`,
       'rounds',
     );
-  return addStatus(draft, name, target, rounds?.value || 1, []);
+  // Nobody has named it, so other cards must not renew it.
+  const statusId = `${id}-${stableIdentifier('status', name)}`;
+  return addStatus(draft, { label: name, statusId }, target, rounds?.value || 1, []);
 }
+
+const EARLY: readonly AtomicTrigger[] = ['pre-damage', 'turn-start'];
 
 /** To whoever bears it. */
 const isHarm = ({ figure, change }: Modifier): boolean => change < 0 !== (figure === 'incoming');
@@ -77,7 +87,7 @@ export const isGuard = ({ figure }: Modifier): boolean => figure === 'incoming' 
 
 export function addStatus(
   draft: Draft,
-  label: string,
+  { label, statusId = stableIdentifier('status', label) }: { label: string; statusId?: string },
   target: AtomicTarget,
   rounds: number,
   findings: Finding[],
@@ -86,7 +96,7 @@ export function addStatus(
   const changes = readChanges(draft.modifiers);
   if (!changes) return refuse('同一个数值写了两次');
   const params: JsonRecord = {
-    statusId: stableIdentifier('status', label),
+    statusId,
     label,
     value: 1,
     rounds,

@@ -29,16 +29,19 @@ const DIGITS = '零一二三四五六七八九';
 export function numberIn(written: string): number {
   const digits = /\d+(?:\.\d+)?/.exec(written);
   if (digits) return Math.min(Number(digits[0]), Number.MAX_SAFE_INTEGER);
-  let [total, digit] = [0, 0];
+  // 一百八 is 180, 一百零八 is 108.
+  let [total, digit, place] = [0, 0, 1];
   for (const sign of written.replaceAll('两', '二')) {
     const value = DIGITS.indexOf(sign);
-    if (value >= 0) digit = value;
+    if (value > 0) digit = value;
+    else if (value === 0) place = 1;
     else if (sign === '十' || sign === '百') {
-      total += (digit || 1) * (sign === '十' ? 10 : 100);
-      digit = 0;
+      const unit = sign === '十' ? 10 : 100;
+      total += (digit || 1) * unit;
+      [digit, place] = [0, unit / 10];
     }
   }
-  return total + digit;
+  return total + digit * place;
 }
 
 /** 30%, 三成, 百分之三十 and 一半, as parts of one. */
@@ -79,5 +82,5 @@ const AMOUNT =
 const CONDITION =
   /不会|不能|不可|不再|无法|没有|禁止|才能|使用|如果|假如|除了|除非|只有|只要|仅|约|可能|直到|(?<=[^限临实暂瞬延超])时(?![间空停光刻])|后$/;
 const SEVERAL =
-  /或|敌方|敌人|对方|对手|对面|自己|自身|身上|己方|全部|所有|随机|概率|几率|回合|每|负面|正面|增益|减益|任意|召唤物/;
-const NO_NAMES = new RegExp(`^(?:${RESOURCE}|(?:最大|当前).*|.*手?牌|.*手札|行动点|优势|胜利)$`, 'i');
+  /或|..[和与及]..|敌方|敌人|对方|对手|对面|自己|自身|身上|己方|全部|所有|随机|概率|几率|回合|每|负面|正面|增益|减益|任意|召唤物/;
+const NO_NAMES = new RegExp(`^(?:${RESOURCE}|(?:最大|当前).*|.*上限|.*手?牌|.*手札|行动点|优势|胜利)$`, 'i');

@@ -2,6 +2,7 @@
 
 import { memberOf } from '../../../base/lists.ts';
 import { customAtomicActionHasTag } from '../../actions/atomic.ts';
+import { isFromWords } from '../../actions/words-ids.ts';
 import { amountParam, countParam, numberParam, textParam } from '../../atomic-effects/parameters.ts';
 import { evaluateCustomAtomicFormula } from '../../field/atomic-conditions.ts';
 import { COUNTER_MODIFIER_FIELDS } from '../../field/atomic-counters.ts';
@@ -19,7 +20,7 @@ export function addStatus(use: ToolUse): AtomicOutcome {
   const { params } = use;
   const status: TimedStatus = {
     ...beginStatus(use, 'customAtomicStatus', '自定义状态'),
-    rounds: roundsOf(use) + delayOf(use),
+    rounds: withWait(roundsOf(use), use),
     outgoingScale: amountParam(params.outgoingScale, 1),
     incomingHpScale: amountParam(params.incomingHpScale, 1),
     hitRateModifier: numberParam(params.hitRateModifier),
@@ -85,15 +86,24 @@ function beginStatus(use: ToolUse, id: string, label: string): TimedStatus {
     id: textParam(params.statusId, effect.id || id),
     label: textParam(params.label, label),
     value: amountParam(params.value, 1),
-    rounds: countParam(params.rounds) + delay,
+    rounds: withWait(countParam(params.rounds), use),
     category: target === actor ? '增益状态' : '减益状态',
     ...(delay > 0 && { triggerRound: getDuelActionTurnNumber(battle) + delay }),
     ...(lifetime > 0 && { expiresRound: getDuelActionTurnNumber(battle) + lifetime }),
   };
 }
 
-/** A status ages while it waits, so its rounds are counted from the turn in which it comes into force. */
-const delayOf = ({ params }: ToolUse): number => Math.max(0, numberParam(params.activationDelayRounds));
+const delayOf = ({ params }: Pick<ToolUse, 'params'>): number =>
+  Math.max(0, numberParam(params.activationDelayRounds));
+
+/**
+ * A status ages while it waits. In a sentence its rounds begin when it comes into force; whoever uses the tool himself
+ * counts the wait among them, and has one round at least.
+ */
+function withWait(rounds: number, { effect, params }: ToolUse): number {
+  const delay = delayOf({ params });
+  return isFromWords(effect) ? rounds + delay : Math.max(rounds, delay + 1);
+}
 
 function roundsOf({ params, target, battle, missed }: ToolUse): number {
   const rounds = countParam(params.rounds);

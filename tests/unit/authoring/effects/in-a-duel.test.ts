@@ -8,6 +8,7 @@ import {
   normalizeChineseEffectText,
 } from '../../../../game/authoring/effects/normalizer.ts';
 import { stableIdentifier } from '../../../../game/authoring/effects/stable-id.ts';
+import { normalizeAtomicEffect } from '../../../../game/duel/atomic-effects/protocol.ts';
 import { listCounters } from '../../../../game/duel/counters/state.ts';
 import { readDuelCharacterCard } from '../../../../game/duel/fighters/character-card.ts';
 import { evaluateDuelCharacterCard } from '../../../../game/duel/fighters/evaluation/evaluate.ts';
@@ -45,10 +46,10 @@ function duelWith(effectsByCard: Record<string, AtomicEffect[]>) {
         ({ label, value }) => `${label} ${value}`,
       ),
     /** Answers how the opponent stands after the cards, before the round's event. */
-    playRound(id?: string) {
+    playRound(ids: string | string[] = []) {
       const before = snapshotDuelMemoState(battle);
       const { hp } = opponent;
-      const left = orStandBy(id ? plan(battle, 'left', offered(id)) : [], 'left', battle);
+      const left = orStandBy(plan(battle, 'left', ...[ids].flat().map(offered)), 'left', battle);
       const hands = playCards(battle, { left, right: orStandBy([], 'right', battle) });
       const outcome = { lost: hp - opponent.hp, statuses: opponent.statusEffects.map(({ label }) => label) };
       expect(finishRound(battle, before, hands)).toBe('played');
@@ -87,18 +88,40 @@ describe('瑟珀球', () => {
   });
 });
 
-it('stops a counter at ten when no card names a cap, and at the cap when one does', () => {
-  const counts = (...texts: string[]) => {
-    const { playRound, counters } = duelWith(
-      Object.fromEntries(texts.map((text, index) => [`card${index}`, said(text)])),
-    );
+describe('a counter', () => {
+  const counts = (gain: AtomicEffect[], other: AtomicEffect[]) => {
+    const { playRound, counters } = duelWith({ gain, other });
     return Array.from({ length: 4 }, () => {
-      playRound('card0');
-      return counters()[0];
+      playRound('gain');
+      return Number(counters()[0]?.replace('剑意 ', ''));
     });
   };
-  expect(counts('获得4层剑意。', '失去1层剑意。')).toEqual(['剑意 4', '剑意 8', '剑意 10', '剑意 10']);
-  expect(counts('获得2层剑意。', '获得1层剑意，上限3层。')).toEqual(['剑意 2', '剑意 3', '剑意 3', '剑意 3']);
+
+  it.each([
+    ['获得4层剑意。', '失去1层剑意。', [4, 8, 10, 10]],
+    ['获得2层剑意。', '获得1层剑意，上限3层。', [2, 3, 3, 3]],
+    ['获得4层剑意。', '消耗12层剑意。', [4, 8, 12, 12]],
+    ['获得4层剑意。', '剑意达到14层时，伤害翻倍。', [4, 8, 12, 14]],
+  ])('grows as far as its cards need it: %s %s', (gain, other, layers) => {
+    expect(counts(said(gain), said(other))).toEqual(layers);
+  });
+
+  it('stops nowhere when its author chose the tool himself and named no cap', () => {
+    const params = { namespace: 'custom', counterId: stableIdentifier('counter', '剑意'), label: '剑意' };
+    const gain = normalizeAtomicEffect({ tool: 'adjust_counter', params: { ...params, amount: 4 } });
+    expect(counts([gain], said('失去1层剑意。'))).toEqual([4, 8, 12, 16]);
+  });
+});
+
+it('keeps what two cards have coming, although their words were read before either had a name', () => {
+  const lostAfter = (...cards: string[]) => {
+    const burn = said('敌方每回合失去5点体力，持续2回合。');
+    const { playRound } = duelWith({ burn, heal: said('每回合恢复7点咒力，持续2回合。') });
+    playRound(cards);
+    return playRound().lost;
+  };
+  expect(lostAfter('burn', 'heal')).toBeCloseTo(lostAfter('burn'));
+  expect(lostAfter('burn')).toBeCloseTo(lostAfter('heal') + 5);
 });
 
 describe('灼烧', () => {

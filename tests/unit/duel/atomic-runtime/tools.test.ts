@@ -56,7 +56,7 @@ describe('resources and statuses', () => {
     [{ rounds: 2, durationStartsNextRound: true, expiresAfterRounds: 4 }, { expiresRound: 7 }],
     [
       { activationDelayRounds: 2, rounds: 2 },
-      { triggerRound: 5, rounds: 4 },
+      { triggerRound: 5, rounds: 3 },
     ],
     [
       { opponentSelectedTag: ' GUARD', roundsOnOpponentSelected: 3 },

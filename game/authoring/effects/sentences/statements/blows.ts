@@ -5,6 +5,7 @@ import { isName, NAME, NUMBER, numberIn, personOf, SHARE, shareIn, WHO } from '.
 import {
   ACTS,
   AMOUNT,
+  askWhoLoses,
   DOWN,
   FIGURE,
   FIGURES,
@@ -95,8 +96,13 @@ export const BLOW_ROWS: readonly Row[] = [
       return { ...modifier, is: 'layered', label: label ?? other };
     },
   ),
-  row(`受到${AMOUNT}伤害`, ({ amount = '' }, { subject, topic }) =>
-    loseHp(subject ?? topic ?? 'self', amount),
+  row(`受到${AMOUNT}伤害`, ({ amount = '' }, { subject, topic }) => {
+    const target = subject ?? topic;
+    return target ? loseHp(target, amount) : askWhoLoses('hp', amount);
+  }),
+  // 使敌方流血3回合，每回合8点伤害
+  row(`${AMOUNT}伤害`, ({ amount = '' }, { topic, isEveryRound }) =>
+    isEveryRound && isForeign(topic) ? loseHp('opponent', amount) : undefined,
   ),
 ];
 

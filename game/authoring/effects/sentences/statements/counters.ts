@@ -15,11 +15,16 @@ import {
 import type { Persons, Statement } from './types.ts';
 
 const LAYERS = `(?<amount>${NUMBER})层的?`;
-const MOST = '(?:上限|最多|至多|最高)(?:可?叠加?到?|为|是)?';
+const STACK = '(?:叠加?|累[积计]|积[累攒]|获得|拥?有|持有)?[到至为是]?';
+const MOST = `(?:(?:叠加)?上限|(?:最多|至多|最高|最大)(?:只?可以?|只?能)?|(?:可以?|能)(?=叠|累)|(?=叠加?[到至]))${STACK}`;
+/** 使剑意的层数增加2层 speaks of 剑意, and 使徒增加1层 of 使徒. */
+const HOLDER = `(?:使(?![徒魔者命役])得?|让|令(?![牌咒旗箭符]))?${LABEL}的?(?:层数)?`;
 /** 3点怒气 is a counter too, but 3点护盾 and 3点力量 promise more than a number. */
-const IS_COUNTED = /^(?!.*(?:伤害|攻击|防御|护|力量|敏捷|智力|速度|幸运|经验|抗性|金币|点$))/;
+export const IS_COUNTED =
+  /^(?!攻$|稳定.?$|.*(?:伤害|攻击|防御|护|力量|敏捷|智力|速度|幸运|经验|抗性|金币|行动力|点$))/;
 
 export const COUNTER_ROWS: readonly Row[] = [
+  row(`${MOST}(?<max>${NUMBER})层?`, ({ max = '' }) => ({ is: 'cap', max: numberIn(max) })),
   row(
     `(?<verb>获得|得到|叠加?|增加|积累|积?攒|积蓄|附加|施加|赋予|挂上?|加)[了上]?给?${TO_SOMEBODY}${LAYERS}${LABEL}(?:${MOST}(?<max>${NUMBER})层?)?`,
     ({ max, ...groups }, persons) => {
@@ -32,7 +37,10 @@ export const COUNTER_ROWS: readonly Row[] = [
   row(`(?:获得|得到|积累|积攒|积蓄)(?<amount>${NUMBER})点的?${LABEL}`, (groups, persons) =>
     IS_COUNTED.test(groups.label ?? '') ? changeOf(groups, persons) : undefined,
   ),
-  row(`${LABEL}(?:增加|加|\\+)(?<amount>${NUMBER})层`, changeOf),
+  row(`(?:获得|增加|提高|提升|叠加?|加|\\+|减少|失去|消耗)了?(?:${NUMBER})层`, () =>
+    refuse('没有写明是哪个计数', '命中后获得1层剑意。'),
+  ),
+  row(`${HOLDER}(?:增加|提[高升]|加|\\+)了?(?<amount>${NUMBER})层`, changeOf),
   row(`(?:减少|失去|移除|扣除|清除)了?${TO_SOMEBODY}${LAYERS}${LABEL}`, (groups, persons) => {
     const change = changeOf(groups, persons);
     return { ...change, amount: 0 - change.amount };
@@ -42,7 +50,6 @@ export const COUNTER_ROWS: readonly Row[] = [
   ),
   row(`(?:清空|(?:失去|消耗|用[掉光]|移除)(?:自己的?)?(?:全部|所有)的?)${LABEL}(?:层数)?`, readClearing),
   row(`${LABEL}(?:层数)?(?:清零|归零)`, readClearing),
-  row(`${MOST}(?<max>${NUMBER})层?`, ({ max = '' }) => ({ is: 'cap', max: numberIn(max) })),
 ];
 
 function readClearing({ label = '' }: Groups, { subject }: Persons): Statement | undefined {

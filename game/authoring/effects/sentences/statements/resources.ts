@@ -3,13 +3,14 @@ import { type Refusal, refuse } from '../limits.ts';
 import { numberIn, personOf, RESOURCE, RESOURCE_NAMES, resourceOf, SHARE, shareIn, WHO } from '../words.ts';
 import {
   AMOUNT,
+  askWhoLoses,
   COST,
   DOWN,
   GAIN,
   type Groups,
   isForeign,
   LOSS,
-  objectOf,
+  personIn,
   type Row,
   row,
   TO_SOMEBODY,
@@ -52,9 +53,11 @@ export const RESOURCE_ROWS: readonly Row[] = [
   ),
   row(`(?<resource>${RESOURCE})(?<verb>${GAIN}|${LOSS})了?(?<share>${SHARE})`, readResource),
   row(
-    `(?:咒力|蓝[量条]?)(?:清零|归零|清空)|(?:清空|耗尽|失去)${TO_SOMEBODY}(?:全部|所有)?的?(?:咒力|蓝[量条]?)`,
-    (groups, persons) =>
-      readResource({ ...groups, verb: '失去', resource: '咒力', basis: '最大', share: '100%' }, persons),
+    `(?:咒力|蓝[量条]?)(?:清零|归零|清空)|(?:清空|(?<own>耗尽)|失去)${TO_SOMEBODY}(?:全部|所有)?的?(?:咒力|蓝[量条]?)`,
+    ({ own, ...groups }, persons) => {
+      const whole = { verb: own ? OWN_DEED : '失去', resource: '咒力', basis: '最大', share: '100%' };
+      return readResource({ ...groups, ...whole }, persons);
+    },
   ),
   row(
     `(?<verb>${GAIN}|${LOSS})了?${TO_SOMEBODY}(?<share>${SHARE})的?(?<basis>最大|当前|剩余)?的?(?<resource>${RESOURCE})(?:上限)?`,
@@ -81,20 +84,21 @@ export const RESOURCE_ROWS: readonly Row[] = [
   ),
 ];
 
+/** A loss that nobody else can suffer. */
+const OWN_DEED = '自损';
 const IS_LOSS = new RegExp(`^(?:${LOSS})$`);
 
 function readResource(
   { verb = '', resource: word = '', amount, share, basis, ...groups }: Groups,
   persons: Persons,
 ): ResourceChange | Refusal {
-  const { subject, receiver, topic } = persons;
   const isLoss = IS_LOSS.test(verb);
-  const named = objectOf(groups, persons) ?? receiver ?? subject;
-  if (!named && !topic && /扣|减|降低|-/.test(verb))
-    return refuse('没有写明是谁的', `敌方失去${amount ?? 10}点${RESOURCE_NAMES[resourceOf(word)]}。`);
-  const target = named ?? (isLoss ? topic : undefined) ?? 'self';
+  const named = personIn(groups, persons) ?? (isLoss ? persons.topic : undefined);
+  const target = named ?? 'self';
   const resource = resourceOf(word);
   const sign = isLoss ? -1 : 1;
+  const isUnclear = isLoss && !named && verb !== OWN_DEED;
+  if (isUnclear && (amount !== undefined || basis)) return askWhoLoses(resource, amount);
   if (amount !== undefined) return { is: 'resource', resource, target, amount: sign * numberIn(amount) };
   if (isLoss && !basis) {
     const loser = isForeign(target) ? '敌方' : '自己';
@@ -111,7 +115,13 @@ function readResource(
   };
 }
 
-function readStability({ down, share = '', ...groups }: Groups, persons: Persons): ResourceChange {
-  const target = objectOf(groups, persons) ?? persons.receiver ?? persons.subject ?? 'self';
-  return { is: 'resource', resource: 'stability', target, amount: shareIn(share) * (down ? -1 : 1) };
+function readStability({ down, share = '', ...groups }: Groups, persons: Persons): ResourceChange | Refusal {
+  const target = personIn(groups, persons);
+  if (down && !target) return refuse('没有写明是谁的', `敌方稳定度降低${share}。`);
+  return {
+    is: 'resource',
+    resource: 'stability',
+    target: target ?? 'self',
+    amount: shareIn(share) * (down ? -1 : 1),
+  };
 }

@@ -1,8 +1,8 @@
 // A row answers for a whole clause. Here are the words that the rows share, and who is meant by them.
 import { keysOf } from '../../../../base/json.ts';
 import type { AtomicTarget } from '../../../../duel/atomic-effects/tools.ts';
-import type { Refusal } from '../limits.ts';
-import { NAME, NUMBER, personOf, shareIn, WHO } from '../words.ts';
+import { type Refusal, refuse } from '../limits.ts';
+import { NAME, NUMBER, numberIn, personOf, RESOURCE_NAMES, type Resource, shareIn, WHO } from '../words.ts';
 import type { ModifiedFigure, Persons, Statement } from './types.ts';
 
 export type Groups = Readonly<Record<string, string | undefined>>;
@@ -44,21 +44,26 @@ export const strikesEnemy = ({ subject, receiver }: Persons): boolean =>
   !isForeign(subject) && receiver !== 'self';
 
 /** 敌方恢复自己 means the enemy. */
-export function objectOf({ who }: Groups, { subject }: Persons): AtomicTarget | undefined {
+function objectOf({ who }: Groups, { subject }: Persons): AtomicTarget | undefined {
   const person = who && personOf(who);
   return person === 'self' ? (subject ?? 'self') : person || undefined;
 }
 
+/** Whom the clause itself names. */
+export const personIn = (groups: Groups, persons: Persons): AtomicTarget | undefined =>
+  objectOf(groups, persons) ?? persons.receiver ?? persons.subject;
+
 export const isAddressed = (groups: Groups, persons: Persons): boolean =>
-  (objectOf(groups, persons) ?? persons.receiver ?? persons.subject) !== undefined;
+  personIn(groups, persons) !== undefined;
+
+/** Nobody loses anything to his own card without saying so. */
+export const askWhoLoses = (resource: Resource, amount = '10'): Refusal =>
+  refuse('没有写明是谁的', `敌方失去${numberIn(amount)}点${RESOURCE_NAMES[resource]}。`, 'loser');
 
 /** Who stands directly before the verb, or in his place behind it. Nobody gives a curse to himself unasked. */
 export function receiverOf(groups: Groups, persons: Persons): AtomicTarget {
-  const { subject, receiver } = persons;
   const { verb = '' } = groups;
-  return (
-    objectOf(groups, persons) ?? receiver ?? subject ?? (/施加|[赋给]予/.test(verb) ? 'opponent' : 'self')
-  );
+  return personIn(groups, persons) ?? (/施加|[赋给]予/.test(verb) ? 'opponent' : 'self');
 }
 
 export function readModifier(

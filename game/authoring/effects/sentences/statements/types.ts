@@ -12,6 +12,7 @@ export interface Persons {
   isCaused?: boolean;
   /** The subject of the clause before. Whoever it is goes on losing, but need not be who gains next. */
   topic?: AtomicTarget;
+  isEveryRound?: boolean;
 }
 
 export type Statement =
