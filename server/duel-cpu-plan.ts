@@ -34,9 +34,24 @@ const JUDGEMENTS: Readonly<Record<CpuDifficulty, (card: Card, turn: Turn) => num
 /** So much of what a card promises comes true. */
 const KEPT_PROMISES = 0.5;
 
+/** All choices are weighed, and their number grows with the power of the picks. No page offers as many cards. */
+const [MOST_CARDS, MOST_PICKS, LONGEST_TEXT] = [20, 3, 600];
+
 export const planCpuTurn: Route = async ({ readBody }) => {
   const turn = await readBody();
   if (!isTurn(turn)) throw new Refusal(400, 'invalid-field', '出牌请求的内容不完整。');
+  const { candidates, maxSelections } = turn;
+  const texts = candidates.flatMap(({ id, type, text }) => [id, type, text]);
+  if (
+    candidates.length > MOST_CARDS ||
+    maxSelections > MOST_PICKS ||
+    texts.some(({ length }) => length > LONGEST_TEXT)
+  )
+    throw new Refusal(
+      413,
+      'hand-too-large',
+      `出牌请求过大：最多 ${MOST_CARDS} 张手札，每回合最多打出 ${MOST_PICKS} 张，说明最长 ${LONGEST_TEXT} 字。`,
+    );
   const { difficulty } = turn;
   const actionIds = planTurn(turn).map(({ id }) => id);
   if (actionIds.length === 0) throw new Refusal(422, 'no-playable-hand-actions', '没有可以打出的手札。');

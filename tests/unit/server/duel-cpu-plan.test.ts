@@ -77,10 +77,13 @@ it.each<[string, object[], object, string[]]>([
   expect(await ask(candidates, changes)).toMatchObject({ status: 200, body: { ok: true, actionIds } });
 });
 
-it.each<[string, unknown, number]>([
+it.each<[string, unknown, number, object?]>([
   ['nothing can be played', [card('shut', { available: false }), card('dear', { ceCost: 101 })], 422],
   ['a card has no numbers', [card('odd', { damage: 'much' })], 400],
   ['the cards are no list', 'all', 400],
-])('refuses when %s', async (_name, candidates, status) => {
-  expect(await ask(candidates)).toMatchObject({ status, body: { ok: false } });
+  ['no hand holds so many cards', Array(21).fill(card('one', {})), 413],
+  ['no turn has so many picks', blows, 413, { maxSelections: 4 }],
+  ['a text never ends', [card('long', { text: '对方'.repeat(400) })], 413],
+])('refuses when %s', async (_name, candidates, status, changes) => {
+  expect(await ask(candidates, changes)).toMatchObject({ status, body: { ok: false } });
 });
