@@ -21,6 +21,8 @@ import { settings } from './settings.ts';
 
 const SET_ASIDE = '.damaged-';
 const UNFINISHED = '.new';
+/** Whoever asks next waits while files are deleted. */
+const FREED_AT_ONCE = 50;
 
 /** Records are never changed in place: whoever changes one sets a new one, so a failed write changes nothing. */
 export interface Table<Row> {
@@ -30,13 +32,18 @@ export interface Table<Row> {
   /** In no order that lasts over a restart. */
   all(): Readonly<Row>[];
   count(): number;
-  /** Where a new record would be one too many, the twentieth part that weighs least goes. Answers whether it did. */
-  makeRoom(most: number, weigh: (row: Readonly<Row>) => number): boolean;
+  /** Whether one more finds room among so many. Some of what nobody needs any longer goes for it. */
+  makeRoom(most: number, isNeeded: (row: Readonly<Row>) => boolean): boolean;
+  /** Told of each change, once it is on the disk. */
+  watch(onChange: (before: Readonly<Row> | undefined, after: Readonly<Row> | undefined) => void): void;
   /** Whether a record under this key could not be read, and waits beside the table to be mended. */
   hasSetAside(key: string): boolean;
 }
 
 const preparations: (() => unknown)[] = [];
+
+/** For whatever is worked out from whole tables, in the order of these calls. */
+export const beforehand = (prepare: () => unknown): void => void preparations.push(prepare);
 
 /** Reads all tables. Thousands of records take seconds, for which nobody should wait who has come already. */
 export function prepareDisk(): void {
@@ -46,40 +53,47 @@ export function prepareDisk(): void {
 /** The folder is read when the table is first used, unless all have been read before. */
 export function openTable<Row>(name: string, isRow: Shape<Row>): Table<Row> {
   const folder = join(settings.dataFolder, name);
-  let loaded: Map<string, Row> | undefined;
-  const rows = (): Map<string, Row> => {
+  let loaded: Folder<Row> | undefined;
+  const read = (): Folder<Row> => {
     loaded ??= readFolder(folder, isRow);
     return loaded;
   };
-  preparations.push(rows);
+  const rows = (): Map<string, Row> => read().rows;
+  const watchers: Parameters<Table<Row>['watch']>[0][] = [];
+  beforehand(read);
 
   const table: Table<Row> = {
     get: (key) => rows().get(key),
     all: () => [...rows().values()],
     count: () => rows().size,
-    hasSetAside(key) {
-      rows(); // sets aside what it cannot read
-      const aside = fileOf(folder, key) + SET_ASIDE;
-      return filesIn(folder).some((file) => file.startsWith(aside));
-    },
+    hasSetAside: (key) => read().aside.has(fileOf(folder, key)),
+    watch: (onChange) => void watchers.push(onChange),
     set(key, row) {
       const known = rows();
       const file = fileOf(folder, key);
       mkdirSync(folder, { recursive: true, mode: 0o700 });
       writeFileSync(file + UNFINISHED, JSON.stringify({ key, row }), { flush: true });
       renameSync(file + UNFINISHED, file);
+      const before = known.get(key);
       known.set(key, row);
+      for (const tell of watchers) tell(before, row);
     },
     delete(key) {
+      const before = rows().get(key);
       rmSync(fileOf(folder, key), { force: true });
       rows().delete(key);
+      for (const tell of watchers) tell(before, undefined);
     },
-    makeRoom(most, weigh) {
-      if (rows().size < most) return false;
-      const weighed = [...rows()].map(([key, row]) => ({ key, weight: weigh(row) }));
-      weighed.sort((one, other) => one.weight - other.weight);
-      for (const { key } of weighed.slice(0, Math.ceil(most / 20))) table.delete(key);
-      return true;
+    makeRoom(most, isNeeded) {
+      let freed = 0;
+      if (rows().size >= most)
+        for (const [key, row] of rows()) {
+          if (isNeeded(row)) continue;
+          table.delete(key);
+          freed += 1;
+          if (freed === FREED_AT_ONCE) break;
+        }
+      return rows().size < most;
     },
   };
   return table;
@@ -117,7 +131,7 @@ export function openReserve<Entry>(name: string, areEntries: Shape<Entry[]>): Re
       }
     },
   };
-  preparations.push(() => existsSync(file) || reserve.write([]));
+  beforehand(() => existsSync(file) || reserve.write([]));
   return reserve;
 }
 
@@ -127,7 +141,13 @@ const fileOf = (folder: string, key: string): string =>
 
 const isStored = record<{ key: string; row: unknown }>({ key: text, row: anything });
 
-function readFolder<Row>(folder: string, isRow: Shape<Row>): Map<string, Row> {
+interface Folder<Row> {
+  rows: Map<string, Row>;
+  /** The places of the records that could not be read, also before earlier starts. */
+  aside: Set<string>;
+}
+
+function readFolder<Row>(folder: string, isRow: Shape<Row>): Folder<Row> {
   const rows = new Map<string, Row>();
   // Of a write that was cut short, and so never confirmed.
   for (const file of filesIn(folder).filter((name) => name.endsWith(UNFINISHED))) rmSync(file);
@@ -138,7 +158,10 @@ function readFolder<Row>(folder: string, isRow: Shape<Row>): Map<string, Row> {
       rows.set(stored.key, stored.row);
     else setAside(file);
   }
-  return rows;
+  const aside = filesIn(folder).flatMap((file) =>
+    file.includes(SET_ASIDE) ? (file.split(SET_ASIDE)[0] ?? []) : [],
+  );
+  return { rows, aside: new Set(aside) };
 }
 
 const filesIn = (folder: string): string[] =>

@@ -1,7 +1,7 @@
-// The gauntlet's leaderboard. Only the runs are kept; every board is drawn up from them, one row an owner.
+// The gauntlet's leaderboard. Only the runs are kept; every board stands on them, with one row an owner.
 import { existsSync, readFileSync } from 'node:fs';
-import { isSameJson, listOf, parseJson, recordOf, recordsOf } from '../game/base/json.ts';
-import { oneOf, record, type Shape, text } from '../game/base/shape.ts';
+import { isSameJson, keysOf, listOf, parseJson, recordFor, recordOf, recordsOf } from '../game/base/json.ts';
+import { oneOf, optional, record, type Shape, text, truth } from '../game/base/shape.ts';
 import {
   KARVELT_FORMULA_VERSION,
   type KarveltBoardEntry,
@@ -19,10 +19,11 @@ import {
 import { ROSTER_SIZE } from '../game/gauntlet/challenge.ts';
 import { normalizeKarveltRosterKey } from '../game/gauntlet/roster.ts';
 import { askingCard } from './accounts/asking.ts';
-import { openTable } from './disk.ts';
-import { type Body, type Route, textOf } from './http.ts';
+import { beforehand, openTable } from './disk.ts';
+import { type Body, Refusal, type Route, textOf } from './http.ts';
+import { placeIn } from './listing.ts';
+import { settings } from './settings.ts';
 
-const MOST_RUNS = 100_000;
 const BOARD_LENGTH = 30;
 const seasonId = KARVELT_LEADERBOARD_CURRENT_SEASON_ID;
 
@@ -31,6 +32,8 @@ interface Run {
   owner: string;
   category: Exclude<KarveltLeaderboardCategory, 'damage'>;
   entry: KarveltBoardEntry;
+  /** A failure that tells of all before it too. Those that earlier builds have written count one each. */
+  isSum?: boolean;
 }
 
 const isEntry: Shape<KarveltBoardEntry> = (value): value is KarveltBoardEntry =>
@@ -41,6 +44,7 @@ const runs = openTable(
     owner: text,
     category: oneOf('score_preset', 'score_custom', 'online', 'failures'),
     entry: isEntry,
+    isSum: optional(truth),
   }),
 );
 
@@ -52,7 +56,7 @@ export const readKarveltLeaderboard: Route = ({ url: { searchParams } }) => {
     body: {
       ok: true,
       category,
-      entries: season === seasonId ? entriesOf(drawUpBoard(category), limit) : [],
+      entries: season === seasonId ? entriesOf(boards()[category], limit) : [],
       seasonId: season,
       seasons: KARVELT_LEADERBOARD_SEASONS,
       formulaVersion: KARVELT_FORMULA_VERSION,
@@ -66,17 +70,23 @@ export const submitKarveltRun: Route = async (call) => {
   const body = await call.readBody();
   const { cardId: owner = '', nickname = NAMELESS_CARD } = askingCard(call) ?? {};
   const key = JSON.stringify([owner, textOf(body, 'battleId', 1000)]);
-  let run = runs.get(key);
-  if (!run) {
-    runs.makeRoom(MOST_RUNS, ({ entry }) => entry.score);
-    run = { owner, ...readRun(body, nickname) };
-    runs.set(key, run);
-  }
+  const run = runs.get(key) ?? countRun(key, { owner, ...readRun(body, nickname) });
   const { category, entry } = run;
-  const board = drawUpBoard(category);
-  const rank = board.findIndex((row) => row.owner === owner) + 1;
+  const board = boards()[category];
+  const row = board.rows.get(owner);
+  const rank = row ? board.order.indexOf(row) + 1 : 0;
   return { body: { ok: true, entry, rank, category, entries: entriesOf(board), seasonId } };
 };
+
+function countRun(key: string, run: Run): Run {
+  const row = boards()[run.category].rows.get(run.owner);
+  if (!runs.makeRoom(settings.mostRuns, isNeeded) && !row)
+    throw new Refusal(507, 'server-full', '排行榜已满，暂时无法收录新的成绩。');
+  const counted = run.category === 'failures' ? { ...addFailure(row, run), isSum: true } : run;
+  runs.set(key, counted);
+  seatRun(boards(), counted);
+  return counted;
+}
 
 function readRun(body: Body, nickname: string): Omit<Run, 'owner'> {
   const roster = readOfficialRoster();
@@ -101,38 +111,76 @@ function readRun(body: Body, nickname: string): Omit<Run, 'owner'> {
   return { category: entry.mode === 'online' ? 'online' : solo, entry: { ...entry, score } };
 }
 
+interface Board {
+  rows: Map<string, Run>;
+  /** The same rows as they are shown. */
+  order: Run[];
+}
+type Boards = Readonly<Record<KarveltLeaderboardCategory, Board>>;
+
+const MEASURES = {
+  score_preset: 'score',
+  score_custom: 'score',
+  online: 'score',
+  damage: 'maxRawDamage',
+  failures: 'failures',
+} as const satisfies Record<KarveltLeaderboardCategory, keyof KarveltBoardEntry>;
+
+let drawnUp: Boards | undefined;
+
+function boards(): Boards {
+  if (drawnUp) return drawnUp;
+  drawnUp = recordFor(keysOf(MEASURES), () => ({ rows: new Map(), order: [] }));
+  for (const run of runs.all().sort(byTime)) seatRun(drawnUp, run);
+  return drawnUp;
+}
+beforehand(boards);
+
+function seatRun(known: Boards, run: Run): void {
+  seatOn(known, run.category, run);
+  if (run.entry.maxRawDamage > 0) seatOn(known, 'damage', run);
+}
+
 /** Of two who are level, the earlier stands first. */
-function drawUpBoard(category: KarveltLeaderboardCategory): Run[] {
-  const measure = category === 'damage' ? 'maxRawDamage' : category === 'failures' ? 'failures' : 'score';
-  const counted = runs
-    .all()
-    .filter((run) => (category === 'damage' ? run.entry.maxRawDamage > 0 : run.category === category))
-    .sort(({ entry: one }, { entry: other }) =>
-      one.updatedAt < other.updatedAt ? -1 : Number(one.updatedAt > other.updatedAt),
-    );
-  const rows = new Map<string, Run>();
-  for (const run of counted) {
-    const known = rows.get(run.owner)?.entry;
-    if (known && category === 'failures')
-      rows.set(run.owner, { ...run, entry: addFailure(known, run.entry) });
-    else if (!known || run.entry[measure] > known[measure]) rows.set(run.owner, run);
-  }
-  return [...rows.values()].sort(
-    ({ entry: one }, { entry: other }) =>
-      other[measure] - one[measure] || one.updatedAt.localeCompare(other.updatedAt),
+function seatOn(known: Boards, category: KarveltLeaderboardCategory, run: Run): void {
+  const { rows, order } = known[category];
+  const measure = MEASURES[category];
+  const before = rows.get(run.owner);
+  const isFailure = category === 'failures';
+  if (!isFailure && before && before.entry[measure] >= run.entry[measure]) return;
+  const row = isFailure && !run.isSum ? addFailure(before, run) : run;
+  if (before) order.splice(order.indexOf(before), 1);
+  rows.set(run.owner, row);
+  const isBehind = (other: Run) => row.entry[measure] - other.entry[measure] || byTime(other, row);
+  order.splice(
+    placeIn(order, (other) => isBehind(other) > 0),
+    0,
+    row,
   );
 }
 
+const byTime = ({ entry: one }: Run, { entry: other }: Run): number =>
+  one.updatedAt < other.updatedAt ? -1 : Number(one.updatedAt > other.updatedAt);
+
+/** No board shows what its owner has surpassed. */
+function isNeeded(run: Run): boolean {
+  const row = boards()[run.category].rows.get(run.owner);
+  const isCounted = run.category === 'failures' && !row?.isSum;
+  return isCounted || run === row || run === boards().damage.rows.get(run.owner);
+}
+
 /** The last roster, and the attempt that came furthest. */
-function addFailure(known: KarveltBoardEntry, latest: KarveltBoardEntry): KarveltBoardEntry {
+function addFailure(before: Run | undefined, run: Run): Run {
+  if (!before) return run;
+  const [known, latest] = [before.entry, run.entry];
   const lead = latest.bestBossLife - known.bestBossLife || known.bestBossHpLeft - latest.bestBossHpLeft;
   const { bestBossLife, bestBossHpLeft } = lead > 0 ? latest : known;
   const bestRawDamage = Math.max(known.bestRawDamage, latest.bestRawDamage);
-  return { ...latest, failures: known.failures + 1, bestBossLife, bestBossHpLeft, bestRawDamage };
+  const failures = known.failures + 1;
+  return { ...run, entry: { ...latest, failures, bestBossLife, bestBossHpLeft, bestRawDamage } };
 }
 
-const entriesOf = (board: readonly Run[], limit = BOARD_LENGTH) =>
-  board.slice(0, limit).map(({ entry }) => entry);
+const entriesOf = ({ order }: Board, limit = BOARD_LENGTH) => order.slice(0, limit).map(({ entry }) => entry);
 
 let officialRoster: Map<string, { isOverpowered: boolean }> | undefined;
 

@@ -10,6 +10,8 @@ export const settings = {
   port: process.env.PORT === undefined || process.env.PORT === '' ? undefined : numberFrom('PORT', 0),
   /** Where accounts, boards and everything else that lasts are kept. */
   dataFolder: process.env.DATA_DIR || 'server-data',
+  /** How many runs each leaderboard remembers one by one. */
+  mostRuns: numberFrom('MOST_RUNS', 100_000),
   /** How many players may start up at the same time; the others wait in line. */
   admitAtOnce: numberFrom('ADMIT_AT_ONCE', 400),
   /** How long the ranked queue looks for a person before it offers the CPU. */

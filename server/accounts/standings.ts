@@ -12,6 +12,7 @@ import {
   STARTING_SCORE,
 } from '../../game/login-card/points-terms.ts';
 import { openTable } from '../disk.ts';
+import { keepListing } from '../listing.ts';
 
 export const CARD_SOURCES = ['login', 'legacyCompetition', 'pointsCompetition'] as const;
 const LONGEST_NICKNAME = 80;
@@ -56,7 +57,27 @@ const standings = openTable(
 );
 
 export const findStanding = (cardId: string): Standing | undefined => standings.get(cardId);
-export const allStandings = (): Standing[] => standings.all();
+export const countStandings = (): number => standings.count();
+
+/** A card that was issued and never signed takes no part yet. */
+const takesPart = ({ group, battleCount }: Standing): boolean => group !== '' || battleCount > 0;
+const byScore = (one: Standing, other: Standing): number =>
+  other.score - one.score || other.winCount - one.winCount;
+
+export const entrants = keepListing(standings, {
+  groupOf: (standing) => (takesPart(standing) ? '' : undefined),
+  compare: byScore,
+});
+export const entrantsByGroup = keepListing(standings, {
+  groupOf: ({ group }) => group || undefined,
+  compare: byScore,
+});
+export const entrantsByCompetition = keepListing(standings, {
+  groupOf: (standing) => (takesPart(standing) ? standing.competitionId : undefined),
+});
+export const cardsByInstallation = keepListing(standings, {
+  groupOf: ({ installation }) => installation || undefined,
+});
 
 export function saveStanding(standing: Standing): Standing {
   standings.set(standing.cardId, standing);

@@ -9,7 +9,8 @@ import {
   SEASON_2_COMPETITION_NAME,
 } from '../../game/login-card/points-terms.ts';
 import {
-  allStandings,
+  cardsByInstallation,
+  countStandings,
   newStanding,
   readNickname,
   type Standing,
@@ -38,7 +39,7 @@ export const issuePublicCard: Route = async (call) => {
   const cookie = cookieOf(call, INSTALLATION_COOKIE) || randomBytes(24).toString('base64url');
   const installation = digestOf(cookie);
   const requestId = trimmedText(body.requestId).slice(0, 180);
-  const taken = allStandings().filter((standing) => standing.installation === installation);
+  const taken = cardsByInstallation(installation);
   const repeated = requestId && taken.find((standing) => standing.requestId === requestId);
   const group = normalizePointsCompetitionGroup(body.group);
   if (repeated) return answerWithCard(signAnew(repeated, readNickname(body.nickname), group));
@@ -78,7 +79,6 @@ export const issueAdminCard: Route = async (call) => {
 };
 
 function issue(terms: Partial<Standing>): Answer {
-  if (allStandings().length >= MOST_STANDINGS)
-    throw new Refusal(507, 'server-full', '服务器暂时无法签发新卡。');
+  if (countStandings() >= MOST_STANDINGS) throw new Refusal(507, 'server-full', '服务器暂时无法签发新卡。');
   return answerWithCard(saveStanding(newStanding(newCardId(), terms)));
 }

@@ -6,6 +6,7 @@ import { dayInChina } from '../../game/base/time.ts';
 import { scoreAfter } from '../../game/online/points/scoring.ts';
 import { findStanding, newStanding, saveStanding } from '../accounts/standings.ts';
 import { openTable } from '../disk.ts';
+import { keepListing } from '../listing.ts';
 
 /** As one of its two cards sees it. */
 export interface PointsMatch {
@@ -20,6 +21,8 @@ export interface PointsMatch {
 
 /** A card's last day of play. */
 interface PointsDay {
+  /** Absent in a record of an earlier build, whose day is over soon. */
+  cardId?: string;
   day: string;
   /** What its wins brought. */
   gain: number;
@@ -30,8 +33,22 @@ interface PointsDay {
 
 const days = openTable(
   'points-days',
-  record<PointsDay>({ day: text, gain: number, cpuMatches: number, wins: optional(dictionary(number)) }),
+  record<PointsDay>({
+    cardId: optional(text),
+    day: text,
+    gain: number,
+    cpuMatches: number,
+    wins: optional(dictionary(number)),
+  }),
 );
+
+const gainersByDay = keepListing(days, {
+  groupOf: ({ day, gain }) => (gain > 0 ? day : undefined),
+  compare: (one, other) => other.gain - one.gain,
+});
+
+/** The cards that have won something today, the most first. */
+export const gainersOf = (now: number) => gainersByDay(dayInChina(now));
 
 export function todayOf(cardId: string, now: number): Readonly<PointsDay> {
   const [day, kept] = [dayInChina(now), days.get(cardId)];
@@ -59,6 +76,7 @@ export function bookDay({ cardId, opponentId, outcome, at }: PointsMatch, change
   const { day, gain, cpuMatches, wins = {} } = todayOf(cardId, at);
   const won = opponentId && outcome === 'win' ? { [opponentId]: (ownEntry(wins, opponentId) ?? 0) + 1 } : {};
   days.set(cardId, {
+    cardId,
     day,
     gain: roundTo(gain + Math.max(0, change), 1),
     cpuMatches: cpuMatches + Number(opponentId === ''),

@@ -2,6 +2,7 @@ import { mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { seededRandom } from '../../../game/base/random.ts';
 import { number, record } from '../../../game/base/shape.ts';
 
 let dataFolder = '';
@@ -60,12 +61,33 @@ test('a write that fails leaves the table as it was', async () => {
   expect(scores.get('a')).toEqual({ score: 1 });
 });
 
-test('a full table lets its weakest records go, so that a new one finds room', async () => {
+test('a full table lets go what nobody needs, a little at a time, and nothing else', async () => {
   const scores = await openScores();
-  for (let score = 1; score <= 40; score += 1) scores.set(`card ${score}`, { score: 41 - score });
-  scores.makeRoom(41, ({ score }) => score);
-  expect(scores.count()).toBe(40);
-  scores.makeRoom(40, ({ score }) => score);
-  expect((await openScores()).all().map(({ score }) => score)).toHaveLength(38);
-  expect(scores.get('card 38')).toEqual({ score: 3 });
+  for (let score = 1; score <= 80; score += 1) scores.set(`card ${score}`, { score });
+  const makeRoom = (most: number) => scores.makeRoom(most, ({ score }) => score > 60);
+  expect([makeRoom(81), scores.count()]).toEqual([true, 80]);
+  expect([makeRoom(20), makeRoom(20), makeRoom(21)]).toEqual([false, false, true]);
+  expect((await openScores()).all().map(({ score }) => score)).toHaveLength(20);
+});
+
+test('a listing follows its table, whatever is written, changed or deleted', async () => {
+  const scores = await openScores();
+  const { keepListing } = await import('../../../server/listing.ts');
+  const random = seededRandom('listing');
+  const terms = {
+    groupOf: ({ score }: { score: number }) => (score < 5 ? undefined : String(score % 2)),
+    compare: (one: { score: number }, other: { score: number }) => other.score - one.score,
+  };
+  const early = keepListing(scores, terms);
+  expect(early('1')).toEqual([]);
+  for (let step = 0; step < 400; step += 1) {
+    const key = String(Math.floor(random() * 40));
+    if (random() < 0.3) scores.delete(key);
+    else scores.set(key, { score: Math.floor(random() * 20) });
+  }
+  const late = keepListing(scores, terms);
+  for (const group of ['0', '1']) {
+    expect(early(group).length).toBeGreaterThan(3);
+    expect(early(group)).toEqual(late(group));
+  }
 });

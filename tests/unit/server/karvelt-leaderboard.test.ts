@@ -54,3 +54,28 @@ it('scores a win, names it after its card, counts a run once and keeps all over 
   expect(await board('category=damage')).toMatchObject([{ maxRawDamage: 77 }]);
   expect(await board('category=damage&season=beta1')).toEqual([]);
 });
+
+it('forgets no best run and no failure when there are more runs than it remembers', async () => {
+  let server = await startServer({ MOST_RUNS: '6' });
+  onTestFinished(() => server.stop());
+  const cards = [
+    await makeAccount(server, { nickname: '甲' }),
+    await makeAccount(server, { nickname: '乙' }),
+  ];
+  for (const [nth, { headers }] of [...cards, ...cards, ...cards, ...cards].entries())
+    for (const result of ['victory', 'failure']) {
+      const run = {
+        ...WIN,
+        battleId: `${result} ${nth}`,
+        result,
+        totalRounds: 20 + nth,
+        maxRawDamage: 90 - nth,
+      };
+      expect((await server.ask(PATH, run, { headers })).status).toBe(200);
+    }
+  server = await server.restart();
+  const board = async (category: string) => (await server.ask(`${PATH}?category=${category}`)).body.entries;
+  expect(await board('failures')).toMatchObject([{ failures: 4 }, { failures: 4 }]);
+  expect(await board('score_custom')).toMatchObject([{ totalRounds: 20 }, { totalRounds: 21 }]);
+  expect(await board('damage')).toMatchObject([{ maxRawDamage: 90 }, { maxRawDamage: 89 }]);
+});

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
+import { recordsOf } from '../../../game/base/json.ts';
 import { submission } from '../expedition/scores/submission-fixture.ts';
 import { makeAccount } from './accounts-fixture.ts';
 import { startServer, type TestServer } from './server-fixture.ts';
@@ -60,4 +61,26 @@ it('takes the run of a known account only from that account', async () => {
   const statuses = [];
   for (const headers of [{}, other.headers, owner.headers]) statuses.push((await post(run, headers)).status);
   expect(statuses).toEqual([403, 403, 200]);
+});
+
+it('lets nobody lose a point when there are more nights than it remembers', async () => {
+  await server.stop();
+  server = await startServer({ MOST_RUNS: '3' });
+  const standings = async () => {
+    const { runCount, cumulative } = (await server.ask('/api/velin-leaderboard')).body;
+    return { runCount, scores: recordsOf(cumulative).map(({ cumulativeScore }) => cumulativeScore) };
+  };
+  for (const [night, cardKey] of ['甲', '乙', '甲', '甲', '乙', '丙'].entries())
+    expect((await post(submission({ cardKey, runId: `night ${night}`, score: 50 + night }))).status).toBe(
+      200,
+    );
+  const all = { runCount: 6, scores: [155, 105, 55] };
+  expect(await standings()).toEqual(all);
+  server = await server.restart();
+  expect(await standings()).toEqual(all);
+
+  // The page keeps what is refused so, and sends it again later.
+  expect((await post(submission({ cardKey: '丁', score: 900 }))).status).toBe(507);
+  expect((await post(submission({ cardKey: '丙', score: 900 }))).status).toBe(200);
+  expect((await standings()).scores).toEqual([955, 155, 105]);
 });
