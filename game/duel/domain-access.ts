@@ -24,12 +24,15 @@ export function getDomainAbilities(fighter: DomainFighter): DomainAbilities {
   const claimsDomain =
     flagged(...TRUE_DOMAIN_FLAGS) || says.expansion || /领域|[Dd]omain/.test(domainProfile);
   const isOwn = declaresOwnDomain(fighter);
+  const hasHollowWickerBasket = flagged('hollowWickerBasket') || says.basket;
   return {
     // A defence has 领域 in its name too, and makes no domain.
     canExpandDomain: isOwn ?? (!isDenied && (says.trueDomain || (claimsDomain && !says.defence))),
     hasHighInterference: !flagged('noDomain') && says.interference,
-    hasSimpleDomain: flagged('antiDomain', 'simpleDomain') || says.simpleDomain,
-    hasHollowWickerBasket: flagged('hollowWickerBasket') || says.basket,
+    // Whoever knows the basket is flagged as well, and has learned no simple domain with it.
+    hasSimpleDomain:
+      flagged('simpleDomain') || says.simpleDomain || (flagged('antiDomain') && !hasHollowWickerBasket),
+    hasHollowWickerBasket,
     hasFallingBlossomEmotion: flagged('fallingBlossomEmotion') || says.interception,
     hasZeroCeBypass: flagged('zeroCE', 'domainSureHitInvalid') || says.zeroCe,
     hasCursedToolBreak: flagged('techniqueNullification') || says.breaking,
@@ -68,8 +71,8 @@ function searchWords(text: string) {
     defence: /简易领域|萦霜匣|霁萤誓|反领域/.test(text),
     interference: /领域干涉|领域展延|结界干涉|空性结界/.test(text),
     simpleDomain: /简易领域|simple domain/i.test(text),
-    basket: /萦霜匣|hollow_wicker_basket|hollow wicker basket/i.test(text),
-    interception: text.includes('霁萤誓'),
+    basket: /dudi|萦霜匣|hollow_wicker_basket|hollow wicker basket/i.test(text),
+    interception: /vize|霁萤誓/.test(text),
     zeroCe: /[零无無]咒力|ruvo型|天与咒缚(?:[（(]?肉体强化型|.*零)/.test(text),
     breaking: /欧佛林|德里斯|破坏(?:结界|领域|术式)|术式(?:中和|无效)/.test(text),
   };

@@ -1,11 +1,11 @@
 // Whether a fighter's own words declare a domain. Nothing else gives him one, whatever his archetype says.
-import type { DuelCharacterCard, DuelCharacterProfile } from './types.ts';
+import type { DomainScript, DuelCharacterCard, DuelCharacterProfile } from './types.ts';
 
 const DOMAIN =
   /领域展开|生得领域|开放领域|顶级领域|顶尖领域|顶格领域|最高级领域|未完成领域|瑟拉顿|凯维斯坦|赞德洛|西维琳|陶梅洛|布拉索|奥什维|柯瑞奈|佩利索|萨伦蒂|德拉文|维斯特哈|domain expansion/i;
 const NO_DOMAIN = /无明确领域|无领域|没有领域|不具备领域|未掌握领域|no\s+domain|^无$/i;
 const UNKNOWN = /未知|未公开/;
-const ANSWER_TO_DOMAINS = /简易领域|simple domain|dudi|ruro|zize|zoze|vize|反领域|领域对策/i;
+const ANSWER_TO_DOMAINS = /简易领域|simple domain|梅洛瓦|dudi|ruro|zize|zoze|vize|反领域|领域对策/i;
 
 export function hasPositiveDomainDeclarationText(text: string): boolean {
   return DOMAIN.test(text);
@@ -16,7 +16,7 @@ export function hasNoDomainDeclarationText(text: string): boolean {
 }
 
 /** The text knows an answer to domains, and names none of its own. */
-function isAntiDomainOnlyText(text: string): boolean {
+export function isAntiDomainOnlyText(text: string): boolean {
   return ANSWER_TO_DOMAINS.test(text) && !DOMAIN.test(text);
 }
 
@@ -30,14 +30,29 @@ export function declaresDomain(profile: DuelCharacterProfile, own: DuelCharacter
 }
 
 /**
- * A player's own fighter has the domain that he was given: designed, named in its field, or as a trait. The gate and
- * the dealing of cards both ask here. Nothing for everybody else.
+ * A player's own fighter has the domain that somebody designed for him, or that his field or his traits declare: any
+ * other text may as well say that he has none. The gate and the dealing of cards both ask here. Nothing for everybody
+ * else.
  */
 export function declaresOwnDomain(fighter: Readonly<Partial<DuelCharacterProfile>>): boolean | undefined {
   const { customDuel, domainScript, domainProfile = '', innateTraits = [], flags = [] } = fighter;
   if (!customDuel) return undefined;
   if (flags.includes('noDomain')) return false;
-  const name = domainProfile.trim();
-  const isNamed = name !== '' && !hasNoDomainDeclarationText(name) && !isAntiDomainOnlyText(name);
-  return Boolean(domainScript) || isNamed || DOMAIN.test(innateTraits.join(' '));
+  return isDesigned(domainScript) || [domainProfile, ...innateTraits].some(namesOwnDomain);
+}
+
+/** Only the workbench's library writes these. */
+const PICKED = /领域(?:类型|效果)：/;
+const NOT_LEARNED = /(?:不会|不能|无法|没学[会过]|未学会|未习得|未觉醒)(?:展开|使用)?领域/;
+
+function namesOwnDomain(text: string): boolean {
+  return (DOMAIN.test(text) || PICKED.test(text)) && !NO_DOMAIN.test(text.trim()) && !NOT_LEARNED.test(text);
+}
+
+/** A saved character has a script for whatever stood in its field. One that holds only the name was never designed. */
+function isDesigned(script: DomainScript | null | undefined): boolean {
+  const { id: _id, domainName: _name, ...design } = script ?? {};
+  return Object.values(design).some((part) =>
+    typeof part === 'object' ? Object.keys(part).length > 0 : Boolean(part),
+  );
 }

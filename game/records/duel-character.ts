@@ -212,6 +212,7 @@ function buildCombatPowerExportTraits({
       flags.effortLevel,
       flags.blimmerathTuned && '已调幅布丽默拉',
       ...(flags.advancedTechniques ?? []),
+      flags.curseDomainAmplification && '领域展延',
     ].filter(Boolean),
     [
       ...activeMechanisms,

@@ -6,7 +6,7 @@ import { els } from '../../page/elements.ts';
 import { onClick } from '../../page/handlers.ts';
 import { listen } from '../../platform/page-events.ts';
 import { unfold } from '../status-line.ts';
-import { renderBudget, warnOfIdleCards } from './edge.ts';
+import { renderBudget, warnOfIdleParts } from './edge.ts';
 import { exportCurrentCustomDuelDraft, storeInLoginCard } from './exports.ts';
 import { applyDuelLibrarySelectionToFields } from './library.ts';
 import {
@@ -35,10 +35,10 @@ export function bindCharacterForm(): void {
   for (const button of els.customCharacterEntryButtons) onClick(button, goToWorkbench);
 
   // An answer on the edge was about the form as it stood then.
-  els.customCharacterInterface?.addEventListener('input', () => warnOfIdleCards());
+  els.customCharacterInterface?.addEventListener('input', () => warnOfIdleParts());
   els.customCharacterInterface?.addEventListener('change', renderBudget);
   listen('vesk-workbench-hand-changed', () => {
-    warnOfIdleCards();
+    warnOfIdleParts();
     renderBudget();
   });
 }

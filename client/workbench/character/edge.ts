@@ -1,7 +1,7 @@
 // The foot of the workbench, which is always in view: the save button, what the character costs, and the last answer.
 import { buildCustomDuelCard } from '../../../game/authoring/pool-card/build.ts';
 import { readWrittenForm } from '../../../game/authoring/pool-card/form.ts';
-import { describeIdleCards } from '../../../game/authoring/pool-card/idle-cards.ts';
+import { describeIdleParts } from '../../../game/authoring/pool-card/idle-parts.ts';
 import { state } from '../../../game/state/state.ts';
 import { els } from '../../page/elements.ts';
 import { html, show } from '../../page/markup.ts';
@@ -14,8 +14,8 @@ export function updateCustomDuelAccessStatus(message = '', isError = false): voi
 }
 
 /** Beside the save button, for as long as a card on the form would never be played. */
-export function warnOfIdleCards(after = ''): void {
-  const warning = describeIdleCards(readWrittenForm(readFields()));
+export function warnOfIdleParts(after = ''): void {
+  const warning = describeIdleParts(readWrittenForm(readFields()));
   updateCustomDuelAccessStatus(after + warning, warning !== '');
 }
 

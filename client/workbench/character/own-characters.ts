@@ -6,7 +6,7 @@ import {
   createCustomDuelCharacterId,
 } from '../../../game/authoring/pool-card/build.ts';
 import { readCharacterAsFields } from '../../../game/authoring/pool-card/editing.ts';
-import { describeIdleCards } from '../../../game/authoring/pool-card/idle-cards.ts';
+import { describeIdleParts } from '../../../game/authoring/pool-card/idle-parts.ts';
 import type { CustomDuelCard, CustomDuelForm } from '../../../game/authoring/pool-card/types.ts';
 import type { DuelCharacterCard, DuelSide } from '../../../game/duel/types.ts';
 import { state } from '../../../game/state/state.ts';
@@ -14,7 +14,7 @@ import { notifyDuelCharacterPoolChanged } from '../../duel/runtime/pool.ts';
 import { dropBattle } from '../../duel/view/controls.ts';
 import { renderDuelMode } from '../../duel/view/schedule.ts';
 import { els } from '../../page/elements.ts';
-import { updateCustomDuelAccessStatus, warnOfIdleCards } from './edge.ts';
+import { updateCustomDuelAccessStatus, warnOfIdleParts } from './edge.ts';
 import { isOnLoginCard, store } from './exports.ts';
 import {
   clearPendingParts,
@@ -39,7 +39,7 @@ export function addCustomDuelCharacter(): void {
     return;
   }
   const admitted = admitCustomDuelCard(buildCustomDuelCard(form, state.customDuelEditId));
-  if (admitted.ok) save(admitted.value, describeIdleCards(form));
+  if (admitted.ok) save(admitted.value, describeIdleParts(form));
   else updateCustomDuelAccessStatus(admitted.issue.message, true);
 }
 
@@ -129,7 +129,7 @@ function endEdit(): void {
 }
 
 function showSmallerPool(): void {
-  warnOfIdleCards();
+  warnOfIdleParts();
   renderDuelCustomList();
   dropBattle();
   notifyDuelCharacterPoolChanged();

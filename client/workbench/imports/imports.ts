@@ -14,7 +14,7 @@ import { dropBattle } from '../../duel/view/controls.ts';
 import { els } from '../../page/elements.ts';
 import { onChange, onClick } from '../../page/handlers.ts';
 import { writeStatus } from '../../page/status-line.ts';
-import { updateCustomDuelAccessStatus, warnOfIdleCards } from '../character/edge.ts';
+import { updateCustomDuelAccessStatus, warnOfIdleParts } from '../character/edge.ts';
 import { writeFields } from '../character/fields.ts';
 import { renderDuelCustomList } from '../character/list.ts';
 import { noteFormSettled } from '../character/unsaved.ts';
@@ -106,7 +106,7 @@ async function readWheelImportFileToTextarea(chooser: HTMLInputElement): Promise
 /** The player is brought to the form that he shall check, and the message comes along on the edge. */
 function succeed(line: HTMLElement | undefined, message: string): void {
   writeStatus(line, message);
-  warnOfIdleCards(message);
+  warnOfIdleParts(message);
   els.customCharacterInterface?.scrollIntoView({ block: 'start' });
 }
 
@@ -118,7 +118,7 @@ function fail(line: HTMLElement | undefined, message: string): void {
 
 function failAloud(line: HTMLElement | undefined, message: string): void {
   writeStatus(line, message, true);
-  warnOfIdleCards();
+  warnOfIdleParts();
   window.alert(message);
 }
 

@@ -114,6 +114,12 @@ const ANSWERS: readonly Answer[] = [
   },
 ];
 
+/** Best first. */
+export function listDomainAnswers(fighter: DomainFighter): DomainResponseId[] {
+  const abilities = getDomainAbilities(fighter);
+  return ANSWERS.filter((answer) => answer.isOpenTo(abilities)).map(({ id }) => id);
+}
+
 function findBestAnswer(abilities: DomainAbilities): DomainResponseId {
   return ANSWERS.find((answer) => answer.isOpenTo(abilities))?.id ?? 'domain_survival_guard';
 }

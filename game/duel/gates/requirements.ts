@@ -5,6 +5,7 @@ import {
   hasDuelDomainCounterAccess,
   isDuelDomainActivationAction,
   isDuelOpponentDomainThreat,
+  listDomainAnswers,
 } from '../domains/responses.ts';
 import { hasDuelMissingHp } from '../field/units.ts';
 import { oncePerFighter } from '../fighter-memory.ts';
@@ -13,6 +14,9 @@ import { getDuelStatusEffectValue } from '../statuses.ts';
 import { isActorUnderHardClosePressure } from '../techniques/extinguishment.ts';
 import type { ActionRequirements, DomainResponseId, DomainResponseProfile, DuelAction } from '../types.ts';
 import { type Check, type Request, refuse } from './check.ts';
+
+const NO_DOMAIN_TO_ANSWER = '对方未展开领域';
+const HAS_BETTER_ANSWER = '已有更合适的领域应对';
 
 export const REQUIREMENT_CHECKS: readonly Check[] = [
   demand(
@@ -36,16 +40,16 @@ export const REQUIREMENT_CHECKS: readonly Check[] = [
   ),
   demand(
     'opponentDomainActive',
-    '对方未展开领域',
+    NO_DOMAIN_TO_ANSWER,
     ({ action, opponent, battle }) =>
       isDuelOpponentDomainThreat(opponent, battle) || DUEL_DOMAIN_RESPONSE_ACTION_IDS.has(action.id),
   ),
-  demand('requiresDomainClash', '缺少真正领域对抗条件', answersWith('domain_clash')),
-  demand('requiresSimpleDomain', '缺少简易领域防线', answersWith('simple_domain_guard')),
-  demand('requiresHollowWickerBasket', '缺少dudi', answersWith('hollow_wicker_basket_guard')),
-  demand('requiresFallingBlossomEmotion', '缺少vize', answersWith('falling_blossom_emotion')),
-  demand('requiresZeroCeBypass', '不具备零咒力必中规避', answersWith('zero_ce_domain_bypass')),
-  demand('requiresNoDomainResponse', '已有更合适的领域应对', answersWith('domain_survival_guard')),
+  demandAnswer('requiresDomainClash', 'domain_clash', '缺少真正领域对抗条件'),
+  demandAnswer('requiresSimpleDomain', 'simple_domain_guard', '缺少简易领域防线'),
+  demandAnswer('requiresHollowWickerBasket', 'hollow_wicker_basket_guard', '缺少dudi'),
+  demandAnswer('requiresFallingBlossomEmotion', 'falling_blossom_emotion', '缺少vize'),
+  demandAnswer('requiresZeroCeBypass', 'zero_ce_domain_bypass', '不具备零咒力必中规避'),
+  demandAnswer('requiresNoDomainResponse', 'domain_survival_guard', HAS_BETTER_ANSWER),
   demand('requiresDomainCounter', '缺少领域对抗手段', ({ actor, battle }) =>
     hasDuelDomainCounterAccess(battle[actor.side]),
   ),
@@ -62,8 +66,19 @@ function demand(
   return refuse(reason, (request) => request.action.requirements?.[requirement] && !isMet(request));
 }
 
-function answersWith(answer: DomainResponseId): (request: Request) => boolean {
-  return (request) => responsesOf(request).allowedDomainResponseActions.includes(answer);
+/** Only the best answer may be given. Whoever has this one all the same is not told that he lacks it. */
+function demandAnswer(
+  requirement: keyof ActionRequirements,
+  answer: DomainResponseId,
+  lacking: string,
+): Check {
+  return (request) => {
+    const { action, actor, opponent, battle } = request;
+    const isAllowed = responsesOf(request).allowedDomainResponseActions.includes(answer);
+    if (!action.requirements?.[requirement] || isAllowed) return undefined;
+    if (!readResponses(battle[actor.side]).known.includes(answer)) return lacking;
+    return isDuelOpponentDomainThreat(opponent, battle) ? HAS_BETTER_ANSWER : NO_DOMAIN_TO_ANSWER;
+  };
 }
 
 function responsesOf({ actor, opponent, battle }: Request): DomainResponseProfile {
@@ -74,6 +89,7 @@ function responsesOf({ actor, opponent, battle }: Request): DomainResponseProfil
 const readResponses = oncePerFighter((fighter) => ({
   calm: describeResponses(fighter, false),
   threatened: describeResponses(fighter, true),
+  known: listDomainAnswers(fighter),
 }));
 
 function needsOwnDomain(action: DuelAction): boolean {

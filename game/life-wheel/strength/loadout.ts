@@ -90,7 +90,11 @@ export interface DomainCombatState {
 
 export function getDomainCombatState(): DomainCombatState {
   const evidence = getCombatEvidence();
-  const hasDomain = hasDomainExpansionTechnique() || isDomainExpansionTechniqueText(evidence);
+  // A 咒灵 is asked whether it has a domain, and its answer names none.
+  const hasDomain =
+    hasDomainExpansionTechnique() ||
+    isDomainExpansionTechniqueText(evidence) ||
+    state.flags.curseSpecialDomain === true;
   const hasSimpleDomain = hasAdvancedTechnique('简易领域') || evidence.includes('简易领域');
   const hasHollowWickerBasket = evidence.includes('dudi');
   return {

@@ -27,9 +27,11 @@ export function isDuelSixEyesLimitless(text: string): boolean {
   return text.includes('六眼') && isDuelLimitless(text);
 }
 
+/** Whoever has merely learned the technique has its cards, and not the court that passes the sentence. */
 export function isDuelTrialExecutionOwner(card: DuelCharacterCard, text: string): boolean {
+  const words = card.customDuel ? text.replaceAll('bralvent_trial_owner', '') : text;
   return (
-    /佩利索|布拉文奥斯凯|布拉文领域|bralvent|pellisord|处刑人之剑/i.test(text) ||
+    /佩利索|布拉文奥斯凯|布拉文领域|bralvent|pellisord|处刑人之剑/i.test(words) ||
     card.domainScript?.scriptType === 'rule_trial_execution'
   );
 }

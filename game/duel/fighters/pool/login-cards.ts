@@ -6,6 +6,7 @@ import type { DuelCharacterCard } from '../../types.ts';
 import { readDuelCharacterCard } from '../character-card.ts';
 import { normalizeCustomDuelMechanismSourceTags } from './mechanism-source-tags.ts';
 import { buildCustomDuelSpecialHandTag, normalizeCustomDuelSpecialHandTags } from './tag-lists.ts';
+import { inferCustomDuelTechniqueSpecialHandTags } from './technique-tags.ts';
 
 export interface HandOver {
   ownerId?: string;
@@ -73,7 +74,12 @@ export function normalizeLoginCardCharacterForPool(
     selectedLibrary: handed.selectedLibrary ?? handed.librarySelection,
   });
   const ownerTag = buildCustomDuelSpecialHandTag(card.characterId);
-  const tags = normalizeCustomDuelSpecialHandTags(ownerTag, normalizeCustomDuelMechanismSourceTags(card));
+  const tags = normalizeCustomDuelSpecialHandTags(
+    ownerTag,
+    normalizeCustomDuelMechanismSourceTags(card),
+    // Its technique may have got its cards after the character was stored.
+    inferCustomDuelTechniqueSpecialHandTags(card.techniqueName ?? ''),
+  );
   return {
     ...card,
     specialHandTags: tags,

@@ -2,6 +2,8 @@
 
 import { DOMAIN_CONTROL_ACTION_IDS } from '../../actions/kinds.ts';
 import { oncePerWording } from '../../actions/words.ts';
+import { describeResponses } from '../../domains/responses.ts';
+import { oncePerFighter } from '../../fighter-memory.ts';
 import { getActionId, getDuelActionEntry } from '../../hand-card.ts';
 import { DUEL_DOMAIN_RESPONSE_ACTION_IDS } from '../../resources/log.ts';
 import type { DuelBattle, DuelResource, HandCard } from '../../types.ts';
@@ -57,7 +59,7 @@ export function filterDomainCandidatesByPhase<Card extends HandCard>(
   opponent: DuelResource,
   battle: DuelBattle,
 ): Card[] {
-  if (!actor.domain.active) return cards.filter(isPreDomainDomainHandCandidate);
+  if (!actor.domain.active) return cards.filter((card) => isPreDomainDomainHandCandidate(card, actor));
   return cards.filter(
     (card) =>
       isActiveDomainSpecificCandidate(card, actor, battle) ||
@@ -66,9 +68,21 @@ export function filterDomainCandidatesByPhase<Card extends HandCard>(
   );
 }
 
-function isPreDomainDomainHandCandidate(card: HandCard): boolean {
-  return !isMarked(card, 'domainSpecific') && PRE_DOMAIN_IDS.includes(getActionId(card));
+function isPreDomainDomainHandCandidate(card: HandCard, { characterCardProfile }: DuelResource): boolean {
+  if (isMarked(card, 'domainSpecific')) return false;
+  const id = getActionId(card);
+  return (
+    PRE_DOMAIN_IDS.includes(id) || (RARE_ANSWERS.includes(id) && id === findAnswer(characterCardProfile))
+  );
 }
+
+/** Hardly anybody can give these without a domain of his own, so they take no slot from all the others. */
+const RARE_ANSWERS = ['domain_clash', 'falling_blossom_emotion'];
+
+const findAnswer = oncePerFighter((fighter) => {
+  const { canExpandDomain, responseTier } = describeResponses(fighter, true);
+  return canExpandDomain ? undefined : responseTier;
+});
 
 function isDomainMaintenanceHandCandidate(card: HandCard): boolean {
   return (

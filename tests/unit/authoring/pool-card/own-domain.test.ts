@@ -31,7 +31,6 @@ function openDomain(fields: Partial<CustomDuelFields>) {
 }
 
 it.each<[Partial<CustomDuelFields>, string]>([
-  [{ domain: '永夜当铺' }, '永夜当铺'],
   [{ domain: '领域展开：永夜当铺' }, '永夜当铺'],
   [{ domain: '试验场', traits: '领域展开' }, '试验场'],
   [{ traits: '领域展开' }, '自定义领域'],
@@ -39,8 +38,23 @@ it.each<[Partial<CustomDuelFields>, string]>([
   expect(openDomain(fields)).toMatchObject({ name });
 });
 
-it.each(['', '无', '未掌握领域', '简易领域'])('"%s" gives no domain', (domain) => {
-  expect(openDomain({ domain })).toEqual({ isDealt: false, isOffered: false });
+it.each([
+  '',
+  '无',
+  '没有',
+  '还没学会',
+  'N/A',
+  '未掌握领域',
+  '不会领域展开',
+  '简易领域',
+  '梅洛瓦',
+  '永夜当铺',
+])('"%s" gives no domain, also on a login card that made it the name of an empty script', (domain) => {
+  const none = { isDealt: false, isOffered: false };
+  expect(openDomain({ domain })).toEqual(none);
+  expect(
+    openDomain({ domain, domainScript: { id: 'custom-domain', name: domain, domainName: domain } }),
+  ).toEqual(none);
 });
 
 it('takes over of a designed domain what a domain can do, and names the rest', () => {

@@ -1,7 +1,7 @@
 // The workbench warns of exactly those cards that would never reach their owner's hand.
 import { expect, it } from 'vitest';
 import { readWrittenForm } from '../../../../game/authoring/pool-card/form.ts';
-import { describeIdleCards } from '../../../../game/authoring/pool-card/idle-cards.ts';
+import { describeIdleParts } from '../../../../game/authoring/pool-card/idle-parts.ts';
 import { evaluateDuelCharacterCard } from '../../../../game/duel/fighters/evaluation/evaluate.ts';
 import { filterInactiveRuleSubphaseCards } from '../../../../game/duel/sub-phases/held-cards.ts';
 import { seat } from '../../duel/gates/seat.ts';
@@ -19,7 +19,7 @@ it.each([
   [{ name: '静海之盾', text: { summary: '有概率挡下审判。' } }, ''],
 ])('of %j it says: %s', (written, warning) => {
   const fields = { domain: '领域展开：静海', customHandCards: [handCard({ ...GUARD, ...written })] };
-  const said = describeIdleCards(readWrittenForm(fields));
+  const said = describeIdleParts(readWrittenForm(fields));
   expect(said).toContain(warning);
 
   const fighters = [build(fields, 'one'), build({}, 'other')] as const;
@@ -28,4 +28,14 @@ it.each([
   );
   const isDealt = filterInactiveRuleSubphaseCards(pool(), actor, battle).some(({ id }) => id === GUARD.id);
   expect(isDealt).toBe(said === '');
+});
+
+it.each([
+  ['永夜当铺', '“永夜当铺”不会当作领域展开'],
+  ['领域展开：永夜当铺', ''],
+  ['无', ''],
+  ['梅洛瓦', ''],
+])('of the domain %s it says: %s', (domain, warning) => {
+  const said = describeIdleParts(readWrittenForm({ domain }));
+  expect(said.slice(0, warning.length || undefined)).toBe(warning);
 });
