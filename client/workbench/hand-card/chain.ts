@@ -21,10 +21,12 @@ import { renderHandCardBudget } from './budget.ts';
 
 export const effectChain = (): readonly AtomicEffect[] => state.pendingCustomDuelEffectTools ?? [];
 
-/** Of this card and of those that wait beside it. */
+/** Of the cards that wait beside this one, and then of this one. */
 export const listKnownEffects = (): AtomicEffect[] => [
+  ...state.pendingCustomDuelHandCards
+    .filter((_card, place) => place !== state.customDuelHandEditIndex)
+    .flatMap((card) => toCanonicalHandCard(card).effects),
   ...effectChain(),
-  ...state.pendingCustomDuelHandCards.flatMap((card) => toCanonicalHandCard(card).effects),
 ];
 
 /** The entry that is open in the effect editor. */

@@ -77,7 +77,12 @@ export function renderCustomDuelAtomicEffectFields(opened?: EffectFields): void 
 
 export function addCustomDuelAtomicEffect(): void {
   const edited = editedEffect();
-  const read = readCustomDuelAtomicEffectForm(readEffectControls(), nextEffectId(), edited);
+  const read = readCustomDuelAtomicEffectForm(
+    readEffectControls(),
+    nextEffectId(),
+    edited,
+    listKnownEffects(),
+  );
   if (read.ok) {
     const chain = effectChain();
     setEffectChain(

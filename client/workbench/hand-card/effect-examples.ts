@@ -10,7 +10,7 @@ export function fillCustomDuelEffectSyntaxExample(button: HTMLElement): void {
   const written = textArea.value.trim();
   // One example gives way to the next, but never a sentence of the player's own.
   textArea.value = written === '' || listExamples().includes(written) ? example : `${written}\n${example}`;
-  tell('示例已填入；点击“识别为预设效果”后才会解析，不会自动调用 AI。');
+  tell('示例已填入；点“整理并识别特殊效果”看看读成了什么。');
   textArea.focus();
   bringIntoSight(textArea);
 }

@@ -6,13 +6,16 @@ import {
   compileUnderstoodEffects,
   normalizeChineseEffectText,
 } from '../../../game/authoring/effects/normalizer.ts';
+import { PRINTED } from '../../../game/authoring/effects/sentences/limits.ts';
 import type { ChineseEffectNormalization } from '../../../game/authoring/effects/types.ts';
 import { listEffectDoubts } from '../../../game/authoring/hand-card/effect-doubts.ts';
 import {
   compileEffectLines,
   EFFECT_TEXT_BATCHES,
+  isSameChain,
   shouldUseOcSemanticInterpreter,
 } from '../../../game/authoring/hand-card/effect-text.ts';
+import { outlineEffect } from '../../../game/authoring/hand-card/effect-words.ts';
 import { buildOcEffectInterpretationBatches } from '../../../game/authoring/interpretation/batches.ts';
 import {
   buildOcSourceDocument,
@@ -59,26 +62,73 @@ export function readWordsAgain(): void {
 /** The form goes on to another card: an answer that is still on its way must not reach that one. */
 export function abandonEffectText(): void {
   currentRun = undefined;
-  settledText = writtenText();
+  readText = writtenText();
   tell();
 }
 
-/** What of the words does nothing, for whoever keeps the card. */
-export function describeIdleWords(): string {
+export const areWordsRead = (): boolean => writtenText() === readText;
+
+/**
+ * Before the card is kept. Words that have changed are read, so that the card does what it says; only what was not made
+ * from the words before them is for the player to give up. Answers what he should know, or nothing when he goes back.
+ */
+export function settleWords(): { remark: string; isWarning: boolean } | undefined {
   const text = writtenText();
-  if (text === settledText) return '';
-  if (text !== currentRun?.source.sourceText) return '。效果描述还没有识别，不会生效';
+  const isChanged = text !== '' && !areWordsRead();
+  if (isChanged && !isMadeFrom(readText))
+    return window.confirm(askAboutEffects())
+      ? { remark: '。效果描述还没有识别，不会生效', isWarning: true }
+      : undefined;
+  if (isChanged) readLocally(text);
+  const made = isChanged && effectChain().length > 0 ? `。已按描述生成 ${effectChain().length} 个效果` : '';
+  const idle = describeIdleWords() || describeWrongFigures(text);
+  return { remark: made + idle, isWarning: idle !== '' };
+}
+
+function describeIdleWords(): string {
   const open = state.customDuelEffectNormalization?.unresolved.length ?? 0;
   return open > 0 ? `。有 ${open} 句描述没有读懂，不会生效` : '';
 }
 
-/** The card came with these words, and with what they do. */
-let settledText = '';
+/** Damage and price can be changed after the words that name them. */
+function describeWrongFigures(text: string): string {
+  const wrong = normalize(text).unresolved.find(({ reason }) => reason?.startsWith(PRINTED));
+  return wrong ? `。“${wrong.text}”和牌面不符，以牌面为准` : '';
+}
+
+/** Also true of an empty chain: there is nothing to lose. */
+function isMadeFrom(text: string): boolean {
+  const chain = effectChain();
+  return chain.length === 0 || isSameChain(chain, compileUnderstoodEffects(normalize(text)));
+}
+
+const MOST_TOLD = 4;
+
+function askAboutEffects(): string {
+  const chain = effectChain();
+  const told = chain.slice(0, MOST_TOLD).map((effect) => {
+    const { tool, name, facts } = outlineEffect(effect, listKnownEffects());
+    return `· ${[tool, name, ...facts.map((fact) => fact.join(' '))].filter(Boolean).join('，')}`;
+  });
+  const rest = chain.length > MOST_TOLD ? `……共 ${chain.length} 个` : '';
+  return [
+    '效果描述改过，还没有识别。这张手札现在的效果是：',
+    ...told,
+    rest,
+    '“确定”：保留这些效果，新描述不会生效。',
+    '“取消”：先不保存，再点“整理并识别特殊效果”按新描述重做。',
+  ]
+    .filter(Boolean)
+    .join('\n');
+}
+
+/** The chain was made from these words, or came with them. */
+let readText = '';
 
 const writtenText = (): string => els.duelCustomEffectNaturalText?.value.trim() ?? '';
 
 export function importCustomDuelEffectDsl(): void {
-  const compiled = compileEffectLines(els.duelCustomEffectDsl?.value ?? '');
+  const compiled = compileEffectLines(els.duelCustomEffectDsl?.value ?? '', listKnownEffects());
   if (compiled.ok) {
     setEffectChain(compiled.value);
     tell(`中文 DSL 编译成功，已替换为 ${compiled.value.length} 个预设效果。`);
@@ -95,16 +145,23 @@ interface Run {
 
 let currentRun: Run | undefined;
 
-function readLocally(text: string): Run {
+function normalize(text: string): ChineseEffectNormalization {
   const { fields } = readHandCardControls();
-  const sourceId = fields.name || 'custom-card';
-  const printed = { damage: Number(fields.damage), ce: Number(fields.ceCost) };
-  const source = buildOcSourceDocument(text, { sourceId });
+  return normalizeChineseEffectText(text, {
+    sourceId: fields.name || 'custom-card',
+    printed: { damage: Number(fields.damage), ce: Number(fields.ceCost) },
+    known: listKnownEffects(),
+  });
+}
+
+function readLocally(text: string): Run {
+  const local = normalize(text);
+  const source = buildOcSourceDocument(text, { sourceId: local.sourceId });
+  readText = text;
   state.customDuelEffectSourceDocument = source;
   state.customDuelEffectSemanticInterpretation = null;
   renderCustomDuelEffectSemanticReview();
-  const local = normalizeChineseEffectText(text, { sourceId, printed });
-  currentRun = { cardName: fields.name, source, local };
+  currentRun = { cardName: els.duelCustomHandName?.value ?? '', source, local };
   applyCustomDuelEffectNormalization(local);
   if (local.aiRequired) unfold(els.duelCustomEffectForms);
   const list = els.duelCustomEffectList;

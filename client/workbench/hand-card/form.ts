@@ -16,7 +16,7 @@ import { unmarkFields } from '../status-line.ts';
 import { setEffectChain } from './chain.ts';
 import { options, readHandCardControls, writeHandCardControls } from './controls.ts';
 import { populateCustomDuelAtomicEffectTools, resetEffectEditor } from './effect-editor.ts';
-import { abandonEffectText, describeIdleWords } from './effect-text.ts';
+import { abandonEffectText, areWordsRead } from './effect-text.ts';
 import { updateCustomDuelHandStatus } from './status.ts';
 
 export function populateDuelCustomHandTypeSelect(): void {
@@ -49,14 +49,14 @@ export function readUnfinishedCard(): JsonRecord | undefined {
     (field) => form.fields[field] === BLANK_HAND_CARD_FIELDS[field],
   );
   if (isBlank && form.effects.length === 0) return undefined;
-  return { ...form, place: state.customDuelHandEditIndex, areWordsRead: describeIdleWords() === '' };
+  return { ...form, place: state.customDuelHandEditIndex, areWordsRead: areWordsRead() };
 }
 
 /** After a reload. The cards must be back already, since it may be one of them. */
 export function resumeUnfinishedCard(kept: unknown): void {
-  const { fields, effects, place, areWordsRead } = recordOf(kept);
+  const { fields, effects, place, areWordsRead: wereRead } = recordOf(kept);
   const { effectText, ...others } = readTexts(fields);
-  writeHandCardControls({ ...others, effectText: areWordsRead === true ? (effectText ?? '') : '' });
+  writeHandCardControls({ ...others, effectText: wereRead === true ? (effectText ?? '') : '' });
   turnTo(state.pendingCustomDuelHandCards[toNumber(place, -1)], normalizeEffects(effects));
   writeHandCardControls({ effectText: effectText ?? '' });
 }

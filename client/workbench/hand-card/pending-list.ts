@@ -12,7 +12,7 @@ import { html, type Markup, show } from '../../page/markup.ts';
 import { announce } from '../../platform/page-events.ts';
 import { markWrongField, unmarkFields } from '../status-line.ts';
 import { findHandCardControl, readHandCardControls } from './controls.ts';
-import { describeIdleWords } from './effect-text.ts';
+import { settleWords } from './effect-text.ts';
 import { clearCustomDuelHandForm, followEditedHandCard } from './form.ts';
 import { bringIntoSight, updateCustomDuelHandStatus } from './status.ts';
 
@@ -25,19 +25,20 @@ export function addCustomDuelHandCard(): void {
   }
   const cards = state.pendingCustomDuelHandCards;
   const edited = cards[state.customDuelHandEditIndex];
+  const words = settleWords();
+  if (!words) return;
   const read = readCustomDuelHandForm(readHandCardControls(), firstText(edited?.id) || nextDraftId());
   if (!read.ok) {
     showRefusal(read.issue);
     return;
   }
-  const idleWords = describeIdleWords();
   state.pendingCustomDuelHandCards = edited
     ? cards.map((card) => (card === edited ? read.value : card))
     : [...cards, read.value];
   clearCustomDuelHandForm();
   renderPendingCustomDuelHandList();
-  const answer = `${edited ? '已保存' : '已加入'}特殊手札：${read.value.name}${idleWords}`;
-  lastAdded = { blankForm: JSON.stringify(readHandCardControls()), answer: [answer, idleWords !== ''] };
+  const answer = `${edited ? '已保存' : '已加入'}特殊手札：${read.value.name}${words.remark}`;
+  lastAdded = { blankForm: JSON.stringify(readHandCardControls()), answer: [answer, words.isWarning] };
   updateCustomDuelHandStatus(...lastAdded.answer);
   bringIntoSight(els.duelCustomHandStatus);
 }

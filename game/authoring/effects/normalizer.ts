@@ -6,6 +6,7 @@ import { authoredText } from '../../duel/authored.ts';
 import type { AtomicEffect } from '../../duel/types.ts';
 import { candidateToolsFor } from './candidates.ts';
 import { addRoot, compileAtomicEffectGraph, emptyGraph, toolNode } from './graph.ts';
+import { findKnownIds, withKnownIds } from './known-names.ts';
 import { uniqueNodeId } from './nodes.ts';
 import type { Finding } from './sentences/call.ts';
 import type { PrintedFigures } from './sentences/compile.ts';
@@ -22,7 +23,7 @@ import {
 
 export function normalizeChineseEffectText(
   input: unknown,
-  options?: { sourceId?: string; printed?: PrintedFigures },
+  options?: { sourceId?: string; printed?: PrintedFigures; known?: readonly AtomicEffect[] },
 ): ChineseEffectNormalization {
   const sourceText = toSafeText(input);
   const sourceId = authoredText(options?.sourceId);
@@ -30,6 +31,7 @@ export function normalizeChineseEffectText(
   const graph = emptyGraph(`${identifier}-graph`, { source: 'deterministic-chinese-normalizer', sourceId });
   const provenance: ProvenanceEntry[] = [];
   const unresolved: UnresolvedFragment[] = [];
+  const ids = findKnownIds(options?.known ?? []);
 
   for (const [index, sentence] of splitFragments(sourceText).entries()) {
     const idFor = (kind: string) => `${identifier}-${kind}-${index + 1}`;
@@ -37,7 +39,7 @@ export function normalizeChineseEffectText(
     const understood = read(sentence.text);
     if (isList(understood)) {
       for (const { kind, call, findings } of understood) {
-        addRoot(graph, toolNode(uniqueNodeId(graph.nodes, idFor(kind)), call));
+        addRoot(graph, toolNode(uniqueNodeId(graph.nodes, idFor(kind)), withKnownIds(call, ids)));
         provenance.push(...findings.map((finding) => toProvenance(finding, sentence)));
       }
       continue;

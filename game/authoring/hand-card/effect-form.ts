@@ -14,6 +14,7 @@ import {
   type EffectToolField,
   findEffectTool,
 } from '../character/tools.ts';
+import { findKnownIds } from '../effects/known-names.ts';
 import { stableIdentifier } from '../effects/stable-id.ts';
 import { accept, refuse } from '../pool-card/outcome.ts';
 import type { Outcome } from '../pool-card/types.ts';
@@ -30,23 +31,29 @@ export interface EffectFields {
 
 export type ConditionFields = Record<'source' | 'operator' | 'threshold', string>;
 
-/** `replaced` is the entry that was opened: its id stays, and so do the conditions that the rows could not show. */
+/**
+ * `replaced` is the entry that was opened: its id stays, and so does what its author left out or what the form cannot
+ * show. `known` are the effects of the character's cards.
+ */
 export function readCustomDuelAtomicEffectForm(
   fields: EffectFields,
   id: string,
   replaced?: AtomicEffect,
+  known: readonly AtomicEffect[] = [],
 ): Outcome<AtomicEffect> {
   const tool = findEffectTool(fields.tool);
   if (!tool) return refuse('tool', 'required', '请选择原子效果工具。');
   const params: JsonRecord = {};
+  const opened = replaced?.tool === tool.id ? toEffectFields(replaced).params : undefined;
   for (const field of tool.fields) {
     const written = fields.params[field.key];
-    if (written === undefined) continue;
+    const isLeftOut = opened?.[field.key] === written && !Object.hasOwn(replaced?.params ?? {}, field.key);
+    if (written === undefined || isLeftOut) continue;
     if (field.type === 'number' && !Number.isFinite(Number(written)))
       return refuse(field.key, 'number', `${field.label}必须是有效数字。`);
     params[field.key] = readParam(field, written);
   }
-  readNamesAsIds(params);
+  readNamesAsIds(params, known);
   if (isStabilityChange(tool.id, params)) params.amount = roundStored(toNumber(params.amount) / 100, 6);
   const when = [
     ...fields.conditions.filter(({ source }) => source !== '').map(readCondition),
@@ -68,11 +75,14 @@ export function readCustomDuelAtomicEffectForm(
 export function toEffectFields(effect: AtomicEffect): EffectFields {
   const tool = findEffectTool(effect.tool);
   const rows = conditionsInRows(effect);
+  const params = tool ? toParamFields(tool, effect.params) : {};
+  // A counter without a cap does not stop at the usual one.
+  if ('max' in params && effect.params.max === undefined) params.max = '';
   return {
     tool: effect.tool,
     timing: effect.trigger,
     target: effect.target,
-    params: tool ? toParamFields(tool, effect.params) : {},
+    params,
     conditions: USUAL_THRESHOLDS.map((usual, row) => {
       const { source, operator, threshold } = recordOf(rows[row]);
       return {
@@ -152,16 +162,21 @@ const ID_PREFIXES: Readonly<Record<string, string>> = {
 
 const idOf = (key: string, name: string): string => stableIdentifier(ID_PREFIXES[key] ?? key, name.trim());
 
-/** Who writes 灼烧 where an id belongs means what bears that name. */
-export function readNamesAsIds(params: JsonRecord): void {
+/** Who writes 灼烧 where an id belongs means what bears that name, unless a card has 灼烧 for an id. */
+export function readNamesAsIds(params: JsonRecord, known: readonly AtomicEffect[]): void {
+  const ids = findKnownIds(known);
   for (const key of Object.keys(ID_PREFIXES)) {
     const written = authoredText(params[key]);
-    if (!/[\u3400-\u9fff]/.test(written)) continue;
-    params[key] = idOf(key, written);
+    if (!/[\u3400-\u9fff]/.test(written) || isIdOf(known, written)) continue;
+    const id = idOf(key, written);
+    params[key] = ids.get(id) ?? id;
     const namespace = key.replace(/CounterId$/, 'Namespace');
     if (namespace !== key) params[namespace] ||= 'custom';
   }
 }
+
+const isIdOf = (known: readonly AtomicEffect[], written: string): boolean =>
+  known.some(({ params }) => Object.keys(ID_PREFIXES).some((key) => params[key] === written));
 
 export const EFFECT_TEXT_FIELD_LENGTH = 100;
 

@@ -1,6 +1,9 @@
 // A card's effects from text: typed lines are compiled at once, and words that the local rules leave over go to one
 // of the AI's two readers.
 import type { JsonRecord } from '../../base/json.ts';
+import { isFromWords } from '../../duel/actions/words-ids.ts';
+import { isCounterTool } from '../../duel/atomic-effects/protocol.ts';
+import { authoredText } from '../../duel/authored.ts';
 import type { AtomicEffect } from '../../duel/types.ts';
 import { findEffectTool } from '../character/tools.ts';
 import { compileAtomicEffectGraph } from '../effects/graph.ts';
@@ -26,17 +29,43 @@ export function shouldUseOcSemanticInterpreter(
   return isLong || unresolved.length > 3 || (roots > 1 && unresolved.length / roots >= 0.6);
 }
 
-/** All lines or none. */
-export function compileEffectLines(text: string): Outcome<AtomicEffect[]> {
+/** All lines or none. `known` are the effects of the character's cards. */
+export function compileEffectLines(
+  text: string,
+  known: readonly AtomicEffect[] = [],
+): Outcome<AtomicEffect[]> {
   if (text.trim() === '') return refuse('dsl', 'required', '请先填写中文 DSL。');
   const { graph, errors } = parseAtomicEffectDsl(text, { graphId: 'custom-duel-dsl-import' });
   if (errors.length > 0) return refuse('dsl', 'dsl', errors.map(({ message }) => message).join('；'));
   const effects = compileAtomicEffectGraph(graph);
-  for (const { params } of effects) readNamesAsIds(params);
+  for (const { tool, params } of effects) {
+    if (isCounterTool(tool)) completeCounter(params);
+    readNamesAsIds(params, known);
+  }
   const wrong = effects.flatMap(({ tool, params }) =>
     [listUnknownFields(tool, params), findOutOfRange(tool, params) ?? []].flat(),
   );
   return wrong.length > 0 ? refuse('dsl', 'field', wrong.join('；')) : accept(effects);
+}
+
+/** A line may leave out what the form fills in by itself. */
+function completeCounter(params: JsonRecord): void {
+  delete params.legacyCustomCounter;
+  params.namespace ||= 'custom';
+  params.label ||= /[\u3400-\u9fff]/.test(authoredText(params.counterId)) ? params.counterId : '自定义层数';
+}
+
+/** Whatever ids they bear. */
+export function isSameChain(...chains: readonly (readonly AtomicEffect[])[]): boolean {
+  const [one, other] = chains.map((chain) =>
+    JSON.stringify(
+      chain.map(({ id: _id, params, ...call }) => {
+        const { timerId: _timerId, statusId = '', ...others } = params;
+        return [call, others, isFromWords({ id: authoredText(statusId) }) || statusId];
+      }),
+    ),
+  );
+  return one === other;
 }
 
 function listUnknownFields(tool: string, params: JsonRecord): string[] {

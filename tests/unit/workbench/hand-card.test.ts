@@ -220,7 +220,7 @@ describe('the list', () => {
       return els.duelCustomHandStatus?.textContent;
     };
     write(els.duelCustomEffectNaturalText, '恢复10点体力。');
-    expect(kept('甲')).toBe('已加入特殊手札：甲。效果描述还没有识别，不会生效');
+    expect(kept('甲')).toBe('已加入特殊手札：甲。已按描述生成 1 个效果');
     await say('恢复10点体力。风停了。');
     expect(kept('乙')).toBe('已加入特殊手札：乙。有 1 句描述没有读懂，不会生效');
     await say('恢复10点体力。');
@@ -229,6 +229,46 @@ describe('the list', () => {
     expect(kept('丁')).toBe('已保存特殊手札：丁');
     const summaries = state.pendingCustomDuelHandCards.map(({ effectSummary }) => effectSummary);
     expect(summaries).toEqual(['恢复10点体力。', '恢复10点体力。风停了。', '恢复10点体力。']);
+  });
+
+  const change = (row: number, text: string) => {
+    press(els.duelCustomHandList, row, 'edit');
+    write(els.duelCustomEffectNaturalText, text);
+    els.duelCustomHandAddBtn?.click();
+    return state.pendingCustomDuelHandCards[row];
+  };
+  const effectOf = (target: string, amount: number) => ({
+    effectTools: [{ target, params: { resource: 'hp', amount } }],
+  });
+
+  it('reads the words that were changed since, and does what they say now', async () => {
+    await say('每回合恢复5点体力，持续2回合。');
+    addCard('甲');
+    expect(change(0, '敌方失去20点体力。')).toMatchObject(effectOf('opponent', -20));
+    expect(change(0, '恢复20点体力。')).toMatchObject(effectOf('self', 20));
+  });
+
+  it('gives up no effect that words did not make, unless the player says so', async () => {
+    compile('伤害后｜己方｜调整资源〔资源=体力；固定变化量=20〕');
+    addCard('甲');
+    const confirm = vi.fn(() => false);
+    vi.stubGlobal('confirm', confirm);
+    expect(change(0, '敌方失去20点体力。')).toMatchObject(effectOf('self', 20));
+    expect(confirm).toHaveBeenCalledWith(expect.stringContaining('调整资源，资源 体力，固定变化量 +20'));
+    confirm.mockReturnValue(true);
+    els.duelCustomHandAddBtn?.click();
+    expect(state.pendingCustomDuelHandCards).toMatchObject([effectOf('self', 20)]);
+    expect(els.duelCustomHandStatus?.textContent).toContain('不会生效');
+  });
+
+  it('tells when its figures no longer are those of its words', async () => {
+    write(els.duelCustomHandDamage, '30');
+    await say('造成30点伤害。');
+    write(els.duelCustomHandDamage, '40');
+    addCard('甲');
+    expect(els.duelCustomHandStatus?.textContent).toBe(
+      '已加入特殊手札：甲。“造成30点伤害。”和牌面不符，以牌面为准',
+    );
   });
 
   it('saves an edited card in its place and under its id, whatever was removed meanwhile', () => {

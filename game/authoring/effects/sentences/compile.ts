@@ -1,7 +1,7 @@
 // From what a sentence states to the tools of the duel.
 import { stableIdentifier } from '../stable-id.ts';
 import { type Compiled, callTool, type Draft, joined } from './call.ts';
-import { NOTHING, refuse } from './limits.ts';
+import { NOTHING, PRINTED, refuse } from './limits.ts';
 import type { ResourceChange, Statement } from './statements/types.ts';
 import { addStatus, compileModifiers, compileStatus, isGuard, MODIFIED, modifyBlow } from './status.ts';
 import { RESOURCE_NAMES } from './words.ts';
@@ -193,7 +193,7 @@ function comparePrinted(
   if (when.length > 0 || moment?.trigger === 'on-miss') return refuse(`“${label}”印在牌面上，不能带条件`);
   if (options.printed?.[figure] === amount)
     return isForAll ? callTool('set_targeting', { scope: 'all-enemies', damageScale: 1 }, draft) : [];
-  return refuse(`这是牌面上的数字：请把“${label}”填成 ${amount}`);
+  return refuse(`${PRINTED}：请把“${label}”填成 ${amount}`);
 }
 
 const OPPOSITES = { '>=': '<', '>': '<=', '<=': '>', '<': '>=' } as const;

@@ -15,6 +15,7 @@ export const refuse = (reason: string, nearest?: string, lacks?: Refusal['lacks'
 
 export const isRefusal = (answer: object): answer is Refusal => 'reason' in answer;
 
+export const PRINTED = '这是牌面上的数字';
 export const NOTHING = '数值是 0，什么也不会发生';
 export const UNREAD = '没有读懂；一句写一个效果，并写明谁、多少、持续几回合';
 

@@ -15,7 +15,11 @@ import {
   readCustomDuelAtomicEffectForm,
   toEffectFields,
 } from '../../../../game/authoring/hand-card/effect-form.ts';
-import { shouldUseOcSemanticInterpreter } from '../../../../game/authoring/hand-card/effect-text.ts';
+import {
+  compileEffectLines,
+  shouldUseOcSemanticInterpreter,
+} from '../../../../game/authoring/hand-card/effect-text.ts';
+import { previewEffectChain } from '../../../../game/authoring/hand-card/effect-words.ts';
 import { buildOcSourceDocument } from '../../../../game/authoring/interpretation/source-document.ts';
 import { normalizeAtomicEffect } from '../../../../game/duel/atomic-effects/protocol.ts';
 import type { AtomicEffect } from '../../../../game/duel/types.ts';
@@ -118,6 +122,40 @@ describe('the form of an effect', () => {
     const fields = toEffectFields(steadied);
     expect(fields.params.amount).toBe('7');
     expect(accepted(readCustomDuelAtomicEffectForm(fields, 'new', steadied))).toEqual(steadied);
+  });
+
+  const gain = (counterId: string, label: string, others = {}) =>
+    normalizeAtomicEffect({
+      tool: 'adjust_counter',
+      params: { namespace: 'custom', counterId, label, amount: 1, ...others },
+    });
+
+  it('leaves an older effect with its partner, and gives it no cap', () => {
+    const older = gain('剑意', '剑意');
+    const saved = readCustomDuelAtomicEffectForm(toEffectFields(older), 'new', older, [older]);
+    expect(accepted(saved)).toEqual(older);
+  });
+
+  it('lets new cards meet what older ones have under another id', () => {
+    const known = [gain('counter_2', '雷印2'), gain('剑意', '剑意')];
+    const { graph } = normalizeChineseEffectText('消耗1层雷印2。剑意达到3层时，伤害翻倍。', { known });
+    expect(JSON.stringify(graph.nodes).match(/(?<="counterId":")[^"]+/g)).toEqual(['counter_2', '剑意']);
+    const line = '伤害后｜己方｜增加计数〔计数器ID=雷印2〕\n伤害后｜己方｜增加计数〔计数器ID=剑意〕';
+    expect(accepted(compileEffectLines(line, known)).map(({ params }) => params.counterId)).toEqual([
+      'counter_2',
+      '剑意',
+    ]);
+  });
+
+  it('takes a counter line without a namespace, also as the page shows it', () => {
+    const [effect] = accepted(compileEffectLines('回合结束｜己方｜减少计数〔计数器ID=charge；变化量=2〕'));
+    expect(effect).toMatchObject({ params: { counterId: 'charge', amount: -2 } });
+    const shown = previewEffectChain(
+      [normalizeAtomicEffect({ ...effect, params: { counterId: 'charge' } })],
+      [],
+    );
+    expect(compileEffectLines(shown)).toMatchObject({ ok: true });
+    expect(accepted(read({}, effect ? [effect] : []))).toMatchObject({ effectTools: [effect] });
   });
 
   it('brings numbers within their bounds, and refuses what is none', () => {
