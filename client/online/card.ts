@@ -4,6 +4,9 @@ import { TOKEN_HEADER } from '../login-card/server/transport.ts';
 
 export const isCompetitionLoginCard = (): boolean => loginCard().isCompetitionCard?.() === true;
 
+/** Whether its characters are drawn on the wheel, for so many draws. */
+export const hasDraws = (): boolean => loginCard().isPointsCompetitionCard?.() === true;
+
 export function isPointsEligibleLoginCard(): boolean {
   return (
     loginCard().isPointsEligibleLoginCard?.() === true || loginCard().isPointsCompetitionCard?.() === true

@@ -98,7 +98,10 @@ function bindBoards(): void {
   // Nothing is refreshed while the page is hidden: who comes back from a battle would find his old score.
   let wasOpen = false;
   listen('vesk-battle-page-state', ({ activePage }) => {
-    if (activePage === 'points' && !wasOpen) void loadPointsLeaderboard(QUIETLY);
+    if (activePage === 'points' && !wasOpen) {
+      void loadPointsLeaderboard(QUIETLY);
+      void loadEventCenter(QUIETLY);
+    }
     wasOpen = activePage === 'points';
   });
   void loadPointsLeaderboard(QUIETLY);

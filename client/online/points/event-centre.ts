@@ -7,7 +7,7 @@ import { POINTS_COMPETITION_MAX_DRAWS } from '../../../game/login-card/points-te
 import { els } from '../../page/elements.ts';
 import { html, show } from '../../page/markup.ts';
 import { writeStatus } from '../../page/status-line.ts';
-import { eventCenterRequestHeaders } from '../card.ts';
+import { eventCenterRequestHeaders, hasDraws } from '../card.ts';
 import { getCompetitionIdentity } from '../connection/competition-identity.ts';
 import { cardPath, fetchPoints, readPoints } from './requests.ts';
 
@@ -58,7 +58,7 @@ export async function loadEventCenter({
 async function loadOwnCard(): Promise<SeasonCard | null> {
   const headers = eventCenterRequestHeaders();
   const { cardId } = getCompetitionIdentity();
-  if (!headers || !cardId) return null;
+  if (!headers || !cardId || !hasDraws()) return null;
   const response = await fetchPoints(cardPath(cardId), {
     cache: 'no-store',
     credentials: 'include',

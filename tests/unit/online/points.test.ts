@@ -32,7 +32,7 @@ import { scoreAfter } from '../../../game/online/points/scoring.ts';
 import { createRoomObject } from '../../../game/online/room/new-room.ts';
 import { damageJson } from '../damage.ts';
 
-const { getRoomState } = vi.hoisted(() => ({ getRoomState: vi.fn() }));
+const { getRoomState, card } = vi.hoisted(() => ({ getRoomState: vi.fn(), card: { isForSeason: true } }));
 vi.mock('../../../client/online/connection/get-room.ts', () => ({ getRoomState }));
 vi.mock('../../../client/online/connection/polling.ts', () => ({ startPolling() {} }));
 vi.mock('../../../client/online/connection/handshake.ts', () => ({
@@ -45,6 +45,7 @@ vi.mock('../../../client/login-card/port.ts', () => ({
   loginCard: () => ({
     getCompetitionIdentity: () => ({ cardId: 'CARD', nickname: '末班车', group: '德拉文' }),
     getServerIdentity: () => ({ cardId: 'CARD', accessToken: 'key' }),
+    isPointsCompetitionCard: () => card.isForSeason,
     ensureRankedCharacterAssessment: async () => ({ ok: true }),
   }),
 }));
@@ -236,6 +237,15 @@ test.each([
   await loadEventCenter({ quiet: true });
   expect(textOf('#eventCenterCardDetails p')).toBe(progress);
   expect(document.querySelector('#eventCenterOpenWheelBtn:not([disabled])') !== null).toBe(mayBuild);
+});
+
+test('a plain card has no draws and no roster to build', async () => {
+  card.isForSeason = false;
+  serve({ state: () => ({ phase: 'registration_qualifier' }), CARD: () => ({ card: { drawCount: 0 } }) });
+  await loadEventCenter({ quiet: true });
+  card.isForSeason = true;
+  expect(textOf('#eventCenterCardDetails p')).toBe('可在登录页直接登记第二赛季标准比赛卡。');
+  expect(document.querySelector('#eventCenterOpenWheelBtn:not([disabled])')).toBeNull();
 });
 
 test('no damaged answer breaks the page', async () => {
