@@ -1,9 +1,10 @@
 // A card's file becomes the session: it is read, shown to the server, signed if need be, and saved.
 import { messageOf } from '../../../game/base/errors.ts';
+import { getPointsEligibilityInfo } from '../../../game/login-card/competition.ts';
 import { isPending } from '../../../game/login-card/merge.ts';
 import { normalizeLoginCardServerAccount } from '../../../game/login-card/payload.ts';
 import { extractLoginPayloadFromPng, faceOf } from '../../../game/login-card/png.ts';
-import type { LoginCardPayload } from '../../../game/login-card/types.ts';
+import type { LoginCardPayload, PointsCompetitionInfo } from '../../../game/login-card/types.ts';
 import { sessionStore } from '../../platform/storage.ts';
 import { persistCurrentLoginCard } from '../card/persist.ts';
 import { ensureLoginCardServerAccount } from '../server/account.ts';
@@ -68,8 +69,10 @@ async function loadCard(file: File, { manager = false, contentUri = '' }: Readin
   if (!payload) throw new Error('这张 PNG 内没有本站登录卡数据。');
   takeUnsentBack(payload);
   const writtenToken = payload.serverAccount?.accessToken;
+  const writtenStanding = getPointsEligibilityInfo(payload);
   const refusal = await showToServer(payload);
   await promptCompetitionProfileIfNeeded(payload);
+  const otherSeason = describeOtherSeason(writtenStanding, getPointsEligibilityInfo(payload));
   markCompetitionLiteDefaultIfNeeded(payload);
 
   // A face that cannot be drawn is no reason to refuse its card.
@@ -87,7 +90,17 @@ async function loadCard(file: File, { manager = false, contentUri = '' }: Readin
   if (payload.characters.some(isPending)) persistCurrentLoginCard({ message: false }).catch(() => undefined);
   // The phone's library has overwritten its file by now. Any other would lose the token with the tab.
   const lacksToken = payload.serverAccount?.accessToken !== writtenToken && !session.contentUri;
-  return { nickname: payload.nickname, reminder: lacksToken ? EXPORT_REMINDER : refusal };
+  return { nickname: payload.nickname, reminder: (lacksToken ? EXPORT_REMINDER : refusal) + otherSeason };
+}
+
+/** In which season a card plays is the server's word. A file may still tell of an earlier one. */
+function describeOtherSeason(
+  written: PointsCompetitionInfo | null,
+  now: PointsCompetitionInfo | null,
+): string {
+  if (!written || !now || written.competitionId === now.competitionId) return '';
+  const before = `卡上记着“${written.competitionName}”的 ${written.points} 分，不带入本季。`;
+  return `${before}这张卡现在参加“${now.competitionName}”，积分 ${now.points}。`;
 }
 
 /** Answers what the player must know of a card that the server has not taken. */

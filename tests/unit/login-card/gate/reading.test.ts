@@ -67,6 +67,14 @@ test('an old card whose first signing was broken off still gets its account', as
   });
 });
 
+test('whoever brings a card of another season reads what becomes of its points', async () => {
+  const season = { competitionId: 'season-1', competitionName: '第一赛季', points: 88, group: '德拉文' };
+  const competition = { cardType: 'pointsCompetition', cardId: 'old-1', ...season };
+  await read(cardOf({ ownerId: 'old-1', nickname: '阿霜', competition }));
+  expect(textOf('loginCardStatus')).toContain('“第一赛季”的 88 分，不带入本季');
+  expect(page.card.getCompetitionInfo()).toMatchObject({ competitionName: '常规赛季', points: 30 });
+});
+
 test('with the server away a signed card is read without a question', async () => {
   for (let request = 0; request < 4; request++) line.disturb('/api/', AWAY);
   const serverAccount = { accessToken: 'secret' };
