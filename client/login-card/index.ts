@@ -132,6 +132,9 @@ function initialize(): void {
   dispatchAuthChanged();
   if (hasLogin()) dispatchCharactersImported();
   if (hasLogin() && session.gateDismissed) void recordCurrentLoginEntry();
+  // Another device may have drawn since the tab was left.
+  if (competition.isPointsCompetitionCard(loadedCard()))
+    void syncPointsCompetitionCardFromServer({ status: false });
   resumeEntry();
 }
 

@@ -4,6 +4,8 @@ import { onClick } from './handlers.ts';
 const TROUBLES = {
   'life-unsaved': '浏览器存储已满或不可用：这一生的进度未能保存，刷新或关闭页面后会丢失。',
   'life-damaged': '上次的转盘进度已损坏，无法接着抽，已从头开始。',
+  'season-life-unkept': '比赛卡的一生不存盘：刷新、关闭页面或换卡就没有了，用掉的抽数不退。',
+  'season-life-ended': '没抽完的那一生已经结束，用掉的 1 次抽数不退。请从头抽取。',
   'night-damaged': '本机的维林事变存档已损坏，读不出的行动和记录没能恢复。',
   'login-damaged': '上次的登录状态已损坏，请重新读取登录卡。',
 } as const;

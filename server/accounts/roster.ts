@@ -83,6 +83,12 @@ export function withCharacters(
   return [...roster.values()];
 }
 
+/** Before somebody pays for a character. */
+export function requireRoom(call: Call, holder: Holder): void {
+  const limit = limitOf(call, holder);
+  if (holder.characters.length >= limit) throw fullCard(limit);
+}
+
 export const showCharacter = (character: KeptCharacter) => ({ ...character, syncStatus: SYNCED });
 
 function entriesOf(call: Call, holder: Holder, body: Body) {

@@ -8,7 +8,7 @@ import {
   POINTS_COMPETITION_MAX_DRAWS,
 } from '../../game/login-card/points-terms.ts';
 import { requireKnownCard, tokenOf } from '../accounts/asking.ts';
-import { CARD_BODY_LIMIT, readCharacter, withCharacters } from '../accounts/roster.ts';
+import { CARD_BODY_LIMIT, readCharacter, requireRoom, withCharacters } from '../accounts/roster.ts';
 import { forOwner } from '../accounts/routes.ts';
 import {
   CARD_SOURCES,
@@ -67,7 +67,7 @@ async function register(call: Call): Promise<Answer> {
 }
 
 /** A draw that is already paid is confirmed again, also when it was the last. */
-function draw(account: Account, body: Body): Answer {
+function draw(account: Account, body: Body, call: Call): Answer {
   const standing = requireStanding(account);
   const drawId = textOf(body, 'drawId');
   if (standing.drawIds.includes(drawId)) return answerWithCard(standing, { draw: { drawId } });
@@ -77,6 +77,7 @@ function draw(account: Account, body: Body): Answer {
       'draw-limit-reached',
       `这张比赛卡已经达到 ${POINTS_COMPETITION_MAX_DRAWS} 次抽取上限。`,
     );
+  requireRoom(call, account);
   const debited = saveStanding({ ...standing, drawIds: [...standing.drawIds, drawId] });
   return answerWithCard(debited, { draw: { drawId } });
 }

@@ -25,6 +25,12 @@ const CASHIER = {
 
 const png = (buffer: Buffer) => ({ name: 'picture.png', mimeType: 'image/png', buffer });
 const press = (page: Page, name: string) => page.getByRole('button', { name }).first().click();
+/** From a new tab into the game. */
+async function enterAsGuest(page: Page): Promise<void> {
+  await openGate(page);
+  await press(page, '忘了吧');
+  await page.waitForFunction('VeskLoginCard.isRuntimeReady()');
+}
 const managerSays = (page: Page, text: string) =>
   expect(page.locator('#loginCardManagerStatus')).toContainText(text);
 
@@ -137,4 +143,53 @@ test('a season card is signed, enters by itself, and stores its first life', asy
   await page.locator('#loginCardEditDisplayName').fill('头一位');
   await press(page, '保存角色修改');
   await managerSays(page, '已更新比赛角色名称：头一位。');
+});
+
+test.describe('over several days', () => {
+  test.skip(({ isMobile }) => !isMobile, 'A card is the same on every screen.');
+  test.use({ hasRunningClock: true }); // a character's id is the moment of its storing
+
+  test('a reload ends a season life and says so; the next two are stored, and the life from before the card is kept', async ({
+    page,
+  }) => {
+    const alerts: string[] = [];
+    page.on('dialog', (dialog) => {
+      alerts.push(dialog.message());
+      void dialog.accept();
+    });
+    const notice = page.locator('#storageNotice');
+    const lastStop = page.locator('#lastStop');
+    const drawOne = async (): Promise<void> => {
+      await page.locator('#drawBtn').click();
+      await expect(lastStop).not.toBeEmpty();
+    };
+    const reload = async (): Promise<void> => {
+      await page.reload();
+      await page.waitForFunction('globalThis.VeskLoginCard?.isRuntimeReady()');
+    };
+    await enterAsGuest(page);
+    await drawOne();
+    const regular = await lastStop.innerText();
+
+    await page.evaluate('VeskLoginCard.showLoginGate()');
+    await press(page, '登记霜裂巡礼第二赛季比赛卡');
+    await receiveFile(page, () => sign(page, '一号选手'));
+    await expect(lastStop).toBeEmpty();
+    await drawOne();
+    await expect(notice).toContainText('比赛卡的一生不存盘');
+    await reload();
+    await expect(notice).toContainText('没抽完的那一生已经结束');
+
+    for (const slot of [1, 2]) {
+      await page.getByRole('button', { name: /^(转盘)?设置$/ }).click();
+      await press(page, '一键抽取到评级');
+      await press(page, '确认判定');
+      await expect.poll(() => alerts).toContain(`第 ${slot} 名角色已存入比赛卡，已重启转盘流程。`);
+      await reload();
+      await expect(page.getByText(`剩余抽数 ${59 - slot}/60`, { exact: true })).toBeInViewport();
+    }
+    const otherTab = await page.context().newPage();
+    await enterAsGuest(otherTab);
+    await expect(otherTab.locator('#lastStop')).toHaveText(regular);
+  });
 });

@@ -3,41 +3,34 @@
 import { messageOf } from '../../../game/base/errors.ts';
 import type { Permission } from '../../../game/life-wheel/ports.ts';
 import { acceptCompetitionGradeIfPending } from '../../../game/life-wheel/run/automatic.ts';
-import { saveLifeWheelRunDraft } from '../../../game/life-wheel/run/drafts.ts';
-import { restart } from '../../../game/life-wheel/run/run.ts';
 import {
   buildStrengthSnapshot,
   type StrengthSnapshot,
 } from '../../../game/life-wheel/strength/strength-snapshot.ts';
-import { COMPETITION_CARD_MAX_CHARACTERS } from '../../../game/login-card/limits.ts';
 import { buildCombatPowerExportCharacter } from '../../../game/records/duel-character.ts';
 import { state } from '../../../game/state/state.ts';
 import { loginCard } from '../port.ts';
 import { openCardManager } from '../way-to-manager.ts';
 import {
+  beginNextLife,
+  getCharacterLimit,
   getStoredCharacterCount,
-  holdLifeBeingStored,
   isCompetitionRosterOpen,
-  startCompetitionDraftRunForCurrentSlot,
   validateCompetitionDraftForStore,
 } from './draft-guard.ts';
 import { ensurePointsCompetitionDrawCycleStarted } from './draw-cycle.ts';
+import { forgetPaidDraw } from './draw-note.ts';
 import { submitLowScoreRecordForCurrentWheel } from './low-score.ts';
 
 /** Says itself why it refuses. After a success the wheel shows the grade, then calls for the post flow. */
 export async function storeCurrentWheelResultToCompetitionCard(): Promise<Permission> {
-  const card = loginCard();
-  if (card.isCompetitionCard?.() !== true) return refuse('请先使用比赛卡登录。');
-  if (!isCompetitionRosterOpen())
-    return refuse(
-      `这张比赛卡已经存满 ${card.getCharacterLimit?.() ?? COMPETITION_CARD_MAX_CHARACTERS} 个角色。`,
-    );
-  const { competitionStoredDraftRunKey, competitionDraftRunKey } = state.flags;
-  if (competitionStoredDraftRunKey && competitionStoredDraftRunKey === competitionDraftRunKey)
-    return { ok: true };
+  if (loginCard().isCompetitionCard?.() !== true) return refuse('请先使用比赛卡登录。');
+  if (!isCompetitionRosterOpen()) return refuse(describeFullCard());
+  const life = state.flags;
+  if (life.competitionStoredDraftRunKey) return { ok: true };
   const draft = validateCompetitionDraftForStore();
   if (!draft.ok) {
-    restartDraft();
+    beginNextLife();
     return refuse(draft.message);
   }
   const cycle = await ensurePointsCompetitionDrawCycleStarted({ reason: 'store-grade' });
@@ -47,28 +40,39 @@ export async function storeCurrentWheelResultToCompetitionCard(): Promise<Permis
   if (!strength) return refuse('当前转盘结果还不足以生成角色，请先抽取到确认评级。');
 
   const countBefore = getStoredCharacterCount();
-  holdLifeBeingStored(draft.key);
-  const stored = await writeCharacter(strength, draft.key).catch((error: unknown) =>
-    refuse(messageOf(error, '存入比赛卡失败。')),
-  );
-  if (stored.ok) return stored;
-  holdLifeBeingStored('');
-  // The card has kept the character for the server. Played on, this life would be charged again for the next slot.
-  const isStillOnWheel = state.flags.competitionDraftRunKey === draft.key;
-  if (isStillOnWheel && getStoredCharacterCount() > countBefore) restartDraft();
-  return stored;
+  const writing = writeCharacter(strength, draft.key);
+  // At once, and whatever the server says: so a reload during a slow answer ends no life.
+  const isOnCard = getStoredCharacterCount() > countBefore;
+  if (isOnCard) forgetPaidDraw();
+  const refusal = await writing.catch((error: unknown) => messageOf(error, '存入比赛卡失败。'));
+  if (!refusal) {
+    life.competitionStoredDraftRunKey = draft.key;
+    return { ok: true };
+  }
+  if (!isOnCard) return refuse(refusal);
+  // Played on, the life would be stored again.
+  if (state.flags === life) beginNextLife();
+  return refuse(`${refusal}这名角色已留在登录卡里，连上服务器后会自动补传；转盘流程已重启。`);
+}
+
+/** There was room when the life began; another device has stored a character since. */
+function describeFullCard(): string {
+  const isFull = `这张比赛卡已经存满 ${getCharacterLimit()} 个角色。`;
+  return loginCard().isPointsCompetitionCard?.() === true
+    ? `${isFull}这一生还留在转盘上：先到登录卡管理里删去一个角色，再回来确认判定。`
+    : isFull;
 }
 
 export function finalizeCompetitionStorePostFlow(): void {
   const count = getStoredCharacterCount();
   if (isCompetitionRosterOpen()) {
-    restartDraft();
+    beginNextLife();
     window.alert(`第 ${count} 名角色已存入比赛卡，已重启转盘流程。`);
     return;
   }
   const rights = loginCard().canAdminEditCompetitionCard?.() ? '管理员仍可维护当前登录卡' : '角色仅能改名';
   window.alert(`${count}名角色抽取完成，已达到抽取上限。${rights}，请下载比赛卡。`);
-  restartDraft();
+  beginNextLife();
   openCardManager();
   document.getElementById('loginCardManager')?.scrollIntoView({ behavior: 'smooth', block: 'center' });
 }
@@ -78,11 +82,12 @@ export function abandonCurrentCompetitionDraw(): void {
   if (!acceptCompetitionGradeIfPending().ok) window.alert('当前还没有可放弃的评级结果。');
   // The record is complete when it leaves; a slow server must not restart a life that has begun since.
   void submitLowScoreRecordForCurrentWheel();
-  restartDraft();
+  beginNextLife();
   window.alert('已放弃此次抽取，转盘流程已重启。');
 }
 
-async function writeCharacter(strength: StrengthSnapshot, key: string): Promise<Permission> {
+/** Answers why not; empty when both the card and the server have the character. */
+async function writeCharacter(strength: StrengthSnapshot, key: string): Promise<string> {
   const built = buildCombatPowerExportCharacter(strength);
   void submitLowScoreRecordForCurrentWheel(built);
   const place = getStoredCharacterCount() + 1;
@@ -95,16 +100,7 @@ async function writeCharacter(strength: StrengthSnapshot, key: string): Promise<
     competitionDraftRunKey: key,
   };
   const written = await loginCard().addCharacterExportPayload?.({ character });
-  if (!written?.ok) return refuse(written?.message || '写入比赛卡失败。');
-  state.flags.competitionStoredDraftRunKey = key;
-  saveLifeWheelRunDraft();
-  return { ok: true };
-}
-
-/** For the next slot; without one, an ordinary life. */
-function restartDraft(): void {
-  holdLifeBeingStored('');
-  if (!startCompetitionDraftRunForCurrentSlot({ force: true }).ok) restart({ clearDraft: true });
+  return written?.ok ? '' : written?.message || '写入比赛卡失败。';
 }
 
 function refuse(message: string): Permission {

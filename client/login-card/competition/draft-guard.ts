@@ -1,9 +1,13 @@
-// A competition card's characters are drawn on the wheel, one life a slot. This guard binds each life to its
-// card and slot, so that no other life, least of all an old saved one, can be stored into the card.
+// A competition card's characters are drawn on the wheel, one life a slot. This guard sees to it that every such life
+// is begun for its card, so that it can be stored there, and that the regular life comes back when the card has gone.
+import { lifeWheelPorts } from '../../../game/life-wheel/ports.ts';
+import { restoreLifeWheelRunDraft } from '../../../game/life-wheel/run/drafts.ts';
 import { restart } from '../../../game/life-wheel/run/run.ts';
 import { publish } from '../../../game/registry/namespaces.ts';
 import { state } from '../../../game/state/state.ts';
+import { tellOfStorage } from '../../page/storage-notice.ts';
 import { loginCard } from '../port.ts';
+import { forgetPaidDraw } from './draw-note.ts';
 
 /** Whether a competition card is logged in that still lacks characters. */
 export function isCompetitionRosterOpen(): boolean {
@@ -13,7 +17,7 @@ export function isCompetitionRosterOpen(): boolean {
 
 export const getStoredCharacterCount = (): number => loginCard().getCompetitionCharacterCount?.() || 0;
 
-const getCharacterLimit = (): number => Math.max(1, loginCard().getCharacterLimit?.() || 5);
+export const getCharacterLimit = (): number => Math.max(1, loginCard().getCharacterLimit?.() || 5);
 
 /** Which character is being drawn, from 1; 0 while no draft runs. */
 export function getCompetitionDraftSlotNumber(): number {
@@ -26,29 +30,31 @@ export function getCompetitionDraftRunKey(): string {
   const slot = getCompetitionDraftSlotNumber();
   if (slot === 0) return '';
   const info = loginCard().getCompetitionInfo?.();
-  const card =
-    info?.cardType === 'pointsCompetition' ? [info.cardId, info.group] : [info?.name, info?.serial];
-  // Saved lives carry this key, with its empty fourth place.
-  return ['competition-draft', ...card, '', slot].join('|');
+  const group = info?.cardType === 'pointsCompetition' ? `${info.group}|` : '';
+  // Stored characters carry this key, with its empty fourth place.
+  return `${beginningOfKey()}${group}|${slot}`;
 }
 
-/** Whether the life of now was begun for the card and slot of now. Without a draft every life will do. */
+/** What stays of the key while the card is the same. */
+function beginningOfKey(): string {
+  const info = loginCard().getCompetitionInfo?.();
+  if (!info) return '';
+  const card = info.cardType === 'pointsCompetition' ? [info.cardId] : [info.name, info.serial];
+  return ['competition-draft', ...card, ''].join('|');
+}
+
+/**
+ * Whether the life of now was begun for the card of now. Its slot may have changed since, when another device has
+ * stored a character or one was deleted: the life is stored into whichever is free then.
+ */
+export function isLifeOfCard(): boolean {
+  const beginning = beginningOfKey();
+  return beginning !== '' && (state.flags.competitionDraftRunKey ?? '').startsWith(beginning);
+}
+
+/** Whether the life of now may be stored. Without a draft every life will do. */
 export function isCompetitionDraftRunFresh(): boolean {
-  const key = getCompetitionDraftRunKey();
-  if (!key) return true;
-  const { competitionDraftRunKey, competitionDraftSlot = 0 } = state.flags;
-  return (
-    competitionDraftRunKey === key &&
-    competitionDraftSlot === getCompetitionDraftSlotNumber() &&
-    !state.restoredLifeWheelDraft
-  );
-}
-
-let heldKey = '';
-
-/** Storing a life opens the next slot at once, but the life stays until its grade has been shown. Empty lets go. */
-export function holdLifeBeingStored(key: string): void {
-  heldKey = key;
+  return !isCompetitionRosterOpen() || (isLifeOfCard() && !state.restoredLifeWheelDraft);
 }
 
 export type DraftRestart =
@@ -60,14 +66,33 @@ export type DraftRestart =
 export function startCompetitionDraftRunForCurrentSlot({ force = false } = {}): DraftRestart {
   const key = getCompetitionDraftRunKey();
   if (!key) return { ok: false, reason: 'not-competition-draft' };
-  const isHeld = heldKey !== '' && heldKey === state.flags.competitionDraftRunKey;
-  if (!force && (isHeld || isCompetitionDraftRunFresh())) return { ok: true, unchanged: true, key };
-  restart({
-    clearDraft: true,
-    competitionRunKey: key,
-    competitionDraftSlot: getCompetitionDraftSlotNumber(),
-  });
+  if (!force && isCompetitionDraftRunFresh()) return { ok: true, unchanged: true, key };
+  if (!force && forgetPaidDraw()) tellOfStorage('season-life-ended');
+  // The saved life is the regular one, and waits for its card.
+  restart({ competitionRunKey: key, competitionDraftSlot: getCompetitionDraftSlotNumber() });
   return { ok: true, restarted: true, key };
+}
+
+/** The card has changed: the wheel shows a life of its own, or without an open roster the regular one. */
+export function followCard(): void {
+  if (isCompetitionRosterOpen()) startCompetitionDraftRunForCurrentSlot();
+  else if (state.flags.competitionDraftRunKey && !(isLifeOfCard() && hasBegun())) takeUpRegularLife();
+}
+
+const hasBegun = (): boolean =>
+  state.flags.pointsCompetitionDrawCycleDebited === true || Object.keys(state.answers).length > 0;
+
+/** The life on the wheel has been stored or given up. */
+export function beginNextLife(): void {
+  forgetPaidDraw();
+  if (startCompetitionDraftRunForCurrentSlot({ force: true }).ok) return;
+  if (state.flags.competitionDraftRunKey) takeUpRegularLife();
+  else restart({ clearDraft: true });
+}
+
+function takeUpRegularLife(): void {
+  if (restoreLifeWheelRunDraft()) lifeWheelPorts.page.renderAll();
+  else restart();
 }
 
 export type StoreValidation = { ok: true; key: string; slot: number } | { ok: false; message: string };

@@ -1,15 +1,16 @@
-// On a points card every life costs one draw, paid at its first touch. The id is noted in the life before it is
-// sent, so a second tap, or a try after a lost answer, asks for the same draw.
+// On a points card every life costs one draw, paid at its first touch. The id is noted before it is sent, so a second
+// tap, or a try after a lost answer, asks for the same draw.
 import type { DrawCycleRequest, Permission } from '../../../game/life-wheel/ports.ts';
-import { saveLifeWheelRunDraft } from '../../../game/life-wheel/run/drafts.ts';
 import { state } from '../../../game/state/state.ts';
+import { tellOfStorage } from '../../page/storage-notice.ts';
 import { loginCard } from '../port.ts';
 import {
-  getCompetitionDraftRunKey,
   getCompetitionDraftSlotNumber,
   getStoredCharacterCount,
+  startCompetitionDraftRunForCurrentSlot,
 } from './draft-guard.ts';
 import { hashCompetitionDrawCycleKey } from './draw-cycle-key.ts';
+import { noteDraw, readUnansweredDraw } from './draw-note.ts';
 import {
   applyCompetitionDrawQuotaGuard,
   ensureCompetitionDrawQuotaAvailable,
@@ -23,40 +24,39 @@ export async function ensurePointsCompetitionDrawCycleStarted(
   const info = card.getCompetitionInfo?.();
   if (info?.cardType !== 'pointsCompetition') return { ok: true, skipped: true };
   if (!ensureCompetitionDrawQuotaAvailable()) return { ok: false };
-  const key = getCompetitionDraftRunKey();
-  if (!key) return { ok: true, skipped: true };
   if (isPointsCompetitionDrawCycleActive()) return { ok: true };
+  // Only a life that can be stored is paid for.
+  const draft = startCompetitionDraftRunForCurrentSlot();
+  if (!draft.ok) return { ok: true, skipped: true };
 
-  const drawId = openCycle(key, info.cardId);
+  const drawId = openCycle(draft.key, info.cardId);
+  noteDraw(drawId, false);
   const debit = await card.requestPointsCompetitionDraw?.({
     recordCount: state.records.length,
     nextCharacterIndex: getStoredCharacterCount() + 1,
     stage: info.stage,
     group: info.group,
-    drawCycleKey: key,
+    drawCycleKey: draft.key,
     drawId,
     ...request,
   });
   const refusal = debit && !debit.ok && !debit.skipped ? debit : undefined;
-  // The life may have been abandoned meanwhile, and the next one has not been paid for.
+  // The life may have been abandoned meanwhile. Then the next one has this draw.
   if (!refusal && state.flags.pointsCompetitionDrawCycleId === drawId) {
     state.flags.pointsCompetitionDrawCycleDebited = true;
     state.flags.pointsCompetitionDrawCycleStartedAt = new Date().toISOString();
-    saveLifeWheelRunDraft();
+    noteDraw(drawId, true);
+    tellOfStorage('season-life-unkept');
   }
   applyCompetitionDrawQuotaGuard();
   return refusal ?? { ok: true };
 }
 
-/** The id of this life's draw: the one already noted for this key, or a new one. */
+/** The id of this life's draw: the one already noted, or a new one. */
 function openCycle(key: string, cardId: string): string {
   const { flags } = state;
-  if (flags.pointsCompetitionDrawCycleKey === key && flags.pointsCompetitionDrawCycleId)
-    return flags.pointsCompetitionDrawCycleId;
   flags.pointsCompetitionDrawCycleKey = key;
-  flags.pointsCompetitionDrawCycleId = getCompetitionDrawCycleId(key, cardId);
-  flags.pointsCompetitionDrawCycleDebited = false;
-  flags.pointsCompetitionDrawCycleStartedAt = '';
+  flags.pointsCompetitionDrawCycleId ??= readUnansweredDraw() ?? getCompetitionDrawCycleId(key, cardId);
   return flags.pointsCompetitionDrawCycleId;
 }
 

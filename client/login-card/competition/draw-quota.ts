@@ -3,7 +3,7 @@
 import { state } from '../../../game/state/state.ts';
 import { els } from '../../page/elements.ts';
 import { loginCard } from '../port.ts';
-import { getCompetitionDraftRunKey } from './draft-guard.ts';
+import { isLifeOfCard } from './draft-guard.ts';
 
 export interface DrawQuota {
   limit: number;
@@ -22,16 +22,10 @@ export function getCompetitionDrawQuota(): DrawQuota | undefined {
   return { limit, remaining, used: Math.max(0, limit - remaining), exhausted: remaining === 0 };
 }
 
-/** Whether the draw for the current slot has been paid for; it may then be played to its end. */
+/** Whether the life of now has been paid for; it may then be played to its end. */
 export function isPointsCompetitionDrawCycleActive(): boolean {
-  const key = getCompetitionDraftRunKey();
-  const { pointsCompetitionDrawCycleDebited, pointsCompetitionDrawCycleKey } = state.flags;
-  return (
-    key !== '' &&
-    loginCard().isPointsCompetitionCard?.() === true &&
-    pointsCompetitionDrawCycleDebited === true &&
-    pointsCompetitionDrawCycleKey === key
-  );
+  const isPaid = state.flags.pointsCompetitionDrawCycleDebited === true;
+  return isPaid && loginCard().isPointsCompetitionCard?.() === true && isLifeOfCard();
 }
 
 const isBlocked = (quota: DrawQuota | undefined): boolean =>

@@ -3,11 +3,7 @@
 import { state } from '../../../game/state/state.ts';
 import { els } from '../../page/elements.ts';
 import { isCompetitionModeActive, loginCard } from '../port.ts';
-import {
-  getStoredCharacterCount,
-  isCompetitionRosterOpen,
-  startCompetitionDraftRunForCurrentSlot,
-} from './draft-guard.ts';
+import { followCard, getStoredCharacterCount, isCompetitionRosterOpen } from './draft-guard.ts';
 import { applyCompetitionDrawQuotaGuard, getCompetitionDrawQuota } from './draw-quota.ts';
 
 /** What the switches need from the wheel page above them: the views that change with the debug mode. */
@@ -105,12 +101,12 @@ export function syncCompetitionModeUi(): void {
 
   clearDebugModeForCompetition();
   ports.syncDebugMode();
+  followCard();
   showButton(els.competitionAutoGradeBtn, !isComplete && getCompetitionDrawQuota()?.exhausted !== true);
   showButton(els.competitionStoreGradeBtn, !isComplete);
   applyCompetitionDrawQuotaGuard();
 
   if (!isFirstDraft) return;
-  startCompetitionDraftRunForCurrentSlot();
   const runTab = els.tabs.find((tab) => tab.dataset.tab === 'run');
   if (runTab && !runTab.classList.contains('active')) runTab.click();
 }

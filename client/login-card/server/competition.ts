@@ -68,6 +68,8 @@ export async function requestPointsCompetitionDraw(context: DrawContext): Promis
   if (!payload || !isLoaded(payload)) return result;
   if (!result.ok) {
     setGateStatus(result.message || '积分赛服务器 draw 失败，继续使用本地抽取。', 'error-text');
+    // Another device has used the last draw, or filled the card.
+    if (result.status) await syncPointsCompetitionCardFromServer({ status: false });
     return result;
   }
   const record = takeAnswer(payload, result.data);

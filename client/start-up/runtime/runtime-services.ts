@@ -11,6 +11,7 @@ import {
   readDuelVisualSettings,
 } from '../../duel/look/duel-settings.ts';
 import { duel } from '../../duel/port.ts';
+import { startCompetitionDraftRunForCurrentSlot } from '../../login-card/competition/draft-guard.ts';
 import { incrementUsageStat, readUsageStats } from '../../usage/usage-stats.ts';
 import { renderAll } from '../../wheel/page/render.ts';
 import { syncDebugMode } from '../../wheel/page/settings/modes.ts';
@@ -48,7 +49,9 @@ const services: RuntimeServices = {
   syncDebugMode,
   renderAll,
   restoreLifeWheelRunDraft,
-  restart,
+  restart() {
+    if (!startCompetitionDraftRunForCurrentSlot().ok) restart();
+  },
   // Without the entry there is no full application to wait for.
   loadFullApplication: async () => lookUp('__VESK_LOAD_OPTIONAL_MODULES__')?.(),
   registerSiteModuleBoundaries,

@@ -1,8 +1,8 @@
 // The two hidden ways into the debug mode, for administrators with a session on the game server: a key chord on
 // a desktop, a sequence of taps on three ordinary controls on a phone.
-import { restart } from '../../../game/life-wheel/run/run.ts';
 import { state } from '../../../game/state/state.ts';
 import { createMobileDebugGesture } from '../../../game/state/wheel-page.ts';
+import { beginNextLife } from '../../login-card/competition/draft-guard.ts';
 import {
   canUseDebugModeInCompetition,
   hasAdminSession,
@@ -27,7 +27,7 @@ const GESTURE_STEPS: Readonly<
 
 export function handleRestartButtonClick(): void {
   trackMobileDebugGesture('restart');
-  restart({ clearDraft: true });
+  beginNextLife();
 }
 
 export function handleFeedbackContactClick(): void {

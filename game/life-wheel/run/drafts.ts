@@ -4,6 +4,7 @@ import { APP_BUILD_VERSION } from '../../base/build.ts';
 import { isRecord, type JsonRecord, parseJson } from '../../base/json.ts';
 import { oncePerRecord } from '../../base/remember.ts';
 import { toSafeText } from '../../base/text.ts';
+import type { LifeWheelRunSlice } from '../../state/life-wheel-run.ts';
 import { state } from '../../state/state.ts';
 import { applyZeroCeHeavenlyRestrictionCleanup } from '../abilities/ability-tasks.ts';
 import { LIFE_WHEEL_RUN_DRAFT_SCHEMA } from '../constants.ts';
@@ -65,7 +66,7 @@ export function saveDueLife(): void {
 export function saveLifeWheelRunDraft(): boolean {
   isSaveDue = false;
   const storage = lifeWheelPorts.draftStorage;
-  if (!storage || !state.wheels || !state.flow || state.isSpinning) return false;
+  if (!storage || !state.wheels || !state.flow || state.isSpinning || isForCard(state)) return false;
   const elsewhere = findLifeOfAnotherTab();
   if (elsewhere) {
     void letPlayerChoose(elsewhere);
@@ -78,6 +79,10 @@ export function saveLifeWheelRunDraft(): boolean {
   return isKept;
 }
 
+/** A competition's life ends with the page: taken up again, its draw could be played more than once. */
+const isForCard = ({ flags }: Pick<LifeWheelRunSlice, 'flags'>): boolean =>
+  Boolean(flags.competitionDraftRunKey);
+
 /** How the stored text began when this page last wrote or read it: the time of its saving stands there. */
 let knownBeginning = '';
 const readBeginning = (): string => lifeWheelPorts.draftStorage?.read()?.slice(0, 200) ?? '';
@@ -88,10 +93,10 @@ function noteStoredLife(): void {
 
 /** A life that nobody could take up again, or that has no answer yet, is none. */
 function findLifeOfAnotherTab(): LifeProgress | null {
-  if (readBeginning() === knownBeginning || lifeWheelPorts.competition.isRosterOpen()) return null;
+  if (readBeginning() === knownBeginning) return null;
   const draft = readLifeWheelRunDraft();
   const run = isLifeWheelRunDraftCompatible(draft) ? readSavedRun(draft.run) : null;
-  const progress = run && describeProgress(run.records);
+  const progress = run && !isForCard(run) && describeProgress(run.records);
   return progress && progress.answers > 0 ? progress : null;
 }
 
@@ -162,11 +167,8 @@ function isLifeWheelRunDraftCompatible(document: unknown): document is { run: Js
 
 /** Takes the saved life up again, at the task that was current; false when there is none to take up. */
 export function restoreLifeWheelRunDraft(): boolean {
-  // A competition draws every character from the start.
-  if (lifeWheelPorts.competition.isRosterOpen()) {
-    clearLifeWheelRunDraft();
-    return false;
-  }
+  // A competition draws every character from the start, and the regular life waits for its card.
+  if (lifeWheelPorts.competition.isRosterOpen()) return false;
   noteStoredLife();
   const draft = readLifeWheelRunDraft();
   if (!draft) {
@@ -174,8 +176,9 @@ export function restoreLifeWheelRunDraft(): boolean {
     return false;
   }
   const run = isLifeWheelRunDraftCompatible(draft) ? readSavedRun(draft.run) : null;
-  if (!run) {
-    if (!isOfAnotherVersion(draft)) lifeWheelPorts.tellOfDraft('life-damaged');
+  // An earlier build kept the lives of competitions here too.
+  if (!run || isForCard(run)) {
+    if (!run && !isOfAnotherVersion(draft)) lifeWheelPorts.tellOfDraft('life-damaged');
     clearLifeWheelRunDraft();
     return false;
   }

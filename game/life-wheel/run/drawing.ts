@@ -184,7 +184,9 @@ export async function drawComputedTask(task: WheelTask | null): Promise<void> {
   const result = getAutoResultForTask(task);
   if (!result) return;
   const token = beginDraw('已判定', result);
-  const isStoring = task.nodeId === 'grade' && competition.isRosterOpen();
+  // Another device may have filled the card since this life began for it: then the store says so.
+  const isForCard = competition.isRosterOpen() || Boolean(state.flags.competitionDraftRunKey);
+  const isStoring = task.nodeId === 'grade' && isForCard;
   if (isStoring) {
     const stored = (await askForCycle(task, 'grade-confirm')) && (await competition.storeCurrentResult()).ok;
     if (state.spinToken !== token) return;

@@ -223,9 +223,18 @@ describe('a draft', () => {
     expect(state.records).toEqual([{ id: 17, title: '早饭', result: '粥' }]);
   });
 
-  test('never enters a competition', () => {
+  test('waits while a competition draws its own lives, which are never written down', () => {
+    const regular = stored;
     connectLifeWheel({ competition: { isRosterOpen: () => true } });
     expect(restoreLifeWheelRunDraft()).toBe(false);
-    expect(stored).toBeNull();
+    restart({ competitionRunKey: 'card|1' });
+    expect([saveLifeWheelRunDraft(), stored === regular]).toEqual([false, true]);
+    connectLifeWheel({ competition: { isRosterOpen: () => false } });
+    expect([restoreLifeWheelRunDraft(), state.records.length]).toEqual([true, 1]);
+  });
+
+  test('of a competition, as an earlier build kept it, makes way', () => {
+    stored = stored?.replace('"flags":{', '"flags":{"competitionDraftRunKey":"card|1",') ?? null;
+    expect([restoreLifeWheelRunDraft(), stored]).toEqual([false, null]);
   });
 });

@@ -7,7 +7,7 @@ const CARD = { name: '霜裂杯', serial: 7 };
 const POINTS_CARD = { cardId: 'card-9', group: '德拉文', cardType: 'pointsCompetition' } as const;
 
 interface Situation {
-  info?: { name?: string; cardType?: string };
+  info?: { name?: string; serial?: number; cardType?: string };
   stored?: number;
   remaining?: number;
   admin?: boolean;
@@ -86,7 +86,7 @@ test.each([
   },
 );
 
-test('only a life begun for this card and slot can be stored', async () => {
+test('only a life begun for this card can be stored, into whichever slot is free by then', async () => {
   logIn({ info: CARD });
   const page = await openPage();
   const stale = expect.stringContaining('来自旧浏览器缓存');
@@ -102,6 +102,8 @@ test('only a life begun for this card and slot can be stored', async () => {
   expect(page.isCompetitionDraftRunFresh()).toBe(false);
   page.state.restoredLifeWheelDraft = null;
   logIn({ info: CARD, stored: 1 });
+  expect(page.validateCompetitionDraftForStore()).toMatchObject({ ok: true, slot: 2 });
+  logIn({ info: { ...CARD, serial: 71 } });
   expect(page.validateCompetitionDraftForStore()).toEqual({ ok: false, message: stale });
   logIn({ info: CARD, stored: 5 });
   expect(page.validateCompetitionDraftForStore()).toMatchObject({ message: '这张比赛卡已经存入 5 名角色。' });
@@ -122,8 +124,8 @@ test('a points card without draws stands still, unless the draw is already paid 
   expect(button('drawBtn')).toMatchObject({ disabled: true, textContent: '抽数已达上限' });
   expect(document.querySelector('[data-choice]:not(:disabled)')).toBeNull();
 
+  page.startCompetitionDraftRunForCurrentSlot();
   page.state.flags.pointsCompetitionDrawCycleDebited = true;
-  page.state.flags.pointsCompetitionDrawCycleKey = page.getCompetitionDraftRunKey();
   expect(page.applyCompetitionDrawQuotaGuard()).toBe(true);
   expect(button('competitionAutoGradeBtn').disabled).toBe(false);
   expect(button('drawBtn').dataset).toEqual({});

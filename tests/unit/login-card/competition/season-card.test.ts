@@ -32,9 +32,13 @@ async function openWheel() {
     ...(await import('../../../../client/login-card/competition/draw-cycle.ts')),
     ...(await import('../../../../client/login-card/competition/draw-quota.ts')),
     ...(await import('../../../../client/login-card/competition/mode-switches.ts')),
+    ...(await import('../../../../client/login-card/session/news.ts')),
+    ...(await import('../../../../client/wheel/review/debug-entry.ts')),
+    ...(await import('../../../../game/life-wheel/ports.ts')),
   };
   (await import('../../../../scripts/lives/life.ts')).openDocuments();
-  (await import('../../../../game/life-wheel/ports.ts')).connectLifeWheel({
+  folder.connectLifeWheel({
+    draftStorage: null,
     random: seededRandom(1), // one life in seven hundred ends without a grade
     timing: { wait: async () => {} },
     page: { alert: window.alert },
@@ -133,12 +137,82 @@ test('a character that the server missed stays, and the next life brings it alon
   line.disturb('/characters/login_', AWAY);
   await wheel.drawCurrent();
   expect([alerts, wheel.state.records, payload.characters.length]).toEqual([
-    ['登录卡服务器暂时不可用。'],
+    [expect.stringContaining('这名角色已留在登录卡里')],
     [],
     1,
   ]);
   await drawCharacter();
   expect([(await namesOnServer(payload)).length, await drawsOnServer()]).toEqual([2, 2]);
+});
+
+/** What another device does with the card. The page hears of it with the server's next answer. */
+async function storeElsewhere(...names: string[]): Promise<void> {
+  for (const characterId of names)
+    await page.requestPointsCompetitionServer('upsertCharacter', { entry: { card: { characterId } } });
+}
+
+test('a life that is paid for is stored, whatever another device does with its slot', async () => {
+  await touch();
+  await storeElsewhere('甲', '乙');
+  await page.card.syncPointsCompetitionCardFromServer();
+  await drawCharacter();
+  expect([alerts, await drawsOnServer()]).toEqual([['第 3 名角色已存入比赛卡，已重启转盘流程。'], 1]);
+
+  await touch();
+  await storeElsewhere('丙', '丁');
+  await page.card.syncPointsCompetitionCardFromServer();
+  await drawCharacter();
+  expect(alerts.at(-1)).toContain('先到登录卡管理里删去一个角色');
+  await page.requestPointsCompetitionServer('deleteCharacters', { characterIds: ['甲'] });
+  await page.card.syncPointsCompetitionCardFromServer();
+  await wheel.drawCurrent();
+  expect([(await namesOnServer(payload)).length, await drawsOnServer()]).toEqual([5, 2]);
+});
+
+test('no draw is paid on a card that another device has filled, and the wheel is free for a regular life', async () => {
+  await storeElsewhere('甲', '乙', '丙', '丁', '戊');
+  await wheel.drawCurrent();
+  expect([alerts, await drawsOnServer()]).toEqual([['这张卡最多存 5 个角色。'], 0]);
+  expect(wheel.state.flags.competitionDraftRunKey).toBeUndefined();
+});
+
+test('a life begun by hand is stored like any other, and takes over a draw that nobody has played', async () => {
+  await drawCharacter();
+  line.disturb('/draw', ANSWER_LOST);
+  await wheel.drawCurrent();
+  wheel.handleRestartButtonClick();
+  await drawCharacter();
+  expect([alerts.at(-1), await drawsOnServer()]).toEqual(['第 2 名角色已存入比赛卡，已重启转盘流程。', 2]);
+});
+
+test('the regular life waits until the season card has gone, and no season life takes its place', async () => {
+  let stored: string | null = null;
+  wheel.connectLifeWheel({
+    draftStorage: {
+      read: () => stored,
+      write(text) {
+        stored = text;
+        return true;
+      },
+      remove() {
+        stored = null;
+      },
+    },
+  });
+  page.beginGuestSession();
+  wheel.dispatchAuthChanged();
+  await wheel.drawCurrent();
+  const [{ result } = {}] = wheel.state.records;
+  const regular = stored;
+
+  page.beginCardSession(payload, null);
+  wheel.dispatchAuthChanged();
+  await drawCharacter();
+  await wheel.drawCurrent();
+  expect(stored).toBe(regular);
+  page.beginGuestSession();
+  wheel.dispatchAuthChanged();
+  expect(wheel.state.records).toMatchObject([{ result }]);
 });
 
 test.each([
