@@ -211,6 +211,12 @@ const WORTHS: ReadonlyMap<string, Worth> = new Map<AtomicToolId, Worth>([
   ['summon_unit', summoned],
   ['update_summon', summoned],
   ['modify_status', ({ amount }) => amountParam(amount)],
+  // A card that takes up no pick is played beside the usual three.
+  [
+    'selection_rule',
+    ({ ignoreSelectionLimit, doesNotCountTowardSelectionLimit }, _isOwn, { card: { power } }) =>
+      ignoreSelectionLimit || doesNotCountTowardSelectionLimit ? power.attack + power.defense : 0,
+  ],
   [
     'modify_damage',
     ({ penetrationRatio, penetrationAdd }) =>

@@ -36,7 +36,7 @@ export function buildDirectBattleRuntimeEffects(card: DirectBattleCardDefinition
   return { effects, actionPatch: mapping.actionPatch, operations, reusableAtomicEffects };
 }
 
-interface Mapping {
+export interface Mapping {
   card: DirectBattleCardDefinition;
   effects: DuelEffects;
   actionPatch: DirectCardActionPatch;
@@ -65,8 +65,8 @@ function mapDirectEffectOperation(mapping: Mapping, operation: Operation): void 
   }
 }
 
-/** These four tools act here and nowhere else, so their triggers and conditions have no say. */
-function mapAuthoredAtomicCompatibilityOperation(
+/** These four tools act here and nowhere else, and their triggers and conditions have no say in it. */
+export function mapAuthoredAtomicCompatibilityOperation(
   mapping: Mapping,
   { tool, target, params }: Operation,
 ): void {

@@ -4,7 +4,10 @@
 import { pickFields } from '../../base/json.ts';
 import { distinct } from '../../base/lists.ts';
 import { clamp } from '../../base/numbers.ts';
-import { getAtomicEffectsOf, getCustomAtomicEffects } from '../actions/atomic.ts';
+import { getCustomAtomicEffects, isCustomCharacterAtomicAction } from '../actions/atomic.ts';
+import { isDirectBattleCard } from '../actions/kinds.ts';
+import { mapAuthoredAtomicCompatibilityOperation } from '../actions/operations.ts';
+import { aimPreparingEffect } from '../actions/preparing-tools.ts';
 import {
   amountParam,
   countParam,
@@ -67,8 +70,11 @@ export const prepareCustomAtomicRuntime: Compile = (action, baseEffects, actor, 
 export const compileDamage: Compile = (action, baseEffects, actor, opponent, battle) => {
   const compiled = begin(action, baseEffects, actor, opponent, battle);
   const compilation = { ...compiled, actor, opponent, battle };
-  for (const effect of getAtomicEffectsOf(compiled.action, 'modify_damage'))
-    if (!findObstacle(effect, compilation)) foldDamage(effect, compilation);
+  for (const effect of getCustomAtomicEffects(compiled.action)) {
+    if (findObstacle(effect, compilation)) continue;
+    if (effect.tool === 'modify_damage') foldDamage(effect, compilation);
+    foldConditional(effect, compilation);
+  }
   return compiled;
 };
 
@@ -151,6 +157,7 @@ function findObstacle(
 
 function place(effect: AtomicEffect, timing: AtomicTiming, compilation: Compilation): void {
   const { action, runtime } = compilation;
+  foldConditional(effect, compilation);
   if (effect.tool === 'pay_hp_cost') foldHpCost(effect, compilation);
   else if (effect.tool === 'modify_damage') foldDamage(effect, compilation);
   else if (effect.tool === 'summon_unit' && !action.summonSpec) foldSummon(effect, compilation);
@@ -172,6 +179,24 @@ function foldDamage({ params }: AtomicEffect, { action, effects }: Compilation):
   const added = amountParam(params.penetrationAdd);
   if (atLeast > 0 || added > 0)
     action.blockIgnoreRatio = clamp(Math.max(action.blockIgnoreRatio ?? 0, atLeast) + added, 0, 0.9);
+}
+
+/** What a card does while it is prepared, where its author has set a condition. Without one it has acted by now. */
+function foldConditional(effect: AtomicEffect, { action, effects }: Compilation): void {
+  const aimed = effect.when.length > 0 && aimPreparingEffect(effect);
+  if (!aimed || !isCustomCharacterAtomicAction(action) || !isDirectBattleCard(action)) return;
+  const actionPatch = { hitRateModifier: action.hitRateModifier ?? 0, blockIgnoreRatio: 0 };
+  // What is lent is looked up on the card itself.
+  const isLoan = effect.tool === 'unlock_card_pool';
+  if (isLoan) action.effects = { ...action.effects };
+  const changed = (isLoan && action.effects) || effects;
+  mapAuthoredAtomicCompatibilityOperation({ card: action, effects: changed, actionPatch }, { ...aimed });
+  action.hitRateModifier = actionPatch.hitRateModifier;
+  action.blockIgnoreRatio = clamp(
+    Math.max(action.blockIgnoreRatio ?? 0, actionPatch.blockIgnoreRatio),
+    0,
+    0.9,
+  );
 }
 
 /** The unit itself comes with the summon step, like that of any other card. */

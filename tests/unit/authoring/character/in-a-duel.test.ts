@@ -146,6 +146,35 @@ describe('what the author paid for', () => {
     expect(strike({ effects: [effectOf(tool, params, { when })] }).card.effects).not.toMatchObject(effects);
   });
 
+  it('has a scale and a loan wait for their condition', () => {
+    const beyond = (round: number) => ({ when: [{ source: 'round', operator: '>', threshold: round }] });
+    const dealt = (changes: JsonRecord) =>
+      strike({ effects: [effectOf('modify_scale', { stage: 'cardOutput', value: 2 }, changes)] }).dealt;
+    expect(dealt(beyond(0))).toBe(dealt({}));
+    expect(dealt(beyond(50))).toBe(strike({}).dealt);
+
+    const lends = (changes: JsonRecord) =>
+      strike({ effects: [effectOf('unlock_card_pool', { pool: 'specialHand' }, changes)] }).battle
+        .ysmeerArsenalPending?.left?.length;
+    expect([lends({}), lends(beyond(0)), lends(beyond(50))]).toEqual([1, 1, undefined]);
+  });
+
+  it('lets a card be picked beside the usual three, if it says so', () => {
+    const cards = ['one', 'two', 'three', 'own'].map((id) =>
+      attack(id, { name: id, cost: { ap: 1, ce: 1 } }),
+    );
+    const picks = (params: JsonRecord) => {
+      const effects = [effectOf('selection_rule', { mode: 'conflict-group', ...params })];
+      const own = author(...cards.slice(0, 3), { ...cards[3], effects });
+      const battle = createDuelBattle({ left: own, right: rival, seed: 'picks', now: () => 0 });
+      return cards.filter(({ id }) => selectDuelCard(battle, { actionId: String(id) }).outcome === 'done')
+        .length;
+    };
+    expect(
+      [{}, { ignoreSelectionLimit: true }, { doesNotCountTowardSelectionLimit: true }].map(picks),
+    ).toEqual([3, 4, 4]);
+  });
+
   it('loads the domain once', () => {
     const effects = [effectOf('adjust_resource', { resource: 'domainLoad', amount: 7 })];
     const { battle, actor, offered } = seat(
