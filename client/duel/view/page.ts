@@ -49,7 +49,7 @@ function drawDuelPage(): void {
   const battle = state.duelBattle;
   const fighters = battle && !waitsElsewhere(battle) ? battle : getCurrentDuelProfiles();
   if (fighters) drawFighters(fighters);
-  else drawEmptyPool();
+  else drawNobody(pool.length === 0 ? '暂无可用角色卡。' : '暂无可用对战角色数据。');
   syncDuelModeIsolation();
 }
 
@@ -65,8 +65,8 @@ function drawFighters({ left, right }: Fighters): void {
   commitDuelHtml(els.duelCards, html`${panels}${renderDuelCharacterRankReferenceTable()}`);
 }
 
-function drawEmptyPool(): void {
-  commitDuelHtml(els.duelSummary, html`<p class="help">暂无可用角色卡。</p>`);
+function drawNobody(reason: string): void {
+  commitDuelHtml(els.duelSummary, html`<p class="help">${reason}</p>`);
   commitDuelHtml(els.duelCards, html``);
   leaveBattle();
 }

@@ -167,7 +167,7 @@ const TIMER_LINES: Readonly<Record<RankedFlowStep, () => Markup>> = {
   },
   versus: () => html`战斗房间已锁定，正在同步双方快照`,
   battling: () => html`随机数、行动锁定与结算均由服务器裁定`,
-  recap: () => html`${uiState.currentRoom?.reviewState.summary || '本场比赛已结算'}`,
+  recap: () => html`${uiState.currentRoom?.reviewState.summary || '正在回写积分与登录卡战绩'}`,
 };
 
 /** Nothing for a status that has no words of its own. */

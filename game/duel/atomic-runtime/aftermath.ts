@@ -59,6 +59,9 @@ export function settleCustomAtomicTurnEndEffects(
   });
 }
 
+/** What the editor calls a timer that its author has not named. */
+const UNNAMED = '预约效果';
+
 /** Before every card, a pass too: the timers of both sides fire, whoever is acting. */
 export function settleCustomAtomicTimers(
   actor: DuelResource,
@@ -83,7 +86,8 @@ export function settleCustomAtomicTimers(
     if (!isToldByCard)
       for (const [index, struck] of [owner, other].entries())
         tellHp(battle, struck, name, struck.hp - (before[index] ?? 0));
-    recordCustomAtomicEvent(battle, ownerSide, `预约效果「${name}」发动。`, { timerId });
+    const ownName = name === UNNAMED ? timerId : name;
+    recordCustomAtomicEvent(battle, ownerSide, `预约效果「${ownName}」发动。`, { timerId });
     return { timerId, result };
   });
 }

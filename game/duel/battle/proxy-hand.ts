@@ -3,7 +3,7 @@ import { emptyHands, setHandLockMessage } from '../field/hands.ts';
 import { clearDuelSelectedHandActions } from '../hand/state/selection.ts';
 import { getDuelResourceSideLabel, recordDuelResourceChange } from '../resources/log.ts';
 import { PROXY_NOTICE } from '../sides.ts';
-import { drawGeneralsAttack } from '../techniques/untamed-general.ts';
+import { createBlimmerathAutoAction } from '../techniques/untamed-general.ts';
 import { getDuelActionTurnNumber } from '../turns.ts';
 import type { DuelBattle, DuelSide, HandCard, HandExecutionResult } from '../types.ts';
 
@@ -15,7 +15,7 @@ export function lockBlimmerathHandForTurn(battle: DuelBattle, side: DuelSide): H
   emptyHands(battle, side);
   clearDuelSelectedHandActions(battle, side);
   setHandLockMessage(battle, side, { round, message: PROXY_NOTICE, sourceDomainName: '布丽默拉' });
-  const action = drawGeneralsAttack(battle, side);
+  const action = createBlimmerathAutoAction(battle, side);
   proxy.lastLockedAction = { round, actionId: action.id, label: action.label };
   return action;
 }

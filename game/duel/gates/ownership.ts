@@ -10,7 +10,7 @@ import {
 import { getExplicitDuelDistanceRange } from '../field/distance.ts';
 import { getTemporaryTechniqueSlot, isTemporaryTechniqueSlotActive } from '../field/grants.ts';
 import { getActorFeatureSnapshot, hasActorExplicitSpecialHandTag } from '../fighters/snapshot.ts';
-import { holdsCursedTools } from '../stocks/owners.ts';
+import { actorHasCursedToolHolderQualification } from '../stocks/owners.ts';
 import {
   type ActorFeatureSnapshot,
   type DuelAction,
@@ -29,7 +29,7 @@ export function getDuelOwnershipAndRangeAvailability(
 ): Verdict {
   if (hasLostItsGrant(action, actor, battle)) return refused('复制术式标签已经失效');
   if (!isVerifiedYsmeerArsenalOwnershipBypass(action)) {
-    if (duelActionRequiresCursedToolHolder(action) && !holdsCursedTools(actor, battle))
+    if (duelActionRequiresCursedToolHolder(action) && !actorHasCursedToolHolderQualification(actor, battle))
       return refused('需要咒具持有者资格或已装备咒具');
     if (isOphirantDuelAction(action) && !perceivesSouls(getActorFeatureSnapshot(actor, battle)))
       return refused('需要灵魂感知能力与奥菲兰合格持有者资格');

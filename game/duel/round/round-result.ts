@@ -33,7 +33,7 @@ export function applyDuelRoundResult(battle: DuelBattle, event: DuelRoundEvent):
 
 function letEventLand(battle: DuelBattle, event: DuelRoundEvent): RoundBlow[] {
   if (event.actor === 'neutral') {
-    const detail = '双方压低输出交换情报，体势与咒力没有再起变化。';
+    const detail = '双方压低输出交换情报，体势与咒力没有明显变化。';
     recordDuelResourceChange(battle, { side: 'neutral', title: '互相试探', detail, type: 'system' });
     return [];
   }

@@ -29,7 +29,7 @@ export function canBorrowTechnique(tag: string, actor: DuelResource, battle: Due
 
 const OWNERS_ONLY = ['star_rage', 'black_bird_manipulation', 'projection_sorcery'];
 
-export function holdsCursedTools(actor: DuelResource, battle: DuelBattle): boolean {
+export function actorHasCursedToolHolderQualification(actor: DuelResource, battle: DuelBattle): boolean {
   return (
     [actor.characterCardProfile, battle[actor.side]].some(
       ({ usesCursedTools, battleFlags }) => usesCursedTools || battleFlags.usesCursedTools === true,

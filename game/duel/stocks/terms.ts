@@ -69,7 +69,7 @@ const TERMS = {
     cost: (action) => action.comedianHumorCost,
     threshold: (action) => action.requirements?.comedianHumorCost,
     gain: (action) => action.comedianHumorGain,
-    refusal: (needed, held) => `笑点不足（需要${needed}，当前${held}）`,
+    refusal: () => '笑点不足',
   },
   stance: {
     cost: (action) => action.wexmoorStanceCost,

@@ -182,7 +182,7 @@ const ATTACKS = [
 ] as const satisfies readonly Attack[];
 
 /** One of three, by chance. */
-export function drawGeneralsAttack(battle: DuelBattle, side: DuelSide): HandCard & { label: string } {
+export function createBlimmerathAutoAction(battle: DuelBattle, side: DuelSide): HandCard & { label: string } {
   const drawn = Math.floor(duelRandom(battle, `blimmerath:${side}:action`) * ATTACKS.length);
   const { stabilityDamage, effects, ...attack } = ATTACKS[drawn] ?? ATTACKS[2];
   return makeCard({

@@ -50,7 +50,7 @@ export const KARVELT_SECOND_LIFE_INTENT_CONFIG: Readonly<Record<string, KarveltI
   karvelt_bound_world_slash: {
     key: 'bound_world_slash',
     label: '束缚世界斩',
-    notice: '[天无缝][地无垠][此间万物，一线两分]这是什么？',
+    notice: '[龙鳞，反反，成双之流星。]这是什么？',
     counterId: 'avoid_edge',
     counterLabel: '避其锋芒',
     forcedHitRateOnCounter: 0,

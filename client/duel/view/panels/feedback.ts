@@ -49,7 +49,7 @@ export async function exportDuelBetaFeedbackPackage({ copy = false } = {}): Prom
     aiPromptEstimate: state.lastAiPromptEstimate,
   });
   const json = serializeDuelBetaFeedbackPackage(feedback);
-  const show = (message: string) => showDuelBetaFeedback(battle, json, message);
+  const show = (message: string) => writeDuelBetaFeedbackOutput(battle, json, message);
   show(copy ? '反馈 JSON 已生成，正在尝试复制。' : '反馈 JSON 已生成并下载。');
   if (copy) show(await copyToClipboard(json));
   else offerDownload(getDuelBetaFeedbackFilename(feedback), json);
@@ -66,7 +66,7 @@ async function copyToClipboard(json: string): Promise<string> {
   }
 }
 
-function showDuelBetaFeedback(battle: DuelBattle, json: string, message: string): void {
+function writeDuelBetaFeedbackOutput(battle: DuelBattle, json: string, message: string): void {
   shownFeedback.set(battle, { json, message });
   const output = document.querySelector('[data-duel-feedback-output]');
   output?.replaceChildren(json);

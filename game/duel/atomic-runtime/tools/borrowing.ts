@@ -18,7 +18,7 @@ import {
   removeTemporaryTechniqueSlot,
 } from '../../field/grants.ts';
 import { getActorFeatureSnapshot } from '../../fighters/snapshot.ts';
-import { canBorrowTechnique, holdsCursedTools } from '../../stocks/owners.ts';
+import { actorHasCursedToolHolderQualification, canBorrowTechnique } from '../../stocks/owners.ts';
 import { getDuelActionTurnNumber } from '../../turns.ts';
 import type { AtomicEffect, AtomicOutcome, DuelAction, DuelBattle, DuelResource } from '../../types.ts';
 import { type AtomicPlay, recordCustomAtomicEvent, type ToolUse } from '../play.ts';
@@ -83,7 +83,9 @@ const tagsToCopyFrom = (opponent: DuelResource, battle: DuelBattle): readonly st
 /** Otherwise the tag would lend nothing but its name. */
 function opensACard(tag: string, borrower: DuelResource, battle: DuelBattle): boolean {
   const cards = getRawDuelSpecialCards();
-  const open = holdsCursedTools(borrower, battle) ? playableTagsOf(cards) : tagsWithoutToolsOf(cards);
+  const open = actorHasCursedToolHolderQualification(borrower, battle)
+    ? playableTagsOf(cards)
+    : tagsWithoutToolsOf(cards);
   return open.includes(tag) && canBorrowTechnique(tag, borrower, battle);
 }
 

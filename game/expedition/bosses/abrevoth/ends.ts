@@ -35,7 +35,7 @@ function judge(scene: AbrevothScene, fallDetail: string, turnsCounted: number): 
   else if (turnsCounted >= (station().surviveRounds || 6)) {
     const shortfalls = listShortfalls(scene);
     if (shortfalls.length > 0) fail(`战场没能推进到规定节点：${shortfalls.join('；')}`);
-    else if (isFlawless(scene) && isRewriteOpen(battle, AWAKE)) keepStanding(scene);
+    else if (canRewriteAbrevothStationOutcome(scene) && isRewriteOpen(battle, AWAKE)) keepStanding(scene);
     else reachCanonDefeat(scene);
   }
 }
@@ -59,7 +59,7 @@ function listShortfalls({ battle, mechanic: { clear }, state }: AbrevothScene): 
 }
 
 /** Behind the opened curtain, and without help: it keeps him standing where the night holds what a change asks for. */
-export function isFlawless({
+export function canRewriteAbrevothStationOutcome({
   battle: { activityContext: context },
   state,
 }: Pick<AbrevothScene, 'battle' | 'state'>): boolean {

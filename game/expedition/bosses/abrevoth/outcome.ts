@@ -4,7 +4,7 @@ import type { BattleEnd, VictoryTelling } from '../../encounter/types.ts';
 import { tell } from '../../night.ts';
 import type { DialogText, FixedRouteEntry, VelinRun } from '../../types.ts';
 import { earnMilestone, findReadyMember, labelled, outcomeRecord, tellRefusal } from '../contract/outcome.ts';
-import { isFlawless } from './ends.ts';
+import { canRewriteAbrevothStationOutcome } from './ends.ts';
 import { type AbrevothState, AWAKE, TRACKS } from './mechanic.ts';
 
 export function settleStation(end: BattleEnd): VictoryTelling | undefined {
@@ -13,7 +13,9 @@ export function settleStation(end: BattleEnd): VictoryTelling | undefined {
   if (!state) return undefined;
   const { historyRewritten = false, playerIntervention = false } = state;
   const refusal =
-    isFlawless({ battle, state }) && !earnAwake(end, state) ? tellRefusal(run, AWAKE, LOST_HELP) : [];
+    canRewriteAbrevothStationOutcome({ battle, state }) && !earnAwake(end, state)
+      ? tellRefusal(run, AWAKE, LOST_HELP)
+      : [];
   if (historyRewritten) keepAwake(run);
   else {
     const fallen = playerIntervention ? findReadyMember(run, 'tahlix') : fighter;

@@ -223,6 +223,14 @@ describe('what waits', () => {
     ]);
   });
 
+  it('is told by its id while its author has given it no name of its own', () => {
+    const { battle } = begin();
+    play(battle, [{ ...bomb, params: { ...bomb.params, label: '预约效果', delayRounds: 1 } }]);
+    battle.round += 1;
+    play(battle, []);
+    expect(battle.resourceLog[0]?.detail).toBe('预约效果「bomb」发动。');
+  });
+
   it('lets only its owner advance or cancel a timer', () => {
     const { battle, me, foe } = begin();
     const advance = use('advance_timer', { timerId: 'bomb' });

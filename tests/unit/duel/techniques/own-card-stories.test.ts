@@ -70,14 +70,7 @@ describe('a stock', () => {
   });
 
   it.each<[Stock, string, object, object, string, number]>([
-    [
-      'humor',
-      'comedian',
-      { comedianHumorGain: 5 },
-      { comedianHumorCost: 3 },
-      '笑点不足（需要3，当前0）',
-      1.3,
-    ],
+    ['humor', 'comedian', { comedianHumorGain: 5 }, { comedianHumorCost: 3 }, '笑点不足', 1.3],
     ['stance', 'wexmoor', { wexmoorStanceGain: 5 }, { wexmoorStanceCost: 3 }, '架势稳定不足', 1.2],
   ])('of %s is refused, built up and spent, and counts once', (kind, family, gain, cost, reason, factor) => {
     const [build, spend] = [`${family}_build`, `${family}_spend`];

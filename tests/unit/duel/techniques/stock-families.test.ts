@@ -22,7 +22,7 @@ describe('a stock that is short', () => {
     ['rope', 2, { id: 'drisquane_technique_break', drisquaneCost: 1 }, '德里斯长度不足'],
     ['rope', 3, { id: 'lash', label: '德里斯·鞭', requirements: { drisquaneCost: 3 } }, '德里斯长度不足'],
     ['tickets', 5, { id: 'recontract_detached_house', contractTicketCost: 1 }, '契约票据不足'],
-    ['humor', 3, { id: 'bit', tags: ['笑点'], comedianHumorCost: 3 }, '笑点不足（需要3，当前2）'],
+    ['humor', 3, { id: 'bit', tags: ['笑点'], comedianHumorCost: 3 }, '笑点不足'],
     ['stance', 2, { id: 'wexmoor_cut', wexmoorStanceCost: 2 }, '架势稳定不足'],
     ['flameHeat', 3, disaster('flameHeat', { disasterResourceCost: 3 }), '灾害资源不足'],
     ['ratioWeakpoint', 1, tactic(' ratioWeakpoint ', { tacticalResourceCost: 1 }), '战术资源不足'],
