@@ -47,11 +47,43 @@ const metadata = Object.freeze({
   status: 'CANDIDATE',
 });
 
+/** What this module may do; reported, never enforced. */
 const description = Object.freeze({
   namespace: NAMESPACE,
   layer: 'character',
+  ownedFiles: ['character-index', 'special-hand-tag-registry', ...HELPER_EXPORT_NAMES].map(
+    (file) => `modules/character/${file}.js`,
+  ),
+  forbiddenFiles: ['app.js', 'index.html'],
   expectedExports: EXPECTED_EXPORTS,
   helperExportNames: HELPER_EXPORT_NAMES,
+  ownership: {
+    role: 'index-and-pure-helper-registry',
+    mayBindExistingAppExports: true,
+    mayCallBusinessLogic: false,
+    ownsCharacterStrength: false,
+    ownsWheelFlow: false,
+    ownsWheelProbability: false,
+    helperPurity: 'no DOM, no state, no fetch, no storage',
+  },
+  boundaries: {
+    allowed: [
+      NAMESPACE,
+      'metadata registry',
+      'export contract assertions',
+      'future app-owned export binding',
+      'pure profile normalization helpers',
+      'pure rank and visible-grade helpers',
+      'pure combat-power envelope codec helpers',
+    ],
+    forbidden: [
+      'character strength formulas',
+      'duel character evaluation changes',
+      'custom character persistence changes',
+      'wheel flow',
+      'wheel probability',
+    ],
+  },
 });
 
 /** Helpers that load before the registry leave themselves here, on whatever stands under its name. */

@@ -224,6 +224,7 @@ function layOut(card: Partial<CardRecord>): CardShape {
     domainClass: card.domainClass,
     domainProfileId: card.domainProfileId,
     domainRole: card.domainRole,
+    role: card.role,
     domainOwnerSide: card.domainOwnerSide,
     targetSpecific: card.targetSpecific,
     targetClassProfileId: card.targetClassProfileId,

@@ -34,7 +34,7 @@ import {
 } from '../constitutions/hooks.ts';
 import type { Marked } from '../constitutions/marks.ts';
 import type { DuelAction, DuelResource } from '../types.ts';
-import { type Absent, ofCard, readCard, readProfile, readResource } from './door.ts';
+import { type Absent, ofCard, readCard, readProfile, readResource, withRestOf } from './door.ts';
 
 export const specialConstitution = Object.freeze({
   namespace: 'VeskSpecialConstitution',
@@ -61,7 +61,7 @@ export const specialConstitution = Object.freeze({
   getActionAvailability: (action: unknown, actor: unknown, battle?: Marked | null) =>
     getActionAvailability(readCard(action), readResource(actor), battle ?? { round: 0 }),
   applyActionPatch: (action: DuelAction | Absent, actor: unknown) =>
-    action && applyActionPatch(action, readResource(actor)),
+    action && withRestOf(action, applyActionPatch(action, readResource(actor))),
   applySpecialAction: (action: unknown, actor: DuelResource | Absent, battle?: Marked | null) =>
     actor ? applySpecialAction(readCard(action), actor, battle ?? { round: 0 }) : null,
   getConditionalEvasionBonus: (action: unknown, defender: unknown) =>

@@ -27,6 +27,11 @@ export function readCard(value: unknown): HandCard {
   return { ...withoutGaps(card), id: authoredText(written.id) };
 }
 
+/** A rule's copy of a card has the fields that cards have. Whatever else the caller wrote on his card stays on it. */
+export function withRestOf<Card extends object>(given: unknown, copy: Card): Card {
+  return copy === given ? copy : { ...recordOf(given), ...copy };
+}
+
 /** Of a resource, of a record with a profile, of a profile, or of bare stats. */
 export function readFighter(value: unknown): FighterPanel {
   const holder = recordOf(value);

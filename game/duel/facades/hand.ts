@@ -33,7 +33,7 @@ import { getDuelActionEntry } from '../hand-card.ts';
 import { getDuelResourcePair } from '../resources/resource.ts';
 import { getDuelCharacterCardRules, getDuelHandRules } from '../rule-documents.ts';
 import type { CharacterCardProfile, DuelBattle, DuelSide, HandCard } from '../types.ts';
-import { type Absent, ofCard, readCard, readResource } from './door.ts';
+import { type Absent, ofCard, readCard, readResource, withRestOf } from './door.ts';
 import { handOperations, inBattle, readCardOrId } from './hand-operations.ts';
 import { createDuelFacade } from './maker.ts';
 
@@ -64,8 +64,11 @@ const operations = {
   isDuelCardEligibleForCharacter: isEligible,
   isDuelActionEligibleForCharacter: isEligible,
   explainDuelCardIneligibility: explainIneligibility,
-  applyDuelCharacterCardWeights: (cards: Cards, fighter: unknown, options?: HolderOptions) =>
-    applyDuelCharacterCardWeights(listOf(cards).map(readCard), holderOf(fighter, options)),
+  applyDuelCharacterCardWeights(cards: Cards, fighter: unknown, options?: HolderOptions) {
+    const given = listOf(cards);
+    const weighted = applyDuelCharacterCardWeights(given.map(readCard), holderOf(fighter, options));
+    return weighted.map((card, place) => withRestOf(given[place], card));
+  },
   /** The battle that the options name is told why cards were refused. */
   filterDuelHandCandidatesByCharacter(cards: Cards, fighter: unknown, options: HolderOptions = {}) {
     const battle = options.battle ?? options.duelState;

@@ -7,7 +7,7 @@ import {
   sanitizeSpecialMechanismSpec,
 } from '../mechanism-scripts/spec.ts';
 import type { DuelAction, DuelBattle, DuelResource } from '../types.ts';
-import type { Absent } from './door.ts';
+import { type Absent, withRestOf } from './door.ts';
 
 export const specialMechanism = {
   parseSafeSpecialMechanismScript,
@@ -20,15 +20,12 @@ export const specialMechanism = {
     actor?: DuelResource | null,
     opponent?: DuelResource | null,
     battle?: DuelBattle | null,
-  ) =>
-    action
-      ? applyActionPatch(
-          action,
-          actor ?? { statusEffects: [] },
-          opponent ?? { statusEffects: [] },
-          battle ?? {},
-        )
-      : { action, applied: [] },
+  ) => {
+    if (!action) return { action, applied: [] };
+    const nobody = { statusEffects: [] };
+    const answer = applyActionPatch(action, actor ?? nobody, opponent ?? nobody, battle ?? {});
+    return { ...answer, action: withRestOf(action, answer.action) };
+  },
 };
 
 declare module '../../registry/namespaces.ts' {

@@ -115,8 +115,6 @@ export interface DomainScriptEffects {
 export interface DomainActionTemplate extends Omit<DomainActionFields, `domain${string}`> {
   id: string;
   label: string;
-  /** "owner", "prosecution", "trial_control" or "defense". */
-  role?: string;
   description?: string;
   cost?: { ceRatio: number; minCe: number };
   effects?: DuelEffects;
@@ -134,6 +132,8 @@ export interface DomainActionFields
   domainName?: string;
   domainClass?: string;
   domainRole?: string;
+  /** What the template says: "owner", "prosecution", "trial_control" or "defense". */
+  role?: string;
   domainOwnerSide?: DuelSide;
   /** It is offered only against one class of accused. */
   targetSpecific?: boolean;

@@ -46,6 +46,15 @@ test.each<[Accused, string, string]>([
   expect(buildDuelTrialTargetProfile(accused, {})).toMatchObject({ trialSubjectType, trialEligibility });
 });
 
+test("a card of the court keeps all that its domain's document says of it", () => {
+  const { battle } = inCourt(HUMAN);
+  const { profile } = battle.domainProfileStates.left ?? {};
+  const [said] = profile?.domainActions ?? [];
+  const [held] = battle.handState.left.cards;
+  expect(said?.role).toBe('prosecution');
+  expect(held).toMatchObject({ ...said, tags: ['审判'], domainRole: 'prosecution' });
+});
+
 const ESSENTIALS = ['present_evidence', 'rule_pressure', 'request_verdict'];
 
 test.each([

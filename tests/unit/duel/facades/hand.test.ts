@@ -1,5 +1,7 @@
 import { beforeEach, describe, expect, it } from 'vitest';
+import { specialConstitution } from '../../../../game/duel/facades/constitution.ts';
 import { duelHand } from '../../../../game/duel/facades/hand.ts';
+import { specialMechanism } from '../../../../game/duel/facades/special-mechanism.ts';
 import { state } from '../../../../game/state/state.ts';
 import { newResource } from '../battle.ts';
 import { loadShippedDuel, shippedBattle } from '../shipped.ts';
@@ -16,6 +18,19 @@ it('is lent everything that it names, and lets only its listed operations be ove
   expect(() => duelHand.get('getDuelHandCandidateById')).toThrow(
     'VeskDuelHand cannot bind unexpected export: getDuelHandCandidateById',
   );
+});
+
+it('gives a changed copy of a card with all that its caller wrote on it, known to the game or not', () => {
+  const [mine, fighter] = [{ id: 'fist', label: '拳', houseRule: { of: 'mine' } }, newResource('left')];
+  const spelled = { ...mine, specialMechanism: { actionPatch: { damageAdd: 5 } } };
+  for (const copy of [
+    duelHand.applyDuelCharacterCardWeights([mine], fighter)[0],
+    specialConstitution.applyActionPatch(mine, fighter),
+    specialMechanism.applyActionPatch(spelled, fighter, newResource('right')).action,
+  ]) {
+    expect(copy).not.toBe(mine);
+    expect(copy).toMatchObject(mine);
+  }
 });
 
 describe('without a battle', () => {
