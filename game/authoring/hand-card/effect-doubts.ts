@@ -58,25 +58,35 @@ function doubtSecondPlay({ tool, params }: AtomicEffect): string[] {
 }
 
 /** What holds for every card of its kind, and is worth knowing all the same. */
-export function listEffectNotes(
+export function listEffectNotes(effect: AtomicEffect, known: readonly AtomicEffect[]): string[] {
+  const { tool, target, params } = effect;
+  if (tool === 'summon_unit') return ['每打出一次，就多召唤一个'];
+  if (tool === 'schedule_effect') return describeSecondStart(effect, known);
+  const isLate = tool === 'add_status' && target === 'self' && isGuard(params);
+  const isLasting = readNumber(params.rounds) > 1 && readNumber(params.activationDelayRounds ?? 0) === 0;
+  return isLate && isLasting ? ['敌方若已先出手，从下回合开始挡'] : [];
+}
+
+/** Of what comes every round, the last timer speaks for all. */
+function describeSecondStart(
   { tool, target, params }: AtomicEffect,
   known: readonly AtomicEffect[],
 ): string[] {
-  const number = (key: string) => readNumber(params[key] ?? 0);
-  if (tool === 'add_status' && target === 'self' && isGuard(params))
-    return number('rounds') > 1 && number('activationDelayRounds') === 0
-      ? ['敌方若已先出手，从下回合开始挡']
-      : [];
-  // Of what comes every round, the last timer speaks for all.
+  const { resource, amount, label } = params;
+  const delay = readNumber(params.delayRounds ?? 1);
+  const isSame = (other: AtomicEffect) =>
+    other.target === target && other.params.resource === resource && other.params.amount === amount;
   const isLast = !known.some(
     (other) =>
       other.tool === tool &&
-      other.params.label === params.label &&
-      readNumber(other.params.delayRounds) > number('delayRounds'),
+      isSame(other) &&
+      other.params.label === label &&
+      readNumber(other.params.delayRounds) > delay,
   );
-  return tool === 'schedule_effect' && number('delayRounds') > 1 && isLast
-    ? ['倒计时没走完时再次打出，会重新开始计时']
-    : [];
+  if (!isLast) return [];
+  if (known.some((other) => other.tool === 'adjust_resource' && isSame(other)))
+    return ['没结束时再次打出，当回合会多一次，之后重新计时'];
+  return delay > 1 ? ['倒计时没走完时再次打出，会重新开始计时'] : [];
 }
 
 const isGuard = ({ incomingHpScale, evasionBonus }: JsonRecord): boolean =>

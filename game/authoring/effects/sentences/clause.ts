@@ -41,8 +41,9 @@ export function spanOf({ places }: Clause): Span {
   return { start: Math.min(...places), end: Math.max(-1, ...places) + 1 };
 }
 
-const SIGNS = /[^\s「」『』“”‘’"'《》【】[\]。！？!?]/g;
-const SIGNS_AND_BLANKS = /[^「」『』“”‘’"'《》【】[\]。！？!?]/g;
+/** Without marks, and without 也, which may stand anywhere and says nothing. */
+const SIGNS = /[^也\s「」『』“”‘’"'《》【】[\]。！？!?]/g;
+const SIGNS_AND_BLANKS = /[^也「」『』“”‘’"'《》【】[\]。！？!?]/g;
 
 /** Where a duration begins or ends without a comma, and between two amounts: 10点体力和5点咒力. */
 const JOINT = [

@@ -42,7 +42,7 @@ interface FrameReader {
 }
 
 const CONNECTIVES =
-  /^(?:代价是?|但是?|不过|则|就|那么|便|再(?!造成)|还|也|会|将|可以(?!使用|打出)|立即|立刻|马上|自动|此外|另外|换[取来](?=下|本|伤害|攻击|造成|受到)|(?:爆炸|引爆|触发)(?=$|[造对使并])|(?:效果|主动)(?=$))+/;
+  /^(?:代价是?|先(?!手)|但是?|不过|则|就|那么|便|再(?!造成)|还|也|会|将|可以(?!使用|打出)|立即|立刻|马上|自动|此外|另外|换[取来](?=下|本|伤害|攻击|造成|受到)|(?:爆炸|引爆|触发)(?=$|[造对使并])|(?:效果|主动)(?=$))+/;
 
 function drop(clause: Clause, pattern: RegExp): Clause {
   return part(clause, pattern.exec(clause.text)?.[0].length ?? 0);
@@ -58,14 +58,14 @@ const CARD = '(?:这张牌|这张手札|此牌|本牌|该牌|这一击|这次攻
 const AFTER = '(?:之后|以后|后|时)';
 
 const MOMENTS: readonly (readonly [AtomicTrigger, string])[] = [
-  ['on-miss', `(?:未命中|没有?(?:命中|打中|击中)|未击中|落空|被闪避|被躲开)(?:${AFTER}|(?=则|就|$))`],
+  ['on-miss', `(?:未命中|没有?(?:命中|打中|击中)|未击中|[落打]空了?|被闪避|被躲开)(?:${AFTER}|(?=则|就|$))`],
   ['on-hit', `(?:命中|击中|打中)(?:${WHO})?${AFTER}`],
   ['pre-damage', `(?:${WHO})?(?:伤害|攻击|出手)前`],
   [
     'post-damage',
     `(?:(?:对(?:${WHO}))?造成伤害|伤害|攻击|结算|(?:使用|打出|发动|释放)${THIS_CARD}|出牌)(?:之后|以后|后)|[打用]完(?:之后|以后|后)?`,
   ],
-  ['turn-start', '(?:本|当前|这个?)?回合(?:开始(?:时|后)?|初)'],
+  ['turn-start', '(?:本|当前|这个?)?回合(?:开始(?:的?时候?|后)?|初)'],
   ['turn-end', '(?:本|当前|这个?)?回合(?:结束(?:时|后|前)?|末)'],
 ];
 
@@ -151,9 +151,9 @@ const FRAMES: readonly FrameReader[] = [
   },
   {
     pattern: new RegExp(
-      `^${IF}(?:自己|自身|我)?的?(?:(?<label>${NAME})(?:层数)?(?<compare>${COMPARE}|满|有)(?<count>${NUMBER})层(?:以上)?|(?:有|拥有|持有|(?<=需要?))(?<least>${NUMBER})层(?:以上|或以上)?的?(?<held>${NAME}))${END}`,
+      `^${IF}(?:自己|自身|我)?的?(?:(?<label>${NAME})(?:层数)?(?:(?<compare>${COMPARE}|满|有)(?<count>${NUMBER})层(?:以上)?|(?<more>${NUMBER})层(?:以上|或以上))|(?:有|拥有|持有|(?<=需要?))(?<least>${NUMBER})层(?:以上|或以上)?的?(?<held>${NAME}))${END}`,
     ),
-    read(frame, { label, compare = '', count, least, held }) {
+    read(frame, { label, compare = '', count, more, least, held }) {
       const name = label ?? held ?? '';
       if (!isThing(name)) return false;
       frame.when.push({
@@ -161,7 +161,7 @@ const FRAMES: readonly FrameReader[] = [
         namespace: 'custom',
         counterId: stableIdentifier('counter', name),
         operator: compare === '满' ? '>=' : operatorOf(compare),
-        threshold: numberIn(count ?? least ?? ''),
+        threshold: numberIn(count ?? more ?? least ?? ''),
       });
       return true;
     },

@@ -130,7 +130,8 @@ function addStatement(clause: Clause, reading: Reading): 'added' | Refusal | und
 }
 
 /** 使伤害提高80% says who only where somebody is named. */
-const IDLE = /^(?:都|会|将|立即|立刻|额外(?=恢复|回)|使(?=伤害|攻击|命中|闪避|造成|受到|这|本))/;
+const IDLE =
+  /^(?:(?:这|本|此)次攻击(?=额外|附加|追加)|都|会|将|立即|立刻|额外(?=恢复|回)|使(?=伤害|攻击|命中|闪避|造成|受到|这|本))/;
 
 const FACTS: readonly Statement['is'][] = ['also', 'rounds', 'cap', 'summoned'];
 
@@ -152,6 +153,9 @@ function isUnclear(statement: Statement, { text }: Clause, { topic, victim }: Re
 /** 使敌方流血，每回合失去5点体力: the status is the name of what happens every round. */
 function takeName(statement: Statement, { drafts, frame }: Reading): Pick<Draft, 'status' | 'rounds'> {
   const before = drafts.at(-1);
+  // 每回合失去5点体力，恢复5点咒力 goes on for the same time.
+  if (before?.rounds && before.frame === frame && frame.everyRound && statement.is === 'resource')
+    return { rounds: before.rounds };
   const status = before?.statement;
   if (!before || status?.is !== 'status' || statement.is !== 'resource' || !frame.everyRound) return {};
   if (status.target !== statement.target) return {};
@@ -171,7 +175,8 @@ function addFact(statement: Statement, span: Span, reading: Reading): 'added' | 
       const rounds = { value: statement.rounds, span };
       if (reading.rounds || draft?.rounds) return refuse('写了两个持续时间');
       // 敌方攻击降低20%，自己攻击提高20%，持续2回合 holds for both.
-      for (const earlier of reading.drafts) if (needsRounds(earlier.statement)) earlier.rounds ??= rounds;
+      for (const earlier of reading.drafts)
+        if (needsRounds(earlier.statement) || earlier.frame.everyRound) earlier.rounds ??= rounds;
       if (draft && main && LASTING.includes(main.is)) draft.rounds = rounds;
       else reading.rounds = rounds;
       return 'added';

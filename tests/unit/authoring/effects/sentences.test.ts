@@ -98,6 +98,12 @@ it.each([
   ['恢复一百八点体力，恢复两百零五点咒力', '恢复180点体力，恢复205点咒力。'],
   ['敌人流血3回合，每回合8点伤害', '使敌方流血，每回合失去8点体力，持续3回合。'],
   ['闪避提高20%，持续1回合', '闪避提高20%。'],
+  ['打中对方后让他流血两回合，每回合掉6点血', '命中后，使敌方流血，每回合失去6点体力，持续2回合。'],
+  ['先回复20点体力，再让敌人失去20点体力', '恢复20点体力，敌方失去20点体力。'],
+  [
+    '每回合恢复5点体力，敌方每回合失去5点体力，持续2回合',
+    '每回合恢复5点体力，持续2回合，敌方每回合失去5点体力，持续2回合。',
+  ],
 ])('means the same in other words: %s', (text, plain) => {
   expect(shown(text)).toEqual(shown(plain));
   expect([shown(text).length > 0, read(text).unresolved]).toEqual([true, []]);
@@ -153,6 +159,8 @@ it.each([
   ['体力上限+100。', '没有这项数值'],
   ['每回合获得1层剑意，持续3回合。', '层数只在打出这张牌时变化'],
   ['命中后，闪避提高20%。', '持续几回合'],
+  ['怒气每回合减少一层。', '层数只在打出这张牌时变化'],
+  ['蓄力三层以上才能使用这张牌。', '层数门槛要写成消耗'],
 ])('is left open with a reason, and nothing of it is played: %s', (text, reason) => {
   const { unresolved, aiRequired } = read(text);
   expect([shown(text), aiRequired]).toEqual([[], true]);

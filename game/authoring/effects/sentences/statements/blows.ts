@@ -26,7 +26,7 @@ export const BLOW_ROWS: readonly Row[] = [
       strikesEnemy(persons) ? { is: 'blow', flat: numberIn(amount ?? more ?? most ?? '') } : undefined,
   ),
   row(
-    `(?:造成|打出)(?:(?<times>双|${NUMBER})倍|(?<share>${SHARE}))的?伤害|(?:${FIGURES.blow})(?:变[为成](?<more>双|${NUMBER})倍|[x×*](?<factor>${NUMBER})倍?)`,
+    `(?:造成|打出)(?:(?<times>双|${NUMBER})倍|(?<share>${SHARE}))的?伤害|(?:${FIGURES.blow})(?:变[为成](?:原[来本]的?)?(?<more>双|${NUMBER})倍|[x×*](?<factor>${NUMBER})倍?)`,
     ({ times, share, more, factor: written }, persons) => {
       if (!strikesEnemy(persons)) return undefined;
       const factor = times ?? more ?? written ?? '双';

@@ -44,6 +44,10 @@ export const RESOURCE_ROWS: readonly Row[] = [
       return { is: 'drain', resource: resourceOf(resource), amount: numberIn(amount ?? blood) };
     },
   ),
+  // His own is paid with the card.
+  row(`消耗(?<who>${WHO})的?${AMOUNT}(?<resource>${RESOURCE})`, (groups, persons) =>
+    isForeign(personOf(groups.who ?? '')) ? readResource({ ...groups, verb: '失去' }, persons) : undefined,
+  ),
   row(`(?<verb>${GAIN}|${LOSS})了?${TO_SOMEBODY}${AMOUNT}(?<resource>${RESOURCE})`, readResource),
   row(`(?<resource>${RESOURCE})(?<verb>${GAIN}|${LOSS})了?${AMOUNT}`, readResource),
   row(`(?<verb>${GAIN}|${LOSS})${TO_SOMEBODY}(?<resource>${RESOURCE})${AMOUNT}`, readResource),
