@@ -77,6 +77,7 @@ const single = {
   ocPublishBtn: 'button',
   ocLobbyStatus: 'element',
   ocPublishStatus: 'element',
+  ocPublishTexts: 'element',
   ocCharacterList: 'element',
   ocRankingList: 'element',
   // Run controls of the wheel page

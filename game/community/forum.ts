@@ -91,8 +91,11 @@ const isTopic = record<DebateTopic>({
   viewerVote: optional(oneOf(...SIDES)),
 });
 
-/** Every answer of the forum carries at most one of these. */
+/** Every answer of the forum carries at most one of these. An id is that of what has just been written. */
 export const isForumReply = partial({
+  commentId: text,
+  replyId: text,
+  postId: text,
   topic: isTopic,
   topics: list(isTopic),
   comments: list(

@@ -48,14 +48,13 @@ test('a card proposes, votes and argues; a guest reads and is told why he cannot
   await press(page, '发表立场评论');
   await expect(stream.locator('.written')).toHaveText(HOSTILE);
   await expect(box).toHaveValue('');
-  for (const [count, reply] of ['先说的', HOSTILE].entries()) {
-    await press(page, `回复 ${count}`);
+  await press(page, '回复 0');
+  for (const reply of ['先说的', HOSTILE]) {
     await page.getByPlaceholder('回复这条评论').fill(reply);
     await press(page, '发送回复');
+    await expect(stream.locator('.forum-replies .written', { hasText: reply })).toBeInViewport();
   }
   await box.fill(HOSTILE);
-  await press(page, '回复 2');
-  await press(page, '展开全部 2 条回复');
   await stream.getByRole('button', { name: '赞 0', exact: true }).last().click();
   await expect(stream.locator('.forum-replies')).toHaveCount(0);
   await press(page, '回复 2');

@@ -1,5 +1,11 @@
 // Every page test also fails on console errors, uncaught errors and refused requests.
-import { type BrowserContext, test as base, expect, type Page } from '@playwright/test';
+import {
+  type BrowserContext,
+  type BrowserContextOptions,
+  test as base,
+  expect,
+  type Page,
+} from '@playwright/test';
 import { fixClock, seedChance } from './chance.ts';
 import { declineOffers } from './tutorial-player.ts';
 
@@ -18,7 +24,7 @@ interface Visits {
   hasRunningClock: boolean;
   watch: PageWatch;
   /** Somebody else, in a browser of his own: a second tab would become the first one's player. */
-  newcomer: () => Promise<Page>;
+  newcomer: (device?: BrowserContextOptions) => Promise<Page>;
 }
 
 export const test = base.extend<Visits>({
@@ -45,8 +51,8 @@ export const test = base.extend<Visits>({
   ],
   newcomer: async ({ browser, hasRunningClock, watch }, use) => {
     const contexts: BrowserContext[] = [];
-    await use(async () => {
-      const context = await browser.newContext();
+    await use(async (device) => {
+      const context = await browser.newContext(device);
       contexts.push(context);
       await declineOffers(context);
       await skipEasterEgg(context);

@@ -4,10 +4,11 @@ import { memberOf } from '../../../game/base/lists.ts';
 import { type ItemKind, REPORT_TYPES } from '../../../game/community/forum.ts';
 import { whileBusy } from '../../page/busy-button.ts';
 import { els } from '../../page/elements.ts';
-import { foldReplies, loadComments, toggleReplies } from './discussion.ts';
-import { SIDE_NAMES, scrollToTopOf } from './parts.ts';
+import { draftAt, keepDraft, noteSent, textsOf } from '../drafts.ts';
+import { foldReplies, loadComments, showRepliesTo, toggleReplies } from './discussion.ts';
+import { bringIntoView, SIDE_NAMES, scrollToTopOf } from './parts.ts';
 import { loadPostReplies, loadPosts, selectPost } from './posts.ts';
-import { erase, mayWrite, post, tell } from './requests.ts';
+import { erase, FORUM_PATH, type ForumReply, mayWrite, post, tell } from './requests.ts';
 import { forum } from './state.ts';
 import { loadTopics, selectTopic } from './topics.ts';
 
@@ -38,11 +39,6 @@ export function bindActions(panel: HTMLElement): void {
     const action = ownEntry(ACTIONS, button?.dataset.action ?? '');
     if (button && action) void act(panel, button, action);
   });
-  panel.addEventListener('input', ({ target }) => {
-    if (!isTextField(target)) return;
-    const path = target.form?.dataset.path;
-    if (path) forum.drafts.set(path, target.value);
-  });
   panel.addEventListener('submit', (event) => {
     const form = event.target;
     if (!(form instanceof HTMLFormElement) || !form.dataset.path) return;
@@ -52,12 +48,10 @@ export function bindActions(panel: HTMLElement): void {
   panel.addEventListener('change', ({ target }) => {
     if (!(target instanceof HTMLSelectElement) || target.id !== 'debateCommentSort') return;
     forum.commentSort = target.value;
+    forum.justWritten.commentId = undefined;
     void loadComments().then(() => refocus(panel, '#debateCommentSort'));
   });
 }
-
-export const isTextField = (value: unknown): value is HTMLInputElement | HTMLTextAreaElement =>
-  value instanceof HTMLInputElement || value instanceof HTMLTextAreaElement;
 
 async function act(panel: HTMLElement, button: HTMLButtonElement, action: Action): Promise<void> {
   const { action: name, id = '' } = button.dataset;
@@ -88,14 +82,23 @@ async function vote(button: HTMLButtonElement, topicId: string): Promise<void> {
 }
 
 async function speak(panel: HTMLElement, form: HTMLFormElement, path: string): Promise<void> {
-  const field = form.elements.namedItem('body');
-  if (!isTextField(field) || field.value.trim() === '') return;
+  const words = textsOf(form);
+  if (!words.body?.trim()) return;
   await whileBusy(form.querySelector('button') ?? undefined, async () => {
-    if (!(await post(path, { body: field.value }))) return;
-    forum.drafts.delete(path);
-    await (path.startsWith('posts/') ? loadPostReplies() : loadComments());
+    const written = await post(path, words);
+    if (!written) return;
+    noteSent(FORUM_PATH + path, words);
+    await showWritten(path, written);
   });
   refocus(panel, `[data-path="${CSS.escape(path)}"] button`);
+}
+
+async function showWritten(path: string, { commentId, replyId }: ForumReply): Promise<void> {
+  const [kind, id = ''] = path.split('/');
+  if (kind === 'topics') forum.justWritten.commentId = commentId;
+  await (kind === 'posts' ? loadPostReplies() : loadComments());
+  if (kind === 'comments') await showRepliesTo(id);
+  bringIntoView(commentId ?? replyId);
 }
 
 function onItem(action: (kind: ItemKind, id: string, button: HTMLElement) => Promise<void>): Action {
@@ -116,8 +119,11 @@ async function remove(kind: ItemKind, id: string): Promise<void> {
 }
 
 async function report(kind: ItemKind, targetId: string): Promise<void> {
-  const reason = prompt('请说明举报原因（最多 300 字）：');
+  const place = `${FORUM_PATH}reports/${targetId}`;
+  const reason = prompt('请说明举报原因（最多 300 字）：', draftAt(place).reason);
   if (!reason?.trim()) return;
-  if (await post('reports', { targetType: REPORT_TYPES[kind], targetId, reason }))
-    tell('举报已提交，管理员将在监控器中处理。');
+  keepDraft(place, { reason });
+  if (!(await post('reports', { targetType: REPORT_TYPES[kind], targetId, reason }))) return;
+  noteSent(place, { reason });
+  tell('举报已提交，管理员将在监控器中处理。');
 }

@@ -5,10 +5,10 @@ import { whileBusy } from '../../page/busy-button.ts';
 import { els } from '../../page/elements.ts';
 import { onClick } from '../../page/handlers.ts';
 import { limitField } from '../controls.ts';
-import { isTextField } from './actions.ts';
+import { noteSent, showDraft, textsOf } from '../drafts.ts';
 import { loadPosts } from './posts.ts';
-import { post, tell } from './requests.ts';
-import type { ForumView } from './state.ts';
+import { FORUM_PATH, post, tell } from './requests.ts';
+import { type ForumView, forum } from './state.ts';
 import { loadTopics } from './topics.ts';
 
 const COMPOSERS = {
@@ -34,6 +34,9 @@ const COMPOSERS = {
     reload: () => loadPosts(),
   },
 } as const;
+
+const isTextField = (value: unknown): value is HTMLInputElement | HTMLTextAreaElement =>
+  value instanceof HTMLInputElement || value instanceof HTMLTextAreaElement;
 
 export function bindComposers(): void {
   for (const view of keysOf(COMPOSERS)) {
@@ -69,6 +72,7 @@ function bindForm(view: ForumView, form: HTMLFormElement): void {
     const field = form.elements.namedItem(name);
     if (isTextField(field)) limitField(field, limit);
   }
+  showDraft(form, FORUM_PATH + view);
   form.addEventListener('submit', (event) => {
     event.preventDefault();
     const button = form.querySelector<HTMLButtonElement>('[type="submit"]') ?? undefined;
@@ -77,10 +81,14 @@ function bindForm(view: ForumView, form: HTMLFormElement): void {
 }
 
 async function submit(view: ForumView, form: HTMLFormElement): Promise<void> {
-  if (!(await post(view, Object.fromEntries(new FormData(form))))) return;
+  const words = textsOf(form);
+  const written = await post(view, words);
+  if (!written) return;
   const { success, reload, sheet } = COMPOSERS[view];
   tell(success);
-  form.reset();
+  noteSent(FORUM_PATH + view, words);
+  showDraft(form, FORUM_PATH + view);
+  forum.justWritten.postId = written.postId;
   await reload();
   if (!els[sheet]?.hidden) toggleComposer(view, false);
 }

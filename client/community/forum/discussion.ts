@@ -3,8 +3,18 @@ import { type DebateComment, type DebateReply, orderReplies } from '../../../gam
 import { LIMITS } from '../../../game/community/limits.ts';
 import { html, type Markup, show } from '../../page/markup.ts';
 import { listNote, showListNote } from '../controls.ts';
+import { moveLostWords } from '../lost-words.ts';
 import { isSignedIn } from '../request.ts';
-import { createLoader, reactions, SIDE_NAMES, speakingBox } from './parts.ts';
+import {
+  createLoader,
+  goesTo,
+  reactions,
+  SIDE_NAMES,
+  speakingBox,
+  withWrittenFirst,
+  wordsFor,
+} from './parts.ts';
+import { FORUM_PATH } from './requests.ts';
 import { forum } from './state.ts';
 
 const COMMENT_ORDERS = { hot: '最热', new: '最新', old: '最早' };
@@ -18,7 +28,13 @@ export async function loadComments(topic = forum.selectedTopic): Promise<void> {
   const path = `topics/${topic.topicId}/comments`;
   const reply = await load(stream, `${path}?sort=${forum.commentSort}&limit=100`);
   if (!reply) return;
-  const { comments = [] } = reply;
+  const comments = await withWrittenFirst(
+    forum.justWritten.commentId,
+    ({ commentId }) => commentId,
+    reply.comments,
+    async () => (await load(stream, `${path}?sort=new&limit=100`))?.comments,
+  );
+  if (!comments) return;
   const side = topic.viewerVote;
   const hint = side && `以${SIDE_NAMES[side]}立场发表你的论证…`;
   show(
@@ -27,6 +43,7 @@ export async function loadComments(topic = forum.selectedTopic): Promise<void> {
       ${hint ? speakingBox(path, LIMITS.stanceComment, hint, '发表立场评论', side) : html`<p class="forum-hint">投票后可以发表带有正方或反方标识的评论。</p>`}
       ${comments.length > 0 ? html`<ol>${comments.map(renderComment)}</ol>` : listNote('还没有评论。投下你的立场，成为第一个发言者。')}`,
   );
+  void moveLostWords(FORUM_PATH);
 }
 
 export async function toggleReplies(button: HTMLElement, commentId: string): Promise<void> {
@@ -38,6 +55,18 @@ export async function toggleReplies(button: HTMLElement, commentId: string): Pro
   box.className = 'forum-replies';
   card?.append(box);
   await loadReplies(box, commentId);
+}
+
+/** With the stream the boxes were drawn anew, and so closed. This one is opened to its last reply. */
+export async function showRepliesTo(commentId: string): Promise<void> {
+  const stream = document.getElementById('debateDiscussionStream');
+  const button = stream?.querySelector<HTMLElement>(
+    `[data-action="replies"][data-id="${CSS.escape(commentId)}"]`,
+  );
+  if (!button) return;
+  await toggleReplies(button, commentId);
+  const fold = button.closest('.forum-voice')?.querySelector<HTMLElement>('[data-action="fold"]');
+  if (fold) foldReplies(fold);
 }
 
 export function foldReplies(button: HTMLElement): void {
@@ -86,7 +115,7 @@ const replyRow = (reply: DebateReply): Markup =>
   html`<li><p class="written"><b>${reply.authorNickname}：</b>${reply.body}</p>${reactions('replies', reply.replyId, reply)}</li>`;
 
 const replyForm = (path: string): Markup =>
-  html`<form data-path="${path}">
-    <input name="body" value="${forum.drafts.get(path)}" maxlength="${LIMITS.commentReply.max}" placeholder="回复这条评论" aria-label="回复这条评论" autocomplete="off" />
+  html`<form ${goesTo(path)}>
+    <input name="body" value="${wordsFor(path)}" maxlength="${LIMITS.commentReply.max}" placeholder="回复这条评论" aria-label="回复这条评论" autocomplete="off" />
     <button type="submit" class="plate">发送回复</button>
   </form>`;

@@ -6,6 +6,7 @@ import { els } from '../../page/elements.ts';
 import { onChange, onClick } from '../../page/handlers.ts';
 import { listen } from '../../platform/page-events.ts';
 import { whenPanelOpens } from '../controls.ts';
+import { keepDraftsIn } from '../drafts.ts';
 import { bindActions } from './actions.ts';
 import { bindComposers, showOnlyComposer } from './composers.ts';
 import { loadPosts, renderPostReader } from './posts.ts';
@@ -38,25 +39,22 @@ function initialize(): void {
     choice.append(...Object.entries(TAG_LABELS).map(([tag, label]) => new Option(label, tag)));
   bindComposers();
   bindActions(els.debateForum);
+  keepDraftsIn(els.debateForum);
   onChange(els.debatePostTagFilter, ({ value }) => {
     forum.tag = value;
+    forum.justWritten.postId = undefined;
     return loadPosts();
   });
   onChange(els.debatePostSort, ({ value }) => {
     forum.postSort = value;
+    forum.justWritten.postId = undefined;
     return loadPosts();
   });
   whenPanelOpens(els.debateForum, () => switchView(forum.view));
-  listen('vesk-login-card-changed', ({ hadCard }) => followCard(hadCard));
-}
-
-/** Votes, likes and unsent words are a card's own. */
-function followCard(hadCard: boolean): void {
-  if (hadCard) {
-    forum.drafts.clear();
-    for (const form of els.debateForum?.querySelectorAll('form') ?? []) form.reset();
-  }
-  if (els.debateForum?.classList.contains('active')) void switchView(forum.view);
+  // Votes and likes are a card's own.
+  listen('vesk-login-card-changed', () => {
+    if (els.debateForum?.classList.contains('active')) void switchView(forum.view);
+  });
 }
 
 /** Only the current tab lies in the keyboard's way, so the arrows lead to the other. */

@@ -2,10 +2,11 @@
 import { messageOf } from '../../../game/base/errors.ts';
 import type { DebateItem, ItemKind, Side } from '../../../game/community/forum.ts';
 import type { TextLimit } from '../../../game/community/limits.ts';
+import { els } from '../../page/elements.ts';
 import { html, type Markup } from '../../page/markup.ts';
 import { createTurns, formatMoment, showListNote } from '../controls.ts';
-import { type ForumReply, read } from './requests.ts';
-import { forum } from './state.ts';
+import { draftAt } from '../drafts.ts';
+import { FORUM_PATH, type ForumReply, read } from './requests.ts';
 
 export const SIDE_NAMES: Readonly<Record<Side, string>> = { pro: '正方', con: '反方' };
 
@@ -32,10 +33,14 @@ export function reactions(kind: ItemKind, id: string, item: DebateItem, further?
   </div>`;
 }
 
+/** Where a box sends what is typed into it, and where its words are kept until then. */
+export const goesTo = (path: string): Markup => html`data-path="${path}" data-draft="${FORUM_PATH + path}"`;
+export const wordsFor = (path: string): string | undefined => draftAt(FORUM_PATH + path).body;
+
 /** The box for a comment or a post's reply, with what was typed into it before. */
 export function speakingBox(path: string, limit: TextLimit, hint: string, label: string, side = ''): Markup {
-  return html`<form class="forum-speak enamel ${side}" data-path="${path}">
-    <textarea name="body" rows="1" maxlength="${limit.max}" placeholder="${hint}" aria-label="${hint}">${forum.drafts.get(path)}</textarea>
+  return html`<form class="forum-speak enamel ${side}" ${goesTo(path)}>
+    <textarea name="body" rows="1" maxlength="${limit.max}" placeholder="${hint}" aria-label="${hint}">${wordsFor(path)}</textarea>
     <div class="edge low"><button type="submit">${label}</button></div>
   </form>`;
 }
@@ -66,6 +71,28 @@ export function showLoading(list: HTMLElement | undefined, message: string): voi
   const height = list?.offsetHeight ?? 0;
   showListNote(list, message);
   list?.querySelector('p')?.style.setProperty('min-height', `${height}px`);
+}
+
+/**
+ * What the player has just written stands first, wherever the order would put it, and also when the list ends before
+ * it. Undefined when the newest could not be read, or need not be any more.
+ */
+export async function withWrittenFirst<Entry>(
+  written: string | undefined,
+  idOf: (entry: Entry) => string,
+  listed: readonly Entry[] = [],
+  loadNewest: () => Promise<readonly Entry[] | undefined>,
+): Promise<readonly Entry[] | undefined> {
+  if (!written) return listed;
+  const isWritten = (entry: Entry): boolean => idOf(entry) === written;
+  const newest = listed.some(isWritten) ? listed : await loadNewest();
+  return newest && [...newest.filter(isWritten), ...listed.filter((entry) => !isWritten(entry))];
+}
+
+/** In a long list, what has just been written may stand far from where it was typed. */
+export function bringIntoView(id: string | undefined): void {
+  const written = id && els.debateForum?.querySelector(`[data-id="${CSS.escape(id)}"]`)?.closest('li');
+  if (written) written.scrollIntoView({ block: 'nearest' });
 }
 
 export function scrollToTopOf(area: HTMLElement | undefined): void {

@@ -6,8 +6,18 @@ import { els } from '../../page/elements.ts';
 import { html, type Markup, show } from '../../page/markup.ts';
 import { writeStatus } from '../../page/status-line.ts';
 import { listNote, showListNote } from '../controls.ts';
+import { moveLostWords } from '../lost-words.ts';
 import { isSignedIn } from '../request.ts';
-import { createLoader, formatDate, reactions, scrollToTopOf, showLoading, speakingBox } from './parts.ts';
+import {
+  createLoader,
+  formatDate,
+  reactions,
+  scrollToTopOf,
+  showLoading,
+  speakingBox,
+  withWrittenFirst,
+} from './parts.ts';
+import { FORUM_PATH } from './requests.ts';
 import { forum } from './state.ts';
 
 const EXCERPT_LENGTH = 96;
@@ -19,8 +29,16 @@ export async function loadPosts({ preserveSelection = false } = {}): Promise<voi
   showLoading(els.debatePostList, '正在加载帖子…');
   const filter = forum.tag && `&tag=${forum.tag}`;
   const reply = await loadList(els.debatePostList, `posts?sort=${forum.postSort}${filter}&limit=50`);
-  if (!reply) return;
-  forum.posts = reply.posts ?? [];
+  const posts =
+    reply &&
+    (await withWrittenFirst(
+      forum.justWritten.postId,
+      ({ postId }) => postId,
+      reply.posts,
+      async () => (await loadList(els.debatePostList, 'posts?sort=new&limit=50'))?.posts,
+    ));
+  if (!posts) return;
+  forum.posts = posts;
   const kept = preserveSelection ? findPost(forum.selectedPost?.postId) : undefined;
   forum.selectedPost = kept ?? forum.posts[0];
   writeStatus(els.debatePostCount, String(forum.posts.length));
@@ -66,6 +84,7 @@ export async function loadPostReplies(post = forum.selectedPost): Promise<void> 
       ${replies.length > 0 ? html`<ol>${replies.map(postReplyRow)}</ol>` : listNote('尚无回复。')}
       ${isSignedIn() && speakingBox(path, LIMITS.postReply, '写下你的回复…', '发表回复')}`,
   );
+  void moveLostWords(FORUM_PATH);
 }
 
 const findPost = (postId: string | undefined): DebatePost | undefined =>

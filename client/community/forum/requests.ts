@@ -9,7 +9,8 @@ import { type CommunityRequest, createRequester, isSignedIn, uuidOr } from '../r
 
 export type ForumReply = ShapeOf<typeof isForumReply>;
 
-const FORUM_PATH = '/api/debate-forum/';
+/** Also the place of what is typed and not sent yet. */
+export const FORUM_PATH = '/api/debate-forum/';
 
 const request = createRequester((status) => `请求失败（${status}）`);
 
@@ -34,13 +35,18 @@ export function tell(message: string, isError = false): void {
   els.debateForumStatus?.classList.toggle('error', isError);
 }
 
+/** Whoever tries again and succeeds must not read that he has failed. */
+function takeFailureBack(): void {
+  if (els.debateForumStatus?.classList.contains('error')) tell('');
+}
+
 async function write(path: string, writing: CommunityRequest): Promise<ForumReply | undefined> {
   if (!mayWrite()) return undefined;
   try {
-    return await request(FORUM_PATH + path, isForumReply, {
-      ...writing,
-      identity: getCurrentServerIdentity(),
-    });
+    const identity = getCurrentServerIdentity();
+    const reply = await request(FORUM_PATH + path, isForumReply, { ...writing, identity });
+    takeFailureBack();
+    return reply;
   } catch (error) {
     tell(messageOf(error), true);
     return undefined;

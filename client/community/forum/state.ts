@@ -10,11 +10,11 @@ interface DebateForumState {
   /** Empty for all tags. */
   tag: string;
   topics: DebateTopic[];
-  posts: DebatePost[];
+  posts: readonly DebatePost[];
   selectedTopic: DebateTopic | undefined;
   selectedPost: DebatePost | undefined;
-  /** Unsent comments and replies by the path that they go to: a like or a failed load redraws their boxes. */
-  drafts: Map<string, string>;
+  /** The comment and the post that the player has just written. They stand first until he orders or filters anew. */
+  justWritten: { commentId?: string | undefined; postId?: string | undefined };
   initialized: boolean;
 }
 
@@ -27,6 +27,6 @@ export const forum: DebateForumState = {
   posts: [],
   selectedTopic: undefined,
   selectedPost: undefined,
-  drafts: new Map(),
+  justWritten: {},
   initialized: false,
 };

@@ -29,6 +29,7 @@ export function selectTopic(topicId: string): void {
   const topic = findTopic(topicId);
   if (!topic) return;
   forum.selectedTopic = topic;
+  forum.justWritten.commentId = undefined;
   renderTopicIndex();
   renderBallotStage(topic);
   scrollToTopOf(els.debateDetail);

@@ -4,6 +4,7 @@ import { whileBusy } from '../../page/busy-button.ts';
 import { onClick } from '../../page/handlers.ts';
 import { html, type Markup, show } from '../../page/markup.ts';
 import { writeStatus } from '../../page/status-line.ts';
+import { keepDraftsIn } from '../drafts.ts';
 import { describePower, type OcLobbyItem } from './records.ts';
 
 let made: HTMLDialogElement | undefined;
@@ -82,6 +83,7 @@ function createDialog(): HTMLDialogElement {
       element.close();
   });
   element.addEventListener('close', () => opener?.focus());
+  keepDraftsIn(element);
   document.body.append(element);
   return element;
 }

@@ -5,11 +5,17 @@ import { els } from '../../page/elements.ts';
 import { onChange, onClick } from '../../page/handlers.ts';
 import { listen } from '../../platform/page-events.ts';
 import { limitField } from '../controls.ts';
+import { keepDraftsIn } from '../drafts.ts';
 import { settleCompletedOCChallenge } from './challenge-duel.ts';
 import { showDetail } from './detail.ts';
 import { forgetReactions } from './interactions.ts';
 import { chooseRanking, rankingTabs, refreshLobby } from './lists.ts';
-import { publishSelectedCharacter, syncPublishButton, syncPublishCharacters } from './publishing.ts';
+import {
+  publishSelectedCharacter,
+  showPublicTexts,
+  syncPublishButton,
+  syncPublishCharacters,
+} from './publishing.ts';
 import { createRefreshCoordinator } from './refresh-coordinator.ts';
 
 let initialized = false;
@@ -38,7 +44,11 @@ function initialize(): void {
 function bindControls(): void {
   onClick(els.ocLobbyRefreshBtn, refreshLobby);
   onChange(els.ocLobbySortSelect, refreshLobby);
-  onChange(els.ocPublishCharacterSelect, syncPublishButton);
+  onChange(els.ocPublishCharacterSelect, () => {
+    syncPublishButton();
+    void showPublicTexts();
+  });
+  keepDraftsIn(els.ocPublishTexts?.parentElement ?? undefined);
   onClick(els.ocPublishBtn, publishSelectedCharacter);
   for (const tab of rankingTabs()) onClick(tab, () => chooseRanking(tab));
   openDetailsFrom(els.ocCharacterList, 'data-oc-detail');

@@ -5,6 +5,7 @@ import { LIMITS } from '../../../game/community/limits.ts';
 import type { OcTargetType } from '../../../game/community/lobby.ts';
 import { html, type Markup, show } from '../../page/markup.ts';
 import { createTurns, listNote, showListNote } from '../controls.ts';
+import { noteSent, showDraft, textsOf } from '../drafts.ts';
 import { isSignedIn } from '../request.ts';
 import { attempt, drawCommand, onCommand, tell } from './dialog.ts';
 import { type OcComment, type OcLobbyItem, readComment, readMetrics } from './records.ts';
@@ -32,7 +33,7 @@ export function renderInteractions(view: HTMLElement, item: OcLobbyItem, type: O
         <button type="button" class="plate" data-oc-command="like" ${item.canEdit && 'disabled'}></button>
       </header>
       <form class="form one">
-        <label class="field">评论<textarea rows="3" maxlength="${LIMITS.characterComment.max}" placeholder="写下评论"></textarea></label>
+        <label class="field">评论<textarea name="body" rows="3" maxlength="${LIMITS.characterComment.max}" placeholder="写下评论"></textarea></label>
         <button class="plate">发表评论</button>
       </form>
       <div data-oc-comments></div>`,
@@ -65,9 +66,10 @@ function bindLike(section: HTMLElement, item: OcLobbyItem, type: OcTargetType): 
 
 function bindComments(section: HTMLElement, address: string): void {
   const list = section.querySelector('[data-oc-comments]');
-  const field = section.querySelector('textarea');
+  const form = section.querySelector('form');
   const submit = section.querySelector<HTMLButtonElement>('form button');
-  if (!list || !field || !submit) return;
+  if (!list || !form || !submit) return;
+  showDraft(form, address);
   const takeTurn = createTurns();
 
   const load = async (): Promise<void> => {
@@ -87,8 +89,10 @@ function bindComments(section: HTMLElement, address: string): void {
     await load();
   };
   const post = async (): Promise<void> => {
-    await write('POST', address, { body: field.value });
-    field.value = '';
+    const words = textsOf(form);
+    await write('POST', address, words);
+    noteSent(address, words);
+    showDraft(form, address);
     tell(section, '评论已发布。');
     await load();
   };

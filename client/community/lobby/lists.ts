@@ -12,6 +12,7 @@ import { els } from '../../page/elements.ts';
 import { html, type Markup, show } from '../../page/markup.ts';
 import { writeStatus } from '../../page/status-line.ts';
 import { listNote } from '../controls.ts';
+import { moveLostWords } from '../lost-words.ts';
 import { CommunityError } from '../request.ts';
 import { describePower, type OcLobbyItem, readItem } from './records.ts';
 import { createRefreshCoordinator } from './refresh-coordinator.ts';
@@ -51,6 +52,7 @@ async function loadList(): Promise<number | undefined> {
     const total = toNumber(reply.total);
     showList(recordsOf(reply.items).map(readItem));
     writeStatus(els.ocLobbyStatus, `已读取 ${total} 个公开角色。`);
+    void moveLostWords('/api/oc-');
     return total;
   } catch (error) {
     const isAbsent = error instanceof CommunityError && error.status === 404;

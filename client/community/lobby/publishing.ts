@@ -1,14 +1,20 @@
 // The form by which a player puts one of his own characters into the lobby.
 import { messageOf } from '../../../game/base/errors.ts';
+import { recordOf } from '../../../game/base/json.ts';
 import type { DuelCharacterCard } from '../../../game/duel/types.ts';
+import { firstText } from '../../../game/login-card/fields.ts';
 import { whileBusy } from '../../page/busy-button.ts';
 import { els } from '../../page/elements.ts';
 import { show } from '../../page/markup.ts';
 import { writeStatus } from '../../page/status-line.ts';
+import { setEnabled } from '../../page/writes.ts';
+import { createTurns } from '../controls.ts';
+import { mergeDraft, noteSent, showDraft, type Texts } from '../drafts.ts';
+import { CommunityError, isSignedIn } from '../request.ts';
 import { refreshLobby } from './lists.ts';
 import { drawOptions, localCharacters } from './own-characters.ts';
 import { readItem } from './records.ts';
-import { requireCard, write } from './requests.ts';
+import { path, readAsViewer, requireCard, write } from './requests.ts';
 
 export const chosenCharacterId = (): string => els.ocPublishCharacterSelect?.value ?? '';
 
@@ -16,7 +22,37 @@ export function syncPublishCharacters(): DuelCharacterCard[] {
   const characters = localCharacters();
   show(els.ocPublishCharacterSelect, drawOptions(characters, chosenCharacterId(), '暂无可发布角色'));
   syncPublishButton();
+  void showPublicTexts();
   return characters;
+}
+
+/** The form has the texts that are public of the chosen character, with what the player has changed in them. */
+export async function showPublicTexts(): Promise<void> {
+  const form = els.ocPublishTexts;
+  const chosen = chosenCharacterId();
+  const place = placeOf(chosen);
+  const isLast = takeTurn();
+  for (const field of [els.ocPublishMessageInput, els.ocPublishStoryInput]) setEnabled(field, chosen !== '');
+  if (form?.dataset.draft !== place) showDraft(form, place);
+  if (!chosen || !isSignedIn() || form?.getClientRects().length === 0) return;
+  // A failure is told when it matters: publishing reads them again.
+  const texts = await readPublicTexts(place).catch(() => undefined);
+  if (texts && isLast()) showDraft(form, place, texts);
+}
+
+const takeTurn = createTurns();
+
+const placeOf = (characterId: string): string => path`/api/oc-characters/own/${characterId}`;
+
+/** None from a server that cannot be asked for them: it keeps what a request does not carry. */
+async function readPublicTexts(place: string): Promise<Texts> {
+  try {
+    const { challengeMessage, story } = recordOf((await readAsViewer(place)).item);
+    return { challengeMessage: firstText(challengeMessage), story: firstText(story) };
+  } catch (error) {
+    if (error instanceof CommunityError && error.status === 404) return {};
+    throw error;
+  }
 }
 
 export function syncPublishButton(): void {
@@ -38,13 +74,13 @@ export async function publishSelectedCharacter(): Promise<void> {
 
 async function send(character: DuelCharacterCard): Promise<void> {
   writeStatus(els.ocPublishStatus, '服务器正在校验角色与实战战力...');
-  const reply = await write('POST', '/api/oc-characters/publish', {
-    character,
-    challengeMessage: els.ocPublishMessageInput?.value ?? '',
-    story: els.ocPublishStoryInput?.value ?? '',
-  });
+  const place = placeOf(character.characterId);
+  const texts = mergeDraft(place, await readPublicTexts(place));
+  if (!texts) throw new Error('没有发布。你写的文字还在这里；别处改过的那一份，可以在“查看”里读到。');
+  const reply = await write('POST', '/api/oc-characters/publish', { character, ...texts });
+  noteSent(place, texts);
   const { characterName, revision } = readItem(reply.item);
   const name = characterName || character.displayName;
   writeStatus(els.ocPublishStatus, `已发布 ${name}，revision ${revision || 1}。`);
-  await refreshLobby();
+  await Promise.all([refreshLobby(), showPublicTexts()]);
 }

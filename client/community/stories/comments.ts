@@ -1,4 +1,5 @@
-// The comments under the open story. Their one section leaves the page with every story, and keeps what was typed.
+// The comments under the open story. Their one section leaves the page with every story, and comes back with what was
+// typed under the next.
 import { messageOf } from '../../../game/base/errors.ts';
 import { LIMITS } from '../../../game/community/limits.ts';
 import type { LifeStoryComment } from '../../../game/community/stories.ts';
@@ -7,9 +8,10 @@ import { els } from '../../page/elements.ts';
 import { html, show } from '../../page/markup.ts';
 import { writeStatus } from '../../page/status-line.ts';
 import { createTurns, limitField, showListNote } from '../controls.ts';
+import { noteSent, showDraft, textsOf } from '../drafts.ts';
 import { isSignedIn } from '../request.ts';
 import { renderFeed, signature } from './feed.ts';
-import { readComments, sendComment } from './requests.ts';
+import { pathOf, readComments, sendComment } from './requests.ts';
 import { plaza } from './state.ts';
 
 const takeTurn = createTurns();
@@ -27,10 +29,11 @@ export function bindComments(): void {
   });
 }
 
-export function showCommentsIn(reader: HTMLElement | undefined): void {
+export function showCommentsIn(reader: HTMLElement | undefined, storyId: string): void {
   const section = els.lifeStoryCommentSection;
   if (!section) return;
   clearComments();
+  showDraft(els.lifeStoryCommentForm, placeOf(storyId));
   section.hidden = false;
   reader?.append(section);
 }
@@ -51,10 +54,11 @@ export async function loadComments(storyId: string): Promise<void> {
 }
 
 async function submitComment(): Promise<void> {
-  const input = els.lifeStoryCommentInput;
+  const form = els.lifeStoryCommentForm;
   const storyId = plaza.shownStory?.storyId;
-  if (!storyId || !input) return;
-  const body = input.value.trim();
+  if (!storyId || !form) return;
+  const words = textsOf(form);
+  const body = words.body?.trim() ?? '';
   if (body === '') return tell('评论不能为空。', true);
   tell('正在发布评论……');
   try {
@@ -62,13 +66,18 @@ async function submitComment(): Promise<void> {
   } catch (error) {
     return tell(`评论发布失败：${messageOf(error)}`, true);
   }
-  if (input.value.trim() === body) input.value = '';
+  noteSent(placeOf(storyId), words);
+  if (form.dataset.draft === placeOf(storyId)) showDraft(form, placeOf(storyId));
   const listed = plaza.stories.find((story) => story.storyId === storyId);
   if (listed) listed.commentCount = (listed.commentCount ?? 0) + 1;
   renderFeed();
   if (plaza.selectedStoryId === storyId) await loadComments(storyId);
-  if (plaza.selectedStoryId === storyId) tell('评论已发布。');
+  if (plaza.selectedStoryId !== storyId) return;
+  tell('评论已发布。');
+  els.lifeStoryComments?.querySelector('li:last-child')?.scrollIntoView({ block: 'nearest' });
 }
+
+const placeOf = (storyId: string): string => `${pathOf(storyId)}/comments`;
 
 function clearComments(): void {
   els.lifeStoryComments?.replaceChildren();

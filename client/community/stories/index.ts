@@ -4,6 +4,7 @@ import { els } from '../../page/elements.ts';
 import { onClick } from '../../page/handlers.ts';
 import { listen } from '../../platform/page-events.ts';
 import { whenPanelOpens } from '../controls.ts';
+import { keepDraftsIn } from '../drafts.ts';
 import { bindComments } from './comments.ts';
 import { bindPublishing, openStoryEditor } from './publishing.ts';
 import { loadStories, selectStory, tellPlaza } from './reader.ts';
@@ -23,6 +24,7 @@ function initialize(): void {
   plaza.initialized = true;
   bindComments();
   bindPublishing();
+  keepDraftsIn(els.storyPlaza);
   onClick(els.lifeStoryRefreshBtn, () => loadStories());
   onClick(els.lifeStoryLoadMoreBtn, () => loadStories({ append: true }));
   onClick(els.storyPlaza, ({ target }) => {
@@ -32,10 +34,7 @@ function initialize(): void {
   });
   whenPanelOpens(els.storyPlaza, () => plaza.stories.length === 0 && loadStories());
   // What may be edited, and who comments, depends on the card.
-  listen('vesk-login-card-changed', ({ hadCard }) => {
-    if (hadCard && els.lifeStoryCommentInput) els.lifeStoryCommentInput.value = '';
-    void selectStory(plaza.selectedStoryId);
-  });
+  listen('vesk-login-card-changed', () => void selectStory(plaza.selectedStoryId));
   tellPlaza('打开“故事广场”后将加载已发布内容。');
 }
 

@@ -11,12 +11,13 @@ import {
 import { whileBusy } from '../../page/busy-button.ts';
 import { els } from '../../page/elements.ts';
 import { onClick } from '../../page/handlers.ts';
+import { ask } from '../../page/question.ts';
 import { writeStatus } from '../../page/status-line.ts';
-import { setValue } from '../../page/writes.ts';
 import { listen } from '../../platform/page-events.ts';
 import { limitField } from '../controls.ts';
+import { draftedFrom, dropDraft, keepDraftsIn, mergeDraft, noteSent, showDraft } from '../drafts.ts';
 import { loadStories, selectStory, tellPlaza } from './reader.ts';
-import { publishStory, saveStory } from './requests.ts';
+import { pathOf, publishStory, readStory, STORY_API_PATH, saveStory } from './requests.ts';
 import { plaza } from './state.ts';
 
 const { min: STORY_MIN_LENGTH, max: STORY_MAX_LENGTH } = LIMITS.storyBody;
@@ -42,14 +43,17 @@ const WORDS = {
   },
 };
 
+const NOT_SAVED = '没有保存。你写的文字还在这里；别处改过的那一份，关闭窗口后可以读到。';
+
 export function bindPublishing(): void {
-  const offers = [els.lifeStoryPublishBtn, els.lifeStoryEditDraftBtn];
-  listen('vesk-life-story-generated', (generated) => {
-    const draft = draftOf(generated);
-    plaza.generatedDraft = draft;
-    for (const offer of offers) offer?.toggleAttribute('hidden', !isWorthPublishing(draft));
+  offerStory(begunStory());
+  listen('vesk-life-story-generated', (generated) => offerStory(draftOf(generated)));
+  for (const offer of offers()) onClick(offer, openPublishDialog);
+  keepDraftsIn(els.lifeStoryPublishDialog);
+  // A story belongs to whose life it tells.
+  listen('vesk-login-card-changed', ({ hadCard }) => {
+    if (hadCard || !plaza.generatedDraft) offerStory(begunStory());
   });
-  for (const offer of offers) onClick(offer, openPublishDialog);
   for (const closer of [els.lifeStoryPublishCloseBtn, els.lifeStoryPublishCancelBtn])
     onClick(closer, closeDialog);
 
@@ -70,25 +74,42 @@ export function openStoryEditor(story: LifeStory | undefined): void {
   else tellPlaza('当前登录卡没有编辑这篇故事的权限。', true);
 }
 
-function openPublishDialog(): void {
-  const draft = plaza.generatedDraft;
-  if (draft && draft.body.length >= STORY_MIN_LENGTH) showStoryEditor(draft, undefined);
-  else tellPlaza(`请先生成一篇至少 ${STORY_MIN_LENGTH} 字符的人生短篇小说。`, true);
+const offers = () => [els.lifeStoryPublishBtn, els.lifeStoryEditDraftBtn];
+
+function offerStory(draft: StoryText | undefined): void {
+  plaza.generatedDraft = draft;
+  for (const offer of offers()) offer?.toggleAttribute('hidden', !draft || !isWorthPublishing(draft));
 }
 
-function showStoryEditor(
-  { title, excerpt = '', body }: StoryText | LifeStory,
-  edited: LifeStory | undefined,
-): void {
+/** The one that the player has begun to change. A reload takes the others along. */
+function begunStory(): StoryText | undefined {
+  const { title = '', excerpt = '', body } = draftedFrom(STORY_API_PATH) ?? {};
+  return body === undefined ? undefined : { title, excerpt, body, kind: STORY_KIND };
+}
+
+async function openPublishDialog(): Promise<void> {
+  const draft = plaza.generatedDraft;
+  if (!draft || draft.body.length < STORY_MIN_LENGTH)
+    return tellPlaza(`请先生成一篇至少 ${STORY_MIN_LENGTH} 字符的人生短篇小说。`, true);
+  const begun = begunStory();
+  if (!begun || begun.body === draft.body) return showStoryEditor(draft, undefined);
+  const answer = await ask({
+    title: '还有一篇没发布',
+    text: `你改过的《${begun.title}》还没有发布，后来又写出了《${draft.title}》。`,
+    answers: { new: '放弃旧稿，发布新的', begun: '接着改旧稿' },
+  });
+  if (answer === 'new') dropDraft(STORY_API_PATH);
+  if (answer) showStoryEditor(answer === 'new' ? draft : begun, undefined);
+}
+
+function showStoryEditor(story: StoryText | LifeStory, edited: LifeStory | undefined): void {
   plaza.editingStory = edited;
   const words = currentWords();
   writeStatus(els.lifeStoryPublishBadge, words.badge);
   writeStatus(els.lifeStoryPublishTitle, words.heading);
   writeStatus(els.lifeStoryPublishConfirmBtn, words.confirm);
-  setValue(els.lifeStoryPublishTitleInput, title);
-  setValue(els.lifeStoryPublishExcerptInput, excerpt);
-  setValue(els.lifeStoryPublishBodyInput, body);
-  tellLength(body, words.promise);
+  const isBegun = showDraft(els.lifeStoryPublishForm, placeOf(edited), textsIn(story));
+  tellLength(typedStory().body, isBegun ? '这是你上次没有改完的文字。' : words.promise);
   els.lifeStoryPublishDialog?.showModal();
   els.lifeStoryPublishTitleInput?.focus();
 }
@@ -103,7 +124,11 @@ async function submitStory(): Promise<void> {
   const words = currentWords();
   tell(words.working);
   try {
-    const story = await (edited ? saveStory(edited.storyId, typed) : publishStory(typed));
+    const place = placeOf(edited);
+    const sent = edited ? mergeDraft(place, textsIn(await readStory(edited.storyId))) : textsIn(typed);
+    if (!sent) return tell(NOT_SAVED, true);
+    const story = await (edited ? saveStory(edited.storyId, { ...typed, ...sent }) : publishStory(typed));
+    noteSent(place, sent);
     closeDialog();
     plaza.editingStory = undefined;
     await showInPlaza(story);
@@ -119,6 +144,10 @@ async function showInPlaza({ storyId }: LifeStory): Promise<void> {
   await loadStories();
   await selectStory(storyId);
 }
+
+const placeOf = (edited: LifeStory | undefined): string => (edited ? pathOf(edited.storyId) : STORY_API_PATH);
+
+const textsIn = ({ title, excerpt = '', body }: StoryText | LifeStory) => ({ title, excerpt, body });
 
 const currentWords = () => (plaza.editingStory ? WORDS.edit : WORDS.publish);
 

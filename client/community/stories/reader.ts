@@ -5,9 +5,10 @@ import { els } from '../../page/elements.ts';
 import { html, show } from '../../page/markup.ts';
 import { writeStatus } from '../../page/status-line.ts';
 import { createTurns, showListNote } from '../controls.ts';
+import { moveLostWords } from '../lost-words.ts';
 import { loadComments, showCommentsIn } from './comments.ts';
 import { bylineOf, renderFeed } from './feed.ts';
-import { readFeed, readStory } from './requests.ts';
+import { readFeed, readStory, STORY_API_PATH } from './requests.ts';
 import { plaza } from './state.ts';
 
 const READING = '正在读取故事正文……';
@@ -59,6 +60,7 @@ async function loadPage(cursor: string): Promise<void> {
     return tellPlaza(`故事广场加载失败：${messageOf(error)}`, true);
   }
   renderFeed();
+  void moveLostWords(STORY_API_PATH);
   const [first] = plaza.stories;
   tellPlaza(first ? `已加载 ${plaza.stories.length} 篇人生故事。` : '目前还没有已发布故事。');
   if (first && !plaza.selectedStoryId) await selectStory(first.storyId);
@@ -76,5 +78,5 @@ function renderStory(story: LifeStory): void {
       ${paragraphsOf(story.body).map((paragraph) => html`<p class="written">${paragraph}</p>`)}
     </div>`,
   );
-  showCommentsIn(els.lifeStoryReader);
+  showCommentsIn(els.lifeStoryReader, story.storyId);
 }

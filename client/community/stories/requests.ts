@@ -11,7 +11,8 @@ import {
 import { ensureCurrentServerIdentity } from '../../login-card/server/identity.ts';
 import { createRequester, uuidOr } from '../request.ts';
 
-const STORY_API_PATH = '/api/life-stories';
+/** Also the place of a new story that is typed and not published yet. */
+export const STORY_API_PATH = '/api/life-stories';
 
 const storyRequest = createRequester((status) => `故事平台返回 HTTP ${status}`);
 
@@ -44,7 +45,7 @@ export async function sendComment(storyId: string, body: string): Promise<void> 
   await storyRequest(`${pathOf(storyId)}/comments`, anything, request);
 }
 
-const pathOf = (storyId: string): string => `${STORY_API_PATH}/${encodeURIComponent(storyId)}`;
+export const pathOf = (storyId: string): string => `${STORY_API_PATH}/${encodeURIComponent(storyId)}`;
 
 const requestId = (prefix: string): string =>
   `${prefix}-${uuidOr(() => `${Date.now().toString(36)}-${Math.random().toString(36).slice(2)}`)}`;

@@ -26,16 +26,21 @@ import {
 
 const LONGEST_LIST = 100;
 
-/** Published again, a character keeps its place, its likes and its record. */
+/** Published again, a character keeps its place, its likes, its record, and the texts that do not come along. */
 export const publishCharacter: Route = async (call) => {
   const card = requireCard(call);
   const body = await readWriting(call);
+  const evaluated = evaluate(body.character);
+  const standing = findPublishedBy(card, evaluated.characterId);
   const written = {
-    challengeMessage: limitedText(body.challengeMessage, LIMITS.challengeMessage),
-    story: limitedText(body.story, LIMITS.characterStory),
-    ...evaluate(body.character),
+    challengeMessage: limitedText(
+      body.challengeMessage ?? standing?.challengeMessage,
+      LIMITS.challengeMessage,
+    ),
+    story: limitedText(body.story ?? standing?.story, LIMITS.characterStory),
+    ...evaluated,
   };
-  const before = findPublishedBy(card, written.characterId) ?? {
+  const before = standing ?? {
     ocId: newId(),
     cardId: card.cardId,
     createdAt: nextMoment(),
@@ -54,6 +59,13 @@ export const rankCharacters: Route = (call) => listBy(call, call.url.searchParam
 export const readCharacter: Route = (call) => ({
   body: { ok: true, item: describeDetail(askedCharacter(call), askingCard(call)) },
 });
+
+/** By the id that its designer's own page knows it by. Nothing for one that is not public. */
+export const readOwnCharacter: Route = (call) => {
+  const card = requireCard(call);
+  const oc = findPublishedBy(card, call.params.characterId ?? '');
+  return { body: { ok: true, item: oc && describeDetail(oc, card) } };
+};
 
 export const saveStory: Route = async (call) => {
   const card = requireCard(call);

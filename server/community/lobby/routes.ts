@@ -7,6 +7,7 @@ import {
   publishCharacter,
   rankCharacters,
   readCharacter,
+  readOwnCharacter,
   saveStory,
 } from './characters.ts';
 import { deleteComment, like, listComments, postComment, unlike } from './reactions.ts';
@@ -14,6 +15,7 @@ import { deleteComment, like, listComments, postComment, unlike } from './reacti
 export const lobbyRoutes: Routes = {
   '/api/oc-characters': { GET: listCharacters },
   '/api/oc-characters/publish': { POST: publishCharacter },
+  '/api/oc-characters/own/:characterId': { GET: readOwnCharacter },
   '/api/oc-characters/:ocId': { GET: readCharacter, DELETE: deleteCharacter },
   '/api/oc-characters/:ocId/story': { PUT: saveStory },
   '/api/oc-rankings': { GET: rankCharacters },
