@@ -18,9 +18,10 @@ async function comeBack(page: Page): Promise<void> {
   await page.waitForFunction('globalThis.VeskLoginCard?.isRuntimeReady() && globalThis.VeskSite');
 }
 
-async function readCard(page: Page, file: CardFile): Promise<void> {
+async function readCard(page: Page, file: CardFile, nickname: string): Promise<void> {
   await page.locator('#loginCardReturnBtn').click();
   await showCard(page, file);
+  await expect(page.locator('#loginCardWelcomeTitle')).toContainText(nickname);
   await enter(page);
 }
 
@@ -183,9 +184,9 @@ test('whoever is interrupted finds his words, and in the end all see the same', 
     await openTab(teller, 'debateForum');
     await press(teller, '提交新议题');
     await teller.getByLabel('议题标题').fill(idea);
-    await readCard(teller, strangersCard);
+    await readCard(teller, strangersCard, '门卫');
     await expect(teller.getByLabel('议题标题')).toHaveValue('');
-    await readCard(teller, tellersCard);
+    await readCard(teller, tellersCard, '说书人');
     await expect(teller.getByLabel('议题标题')).toHaveValue(idea);
   });
 
