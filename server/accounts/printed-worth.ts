@@ -5,6 +5,7 @@ import type { CardV3Record } from '../../game/authoring/character/types.ts';
 import type { JsonRecord } from '../../game/base/json.ts';
 import { clamp, sum } from '../../game/base/numbers.ts';
 import { amountParam, numberParam, textParam } from '../../game/duel/atomic-effects/parameters.ts';
+import { readResourceName } from '../../game/duel/atomic-effects/resource-names.ts';
 import type { AtomicToolId } from '../../game/duel/atomic-effects/tools.ts';
 import { combineWithComputed } from '../../game/duel/atomic-runtime/transforms.ts';
 import { computeAtomicFormula } from '../../game/duel/field/atomic-conditions.ts';
@@ -113,7 +114,7 @@ const isForOneself = ({ tool, target }: AtomicEffect): boolean =>
 /** The number, as what it is against an enemy or for oneself. A drawback is worth nothing. */
 const gain = (amount: number, isOwn: boolean): number => Math.max(0, isOwn ? amount : -amount);
 
-const isHp = ({ resource }: JsonRecord): boolean => textParam(resource, 'hp') === 'hp';
+const isHp = ({ resource }: JsonRecord): boolean => readResourceName(textParam(resource, 'hp')) === 'hp';
 
 function adjustedResource(params: JsonRecord, isOwn: boolean): number {
   const { resource, basis = 'flat' } = params;

@@ -22,6 +22,7 @@ import {
   toParamFields,
   withOwnTimer,
 } from '../../../game/authoring/hand-card/effect-form.ts';
+import { listIdleOptions } from '../../../game/authoring/hand-card/idle-options.ts';
 import { state } from '../../../game/state/state.ts';
 import { els } from '../../page/elements.ts';
 import { html, type Markup, show } from '../../page/markup.ts';
@@ -65,7 +66,8 @@ export function renderCustomDuelAtomicEffectFields(opened?: EffectFields): void 
   syncCustomDuelAtomicTimingOptions(tool, opened?.timing);
   show(
     els.duelCustomEffectFields,
-    html`<p class="help whole">${tool.help}</p>${tool.fields.map(fieldControl)}`,
+    html`<p class="help whole">${tool.help}</p>
+      <p class="help whole" id="duelCustomEffectIdleOptions" role="status"></p>${tool.fields.map(fieldControl)}`,
   );
   const params = opened?.params ?? toParamFields(tool);
   for (const [key, control] of paramControls()) {
@@ -73,6 +75,17 @@ export function renderCustomDuelAtomicEffectFields(opened?: EffectFields): void 
     else control.value = String(params[key]);
   }
   typedName = String(params.label ?? params.name);
+  tellIdleOptions();
+}
+
+/** While the options are chosen, and not only once the effect is made. */
+export function tellIdleOptions(): void {
+  const read = readCustomDuelAtomicEffectForm(readEffectControls(), 'draft', editedEffect());
+  const remarks = read.ok ? listIdleOptions(read.value) : [];
+  show(
+    document.getElementById('duelCustomEffectIdleOptions'),
+    html`${remarks.map((remark) => html`<strong>${remark}。</strong> `)}`,
+  );
 }
 
 export function addCustomDuelAtomicEffect(): void {

@@ -8,6 +8,7 @@ import {
   editCustomDuelAtomicEffect,
   followTypedName,
   renderCustomDuelAtomicEffectFields,
+  tellIdleOptions,
 } from './effect-editor.ts';
 import { adoptNearestSentence, fillCustomDuelEffectSyntaxExample } from './effect-examples.ts';
 import { importCustomDuelEffectDsl, normalizeCustomDuelEffectText } from './effect-text.ts';
@@ -23,6 +24,8 @@ export { populateDuelCustomHandTypeSelect } from './form.ts';
 export function bindHandCardEditor(): void {
   onChange(els.duelCustomEffectTool, () => renderCustomDuelAtomicEffectFields());
   els.duelCustomEffectFields?.addEventListener('input', followTypedName);
+  els.duelCustomEffectFields?.addEventListener('input', tellIdleOptions);
+  onChange(els.duelCustomEffectTarget, tellIdleOptions);
   onClick(els.duelCustomEffectAddBtn, addCustomDuelAtomicEffect);
   onClick(els.duelCustomEffectNormalizeBtn, normalizeCustomDuelEffectText);
   onClick(els.duelCustomEffectDslImportBtn, importCustomDuelEffectDsl);

@@ -3,10 +3,12 @@ import { type JsonRecord, recordOf } from '../../base/json.ts';
 import { readNumber } from '../../base/numbers.ts';
 import { authoredText } from '../../duel/authored.ts';
 import type { AtomicEffect } from '../../duel/types.ts';
+import { listIdleOptions } from './idle-options.ts';
 
 /** `known` are the effects of all cards that the character has or will have. */
 export function listEffectDoubts(effect: AtomicEffect, known: readonly AtomicEffect[]): string[] {
   return [
+    ...listIdleOptions(effect),
     ...doubtStatus(effect, known),
     ...doubtSecondPlay(effect),
     ...doubtCounters(effect, known),
@@ -146,7 +148,11 @@ function doubtRequiredStatus({ tool, params }: AtomicEffect, known: readonly Ato
   const wanted = authoredText(
     params.requiredTargetStatusId || ((isRemoved || tool === 'require_status') && params.statusId),
   );
-  const isGiven = known.some((other) => other.tool.startsWith('add_') && other.params.statusId === wanted);
+  const isGiven = known.some(
+    ({ tool: other, params: { statusId, scheduledTool, resource } }) =>
+      (other.startsWith('add_') && statusId === wanted) ||
+      (scheduledTool === 'add_status' && resource === wanted),
+  );
   if (!NAMED_STATUS.test(wanted) || isGiven) return [];
   return [isRemoved ? '只能解除手札写出的状态，还没有手札写到它' : '还没有手札挂上它要求的状态'];
 }

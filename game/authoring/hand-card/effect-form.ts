@@ -4,6 +4,7 @@ import { type JsonRecord, readKey, recordOf } from '../../base/json.ts';
 import { distinct, memberOf } from '../../base/lists.ts';
 import { clamp, roundStored, toNumber } from '../../base/numbers.ts';
 import { normalizeAtomicEffect } from '../../duel/atomic-effects/protocol.ts';
+import { readResourceName } from '../../duel/atomic-effects/resource-names.ts';
 import { ATOMIC_TOOL_DEFINITIONS, type AtomicTrigger } from '../../duel/atomic-effects/tools.ts';
 import { authoredText } from '../../duel/authored.ts';
 import type { AtomicEffect } from '../../duel/types.ts';
@@ -119,7 +120,7 @@ export function offerTimings(
 
 /** The duel counts stability from 0 to 1; players read and write it in percent. */
 export function isStabilityChange(tool: string, params: JsonRecord): boolean {
-  return tool === 'adjust_resource' && params.resource === 'stability';
+  return [tool, params.scheduledTool].includes('adjust_resource') && params.resource === 'stability';
 }
 
 /** The field that names what the tool makes, and the one that holds its id. */
@@ -173,7 +174,21 @@ export function readNamesAsIds(params: JsonRecord, known: readonly AtomicEffect[
     const namespace = key.replace(/CounterId$/, 'Namespace');
     if (namespace !== key) params[namespace] ||= 'custom';
   }
+  readScheduledName(params, known);
 }
+
+/** A delayed effect has one field for its resource and for its status. */
+function readScheduledName(params: JsonRecord, known: readonly AtomicEffect[]): void {
+  const written = authoredText(params.resource);
+  if (params.scheduledTool === 'adjust_resource') params.resource = readResourceName(written);
+  if (params.scheduledTool !== 'add_status') return;
+  const status: JsonRecord = { statusId: written };
+  readNamesAsIds(status, known);
+  params.resource = status.statusId;
+  if (status.statusId !== written && params.label === UNNAMED_TIMER) params.label = written;
+}
+
+const UNNAMED_TIMER = findEffectTool('schedule_effect')?.fields.find(({ key }) => key === 'label')?.default;
 
 const isIdOf = (known: readonly AtomicEffect[], written: string): boolean =>
   known.some(({ params }) => Object.keys(ID_PREFIXES).some((key) => params[key] === written));

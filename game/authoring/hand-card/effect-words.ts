@@ -141,7 +141,8 @@ function isWorthTelling(field: EffectToolField, { tool, params }: AtomicEffect, 
   const value = params[field.key];
   if (value === undefined || value === '') return false;
   // Ids are for the duel; they are told only where nothing else says what is meant.
-  if (field.type === 'text') return !isNamed && field.key.endsWith('Id');
+  if (field.type === 'text')
+    return (!isNamed && field.key.endsWith('Id')) || isScheduledResource(field, params);
   // A counter that falls has no use for its cap.
   if (field.key === 'max') return toNumber(params.amount) >= 0;
   const isMainValue =
@@ -149,8 +150,15 @@ function isWorthTelling(field: EffectToolField, { tool, params }: AtomicEffect, 
   return isMainValue || TELLING_KEYS.includes(field.key) || value !== field.default;
 }
 
+const isScheduledResource = ({ key }: EffectToolField, params: JsonRecord): boolean =>
+  key === 'resource' && params.scheduledTool === 'adjust_resource';
+
 function tellValue(field: EffectToolField, effect: AtomicEffect): string {
   const value = effect.params[field.key];
+  if (effect.tool === 'schedule_effect' && field.type === 'text') {
+    const resources = findEffectTool('adjust_resource')?.fields[0];
+    return resources ? tellValue(resources, { ...effect, tool: 'adjust_resource' }) : writeValue(value);
+  }
   if (field.type === 'select') return field.options.find(([id]) => id === value)?.[1] ?? writeValue(value);
   if (field.type !== 'number') return writeValue(value);
   const sign = field.key === 'amount' && field.min < 0 && toNumber(value) > 0 ? '+' : '';

@@ -77,6 +77,18 @@ it.each(EFFECT_TOOL_DEFINITIONS)('$id goes from the form to a line and back, and
   expect(state.pendingCustomDuelHandCards).toMatchObject([{ effectTools: [{ tool: tool.id }] }]);
 });
 
+it('says beside the option what does nothing, while it is chosen', () => {
+  const remark = () => document.getElementById('duelCustomEffectIdleOptions')?.textContent?.trim();
+  write(els.duelCustomEffectTool, 'pay_hp_cost');
+  expect(remark()).toBe('');
+  write(els.duelCustomEffectTarget, 'opponent');
+  expect(remark()).toContain('付出体力的总是自己');
+  write(els.duelCustomEffectTarget, 'self');
+  write(els.duelCustomEffectTool, 'modify_damage');
+  write(param('multiplier'), '0');
+  expect(remark()).toContain('倍率写 0');
+});
+
 it('takes a second tap in haste for the first one', () => {
   addCard('试招');
   els.duelCustomHandAddBtn?.click();

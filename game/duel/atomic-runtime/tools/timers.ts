@@ -2,6 +2,7 @@
 import type { JsonRecord } from '../../../base/json.ts';
 import { countParam, numberParam, textParam } from '../../atomic-effects/parameters.ts';
 import { normalizeAtomicEffect } from '../../atomic-effects/protocol.ts';
+import { readResourceName } from '../../atomic-effects/resource-names.ts';
 import { getCustomAtomicState } from '../../field/atomic-state.ts';
 import { findStatus, removeStatus } from '../../statuses.ts';
 import { getDuelActionTurnNumber } from '../../turns.ts';
@@ -72,7 +73,8 @@ export function nameTimer(timerId: string, owner: DuelResource): string {
 
 /** The editor has one set of fields for every timer, so `resource` also names the status. */
 function payloadOf(tool: string, { resource, amount, label, timerId }: JsonRecord): JsonRecord {
-  if (tool === 'adjust_resource') return { resource: textParam(resource, 'hp'), amount: numberParam(amount) };
+  if (tool === 'adjust_resource')
+    return { resource: readResourceName(textParam(resource, 'hp')), amount: numberParam(amount) };
   if (tool === 'add_status')
     return {
       statusId: textParam(resource, 'custom_status'),
