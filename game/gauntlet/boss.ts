@@ -2,6 +2,7 @@
 // ten shadows and a domain. The second has only the slashes, but guards and strikes with them far harder.
 import { distinct } from '../base/lists.ts';
 import { clampDuelResource } from '../duel/resources/resource.ts';
+import { WORLD_SLASH } from '../duel/techniques/gauntlet-slashes.ts';
 import type {
   DuelCharacterCard,
   DuelCharacterProfile,
@@ -107,7 +108,7 @@ function buildKarveltMorvaneRuntimeCard(life: BossLife = 1) {
     name: card.displayName,
     stage: 'karvelt_boss',
     baseStats: { ...ranks, control: 'SSS', efficiency: 'S', body: 'SSS', talent: 'SSS' },
-    advancedTechniques: ['World Slash', 'Reverse Cursed Technique'],
+    advancedTechniques: [WORLD_SLASH, 'Reverse Cursed Technique'],
     innateTraits: [...card.innateTraits],
     traits: [
       'morvane',
@@ -170,12 +171,14 @@ export function patchKarveltMorvaneResourceForLife(
     },
     axes: { ...axes, body: Math.max(axes.body, floors.body) },
     advancedTechniques: distinct([...profile.advancedTechniques, '反转术式外放']),
+    // His tags spell it otherwise, and only its exact name lets the slash into his hand.
+    techniqueFamilies: distinct([...(profile.techniqueFamilies ?? []), WORLD_SLASH]),
   };
   boss.maxHp = Math.round(hp * getKarveltOnlineHpMultiplier(team));
   boss.hp = boss.maxHp;
   Object.assign(
     boss,
-    underAllNames(['World Slash', ...families, 'shrine', ...HEALING_TAGS, '反转术式', '反转术式疗伤']),
+    underAllNames([WORLD_SLASH, ...families, 'shrine', ...HEALING_TAGS, '反转术式', '反转术式疗伤']),
   );
   boss.statusEffects.push(...statuses.map((status) => ({ ...status, rounds: FOR_GOOD })));
 

@@ -4,6 +4,7 @@ import { copyJson } from '../base/json.ts';
 import { defineCardCounters } from '../duel/atomic-runtime/card-counters.ts';
 import { updateDuelActionAvailability } from '../duel/battle/availability.ts';
 import { cleanupDefeatedDuelDomains } from '../duel/battle/fallen.ts';
+import { forgetFormerFighter } from '../duel/battle/newcomer.ts';
 import { dropHandCaches } from '../duel/field/hand-caches.ts';
 import { initializeDuelHandState } from '../duel/hand/state/hand.ts';
 import { newHandFields } from '../duel/hand/state/new-hands.ts';
@@ -22,6 +23,7 @@ export function takeField(
 ): void {
   // A bound slash and the allies' blows kill outside the end check's own clean-up.
   cleanupDefeatedDuelDomains(battle);
+  forgetFormerFighter(battle, side);
   const resource = deriveDuelResourcesFromProfile(profile, null, side);
   shape?.(resource);
   battle[side] = profile;

@@ -11,7 +11,12 @@ import { findStatus } from '../statuses.ts';
 import { getDuelActionTurnNumber } from '../turns.ts';
 import type { DuelAction, DuelBattle, DuelCharacterProfile, DuelResource, DuelSide } from '../types.ts';
 import type { TechniqueFamily } from './family.ts';
-import { buildShrineSlashes, buildWorldSlash, type WorldSlashForm } from './gauntlet-slashes.ts';
+import {
+  buildShrineSlashes,
+  buildWorldSlash,
+  isSpentWorldSlash,
+  type WorldSlashForm,
+} from './gauntlet-slashes.ts';
 import { isNamed } from './patching.ts';
 import { pointsIf, says } from './planning.ts';
 import { isShadowCard } from './ten-shadows.ts';
@@ -38,6 +43,8 @@ export const gauntletBoss = {
       ...(worldSlash ? [buildWorldSlash(worldSlash, opponent)] : []),
     ].map(withItsFamily);
   },
+
+  discards: (action, _actor, battle) => isSpentWorldSlash(action, offeredWorldSlash(battle)),
 
   announce({ actor, opponent, battle, effects }) {
     const gauntlet = battle.karveltGauntlet;

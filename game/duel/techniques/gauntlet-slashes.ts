@@ -98,6 +98,9 @@ const HP_SCALES = [
 ];
 const DYING_HP_SCALE = 0.55;
 
+/** The family of all its forms, and whoever may hold them has it. */
+export const WORLD_SLASH = 'World Slash';
+
 /** The first falls at once. Later ones are bound: announced a turn ahead in his first life, at once in the second. */
 export type WorldSlashForm = 'immediate' | 'announced' | 'bound';
 
@@ -113,7 +116,7 @@ const WORLD_SLASHES: Record<WorldSlashForm, DuelAction & { label: string; effect
   immediate: {
     id: 'karvelt_world_slash',
     label: '世界斩',
-    tags: ['World Slash', '斩击', '终结'],
+    tags: [WORLD_SLASH, '斩击', '终结'],
     instantKillOnHit: true,
     effects: KILLS_NOW,
     weight: 999,
@@ -122,7 +125,7 @@ const WORLD_SLASHES: Record<WorldSlashForm, DuelAction & { label: string; effect
   },
   announced: {
     ...BOUND,
-    tags: ['World Slash', '束缚', '延迟终结'],
+    tags: [WORLD_SLASH, '束缚', '延迟终结'],
     instantKillOnHit: false,
     effects: { karveltBoundWorldSlash: true },
     effectSummary: '本回合摆出世界斩手势；下一回合以 70% 命中率强制击杀当前挑战者。',
@@ -130,7 +133,7 @@ const WORLD_SLASHES: Record<WorldSlashForm, DuelAction & { label: string; effect
   },
   bound: {
     ...BOUND,
-    tags: ['World Slash', '束缚', '即时终结'],
+    tags: [WORLD_SLASH, '束缚', '即时终结'],
     instantKillOnHit: true,
     effects: { ...KILLS_NOW, karveltSecondLifeBoundWorldSlash: true },
     effectSummary: '第二命束缚世界斩：本回合立即结算，至少间隔一回合才能再次使用。',
@@ -178,7 +181,7 @@ export function buildWorldSlash(form: WorldSlashForm, challenger: DuelResource):
     actionId: card.id,
     type: card.id,
     name: card.label,
-    specialHandTags: ['World Slash'],
+    specialHandTags: [WORLD_SLASH],
     apCost: 1,
     cost: { ce: 0 },
     ceCost: 0,
@@ -192,6 +195,14 @@ export function buildWorldSlash(form: WorldSlashForm, challenger: DuelResource):
     risk: 'critical',
     rarity: 'legendary',
   };
+}
+
+/** Played cards stay in the hand. Of these the boss holds only the one that is offered now, if any. */
+export function isSpentWorldSlash(
+  { id, specialHandTags = [] }: DuelAction,
+  offered?: WorldSlashForm,
+): boolean {
+  return specialHandTags.includes(WORLD_SLASH) && (!offered || WORLD_SLASHES[offered].id !== id);
 }
 
 function getKarveltFirstLifeShrineDamageScale({ hp, maxHp }: DuelResource, { round }: DuelBattle): number {

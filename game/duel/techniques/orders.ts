@@ -84,7 +84,7 @@ const GATES: Record<'early' | 'summons' | 'late', Order<'gate'>> = {
   late: [disasters, tactical, rope, tickets, comedian, stance, starRage, blackBird, projection],
 };
 
-const DISCARDS: Order<'discards'> = [tenShadows, curseStock, manifestation];
+const DISCARDS: Order<'discards'> = [tenShadows, curseStock, manifestation, gauntletBoss];
 const DEALS: Order<'deal'> = [arsenal];
 const MERITS: Order<'merit'> = [extinguishment, tickets, comedian, stance, amber, disasters, tactical];
 const SYNERGIES: Order<'synergy'> = [curseStock, tenShadows, gauntletBoss, projection, starRage, blood];

@@ -4,11 +4,21 @@ import { seededRandom } from '../../../game/base/random.ts';
 import { updateDuelActionAvailability } from '../../../game/duel/battle/availability.ts';
 import { maybeResolveDuelBattle, setDuelRound } from '../../../game/duel/battle/end-check.ts';
 import { discardDuelCard, selectDuelCard } from '../../../game/duel/battle/moves.ts';
+import { adjustCounter } from '../../../game/duel/counters/state.ts';
+import { readAtomicCounterValue } from '../../../game/duel/field/atomic-counters.ts';
+import { getCustomAtomicState } from '../../../game/duel/field/atomic-state.ts';
 import { getActionId } from '../../../game/duel/hand-card.ts';
 import { isDuelUnitAlive } from '../../../game/duel/resources/battlefield.ts';
 import { runDuelRound } from '../../../game/duel/round/solo-round.ts';
 import { addDuelScenario } from '../../../game/duel/scenario.ts';
-import type { DuelAction, DuelActionResult, KarveltChallengeMode } from '../../../game/duel/types.ts';
+import {
+  type AtomicEffect,
+  DUEL_SIDES,
+  type DuelAction,
+  type DuelActionResult,
+  type DuelSide,
+  type KarveltChallengeMode,
+} from '../../../game/duel/types.ts';
 import { SLASH_GUARD } from '../../../game/gauntlet/boss.ts';
 import type { GauntletBattle } from '../../../game/gauntlet/challenge.ts';
 import {
@@ -38,6 +48,16 @@ function secondLifeIn(turn: number, first?: string): GauntletBattle {
   return battle;
 }
 
+const NO_EFFECT: AtomicEffect = {
+  schema: 'vesk.atomic-effect.v2',
+  id: 'later',
+  tool: 'emit_battle_event',
+  trigger: 'post-damage',
+  target: 'self',
+  when: [],
+  params: {},
+};
+
 describe('the transitions', () => {
   it.each([
     [150, false],
@@ -66,6 +86,33 @@ describe('the transitions', () => {
       resourceState: { p1: { name: team[1]?.name }, p2: { hp: 520 } },
       karveltGauntlet: { deaths: 1, totalDamageTaken: Math.round(maxHp) },
     });
+  });
+
+  it('gives a newcomer nothing that the fallen one had gathered, and leaves his wounds to the boss', () => {
+    const battle = start('wheel');
+    const counter = { namespace: 'custom', counterId: 'momentum' };
+    const timer = (ownerSide: DuelSide, target: 'self' | 'opponent') => ({
+      id: `${ownerSide} ${target}`,
+      ownerSide,
+      target,
+      triggerRound: 9,
+      effect: { ...NO_EFFECT, target },
+    });
+    for (const side of DUEL_SIDES) adjustCounter(battle, side, counter.namespace, counter.counterId, 4);
+    const written = getCustomAtomicState(battle);
+    written.counters.left.touch = { id: 'touch', label: '手感', value: 4, max: 4 };
+    written.timers = [timer('left', 'self'), timer('left', 'opponent'), timer('right', 'opponent')];
+    battle.specialConstitutionState = {
+      left: { physicalAwakeningUsed: true },
+      right: { morvaneAppealUsed: true },
+    };
+    battle.resourceState.p1.hp = 0;
+    maybeResolveDuelBattle(battle);
+
+    expect(DUEL_SIDES.map((side) => readAtomicCounterValue(battle, side, counter))).toEqual([0, 4]);
+    expect(readAtomicCounterValue(battle, 'left', { namespace: '', counterId: 'touch' })).toBe(0);
+    expect(written.timers.map(({ id }) => id)).toEqual(['left opponent']);
+    expect(battle.specialConstitutionState).toEqual({ left: {}, right: { morvaneAppealUsed: true } });
   });
 
   it('spends a press on a bound slash that is due, and sends in the next for whom it kills', () => {
@@ -106,6 +153,18 @@ describe('the transitions', () => {
       karveltGauntlet: { currentIndex: 2, deaths: 0 },
     });
   });
+});
+
+it('strikes with the World Slash once, and only announces what follows', () => {
+  const battle = start('wheel');
+  battle.rng = () => 0.5;
+  for (let round = 1; round <= 4; round += 1) {
+    battle.resourceState.p2.hp = 140;
+    runDuelRound(battle);
+  }
+  expect(titlesOf(battle).filter((title) => title.endsWith('手法：世界斩'))).toHaveLength(1);
+  expect(battle.handState.right.cards.map(getActionId)).not.toContain('karvelt_world_slash');
+  expect(battle.karveltGauntlet).toMatchObject({ currentIndex: 1, worldSlashUsed: true });
 });
 
 it('tells after each round of a raid all that the boss has lost in it, to the allies too', () => {

@@ -13,6 +13,8 @@ const BLOCK_OF_FULL_COVER = 80;
 
 export function getCpuDamagePriority(card: HandCard, settled: SettledNumbers = null): number {
   const action = getDuelActionEntry(card);
+  // A gesture strikes nobody yet, whatever the blow that it announces will do.
+  if (action.effects?.karveltBoundWorldSlash) return 0;
   const printed = action.effect?.damage ?? (isDirectBattleCardDefinition(action) ? 0 : action.damage);
   const flash = action.effects?.ravokaiBlackFlash ? BLACK_FLASH_DAMAGE : 0;
   return Math.max(0, settled?.damage ?? 0, printed ?? 0, flash);
