@@ -1,6 +1,6 @@
 // A card's effects from text: typed lines are compiled at once, and words that the local rules leave over go to one
 // of the AI's two readers.
-import type { JsonRecord } from '../../base/json.ts';
+import { isSameJson, type JsonRecord } from '../../base/json.ts';
 import { isFromWords } from '../../duel/actions/words-ids.ts';
 import { isCounterTool } from '../../duel/atomic-effects/protocol.ts';
 import { authoredText } from '../../duel/authored.ts';
@@ -58,14 +58,12 @@ function completeCounter(params: JsonRecord): void {
 /** Whatever ids they bear. */
 export function isSameChain(...chains: readonly (readonly AtomicEffect[])[]): boolean {
   const [one, other] = chains.map((chain) =>
-    JSON.stringify(
-      chain.map(({ id: _id, params, ...call }) => {
-        const { timerId: _timerId, statusId = '', ...others } = params;
-        return [call, others, isFromWords({ id: authoredText(statusId) }) || statusId];
-      }),
-    ),
+    chain.map(({ id: _id, params, ...call }) => {
+      const { timerId: _timerId, statusId = '', ...others } = params;
+      return [call, others, isFromWords({ id: authoredText(statusId) }) || statusId];
+    }),
   );
-  return one === other;
+  return isSameJson(one, other);
 }
 
 function listUnknownFields(tool: string, params: JsonRecord): string[] {

@@ -18,7 +18,9 @@ export function explain(
     const completed = lacks && COMPLETED[lacks](sentence);
     return refuse(reason, completed && works(completed) ? completed : nearest);
   }
-  const [, limit = UNREAD, example] = LIMITS.find(([pattern]) => pattern.test(sentence)) ?? [];
+  // A whole story on one line need not be searched to its end.
+  const opening = sentence.slice(0, LONGEST_OFFER);
+  const [, limit = UNREAD, example] = LIMITS.find(([pattern]) => pattern.test(opening)) ?? [];
   const own = sentence.length > LONGEST_OFFER ? undefined : shortened(sentence).find(works);
   const reason = IS_CHANCE.test(sentence) ? '对战效果没有概率：写上去就每次都发生' : limit;
   return refuse(reason, own ?? example);

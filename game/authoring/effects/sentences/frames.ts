@@ -198,8 +198,9 @@ const FRAMES: readonly FrameReader[] = [
   },
 ];
 
-/** 对不中毒的敌人 speaks of those without the status. */
-const isThing = (name: string): boolean => isName(name) && !/^[不没未]|[不没未]$/.test(name);
+/** 对不中毒的敌人 speaks of those without the status, and 叠满5层 names no counter. */
+const isThing = (name: string): boolean =>
+  isName(name) && !/^[不没未]|[不没未]$|^(?:叠加?|攒|存|积[累攒蓄]?|累[积计]|层数)$/.test(name);
 
 const ratioOf = (who = '', figure = ''): string => {
   const side = personOf(who) === 'self' ? 'self' : 'opponent';
