@@ -13,6 +13,7 @@ import {
   type StoryBlock,
 } from '../../../game/ai/life/story-reply.ts';
 import { AI_LOGIN_REQUIRED_MESSAGE, asAiProviderError } from '../../../game/ai/replies/error.ts';
+import { getEffectiveIdentity } from '../../../game/life-wheel/answers.ts';
 import { state } from '../../../game/state/state.ts';
 import { holdButton, releaseButton } from '../../page/busy-button.ts';
 import { els } from '../../page/elements.ts';
@@ -40,7 +41,10 @@ export async function generateAiNarrative(): Promise<void> {
     const { reasonCode } = asAiProviderError(error);
     const isTurnedAway = reasonCode === 'daily-quota-exceeded' || reasonCode === 'login-card-required';
     const isLocal = request && getAiProviderMode() === 'off' && !isTurnedAway;
-    refuse(buildAiFailureMessage(error), isLocal ? tellLifeLocally(state.records) : '');
+    refuse(
+      buildAiFailureMessage(error),
+      isLocal ? tellLifeLocally(state.records, getEffectiveIdentity()) : '',
+    );
   } finally {
     releaseButton(button, hasLoginCardForAi());
   }
@@ -61,7 +65,7 @@ async function tellStory(request: AiNarrativeRequest): Promise<void> {
     maxPromptTokens: 12_000,
     maxOutputTokens: Math.max(4800, getAiProviderSettings().maxOutputTokens),
     throwOnRemoteFailure: !isOff,
-    localFallbackText: tellLifeLocally(state.records),
+    localFallbackText: tellLifeLocally(state.records, getEffectiveIdentity()),
   });
   const story = (reply.markdown || reply.text).trim();
   if (story === '') return refuse(`AI人生总结失败：${NO_STORY}`, NO_STORY);

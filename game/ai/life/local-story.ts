@@ -13,11 +13,11 @@ const PERIODS: Readonly<Record<string, string>> = {
   '68年后': '六十八年后',
 };
 
-/** The nodes that say who somebody is, in the order in which they are told. */
-const PORTRAIT = ['identity', 'age', 'occupation', 'hobby', 'personality'];
+/** The nodes that say who somebody is beside his identity, which may have changed since it was drawn. */
+const PORTRAIT = ['age', 'occupation', 'hobby', 'personality'];
 const ABILITY = ['curseFear', 'innateTechnique', 'familyInnateTechnique', 'specialTalent', 'grade'];
 
-export function tellLifeLocally(records: readonly WheelRecord[]): string {
+export function tellLifeLocally(records: readonly WheelRecord[], identity: string): string {
   const told = records.filter(({ skipped }) => !skipped);
   const pick = (nodes: readonly string[]) => told.filter(({ nodeId = '' }) => nodes.includes(nodeId));
   const about = (stage: string) => told.filter((record) => record.stage === stage);
@@ -25,7 +25,7 @@ export function tellLifeLocally(records: readonly WheelRecord[]): string {
     join(about(`剧情：${period}`).map(tellAnswer), `${opening}：`),
   );
   const paragraphs = [
-    join(pick(PORTRAIT).map(({ result }) => withoutNotes(result))),
+    join([identity, ...pick(PORTRAIT).map(({ result }) => result)].map(withoutNotes)),
     join(pick(ABILITY).map(tellAbility)),
     ...periods,
     join(
@@ -49,7 +49,8 @@ function tellAnswer({ title, result }: WheelRecord): string {
   return other + result;
 }
 
+/** "自定义" leaves it to the player, so there is nothing to tell. */
 const tellAbility = ({ title, result }: WheelRecord): string =>
-  `${withoutNotes(title).replace(/是(什么)?$/, '')}：${result}`;
+  result === '自定义' ? '' : `${withoutNotes(title).replace(/是(什么)?$/, '')}：${result}`;
 
 const withoutNotes = (text: string): string => text.replace(/（[^）]*）$/, '');

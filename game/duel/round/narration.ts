@@ -1,4 +1,5 @@
 // The sentence of a round's event, made of short phrases from the two fighters' profiles.
+import { distinct } from '../../base/lists.ts';
 import { includesAny } from '../../base/text.ts';
 import { oncePerFighter } from '../fighter-memory.ts';
 import type { DuelTactic } from '../tactics/tactics.ts';
@@ -23,46 +24,63 @@ export type DuelCombatHooks = Record<
 /** A profile, or a summary of one that says how he may win and what he risks. */
 type Described = Partial<DuelCharacterProfile> & { winPaths?: readonly string[]; risks?: readonly string[] };
 
+/** Only what can stand in the sentences below: a name, not a remark about it, and no "none" by any name. */
 export function buildDuelProfileCombatHooks(profile: Described = {}): DuelCombatHooks {
-  const { flags = [], loadout = [], specialTerms = [], survivalRounds } = profile;
-  // Its name alone: what follows it describes the technique, and would not fit into a sentence.
-  const [techniqueName] = (profile.techniqueText ?? '').split(' / ');
-  const technique = cleanDuelNarrativeHook(techniqueName, ['未记录']);
-  const domain = cleanDuelNarrativeHook(profile.domainProfile, ['无领域', '未记录']);
-  // The gauntlet's boss has a remark for developers in its place.
-  const resource = cleanDuelNarrativeHook([...loadout, profile.externalResource].filter(Boolean).join('、'), [
-    '无',
-    'boss-only',
-  ]);
-  const traits = cleanDuelNarrativeHook(profile.innateTraits?.join('、'));
-  const terms = cleanDuelNarrativeHook(specialTerms.map(({ name }) => name).join('、'));
-  const winPath = cleanDuelNarrativeHook(profile.winPaths?.[0]);
-  const risk = cleanDuelNarrativeHook(profile.risks?.[0]);
+  const { flags = [], loadout = [], externalResource = '', specialTerms = [], winPaths, risks } = profile;
+  const technique = cleanDuelNarrativeHook([beforeRemark(profile.techniqueText)]);
+  const domain = cleanDuelNarrativeHook([nameDomain(profile.domainProfile)]);
+  const resource = cleanDuelNarrativeHook(
+    [...loadout, ...externalResource.split(/[；;]/)].filter((thing) => !thing.includes(REMARK)),
+  );
+  const powers = listNames(profile.innateTraits).filter((trait) => POWER.test(trait));
+  const traits = cleanDuelNarrativeHook(powers);
+  const terms = cleanDuelNarrativeHook(specialTerms.map(({ name }) => name));
+  const winPath = cleanDuelNarrativeHook(winPaths?.slice(0, 1));
+  const risk = cleanDuelNarrativeHook(risks?.slice(0, 1));
 
+  const strength = cleanDuelNarrativeHook(powers.filter((power) => includesAny(power, BODY_WORDS)));
   const build = (profile.axes?.body ?? 0) >= 7 ? '高强度肉体与近身压迫' : '';
   const barrier = flags.includes('antiDomain') ? '反领域手段' : '';
-  const endurance = survivalRounds ? `耐活 ${survivalRounds} 回合` : '';
   return {
     primary: technique || domain || resource || traits || winPath,
     technique,
     domain,
     resource,
     traits,
-    body: includesAny(traits, BODY_WORDS) ? traits : build,
+    body: strength || build,
     counter: terms || COUNTER_FLAGS.find(([flag]) => flags.includes(flag))?.[1] || winPath,
-    defense: domain || barrier || endurance || risk,
+    defense: domain || barrier || risk,
     rule: terms || traits || winPath,
     winPath,
     risk,
   };
 }
 
-/** Short enough to stand in a sentence; empty when it holds one of the phrases that mean "none". */
-function cleanDuelNarrativeHook(value = '', blocked: readonly string[] = []): string {
-  const text = value.replace(/\s+/g, ' ').trim().slice(0, 1200);
-  if (includesAny(text, blocked)) return '';
+/** Short enough to stand in a sentence; empty when there is nothing to name. */
+function cleanDuelNarrativeHook(names: readonly string[] = []): string {
+  const text = listNames(names).join('、');
   return text.length > LONGEST_HOOK ? `${text.slice(0, LONGEST_HOOK)}...` : text;
 }
+
+function listNames(texts: readonly string[] = []): string[] {
+  const names = texts.map((text) => text.replace(ASIDE, '').replace(/\s+/g, ' ').trim());
+  return distinct(names.filter((name) => name !== '' && !SAYS_NOTHING.test(name)));
+}
+
+const ASIDE = /（[^）]*）/g;
+const SAYS_NOTHING = /未记录|^(?:无|自定义)$|^(?:无术式|无领域|强度 |网站导出|boss-only)/;
+const REMARK = ' / ';
+const beforeRemark = (text = ''): string => text.split(REMARK)[0] ?? '';
+
+/** "领域展开：" comes before a domain's own name, or before a list of what a nameless one does. */
+function nameDomain(text?: string): string {
+  const [kind = '', own = ''] = beforeRemark(text).split('：');
+  return own && !/类|必中|增幅|自动攻击|网站导出/.test(own) ? own : kind;
+}
+
+/** What somebody can fight with. Other traits tell who he is and how he lives. */
+const POWER =
+  /^(?:(?:半身)?天与(?:咒缚)?|(?![没无零]).{0,2}(?:咒力|力量|速度|体术|黑闪|四臂|质量)|六眼|第三眼|世界斩|咒灵之躯|灵魂(?:干涉|改造|伤害)|规则扰动|反转术式|极之番|宿体转移)$/;
 
 export function buildDuelRoundDetail(
   actor: DuelCharacterProfile,

@@ -30,6 +30,7 @@ export function scale(play: Strike): undefined {
   const available = opponentContext.incomingHpReductionCap;
   const total = attack * (tower?.effectiveScale ?? 1) * incoming * opponentContext.cappedIncomingHpScale;
   const isScaled = Number.isFinite(total) && total !== 1;
+  const isGuarded = incoming * opponentContext.cappedIncomingHpScale < 1;
   // An area blow meets its targets one by one, and draws on the budget there.
   const guards = blow.area ? { ...opponentContext } : opponentContext;
   const { damage, budget } = isScaled ? scaleWithinBudget(sent, incoming, guards) : { damage: blow.damage };
@@ -59,7 +60,8 @@ export function scale(play: Strike): undefined {
     }),
     damageBeforeDefenderScale: amount(sent),
     damageAfterDefenderScale: amount(blow.damage),
-    defenderPreventedDamage: blow.damage < sent ? amount(Math.max(0, sent - blow.damage)) : 0,
+    // Without a defence the two differ by what was rounded.
+    defenderPreventedDamage: isGuarded ? amount(Math.max(0, sent - blow.damage)) : 0,
   });
 }
 

@@ -88,8 +88,9 @@ it('offers the plaza only a whole life', () => {
 
 it('is told without a model in the words of its answers, and without what did not happen', () => {
   const lines = [
-    ['基础生成', '穿越后的初始身份', '咒灵', 'identity'],
+    ['基础生成', '穿越后的初始身份', '普通人', 'identity'],
     ['能力构建', '根源恐惧是什么（咒灵专属）', '牙疼', 'curseFear'],
+    ['能力构建', '生得术式', '自定义', 'innateTechnique'],
     ['剧情：维林', '是否参加维林事变', '是'],
     ['剧情：维林', '那一晚，柯特罗在哪里', '在盒子里'],
     ['剧情：霜裂巡礼', '是否参加霜裂巡礼', '否'],
@@ -102,8 +103,8 @@ it('is told without a model in the words of its answers, and without what did no
     result,
     nodeId,
   }));
-  expect(tellLifeLocally(records).split('\n\n').slice(1)).toEqual([
-    '咒灵。',
+  expect(tellLifeLocally(records, '欧柏兰人').split('\n\n').slice(1)).toEqual([
+    '欧柏兰人。',
     '根源恐惧：牙疼。',
     '维林那一夜：参加维林事变。柯特罗在盒子里。',
     '后来的人说：传说身高两米。',

@@ -104,6 +104,41 @@ describe('the draw', () => {
   });
 });
 
+it.each<[string, Parameters<typeof buildDuelProfileCombatHooks>[0], object]>([
+  [
+    'that tells who he is',
+    { techniqueText: '近身肉搏 / 拳头先到。 / 强度 B', innateTraits: ['体重秤站上去会报错', '诅咒师'] },
+    { primary: '近身肉搏', traits: '', rule: '' },
+  ],
+  [
+    'without a technique',
+    { techniqueText: '强度 无', domainProfile: '无', loadout: ['文德博'], externalResource: '无' },
+    { technique: '', primary: '文德博', defense: '' },
+  ],
+  [
+    'of an enemy without a name for it',
+    { techniqueText: '无术式 / 只能使用基础牌。' },
+    { technique: '', primary: '' },
+  ],
+  [
+    'with asides',
+    { domainProfile: '领域展开：杰索梅（封闭领域）', innateTraits: ['天与咒缚（肉体强化型）'] },
+    { defense: '杰索梅', body: '天与咒缚', rule: '天与咒缚' },
+  ],
+  [
+    'of a life from the wheel',
+    {
+      techniqueText: '网站导出术式 / 无 / 强度 C',
+      domainProfile: '领域展开：强控类、增幅自身、必中',
+      externalResource: '存活到68年后 / 普通特级',
+      innateTraits: ['六眼', '比较勤奋', '黑闪'],
+    },
+    { primary: '领域展开', resource: '', rule: '六眼、黑闪' },
+  ],
+])('a profile %s gives the sentence of a round only what can stand in it', (_, profile, hooks) => {
+  expect(buildDuelProfileCombatHooks(profile)).toMatchObject(hooks);
+});
+
 describe('evading an event', () => {
   function check(martial: number, changes: Partial<EventAttack> = {}, battle = newBattle()) {
     const { p1: actor, p2: opponent } = battle.resourceState;
