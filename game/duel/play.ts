@@ -46,6 +46,8 @@ export interface Compiled {
   readonly mechanics: readonly DuelMechanicTemplate[];
   effects: DuelEffects;
   readonly atomic: CustomAtomicRuntime;
+  /** Both sides before the card's written effects, the first of what the log tells. */
+  readonly before: { actor: Standing; opponent: Standing };
 }
 
 export interface CardNumbers {
@@ -57,7 +59,6 @@ export interface CardNumbers {
 export interface PaidPlay extends Play, Compiled, CardNumbers {
   readonly actorContext: DuelActionContext;
   readonly opponentContext: DuelActionContext;
-  readonly before: { actor: Standing; opponent: Standing };
   readonly costCe: number;
   readonly hpCost: number;
 }

@@ -101,7 +101,9 @@ function tellDefence(
     ([part, name]) => `${name} ${formatNumber(account[part])}`,
   );
   const listed = parts.length > 0 ? `（${parts.join('、')}）` : '';
-  return `${account.targetName || opponent.name}防御抵消伤害 ${formatNumber(account.totalPrevented)}${listed}`;
+  // Of an area, the target is the blow itself.
+  const defender = (account.targetType !== 'aoe' && account.targetName) || opponent.name;
+  return `${defender}防御抵消伤害 ${formatNumber(account.totalPrevented)}${listed}`;
 }
 
 function tellEvasion({ evasion }: DuelActionResult, { name }: DuelResource): Clause {

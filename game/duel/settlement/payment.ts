@@ -38,6 +38,8 @@ export function compile(play: Play, prepare = prepareCustomAtomicRuntime): Compi
   const own = isDirectBattleCard(action) ? { ...action.effects, ...action.effect } : action.effects;
   const merged = mergeDuelMechanicEffects(own, mechanics);
 
+  actor.ce = Math.max(0, finiteOr(actor.ce, actor.maxCe));
+  const before = { actor: standingOf(actor), opponent: standingOf(opponent) };
   const { runtime, ...compiled } = prepare(action, merged, actor, opponent, battle);
   if (runtime.blocked) return refuse(runtime.reason || '原子效果前置条件未满足。', { customAtomic: runtime });
   play.action = refitCompiled(compiled.action, actor);
@@ -47,15 +49,14 @@ export function compile(play: Play, prepare = prepareCustomAtomicRuntime): Compi
     mechanics,
     effects: weakenCopy(compiled.effects, compiled.action),
     atomic: runtime,
+    before,
   };
 }
 
 /** The side's units are paid for first. The card's numbers are taken while its price is still in the pool. */
 export function pay(play: Play, compiled: Compiled): PaidPlay {
   const { action, actor, opponent, battle } = play;
-  actor.ce = Math.max(0, finiteOr(actor.ce, actor.maxCe));
   const contexts = ensureDuelActionContext(battle);
-  const before = { actor: standingOf(actor), opponent: standingOf(opponent) };
   file(play, 'summonUpkeep', applyDuelSummonUpkeep(actor, battle));
   const numbers = reckonNumbers(play);
   if (numbers.packet) showHighCeSaturationStatus(actor, numbers.packet, battle);
@@ -66,7 +67,6 @@ export function pay(play: Play, compiled: Compiled): PaidPlay {
   return Object.assign(play, compiled, numbers, {
     actorContext: contexts[actor.side],
     opponentContext: contexts[opponent.side],
-    before,
     costCe,
     hpCost,
   });

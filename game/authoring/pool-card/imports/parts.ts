@@ -4,6 +4,7 @@ import { isVisibleGradeKey } from '../../../base/visible-grades.ts';
 import { mergeDuelLocalList, splitCustomDuelList } from '../../../character/custom-texts.ts';
 import { normalizeDuelSpecialHandTagsForImport } from '../../../character/hand-tags/hand-tag-evidence.ts';
 import { authoredNumber } from '../../../duel/authored.ts';
+import { MAX_CHARACTER_CARDS } from '../../character/character.ts';
 import { readLibrary } from '../form.ts';
 import { OWN_CARD_TAGS, USUAL_CONTEXTS } from '../hand-shape.ts';
 import type { LibrarySelection } from '../types.ts';
@@ -29,15 +30,17 @@ export function normalizeImportedCustomDuelDomainScript(written: unknown): JsonR
   return script && !LOOKS_LIKE_CODE.test(JSON.stringify(script)) ? script : null;
 }
 
-const MOST_CARDS = 12;
 const NAME_LENGTH = 40;
 
-/** The hand cards of a character, under whichever of three names it lists them. Of two with one id the first stays. */
+/**
+ * The hand cards of a character, as many as it may have, under whichever of three names it lists them. Of two with one
+ * id the first stays.
+ */
 export function normalizeImportedCustomDuelHandCards(character: Readonly<JsonRecord>): JsonRecord[] {
   const written = listOf(character.customHandCards || character.specialHandCards || character.specialHands);
   const cards = new Map<string, JsonRecord>();
   for (const [place, entry] of written.entries()) {
-    if (cards.size === MOST_CARDS) break;
+    if (cards.size === MAX_CHARACTER_CARDS) break;
     const card = cloneDuelImportValue(entry) ?? {};
     const name = firstLine(card.name, card.label).slice(0, NAME_LENGTH);
     const id = readId(card) || `imported_special_hand_${place + 1}`;

@@ -175,6 +175,17 @@ describe('what the author paid for', () => {
     ).toEqual([3, 4, 4]);
   });
 
+  it('tells a loss before the blow as it tells one after it, and an area by who has defended himself', () => {
+    const told = (...effects: JsonRecord[]) => {
+      const { battle } = strike({ effects });
+      return battle.resourceLog.find(({ title }) => title.includes('手法'))?.detail;
+    };
+    const loss = (trigger: string) =>
+      effectOf('adjust_resource', { resource: 'hp', amount: -20 }, { target: 'opponent', trigger });
+    expect(told(loss('pre-damage'))).toBe(told(loss('post-damage')));
+    expect(told(effectOf('set_targeting', { scope: 'all-enemies' }))).toContain(`${rival.name}防御抵消伤害`);
+  });
+
   it('loads the domain once', () => {
     const effects = [effectOf('adjust_resource', { resource: 'domainLoad', amount: 7 })];
     const { battle, actor, offered } = seat(

@@ -118,8 +118,8 @@ describe('an import', () => {
     });
   });
 
-  it('keeps twelve named cards, each id once, and a cost of zero', () => {
-    const more = Array.from({ length: 13 }, () => ({ name: '丁', cost: { ce: -5 } }));
+  it('keeps sixteen named cards, each id once, and a cost of zero', () => {
+    const more = Array.from({ length: 16 }, () => ({ name: '丁', cost: { ce: -5 } }));
     const first = [
       { id: 'A!', name: '甲', ceCost: 0, apCost: 0 },
       { id: 'a', name: '乙' },
@@ -127,7 +127,7 @@ describe('an import', () => {
       { name: '丙' },
     ];
     const cards = pasteCard({ customHandCards: [...first, ...more] }).customHandCards;
-    expect(cards).toHaveLength(12);
+    expect(cards).toHaveLength(16);
     expect(cards.slice(0, 3)).toMatchObject([
       { id: 'a', apCost: 0, cost: { ce: 0 } },
       { id: 'imported_special_hand_4', apCost: 1, cost: { ce: 10 } },
