@@ -102,6 +102,9 @@ export const isForumReply = partial({
     record<DebateComment>({ ...item, commentId: text, side: optional(text), replyCount: count }),
   ),
   replies: list(record<DebateReply>({ ...item, replyId: text })),
+  /** How many replies there are, and how many of them stand before these. */
+  total: number,
+  earlier: number,
   posts: list(record<DebatePost>({ ...item, postId: text, tag: text, title: text, replyCount: count })),
 });
 

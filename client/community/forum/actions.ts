@@ -5,7 +5,7 @@ import { type ItemKind, REPORT_TYPES } from '../../../game/community/forum.ts';
 import { whileBusy } from '../../page/busy-button.ts';
 import { els } from '../../page/elements.ts';
 import { draftAt, keepDraft, noteSent, textsOf } from '../drafts.ts';
-import { foldReplies, loadComments, showRepliesTo, toggleReplies } from './discussion.ts';
+import { foldReplies, loadComments, loadReplies, showRepliesTo, toggleReplies } from './discussion.ts';
 import { bringIntoView, SIDE_NAMES, scrollToTopOf } from './parts.ts';
 import { loadPostReplies, loadPosts, selectPost } from './posts.ts';
 import { erase, FORUM_PATH, type ForumReply, mayWrite, post, tell } from './requests.ts';
@@ -20,6 +20,7 @@ const ACTIONS: Readonly<Record<string, Action>> = {
   back: returnToIndex,
   replies: toggleReplies,
   fold: foldReplies,
+  page: turnPage,
   vote,
   like: onItem(like),
   remove: onItem(remove),
@@ -71,6 +72,13 @@ function returnToIndex(): void {
   index?.focus({ preventScroll: true });
 }
 
+async function turnPage(button: HTMLElement, before: string): Promise<void> {
+  const box = button.closest<HTMLElement>('.forum-replies');
+  if (box) return loadReplies(box, box.dataset.comment ?? '', before);
+  forum.repliesBefore = before;
+  await loadPostReplies();
+}
+
 async function vote(button: HTMLButtonElement, topicId: string): Promise<void> {
   const side = button.dataset.side === 'pro' ? 'pro' : 'con';
   if (!mayWrite() || !confirm(`确认投给${SIDE_NAMES[side]}？投票后不可修改。`)) return;
@@ -95,6 +103,7 @@ async function speak(panel: HTMLElement, form: HTMLFormElement, path: string): P
 
 async function showWritten(path: string, { commentId, replyId }: ForumReply): Promise<void> {
   const [kind, id = ''] = path.split('/');
+  forum.repliesBefore = '';
   if (kind === 'topics') forum.justWritten.commentId = commentId;
   await (kind === 'posts' ? loadPostReplies() : loadComments());
   if (kind === 'comments') await showRepliesTo(id);

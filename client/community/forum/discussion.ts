@@ -8,6 +8,7 @@ import { isSignedIn } from '../request.ts';
 import {
   createLoader,
   goesTo,
+  pageTurns,
   reactions,
   SIDE_NAMES,
   speakingBox,
@@ -46,13 +47,19 @@ export async function loadComments(topic = forum.selectedTopic): Promise<void> {
   void moveLostWords(FORUM_PATH);
 }
 
-export async function toggleReplies(button: HTMLElement, commentId: string): Promise<void> {
+export async function toggleReplies(
+  button: HTMLElement,
+  commentId: string,
+  isExpanded = false,
+): Promise<void> {
   const card = button.closest('.forum-voice');
   const open = card?.querySelector('.forum-replies');
   button.ariaExpanded = String(!open);
   if (open) return open.remove();
   const box = document.createElement('div');
   box.className = 'forum-replies';
+  box.classList.toggle('expanded', isExpanded);
+  box.dataset.comment = commentId;
   card?.append(box);
   await loadReplies(box, commentId);
 }
@@ -63,34 +70,33 @@ export async function showRepliesTo(commentId: string): Promise<void> {
   const button = stream?.querySelector<HTMLElement>(
     `[data-action="replies"][data-id="${CSS.escape(commentId)}"]`,
   );
-  if (!button) return;
-  await toggleReplies(button, commentId);
-  const fold = button.closest('.forum-voice')?.querySelector<HTMLElement>('[data-action="fold"]');
-  if (fold) foldReplies(fold);
+  if (button) await toggleReplies(button, commentId, true);
 }
 
 export function foldReplies(button: HTMLElement): void {
   const box = button.closest('.forum-replies');
   const isExpanded = box?.classList.toggle('expanded') ?? false;
   button.ariaExpanded = String(isExpanded);
-  button.textContent = isExpanded ? '收起回复' : expandLabel(box?.querySelectorAll('li').length ?? 0);
+  button.textContent = foldLabel(isExpanded, box?.querySelectorAll('li').length ?? 0);
 }
 
-async function loadReplies(box: HTMLElement, commentId: string): Promise<void> {
+export async function loadReplies(box: HTMLElement, commentId: string, before = ''): Promise<void> {
   const path = `comments/${commentId}/replies`;
   showListNote(box, '正在加载回复…');
-  const reply = await createLoader()(box, path);
+  const reply = await createLoader()(box, path + (before && `?before=${encodeURIComponent(before)}`));
   if (!reply) return;
   const replies = orderReplies(reply.replies ?? []);
+  const isExpanded = box.classList.contains('expanded');
   show(
     box,
-    html`<ol>${replies.map(replyRow)}</ol>
-      ${replies.length > 1 && html`<button type="button" class="link" data-action="fold" aria-expanded="false">${expandLabel(replies.length)}</button>`}
+    html`${pageTurns(reply, before)}<ol>${replies.map(replyRow)}</ol>
+      ${replies.length > 1 && html`<button type="button" class="link" data-action="fold" aria-expanded="${String(isExpanded)}">${foldLabel(isExpanded, replies.length)}</button>`}
       ${isSignedIn() && replyForm(path)}`,
   );
 }
 
-const expandLabel = (count: number): string => `展开全部 ${count} 条回复`;
+const foldLabel = (isExpanded: boolean, count: number): string =>
+  isExpanded ? '收起回复' : `展开全部 ${count} 条回复`;
 
 function orderChoice(): Markup {
   const options = Object.entries(COMMENT_ORDERS).map(

@@ -89,10 +89,18 @@ export async function withWrittenFirst<Entry>(
   return newest && [...newest.filter(isWritten), ...listed.filter((entry) => !isWritten(entry))];
 }
 
+/** Above a page of a long thread: the ways to the earlier replies, and back to the latest. */
+export function pageTurns({ earlier = 0, replies = [] }: ForumReply, before: string): Markup {
+  const turn = (moment: string | undefined, label: string): Markup =>
+    html`<button type="button" class="link" data-action="page" data-id="${moment}">${label}</button>`;
+  return html`${earlier > 0 && turn(replies[0]?.createdAt, `更早的 ${earlier} 条回复`)}
+    ${before && turn('', '回到最新回复')}`;
+}
+
 /** In a long list, what has just been written may stand far from where it was typed. */
 export function bringIntoView(id: string | undefined): void {
   const written = id && els.debateForum?.querySelector(`[data-id="${CSS.escape(id)}"]`)?.closest('li');
-  if (written) written.scrollIntoView({ block: 'nearest' });
+  if (written) written.scrollIntoView({ block: 'center' }); // a box to write in may lie over the edge
 }
 
 export function scrollToTopOf(area: HTMLElement | undefined): void {

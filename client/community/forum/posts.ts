@@ -11,6 +11,7 @@ import { isSignedIn } from '../request.ts';
 import {
   createLoader,
   formatDate,
+  pageTurns,
   reactions,
   scrollToTopOf,
   showLoading,
@@ -41,6 +42,7 @@ export async function loadPosts({ preserveSelection = false } = {}): Promise<voi
   forum.posts = posts;
   const kept = preserveSelection ? findPost(forum.selectedPost?.postId) : undefined;
   forum.selectedPost = kept ?? forum.posts[0];
+  if (!kept) forum.repliesBefore = '';
   writeStatus(els.debatePostCount, String(forum.posts.length));
   renderPostIndex();
   if (forum.selectedPost) renderPostReader(forum.selectedPost);
@@ -51,6 +53,7 @@ export function selectPost(postId: string): void {
   const post = findPost(postId);
   if (!post) return;
   forum.selectedPost = post;
+  forum.repliesBefore = '';
   renderPostIndex();
   renderPostReader(post);
   scrollToTopOf(els.debatePostReader);
@@ -75,12 +78,14 @@ export async function loadPostReplies(post = forum.selectedPost): Promise<void> 
   const stream = els.debatePostReader?.querySelector('.forum-stream');
   if (!post) return;
   const path = `posts/${post.postId}/replies`;
-  const reply = await loadStream(stream, path);
+  const before = forum.repliesBefore;
+  const reply = await loadStream(stream, path + (before && `?before=${encodeURIComponent(before)}`));
   if (!reply) return;
-  const { replies = [] } = reply;
+  const { replies = [], total = replies.length } = reply;
   show(
     stream,
-    html`<header class="forum-head"><h2>全部回复 · ${replies.length}</h2></header>
+    html`<header class="forum-head"><h2>全部回复 · ${total}</h2></header>
+      ${pageTurns(reply, before)}
       ${replies.length > 0 ? html`<ol>${replies.map(postReplyRow)}</ol>` : listNote('尚无回复。')}
       ${isSignedIn() && speakingBox(path, LIMITS.postReply, '写下你的回复…', '发表回复')}`,
   );

@@ -15,6 +15,8 @@ interface DebateForumState {
   selectedPost: DebatePost | undefined;
   /** The comment and the post that the player has just written. They stand first until he orders or filters anew. */
   justWritten: { commentId?: string | undefined; postId?: string | undefined };
+  /** The page of the selected post's replies that is open: those before this time. Empty for the latest. */
+  repliesBefore: string;
   initialized: boolean;
 }
 
@@ -28,5 +30,6 @@ export const forum: DebateForumState = {
   selectedTopic: undefined,
   selectedPost: undefined,
   justWritten: {},
+  repliesBefore: '',
   initialized: false,
 };

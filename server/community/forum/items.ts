@@ -84,21 +84,27 @@ export function firstInOrder<Entry extends Item>(
   return placed.slice(0, count).map(({ entry }) => entry);
 }
 
-/** Of too many the latest are given, the oldest of them first: whoever has just written must see his reply. */
+/**
+ * Of too many the latest are given, the oldest of them first: whoever has just written must see his reply. `before`, the
+ * time of the first reply of a page, asks for the page before it.
+ */
 export const listReplies =
   (kind: RepliedKind): Route =>
   (call) => {
     const { id = '' } = call.params;
     requireItem(kind, id);
     const viewer = askingCard(call);
-    const latest = commentsOn(targetOf(kind, id)).slice(-limitOf(call, MOST_REPLIES));
-    const replies = latest.map(
+    const all = commentsOn(targetOf(kind, id));
+    const before = call.url.searchParams.get('before');
+    const wanted = before ? all.filter(({ createdAt }) => createdAt < before) : all;
+    const page = wanted.slice(-limitOf(call, MOST_REPLIES));
+    const replies = page.map(
       (reply): DebateReply => ({
         replyId: reply.commentId,
         ...describeItem(REPLIES[kind].kind, reply.commentId, reply, viewer),
       }),
     );
-    return { body: { ok: true, replies } };
+    return { body: { ok: true, replies, total: all.length, earlier: wanted.length - page.length } };
   };
 
 export const addReply =

@@ -157,9 +157,12 @@ test('a long thread is read by its latest page, oldest first, and is counted who
   const { postId } = await write(author, `${FORUM}/posts`, POST);
   for (let number = 1; number <= 203; number++)
     await write(other, `${FORUM}/posts/${postId}/replies`, { body: `第${number}楼` });
-  const { replies = [] } = await readForum(`posts/${postId}/replies`);
+  const { replies = [], earlier } = await readForum(`posts/${postId}/replies`);
   expect(replies.map(({ body }) => body)).toEqual(Array.from({ length: 200 }, (_, at) => `第${at + 4}楼`));
   expect((await readForum('posts')).posts?.[0]?.replyCount).toBe(203);
+  const first = await readForum(`posts/${postId}/replies?before=${replies[0]?.createdAt}`);
+  expect([earlier, first.total, first.earlier]).toEqual([3, 203, 0]);
+  expect(first.replies?.map(({ body }) => body)).toEqual(['第1楼', '第2楼', '第3楼']);
 });
 
 test('a lost vote and a story without a time do not take their lists along', async () => {
