@@ -44,7 +44,7 @@ const HAND_FIELDS: Readonly<Record<keyof HandTexts, [label: string, kind: 'text'
   block: ['防御', 'number'],
   stability: ['稳定', 'number'],
   domainLoad: ['领域负荷', 'number'],
-  summary: ['说明', 'text'],
+  summary: ['说明（只改文字，效果不变）', 'text'],
 };
 
 export function fillForm(draft: Readonly<JsonRecord>): void {

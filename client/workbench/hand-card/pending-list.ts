@@ -26,7 +26,10 @@ export function addCustomDuelHandCard(): void {
   const cards = state.pendingCustomDuelHandCards;
   const edited = cards[state.customDuelHandEditIndex];
   const words = settleWords();
-  if (!words) return;
+  if (!words) {
+    updateCustomDuelHandStatus('还没有保存：新的效果描述等着识别。', true);
+    return;
+  }
   const read = readCustomDuelHandForm(readHandCardControls(), firstText(edited?.id) || nextDraftId());
   if (!read.ok) {
     showRefusal(read.issue);
