@@ -44,16 +44,22 @@ export async function storeCurrentWheelResultToCompetitionCard(): Promise<Permis
   // At once, and whatever the server says: so a reload during a slow answer ends no life.
   const isOnCard = getStoredCharacterCount() > countBefore;
   if (isOnCard) forgetPaidDraw();
-  const refusal = await writing.catch((error: unknown) => messageOf(error, '存入比赛卡失败。'));
+  const refusal = await writing.catch((error: unknown) => ({
+    reason: 'exception',
+    message: messageOf(error, '存入比赛卡失败。'),
+  }));
   if (!refusal) {
     life.competitionStoredDraftRunKey = draft.key;
     return { ok: true };
   }
-  if (!isOnCard) return refuse(refusal);
+  if (!isOnCard) return refuse(refusal.message);
   // Played on, the life would be stored again.
   if (state.flags === life) beginNextLife();
-  return refuse(`${refusal}这名角色已留在登录卡里，连上服务器后会自动补传；转盘流程已重启。`);
+  return refuse(`${refusal.message}这名角色已留在登录卡里，${tellWhenSent(refusal)}；转盘流程已重启。`);
 }
+
+const tellWhenSent = ({ reason }: Refusal): string =>
+  reason === 'character-limit-reached' ? '删去一个旧角色后会自动补传' : '连上服务器后会自动补传';
 
 /** There was room when the life began; another device has stored a character since. */
 function describeFullCard(): string {
@@ -86,8 +92,13 @@ export function abandonCurrentCompetitionDraw(): void {
   window.alert('已放弃此次抽取，转盘流程已重启。');
 }
 
-/** Answers why not; empty when both the card and the server have the character. */
-async function writeCharacter(strength: StrengthSnapshot, key: string): Promise<string> {
+interface Refusal {
+  reason: string;
+  message: string;
+}
+
+/** Null when both the card and the server have the character. */
+async function writeCharacter(strength: StrengthSnapshot, key: string): Promise<Refusal | null> {
   const built = buildCombatPowerExportCharacter(strength);
   void submitLowScoreRecordForCurrentWheel(built);
   const place = getStoredCharacterCount() + 1;
@@ -100,7 +111,8 @@ async function writeCharacter(strength: StrengthSnapshot, key: string): Promise<
     competitionDraftRunKey: key,
   };
   const written = await loginCard().addCharacterExportPayload?.({ character });
-  return written?.ok ? '' : written?.message || '写入比赛卡失败。';
+  if (written?.ok) return null;
+  return { reason: written?.reason ?? 'store-failed', message: written?.message || '写入比赛卡失败。' };
 }
 
 function refuse(message: string): Permission {

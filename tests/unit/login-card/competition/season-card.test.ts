@@ -169,6 +169,16 @@ test('a life that is paid for is stored, whatever another device does with its s
   expect([(await namesOnServer(payload)).length, await drawsOnServer()]).toEqual([5, 2]);
 });
 
+test('who stores a moment after another device has filled the card keeps both characters', async () => {
+  await touch();
+  await storeElsewhere('甲', '乙', '丙', '丁', '戊');
+  await drawCharacter();
+  expect(alerts.at(-1)).toContain('这名角色已留在登录卡里，删去一个旧角色后会自动补传');
+  page.deleteCharactersLocally(payload, ['甲']);
+  await page.enqueueLoginCardServerSync(payload);
+  expect([(await namesOnServer(payload)).length, await drawsOnServer()]).toEqual([5, 1]);
+});
+
 test('no draw is paid on a card that another device has filled, and the wheel is free for a regular life', async () => {
   await storeElsewhere('甲', '乙', '丙', '丁', '戊');
   await wheel.drawCurrent();
