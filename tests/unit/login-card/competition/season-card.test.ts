@@ -3,7 +3,7 @@
 import { readdirSync } from 'node:fs';
 import { beforeEach, expect, test } from 'vitest';
 import { recordOf } from '../../../../game/base/json.ts';
-import { seededRandom } from '../../../../game/base/random.ts';
+import { randomPick, seededRandom } from '../../../../game/base/random.ts';
 import type { LoginCardPayload } from '../../../../game/login-card/types.ts';
 import {
   ANSWER_LOST,
@@ -35,6 +35,7 @@ async function openWheel() {
     ...(await import('../../../../client/login-card/session/news.ts')),
     ...(await import('../../../../client/wheel/review/debug-entry.ts')),
     ...(await import('../../../../game/life-wheel/ports.ts')),
+    ...(await import('../../../../game/state/life-wheel-run.ts')),
   };
   (await import('../../../../scripts/lives/life.ts')).openDocuments();
   folder.connectLifeWheel({
@@ -62,6 +63,7 @@ async function openWheel() {
 }
 
 beforeEach(async () => {
+  sessionStorage.clear();
   listening = new AbortController();
   wheel = await openWheel();
   const identity = { cardId: 'wish', competitionId: 'frostrend-season-2', group: '德拉文' };
@@ -69,6 +71,7 @@ beforeEach(async () => {
     (await page.requestPointsCompetitionServerForIdentity('create', identity)).data?.card,
   );
   payload = await loadWithAccount({ ownerId: competition.cardId, competition });
+  page.persistSession();
   wheel.syncCompetitionModeUi();
   return () => listening.abort();
 });
@@ -193,6 +196,53 @@ test('a life begun by hand is stored like any other, and takes over a draw that 
   wheel.handleRestartButtonClick();
   await drawCharacter();
   expect([alerts.at(-1), await drawsOnServer()]).toEqual(['第 2 名角色已存入比赛卡，已重启转盘流程。', 2]);
+});
+
+/** The life on the wheel is gone; the tab has kept the card. */
+async function reload(): Promise<void> {
+  page.restoreSession();
+  Object.assign(wheel.state, wheel.lifeWheelRunSlice());
+  wheel.dispatchAuthChanged();
+  await page.card.syncPointsCompetitionCardFromServer({ status: false });
+}
+
+test.each([1, 2, 3, 4, 5])('in whatever order things happen, each life costs one draw (%i)', async (seed) => {
+  const random = seededRandom(seed);
+  const lives = new Set<object>();
+  const countUsage = (counter: string): void => {
+    const { flags } = wheel.state;
+    if (counter === 'draws' && flags.competitionDraftRunKey) lives.add(flags);
+  };
+  wheel.connectLifeWheel({ countUsage });
+  const deleteElsewhere = (count: number) => {
+    const characterIds = page.loadedCard()?.characters.map(({ characterId }) => characterId);
+    return page.requestPointsCompetitionServer('deleteCharacters', {
+      characterIds: characterIds?.slice(0, count),
+    });
+  };
+  const events = [
+    wheel.drawCurrent,
+    () => Promise.all([wheel.drawCurrent(), wheel.drawCurrent()]),
+    async () => (await touch()).ok && wheel.runCompetitionFlowToGrade(),
+    wheel.abandonCurrentCompetitionDraw,
+    wheel.handleRestartButtonClick,
+    reload,
+    () => storeElsewhere(`乙${random()}`),
+    () => deleteElsewhere(1),
+    page.card.syncPointsCompetitionCardFromServer,
+    () => line.disturb('/draw', ANSWER_LOST),
+    () => line.disturb('/characters/login_', ANSWER_LOST),
+  ];
+  for (let step = 0; step < 40; step += 1) await randomPick(random, events)?.();
+
+  // A draw whose answer was lost goes to the next life.
+  line.disturbances = [];
+  await page.card.syncPointsCompetitionCardFromServer();
+  await deleteElsewhere(5);
+  await reload();
+  await wheel.drawCurrent();
+  expect(await drawsOnServer()).toBe(lives.size);
+  expect(alerts).not.toContainEqual(expect.stringContaining('来自旧浏览器缓存'));
 });
 
 test('the regular life waits until the season card has gone, and no season life takes its place', async () => {
