@@ -10,7 +10,7 @@ import {
   startCompetitionDraftRunForCurrentSlot,
 } from './draft-guard.ts';
 import { hashCompetitionDrawCycleKey } from './draw-cycle-key.ts';
-import { noteDraw, readUnansweredDraw } from './draw-note.ts';
+import { forgetDraw, noteDraw, readUnansweredDraw } from './draw-note.ts';
 import {
   applyCompetitionDrawQuotaGuard,
   ensureCompetitionDrawQuotaAvailable,
@@ -41,6 +41,7 @@ export async function ensurePointsCompetitionDrawCycleStarted(
     ...request,
   });
   const refusal = debit && !debit.ok && !debit.skipped ? debit : undefined;
+  if (refusal?.status) forgetDraw();
   // The life may have been abandoned meanwhile. Then the next one has this draw.
   if (!refusal && state.flags.pointsCompetitionDrawCycleId === drawId) {
     state.flags.pointsCompetitionDrawCycleDebited = true;

@@ -26,9 +26,14 @@ export function readUnansweredDraw(): string | undefined {
   return note?.isPaid === false ? note.drawId : undefined;
 }
 
+/** The server has answered that it takes no draw. */
+export function forgetDraw(): void {
+  sessionStore.remove(keyOfCard());
+}
+
 /** The life has ended. Whether it had been paid for. */
 export function forgetPaidDraw(): boolean {
   const wasPaid = readNote()?.isPaid === true;
-  if (wasPaid) sessionStore.remove(keyOfCard());
+  if (wasPaid) forgetDraw();
   return wasPaid;
 }

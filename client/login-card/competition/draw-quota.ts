@@ -4,6 +4,7 @@ import { state } from '../../../game/state/state.ts';
 import { els } from '../../page/elements.ts';
 import { loginCard } from '../port.ts';
 import { isLifeOfCard } from './draft-guard.ts';
+import { readUnansweredDraw } from './draw-note.ts';
 
 export interface DrawQuota {
   limit: number;
@@ -28,8 +29,9 @@ export function isPointsCompetitionDrawCycleActive(): boolean {
   return isPaid && loginCard().isPointsCompetitionCard?.() === true && isLifeOfCard();
 }
 
+/** The last draw may have been paid with its answer lost: then it is still to be played. */
 const isBlocked = (quota: DrawQuota | undefined): boolean =>
-  quota?.exhausted === true && !isPointsCompetitionDrawCycleActive();
+  quota?.exhausted === true && !isPointsCompetitionDrawCycleActive() && !readUnansweredDraw();
 
 /** Brings the page in line with the quota; true when the player may draw. */
 export function applyCompetitionDrawQuotaGuard(): boolean {

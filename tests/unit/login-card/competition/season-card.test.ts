@@ -85,6 +85,14 @@ async function drawCharacter(): Promise<void> {
   await wheel.drawCurrent();
 }
 
+/** The life on the wheel is gone; the tab has kept the card. */
+async function reload(): Promise<void> {
+  page.restoreSession();
+  Object.assign(wheel.state, wheel.lifeWheelRunSlice());
+  wheel.dispatchAuthChanged();
+  await page.card.syncPointsCompetitionCardFromServer({ status: false });
+}
+
 async function drawsOnServer(): Promise<unknown> {
   return recordOf((await page.card.requestPointsCompetitionServer('sync')).data?.card).drawCount;
 }
@@ -125,13 +133,17 @@ test('the answer for an abandoned life does not pay for the next', async () => {
   expect(wheel.state.flags.pointsCompetitionDrawCycleDebited).toBeUndefined();
 });
 
-test('the last draw is played to its end, and then nothing is sent', async () => {
+test('the last draw is played to its end, though its answer was lost, and then nothing is sent', async () => {
   for (let draw = 1; draw < 60; draw += 1)
     await page.requestPointsCompetitionServer('draw', { drawId: `d${draw}` });
+  line.disturb('/draw', ANSWER_LOST);
+  await wheel.drawCurrent();
+  await reload();
+  alerts.length = 0;
   await drawCharacter();
   await wheel.drawCurrent();
   expect(alerts).toEqual(['第 1 名角色已存入比赛卡，已重启转盘流程。', '这张比赛卡已经达到 60 次抽取上限。']);
-  expect([line.count('/draw'), wheel.state.records]).toEqual([60, []]);
+  expect([line.count('/draw'), wheel.state.records]).toEqual([61, []]);
 });
 
 test('a character that the server missed stays, and the next life brings it along', async () => {
@@ -197,14 +209,6 @@ test('a life begun by hand is stored like any other, and takes over a draw that 
   await drawCharacter();
   expect([alerts.at(-1), await drawsOnServer()]).toEqual(['第 2 名角色已存入比赛卡，已重启转盘流程。', 2]);
 });
-
-/** The life on the wheel is gone; the tab has kept the card. */
-async function reload(): Promise<void> {
-  page.restoreSession();
-  Object.assign(wheel.state, wheel.lifeWheelRunSlice());
-  wheel.dispatchAuthChanged();
-  await page.card.syncPointsCompetitionCardFromServer({ status: false });
-}
 
 test.each([1, 2, 3, 4, 5])('in whatever order things happen, each life costs one draw (%i)', async (seed) => {
   const random = seededRandom(seed);
