@@ -3,7 +3,7 @@ import { activateBattlePage } from '../../duel/battle-page/battle-page.ts';
 import { ensureLegacyDuelTabActive } from '../../duel/battle-page/duel-tab.ts';
 import { openCardManager } from '../../login-card/way-to-manager.ts';
 import { els } from '../../page/elements.ts';
-import { onClick } from '../../page/handlers.ts';
+import { onChange, onClick } from '../../page/handlers.ts';
 import { listen } from '../../platform/page-events.ts';
 import { unfold } from '../status-line.ts';
 import { renderBudget, warnOfIdleParts } from './edge.ts';
@@ -15,6 +15,7 @@ import {
   editCustomDuelCharacter,
   findJustSaved,
   removeCustomDuelCharacter,
+  retellSeat,
   useCustomDuelCharacter,
 } from './own-characters.ts';
 import { replaceForm } from './unsaved.ts';
@@ -33,6 +34,9 @@ export function bindCharacterForm(): void {
   for (const button of els.duelWorkbenchScrollButtons)
     onClick(button, () => scrollTo(document.getElementById(button.dataset.duelWorkbenchScroll ?? '')));
   for (const button of els.customCharacterEntryButtons) onClick(button, goToWorkbench);
+  // The duel has bound them first, so the sides have changed by now.
+  for (const select of [els.duelLeftSelect, els.duelRightSelect]) onChange(select, retellSeat);
+  onClick(els.duelSwapBtn, retellSeat);
 
   // An answer on the edge was about the form as it stood then.
   els.customCharacterInterface?.addEventListener('input', () => warnOfIdleParts());

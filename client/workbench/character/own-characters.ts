@@ -120,7 +120,26 @@ function seat({ characterId }: DuelCharacterCard, side: DuelSide): string {
   if (other.value === characterId) other.value = chosen.value;
   chosen.value = characterId;
   renderDuelMode();
-  return `现在是单人对战的${side === 'left' ? '我方' : '对方'}。`;
+  seated = { characterId, told: tellSeat(characterId) };
+  return seated.told;
+}
+
+/** Whom the foot of the workbench calls the player's own fighter, or his opponent. */
+let seated = { characterId: '', told: '' };
+
+function tellSeat(characterId: string): string {
+  if (els.duelLeftSelect?.value === characterId) return '现在是单人对战的我方。';
+  return els.duelRightSelect?.value === characterId ? '现在是单人对战的对方。' : '';
+}
+
+/** The set-up of the duel has changed, and with it what was said here. */
+export function retellSeat(): void {
+  const card = findOwn(seated.characterId);
+  const isShown = els.duelCustomAccessStatus?.textContent?.includes(seated.told);
+  const told = tellSeat(seated.characterId);
+  if (!card || !isShown || told === seated.told) return;
+  seated.told = told;
+  updateCustomDuelAccessStatus(told && `${card.displayName} ${told}`);
 }
 
 function endEdit(): void {

@@ -32,7 +32,7 @@ export function resolveDuelTrialVerdict(
   const owner = getDuelResourcePair(battle, trial.owner);
   const accused = getDuelResourcePair(battle, trial.defender);
   const verdictKey = weighCase(trial);
-  const verdict = getDuelTrialVerdictLabel(trial, verdictKey, SUBJECT_RULES.human.verdicts[verdictKey]);
+  const verdict = nameVerdict(trial, verdictKey);
 
   const sentence = findSentence(verdictKey, verdict, trial);
   for (const status of sentence.owner ?? []) addOrRefreshDuelStatusEffect(owner, status);
@@ -68,6 +68,11 @@ export function resolveDuelTrialVerdict(
       verdictResolved: true,
     },
   };
+}
+
+/** As it would be passed now. */
+export function nameVerdict(trial: TrialSubPhase, verdictKey = weighCase(trial)): string {
+  return getDuelTrialVerdictLabel(trial, verdictKey, SUBJECT_RULES.human.verdicts[verdictKey]);
 }
 
 /** How much of the case against each kind of accused counts. */

@@ -12,6 +12,7 @@ import {
   getDuelTrialPhaseLabel,
   getDuelTrialStatusLabel,
 } from '../../../../game/duel/sub-phases/trial-labels.ts';
+import { nameVerdict } from '../../../../game/duel/sub-phases/verdict.ts';
 import type { DomainTrialContext, DuelBattle, TrialSubPhase } from '../../../../game/duel/types.ts';
 
 export type TrialDisplayMeta = NonNullable<ReturnType<typeof getDuelTrialDisplayMeta>>;
@@ -74,7 +75,7 @@ function describeStage(context: DomainTrialContext, trial: Trial): string {
 function describeVerdict(context: DomainTrialContext, trial: Trial): string {
   if (!trial) return context.trialStatus === 'resolved' ? '已结束' : '目标已识别';
   if (trial.verdictResolved) return trial.verdict || '已结算';
-  return trial.verdictReady ? '可申请判决' : '未就绪';
+  return trial.verdictReady ? `可申请判决，现在会判：${nameVerdict(trial)}` : '未就绪';
 }
 
 function describeViolenceBan({ responseStatus }: DomainTrialContext, trial: Trial): string {

@@ -3,6 +3,7 @@ import { deriveMobileBattleLayout } from '../../../../client/duel/view/layout/sc
 import { renderDuelResidualLog } from '../../../../client/duel/view/panels/logs.ts';
 import { renderPower, renderStatusTags } from '../../../../client/duel/view/panels/resources.ts';
 import { renderDuelBattleResult } from '../../../../client/duel/view/panels/result.ts';
+import { getDuelTrialDisplayMeta } from '../../../../client/duel/view/panels/trial-texts.ts';
 import { renderDuelBattlefieldUnitsPanel } from '../../../../client/duel/view/panels/units.ts';
 import { addBattleGuest } from '../../../../client/duel/view/places.ts';
 import { DOMAIN_LOOKS, findOpenDomain } from '../../../../client/duel/view/stage/domain-looks.ts';
@@ -10,12 +11,13 @@ import { renderDuelBattleStage } from '../../../../client/duel/view/stage/stage.
 import { html, type Markup } from '../../../../client/page/markup.ts';
 import { recordDuelResourceChange } from '../../../../game/duel/resources/log.ts';
 import { normalizeOnlineResolvedActions } from '../../../../game/duel/round/online-plan.ts';
+import { getRunningTrial } from '../../../../game/duel/sub-phase.ts';
 import type { BattlefieldUnit, DuelAction, DuelBattle } from '../../../../game/duel/types.ts';
 import { WHEEL_COLORS } from '../../../../game/life-wheel/constants.ts';
 import { listFighters } from '../../../../scripts/duels/fighters.ts';
 import { newBattle, newUnit } from '../../duel/battle.ts';
-import { openDomain } from '../../duel/domains/opening.ts';
-import { loadShippedDuel } from '../../duel/shipped.ts';
+import { HUMAN, JUDGE, openDomain } from '../../duel/domains/opening.ts';
+import { loadShippedDuel, shippedBattle } from '../../duel/shipped.ts';
 
 beforeEach(loadShippedDuel);
 
@@ -145,4 +147,14 @@ it("shows a card's own counter with its number, and any other status without", (
     { id: 'numb', label: '发麻', value: 1, rounds: 2 },
   ];
   expect(renderStatusTags(p1).map(read)).toEqual(['水母毒 3', '发麻（2回合）']);
+});
+
+it('says before a verdict is asked for what it would be', () => {
+  const battle = shippedBattle(JUDGE, HUMAN);
+  openDomain(battle);
+  const told = (evidencePressure: number) => {
+    Object.assign(getRunningTrial(battle) ?? {}, { evidencePressure, verdictReady: true });
+    return getDuelTrialDisplayMeta(battle)?.verdictState;
+  };
+  expect([1.5, 5].map(told)).toEqual(['可申请判决，现在会判：证据不足', '可申请判决，现在会判：处刑状态']);
 });
