@@ -1,9 +1,11 @@
 // The one way in which forum, plaza and lobby ask the game server. No time limit, no cache, and no second try but the
 // player's own.
-import type { Shape } from '../../game/base/shape.ts';
+import { hashText } from '../../game/base/random.ts';
+import { dictionary, nullable, partial, type Shape, text } from '../../game/base/shape.ts';
 import { cardHeaders, getCurrentServerIdentity, type ServerIdentity } from '../login-card/server/identity.ts';
 import { resolveOfficialApiUrl } from '../platform/app-platform.ts';
 import { readJsonRecord } from '../platform/http.ts';
+import { sessionStore } from '../platform/storage.ts';
 
 export interface CommunityRequest {
   method?: 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE';
@@ -30,8 +32,22 @@ export class CommunityError extends Error {
 const UNREACHABLE = '无法连接服务器，请稍候重试。';
 const UNREADABLE = '服务器的回复无法读取，请稍候重试。';
 
-/** The ids of writes whose answer never came. Sent again, each goes under its first id, by which the server knows it. */
-const unanswered = new Map<string, Pick<CommunityRequest, 'requestId' | 'seenAs'>>();
+type Attempt = Pick<CommunityRequest, 'requestId' | 'seenAs'>;
+const areAttempts = dictionary(partial({ requestId: text, seenAs: nullable(text) }));
+const UNANSWERED_KEY = 'vesk-community-unanswered-v1';
+
+/**
+ * Writes whose answer never came. Sent again, each goes under its first id, by which the server knows it. The tab keeps
+ * them: a phone may drop the page while it waits, and the words are still in their box afterwards.
+ */
+const unanswered = new Map<string, Attempt>(Object.entries(readUnanswered()));
+
+function readUnanswered(): Record<string, Attempt> {
+  const stored = sessionStore.readJson(UNANSWERED_KEY);
+  return areAttempts(stored) ? stored : {};
+}
+
+const keepUnanswered = (): boolean => sessionStore.writeJson(UNANSWERED_KEY, Object.fromEntries(unanswered));
 
 /** The three clients differ in what they call a failure for which the server gives no reason. */
 export function createRequester(describeStatus: (status: number) => string) {
@@ -40,10 +56,13 @@ export function createRequester(describeStatus: (status: number) => string) {
     isReply: Shape<Reply>,
     request: CommunityRequest = {},
   ): Promise<Reply> => {
-    const writing = request.requestId ? JSON.stringify([path, request.body]) : '';
-    const earlier = unanswered.get(writing);
+    const writing = `${path} ${hashText(JSON.stringify(request.body ?? null))}`;
+    const earlier = request.requestId ? unanswered.get(writing) : undefined;
     const { requestId, seenAs } = earlier?.seenAs === request.seenAs ? { ...request, ...earlier } : request;
-    if (requestId) unanswered.set(writing, { requestId, seenAs });
+    if (requestId) {
+      unanswered.set(writing, { requestId, seenAs });
+      keepUnanswered();
+    }
     const response = await send(path, { ...request, ...(requestId && { requestId }) });
     const { status } = response;
     const reply = await readJsonRecord(response);
@@ -52,7 +71,7 @@ export function createRequester(describeStatus: (status: number) => string) {
       throw new CommunityError(reason || describeStatus(status), status, reply);
     }
     if (!isReply(reply)) throw new CommunityError(UNREADABLE, status, reply);
-    unanswered.delete(writing);
+    if (unanswered.delete(writing)) keepUnanswered();
     return reply;
   };
 }

@@ -35,7 +35,7 @@ test('whoever is interrupted finds his words, and in the end all see the same', 
   watch,
 }, info) => {
   test.skip(info.project.name !== 'desktop');
-  watch.expected.push('ERR_INTERNET_DISCONNECTED', '404');
+  watch.expected.push('ERR_INTERNET_DISCONNECTED', 'ERR_FAILED', '404');
   const [teller, passenger, guard, secondDevice] = await Promise.all([
     newcomer(),
     newcomer(PHONE),
@@ -160,10 +160,13 @@ test('whoever is interrupted finds his words, and in the end all see the same', 
     await press(passenger, '投给正方');
     const box = passenger.getByPlaceholder('以正方立场发表你的论证…');
     await box.fill(argument);
-    await passenger.context().setOffline(true);
+    await passenger.route('**/comments', async (route) => {
+      await route.fetch();
+      await route.abort(); // it has arrived, and nobody hears of it
+    });
     await press(passenger, '发表立场评论');
     await expect(passenger.locator('#debateForumStatus')).toHaveText('无法连接服务器，请稍候重试。');
-    await passenger.context().setOffline(false);
+    await passenger.unrouteAll();
     await comeBack(passenger);
     await openTab(passenger, 'debateForum');
     await expect.soft(box).toHaveValue(argument);
@@ -173,9 +176,10 @@ test('whoever is interrupted finds his words, and in the end all see the same', 
     await expect(passenger.locator('#debateForumStatus')).toHaveText('无法连接服务器，请稍候重试。');
     await passenger.context().setOffline(false);
     await press(passenger, '发表立场评论');
-    const own = passenger.locator('#debateDiscussionStream').getByText(argument);
-    await expect.soft(own).toBeInViewport();
-    await expect(passenger.locator('#debateDiscussionStream li').first()).toContainText(argument);
+    await expect(box).toHaveValue('');
+    const first = passenger.locator('#debateDiscussionStream li').first();
+    await expect.soft(first).toContainText(argument);
+    await expect.soft(first).toBeInViewport();
     await expect.soft(passenger.locator('#debateForumStatus')).toHaveText('');
   });
 
