@@ -31,6 +31,7 @@ export interface Table<Row> {
   delete(key: string): void;
   /** In no order that lasts over a restart. */
   all(): Readonly<Row>[];
+  entries(): [key: string, row: Readonly<Row>][];
   count(): number;
   /** Whether one more finds room among so many. Some of what nobody needs any longer goes for it. */
   makeRoom(most: number, isNeeded: (row: Readonly<Row>) => boolean): boolean;
@@ -65,6 +66,7 @@ export function openTable<Row>(name: string, isRow: Shape<Row>): Table<Row> {
   const table: Table<Row> = {
     get: (key) => rows().get(key),
     all: () => [...rows().values()],
+    entries: () => [...rows()],
     count: () => rows().size,
     hasSetAside: (key) => read().aside.has(fileOf(folder, key)),
     watch: (onChange) => void watchers.push(onChange),

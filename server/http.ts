@@ -1,7 +1,7 @@
 // What every route needs: reading a JSON body within limits, answering JSON, and failing in one form.
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { isRecord, type JsonRecord } from '../game/base/json.ts';
-import { isBearableJson, isShortOfMemory } from './capacity.ts';
+import { isBearableJson, isShortOfMemory, takeTurn } from './capacity.ts';
 import { acceptedEncoding, compress, EFFORT, type Encoding } from './compression.ts';
 
 const BODY_LIMIT = 64 * 1024;
@@ -26,6 +26,8 @@ export interface Answer {
   status?: number;
   headers?: Record<string, string>;
   body?: unknown;
+  /** Writing it down takes so long that others are answered first. */
+  isLong?: boolean;
   /** In place of a body: one that is ready for the wire. */
   packed?: Packed;
   /** In place of a body: text that is sent as it comes. It is read to its end, also when the caller has left. */
@@ -48,6 +50,7 @@ export class Refusal extends Error {
 export async function readBody(request: IncomingMessage, limit = BODY_LIMIT): Promise<Body> {
   const bytes = await readBytes(request, limit);
   if (!bytes) throw new Refusal(413, 'body-too-large', '请求内容过大。');
+  if (bytes.length > BODY_LIMIT) await takeTurn();
   return parseBody(bytes);
 }
 
@@ -99,12 +102,13 @@ export async function pack(body: unknown, request: IncomingMessage): Promise<Pac
 
 export async function send(
   response: ServerResponse,
-  { status = 200, headers = {}, body, packed }: Answer,
+  { status = 200, headers = {}, body, isLong, packed }: Answer,
 ): Promise<void> {
   if (body === undefined && !packed) {
     response.writeHead(status, headers).end();
     return;
   }
+  if (isLong) await takeTurn();
   const { encoding, bytes } = packed ?? (await pack(body, response.req));
   response
     .writeHead(status, {

@@ -1,6 +1,7 @@
 // The characters of an account: how they are read from a request, counted and given their revisions.
 import { stableStringify } from '../../game/authoring/character/stable-json.ts';
-import { isRecord, listOf, recordOf } from '../../game/base/json.ts';
+import { isRecord, type JsonRecord, listOf, recordOf } from '../../game/base/json.ts';
+import { oncePerRecord } from '../../game/base/remember.ts';
 import { UNNAMED_CHARACTER } from '../../game/login-card/characters.ts';
 import { copyCarried, trimmedText, wholeNumber } from '../../game/login-card/fields.ts';
 import {
@@ -9,12 +10,15 @@ import {
   LOGIN_CARD_MAX_CHARACTERS,
 } from '../../game/login-card/limits.ts';
 import { hasAdminSession } from '../admin-session.ts';
+import { takeTurn } from '../capacity.ts';
 import { type Body, type Call, Refusal } from '../http.ts';
 import { findStanding } from './standings.ts';
 import { type Account, digestOf, type KeptCharacter } from './store.ts';
 
-/** The most that a request with characters may weigh: an administrator's full card stays below it. */
-export const CARD_BODY_LIMIT = 48 * 1024 * 1024;
+/** A full card weighs half as much, and an administrator's stays below its own limit. */
+const [CARD_BODY_LIMIT, ADMIN_BODY_LIMIT] = [6 * 1024 * 1024, 48 * 1024 * 1024];
+/** In characters of JSON: more than the workbench can write into one. */
+const LARGEST_CHARACTER = 1_500_000;
 
 const SYNCED = 'synced';
 
@@ -23,12 +27,36 @@ type Holder = Pick<Account, 'cardId' | 'characters'>;
 export const findCharacter = ({ characters }: Holder, id: string | undefined): KeptCharacter | undefined =>
   characters.find(({ characterId }) => characterId === id);
 
+/** The most that a request with characters may weigh. What an administrator has stored goes on being saved. */
+export function cardBodyLimit(call: Call, account?: Account): number {
+  const isAdminCard = account !== undefined && account.characters.length > LOGIN_CARD_MAX_CHARACTERS;
+  return isAdminCard || hasAdminSession(call) ? ADMIN_BODY_LIMIT : CARD_BODY_LIMIT;
+}
+
+/** Fifteen characters take a while, so each has its own turn. What follows finds them ready. */
+export async function readCardBody(call: Call, account?: Account): Promise<Body> {
+  const body = await call.readBody(cardBodyLimit(call, account));
+  const entries = [body.entry, ...listOf(body.characters).slice(0, ADMIN_MAX_CHARACTERS)];
+  for (const sent of [body.character, ...entries.map((entry) => recordOf(entry).card)])
+    if (isRecord(sent)) {
+      await takeTurn();
+      snapshotOf(sent);
+    }
+  return body;
+}
+
+const snapshotOf = oncePerRecord((sent: JsonRecord) => {
+  if (JSON.stringify(sent).length > LARGEST_CHARACTER)
+    throw new Refusal(422, 'character-too-large', '这个角色的数据过大，无法存入登录卡。');
+  const { powerAssessment: _claimed, ...card } = copyCarried(sent);
+  return { card, snapshotHash: digestOf(stableStringify(card)) };
+});
+
 /** A sent character card as it would be kept. One that says nothing new is the kept one itself. */
 export function readCharacter(holder: Holder, sent: unknown): KeptCharacter {
   const characterId = trimmedText(recordOf(sent).characterId);
   if (!isRecord(sent) || !characterId) throw new Refusal(400, 'invalid-character', '角色快照格式无效。');
-  const { powerAssessment: _claimed, ...card } = copyCarried(sent);
-  const snapshotHash = digestOf(stableStringify(card));
+  const { card, snapshotHash } = snapshotOf(sent);
   const kept = findCharacter(holder, characterId);
   if (kept?.snapshotHash === snapshotHash) return kept;
   return {

@@ -12,8 +12,8 @@ import type { Routes } from '../router.ts';
 import { requireKnownCard } from './asking.ts';
 import { assessCharacter, findOfficialName, OFFICIAL_ASSESSMENT } from './assessment.ts';
 import {
-  CARD_BODY_LIMIT,
   findCharacter,
+  readCardBody,
   readCharacter,
   readFirstRoster,
   readSnapshotRoster,
@@ -23,7 +23,9 @@ import {
 import { findStanding, readNickname } from './standings.ts';
 import {
   type Account,
+  addLogin,
   countAccounts,
+  countLogins,
   digestOf,
   findAccount,
   isCardIdTaken,
@@ -48,8 +50,7 @@ export const accountRoutes: Routes = {
 export function forOwner(work: (account: Account, body: Body, call: Call) => Answer): Route {
   return async (call) => {
     // No large body is read for a stranger; and the account may have changed by the time it has arrived.
-    requireKnownCard(call, call.params.id);
-    const body = await call.readBody(CARD_BODY_LIMIT);
+    const body = await readCardBody(call, requireKnownCard(call, call.params.id));
     return work(requireKnownCard(call, call.params.id), body, call);
   };
 }
@@ -59,7 +60,7 @@ export function forOwner(work: (account: Account, body: Body, call: Call) => Ans
  * only to the page that asked for it: an answer may be lost.
  */
 async function create(call: Call): Promise<Answer> {
-  const body = await call.readBody(CARD_BODY_LIMIT);
+  const body = await readCardBody(call);
   const cardId = (body.cardId ? textOf(body, 'cardId', LONGEST_CARD_ID).trim() : '') || newCardId();
   const cardSecret = makeCardSecret(cardId, trimmedText(body.requestKey));
   const known = findAccount(cardId);
@@ -106,7 +107,8 @@ function takeSnapshot(account: Account, body: Body, call: Call): Answer {
 }
 
 function countLogin(account: Account): Answer {
-  return answer(saveAccount(account, { totalLogins: account.totalLogins + 1 }));
+  addLogin(account);
+  return answer(account);
 }
 
 function writeCharacter(account: Account, body: Body, call: Call): Answer {
@@ -147,7 +149,7 @@ function readActivities(sent: unknown): JsonRecord {
 }
 
 function answer(account: Account, more: JsonRecord = {}): Answer {
-  const { cardId, nickname, revision, activities, totalLogins, createdAt, updatedAt } = account;
+  const { cardId, nickname, revision, activities, createdAt, updatedAt } = account;
   const standing = findStanding(cardId);
   const card = {
     schema: LOGIN_CARD_SERVER_SCHEMA,
@@ -159,7 +161,7 @@ function answer(account: Account, more: JsonRecord = {}): Answer {
     profile: { nickname, zoneLabel: standing?.group ?? '' },
     characters: account.characters.map(showCharacter),
     activities,
-    access: { totalLogins },
+    access: { totalLogins: countLogins(account) },
     ranked: standing && {
       points: standing.score,
       battleCount: standing.battleCount,
@@ -167,7 +169,7 @@ function answer(account: Account, more: JsonRecord = {}): Answer {
       lossCount: standing.lossCount,
     },
   };
-  return { body: { ok: true, card, ...more } };
+  return { isLong: true, body: { ok: true, card, ...more } };
 }
 
 function conflict(reason: string, message: string, current: JsonRecord): Answer {

@@ -14,6 +14,7 @@ export interface Account {
   characters: KeptCharacter[];
   /** The card's own summaries, handed back as they came. */
   activities: JsonRecord;
+  /** As earlier builds have counted them: `countLogins` knows the rest. */
   totalLogins: number;
   createdAt: string;
   updatedAt: string;
@@ -64,6 +65,20 @@ const accounts = openTable(
 );
 
 export const findAccount = (cardId: string): Account | undefined => accounts.get(cardId);
+interface Logins {
+  count: number;
+}
+
+/** Every page that starts is counted, and must not wait until fifteen characters are written down again. */
+const logins = openTable('card-logins', record<Logins>({ count: number }));
+
+/** An account that an earlier build has written holds its count itself. */
+export const countLogins = ({ cardId, totalLogins }: Account): number =>
+  logins.get(cardId)?.count ?? totalLogins;
+
+export const addLogin = (account: Account): void =>
+  logins.set(account.cardId, { count: countLogins(account) + 1 });
+
 /** Also by an account that cannot be read: whoever took its id would take its place in the competition too. */
 export const isCardIdTaken = (cardId: string): boolean =>
   findAccount(cardId) !== undefined || accounts.hasSetAside(cardId);

@@ -11,6 +11,7 @@ import { askingCard, requireCard } from '../accounts/asking.ts';
 import type { Account } from '../accounts/store.ts';
 import { openTable } from '../disk.ts';
 import type { Answer, Body, Call } from '../http.ts';
+import { keepListing, placeIn } from '../listing.ts';
 import type { Routes } from '../router.ts';
 import { addComment, commentsOn } from './comments.ts';
 import {
@@ -50,12 +51,15 @@ const stories = openTable(
   }),
 );
 
+const latestStories = keepListing(stories, { compare: newestFirst });
+
 /** The cursor is the time of the last story given, so one that is published meanwhile shifts no page. */
 function listStories(call: Call): Answer {
   const cursor = call.url.searchParams.get('cursor');
-  const remaining = stories.all().filter(({ createdAt }) => !cursor || createdAt < cursor);
-  const page = remaining.sort(newestFirst).slice(0, limitOf(call, 50));
-  const nextCursor = page.length < remaining.length ? page.at(-1)?.createdAt : undefined;
+  const all = latestStories();
+  const from = cursor ? placeIn(all, ({ createdAt }) => createdAt < cursor) : 0;
+  const page = all.slice(from, from + limitOf(call, 50));
+  const nextCursor = from + page.length < all.length ? page.at(-1)?.createdAt : undefined;
   return { body: { ok: true, stories: page.map(summaryOf), nextCursor } };
 }
 

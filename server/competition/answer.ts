@@ -33,5 +33,5 @@ export function answerWithCard(standing: Standing, more: JsonRecord = {}): Answe
     rosterCount: characters.length,
     serverSyncedAt,
   };
-  return { body: { ok: true, card, serverSyncedAt, ...more } };
+  return { isLong: true, body: { ok: true, card, serverSyncedAt, ...more } };
 }

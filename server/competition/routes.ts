@@ -8,7 +8,7 @@ import {
   POINTS_COMPETITION_MAX_DRAWS,
 } from '../../game/login-card/points-terms.ts';
 import { requireKnownCard, tokenOf } from '../accounts/asking.ts';
-import { CARD_BODY_LIMIT, readCharacter, requireRoom, withCharacters } from '../accounts/roster.ts';
+import { cardBodyLimit, readCharacter, requireRoom, withCharacters } from '../accounts/roster.ts';
 import { forOwner } from '../accounts/routes.ts';
 import {
   CARD_SOURCES,
@@ -53,7 +53,7 @@ function readCard(call: Call): Answer {
 
 /** A card that was not issued here joins the regular season, whichever season it claims. */
 async function register(call: Call): Promise<Answer> {
-  const body = await call.readBody(CARD_BODY_LIMIT);
+  const body = await call.readBody(cardBodyLimit(call));
   const account = requireKnownCard(call, textOf(body, 'cardId'));
   const nickname = readNickname(body.nickname);
   if (!nickname || nickname === COMPETITION_NONE_NICKNAME)

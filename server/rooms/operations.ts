@@ -30,6 +30,7 @@ import { isBotId } from '../../game/online/sides.ts';
 import type { OnlineRoom } from '../../game/online/types.ts';
 import type { Account } from '../accounts/store.ts';
 import { ensureDuelDocuments } from '../duel-documents.ts';
+import { Refusal } from '../http.ts';
 import { battleCommand } from './commands.ts';
 import { followChange, followTime, noteCall } from './course.ts';
 import { type Hall, requireRoom } from './hall.ts';
@@ -127,8 +128,13 @@ const OPERATIONS: Readonly<
   resolveTurnIfReady: refuseOlderProtocol,
 };
 
+/** In characters of JSON. The room repeats it to each of its players with every change; a long raid comes to half. */
+const LARGEST_REPORT = 2_000_000;
+
 function reportBossTurn({ room, caller, payload, now }: RoomRequest) {
   if (!isKarveltRoom(room)) throw new RoomRefusal('NOT_ALLOWED', '本房间的回合由服务器结算，不接受上报。');
+  if (JSON.stringify(payload).length > LARGEST_REPORT)
+    throw new Refusal(413, 'REPORT_TOO_LARGE', '上报的战况过大，房间无法保存。');
   const { round } = room;
   const outcome = reportTurnState(room, caller, payload, now);
   if (room.round !== round) room.battleRevision += 1;

@@ -7,6 +7,7 @@ import { askingCard, requireCard } from '../../accounts/asking.ts';
 import type { Account } from '../../accounts/store.ts';
 import { openTable } from '../../disk.ts';
 import { type Answer, type Call, Refusal, type Route, textOf } from '../../http.ts';
+import { placeIn } from '../../listing.ts';
 import {
   addComment,
   type Comment,
@@ -62,6 +63,9 @@ export function describeItem(kind: ItemKind, id: string, item: Item, viewer: Vie
   };
 }
 
+/** Of so many, the latest, the liveliest are looked for. */
+export const MOST_COMPARED = 1000;
+
 /** The first few. Any other word than `hot` and `old` puts the newest first. */
 export function firstInOrder<Entry extends Item>(
   kind: ItemKind,
@@ -96,15 +100,15 @@ export const listReplies =
     const viewer = askingCard(call);
     const all = commentsOn(targetOf(kind, id));
     const before = call.url.searchParams.get('before');
-    const wanted = before ? all.filter(({ createdAt }) => createdAt < before) : all;
-    const page = wanted.slice(-limitOf(call, MOST_REPLIES));
-    const replies = page.map(
+    const end = before ? placeIn(all, ({ createdAt }) => createdAt >= before) : all.length;
+    const earlier = Math.max(0, end - limitOf(call, MOST_REPLIES));
+    const replies = all.slice(earlier, end).map(
       (reply): DebateReply => ({
         replyId: reply.commentId,
         ...describeItem(REPLIES[kind].kind, reply.commentId, reply, viewer),
       }),
     );
-    return { body: { ok: true, replies, total: all.length, earlier: wanted.length - page.length } };
+    return { body: { ok: true, replies, total: all.length, earlier } };
   };
 
 export const addReply =

@@ -6,15 +6,16 @@ import { LIMITS } from '../../../game/community/limits.ts';
 import { askingCard, requireCard } from '../../accounts/asking.ts';
 import { type Answer, type Call, Refusal } from '../../http.ts';
 import { limitedText, limitOf, newId, nextMoment, readWriting } from '../writing.ts';
-import { describeItem, firstInOrder } from './items.ts';
-import { posts } from './store.ts';
+import { describeItem, firstInOrder, MOST_COMPARED } from './items.ts';
+import { latestPosts, latestPostsByTag, posts } from './store.ts';
 
 export function listPosts(call: Call): Answer {
   const viewer = askingCard(call);
   const query = call.url.searchParams;
   const tag = query.get('tag');
-  const tagged = posts.all().filter((post) => !tag || post.tag === tag);
   const asked = { order: query.get('sort'), count: limitOf(call, 50) };
+  const compared = asked.order === 'hot' ? MOST_COMPARED : asked.count;
+  const tagged = (tag ? latestPostsByTag(tag) : latestPosts()).slice(0, compared);
   const listed = firstInOrder('posts', tagged, ({ postId }) => postId, asked).map((post) => ({
     postId: post.postId,
     tag: post.tag,

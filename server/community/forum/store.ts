@@ -2,7 +2,8 @@
 import { list, oneOf, record, text } from '../../../game/base/shape.ts';
 import { type ItemKind, SIDES, type Side } from '../../../game/community/forum.ts';
 import { openTable } from '../../disk.ts';
-import { WRITTEN, type Written } from '../writing.ts';
+import { keepListing } from '../../listing.ts';
+import { newestFirst, WRITTEN, type Written } from '../writing.ts';
 
 export interface Topic extends Written {
   topicId: string;
@@ -38,10 +39,15 @@ export const topics = openTable(
   }),
 );
 
+export const latestTopics = keepListing(topics, { compare: newestFirst });
+
 export const posts = openTable(
   'forum-posts',
   record<Post>({ postId: text, tag: text, title: text, body: text, ...WRITTEN }),
 );
+
+export const latestPosts = keepListing(posts, { compare: newestFirst });
+export const latestPostsByTag = keepListing(posts, { groupOf: ({ tag }) => tag, compare: newestFirst });
 
 /** The name under which a thing is liked and answered. */
 export const targetOf = (kind: ItemKind | 'topics', id: string): string => `forum:${kind}:${id}`;

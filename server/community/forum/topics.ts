@@ -7,22 +7,13 @@ import { askingCard, requireCard } from '../../accounts/asking.ts';
 import type { Account } from '../../accounts/store.ts';
 import { type Answer, type Call, Refusal } from '../../http.ts';
 import { addComment, commentsOn } from '../comments.ts';
-import {
-  found,
-  limitedText,
-  limitOf,
-  newestFirst,
-  newId,
-  nextMoment,
-  readWriting,
-  signatureOf,
-} from '../writing.ts';
-import { describeItem, firstInOrder } from './items.ts';
-import { type Topic, targetOf, topics } from './store.ts';
+import { found, limitedText, limitOf, newId, nextMoment, readWriting, signatureOf } from '../writing.ts';
+import { describeItem, firstInOrder, MOST_COMPARED } from './items.ts';
+import { latestTopics, type Topic, targetOf, topics } from './store.ts';
 
 export function listTopics(call: Call): Answer {
   const viewer = askingCard(call);
-  const listed = topics.all().sort(newestFirst).slice(0, limitOf(call, 50));
+  const listed = latestTopics().slice(0, limitOf(call, 50));
   return { body: { ok: true, topics: listed.map((topic) => describeTopic(topic, viewer)) } };
 }
 
@@ -57,7 +48,8 @@ export function listStanceComments(call: Call): Answer {
   const viewer = askingCard(call);
   const all = commentsOn(targetOf('topics', topic.topicId));
   const asked = { order: call.url.searchParams.get('sort'), count: limitOf(call, 100) };
-  const comments = firstInOrder('comments', all, ({ commentId }) => commentId, asked).map((comment) => ({
+  const compared = asked.order === 'old' ? all.slice(0, MOST_COMPARED) : all.slice(-MOST_COMPARED);
+  const comments = firstInOrder('comments', compared, ({ commentId }) => commentId, asked).map((comment) => ({
     commentId: comment.commentId,
     side: sideOf(topic, comment.cardId),
     ...describeItem('comments', comment.commentId, comment, viewer),

@@ -8,6 +8,7 @@ import type { Account } from '../../accounts/store.ts';
 import { openTable } from '../../disk.ts';
 import { ensureDuelDocuments } from '../../duel-documents.ts';
 import { type Answer, type Call, Refusal, type Route, textOf } from '../../http.ts';
+import { keepListing } from '../../listing.ts';
 import {
   found,
   isOwn,
@@ -43,6 +44,8 @@ const challenges = openTable(
     defenderSnapshot: optional(isRecord),
   }),
 );
+
+const challengesByCard = keepListing(challenges, { groupOf: ({ cardId }) => cardId, compare: newestFirst });
 
 export const createChallenge: Route = async (call) => {
   const card = requireCard(call);
@@ -102,8 +105,7 @@ function freezeAttacker(card: Account, characterId: string): JsonRecord {
 }
 
 function forgetOldChallenges(card: Account): void {
-  const own = challenges.all().filter((challenge) => isOwn(challenge, card));
-  for (const { challengeId } of own.sort(newestFirst).slice(CHALLENGES_KEPT_A_CARD))
+  for (const { challengeId } of challengesByCard(card.cardId).slice(CHALLENGES_KEPT_A_CARD))
     challenges.delete(challengeId);
 }
 

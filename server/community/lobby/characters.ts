@@ -13,13 +13,15 @@ import { ensureDuelDocuments } from '../../duel-documents.ts';
 import { type Answer, type Call, Refusal, type Route } from '../../http.ts';
 import { forgetComments } from '../comments.ts';
 import { forgetLikes } from '../likes.ts';
-import { limitedText, limitOf, newestFirst, newId, nextMoment, readWriting, requireOwn } from '../writing.ts';
+import { limitedText, limitOf, newId, nextMoment, readWriting, requireOwn } from '../writing.ts';
 import {
   askedCharacter,
   assess,
   describeDetail,
   describeSummary,
   findPublishedBy,
+  latestCharacters,
+  metricsOf,
   published,
   targetOf,
 } from './store.ts';
@@ -105,10 +107,10 @@ function evaluate(sent: unknown) {
 
 /** By the named figure, then newest first; by age alone where the order names no figure. */
 function listBy(call: Call, order: string | null): Answer {
-  const all = published.all().sort(newestFirst);
+  let all = latestCharacters();
   if (isOcRankingCategory(order)) {
-    const figures = new Map(all.map((oc) => [oc, OC_FIGURES[order](describeSummary(oc).metrics)]));
-    all.sort((one, other) => (figures.get(other) ?? 0) - (figures.get(one) ?? 0));
+    const figures = new Map(all.map((oc) => [oc, OC_FIGURES[order](metricsOf(oc))]));
+    all = all.toSorted((one, other) => (figures.get(other) ?? 0) - (figures.get(one) ?? 0));
   }
   const offset = wholeNumber(call.url.searchParams.get('offset'));
   const page = all.slice(offset, offset + limitOf(call, LONGEST_LIST)).map(describeSummary);

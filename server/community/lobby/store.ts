@@ -13,8 +13,9 @@ import type { Account } from '../../accounts/store.ts';
 import { openTable } from '../../disk.ts';
 import { ensureDuelDocuments } from '../../duel-documents.ts';
 import type { Call } from '../../http.ts';
+import { keepListing } from '../../listing.ts';
 import { countCardsThatEverLiked, countLikes, isLikedBy } from '../likes.ts';
-import { found, isOwn, signatureOf, WRITTEN, type Written } from '../writing.ts';
+import { found, isOwn, newestFirst, signatureOf, WRITTEN, type Written } from '../writing.ts';
 
 export interface PublishedCharacter extends Written {
   ocId: string;
@@ -49,6 +50,9 @@ export const published = openTable(
   }),
 );
 
+export const latestCharacters = keepListing(published, { compare: newestFirst });
+const charactersByCard = keepListing(published, { groupOf: ({ cardId }) => cardId });
+
 export const TARGET_PREFIX = 'oc:';
 
 /** The name under which its likes and comments are kept. */
@@ -59,7 +63,7 @@ export const askedCharacter = ({ params }: Call): PublishedCharacter =>
   found(published.get(params.ocId ?? ''), '该 OC ');
 
 export const findPublishedBy = (card: Account, characterId: string): PublishedCharacter | undefined =>
-  published.all().find((oc) => isOwn(oc, card) && oc.characterId === characterId);
+  charactersByCard(card.cardId).find((oc) => oc.characterId === characterId);
 
 /** His grade and his 战力, as his designer reads them on every other page. */
 export function assess(character: DuelCharacterCard) {
@@ -99,7 +103,7 @@ export const describeDetail = (oc: PublishedCharacter, viewer: Account | undefin
 });
 
 /** A like scores once and for good, so taking it back and giving it again earns nothing. */
-function metricsOf(oc: PublishedCharacter): OcMetrics {
+export function metricsOf(oc: PublishedCharacter): OcMetrics {
   const [character, story] = [targetOf(oc, 'character'), targetOf(oc, 'story')];
   return {
     ocScore: oc.defenseWins + countCardsThatEverLiked(character) + countCardsThatEverLiked(story),

@@ -163,6 +163,17 @@ test('a long thread is read by its latest page, oldest first, and is counted who
   const first = await readForum(`posts/${postId}/replies?before=${replies[0]?.createdAt}`);
   expect([earlier, first.total, first.earlier]).toEqual([3, 203, 0]);
   expect(first.replies?.map(({ body }) => body)).toEqual(['第1楼', '第2楼', '第3楼']);
+
+  const last = replies.at(-1)?.replyId;
+  await send(other, `${FORUM}/post-replies/${last}`, {}, 'DELETE');
+  server = await server.restart();
+  expect((await readForum('posts')).posts?.[0]?.replyCount).toBe(202);
+  await write(other, `${FORUM}/posts/${postId}/replies`, { body: '再来一楼' });
+  const bodies = (await readForum(`posts/${postId}/replies`)).replies?.map(({ body }) => body) ?? [];
+  expect([bodies.length, bodies[0], ...bodies.slice(-2)]).toEqual([200, '第4楼', '第202楼', '再来一楼']);
+
+  await send(author, `${FORUM}/posts/${postId}`, {}, 'DELETE');
+  expect(readdirSync(join(server.dataFolder, 'community-comments'))).toEqual([]);
 });
 
 test('a lost vote and a story without a time do not take their lists along', async () => {

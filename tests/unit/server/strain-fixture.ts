@@ -27,7 +27,8 @@ export async function send(
   { method = 'POST', path, headers = {}, body = '' }: Sent,
 ) {
   const bytes = typeof body === 'string' || body instanceof Uint8Array ? body : JSON.stringify(body);
-  const answer = await fetch(origin + path, { method, headers, ...(method !== 'GET' && { body: bytes }) });
+  const sent = { method, headers, redirect: 'manual', ...(method !== 'GET' && { body: bytes }) } as const;
+  const answer = await fetch(origin + path, sent);
   return { status: answer.status, body: recordOf(parseJson(await answer.text())) };
 }
 

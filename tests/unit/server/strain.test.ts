@@ -32,15 +32,15 @@ async function restart(nodeOptions?: string[]): Promise<void> {
   server = await runServer(folder, server.dataFolder, nodeOptions);
 }
 
-/** Whatever is asked, the answer is JSON, nothing throws, and a refusal says why and has written nothing. */
+/** Whatever is asked, the answer is JSON or leads elsewhere, nothing throws, and a refusal says why and has written nothing. */
 async function ask(request: Sent) {
   const before = stateOfDisk(server);
   const { status, body } = await send(server, request);
   const wrote = stateOfDisk(server) !== before;
   const what = `${request.method} ${request.path}: ${status} ${JSON.stringify(body).slice(0, 200)}`;
   expect(status, `${what} ${server.complaints()}`).not.toBe(500);
-  if (status < 400) expect(body, what).toHaveProperty('ok');
-  else {
+  if (status < 300) expect(body, what).toHaveProperty('ok');
+  else if (status >= 400) {
     const refusal = {
       ok: false,
       error: expect.stringMatching(/\p{sc=Han}/u),
@@ -223,13 +223,15 @@ it('serves no file to a request that is none, and says so in JSON', async () => 
 
 it('turns away what would fill its memory, and goes on with small requests', async () => {
   await restart(['--max-old-space-size=160', '--max-semi-space-size=4']);
-  // As large as a character may be, and made of what takes far more room in the memory than on the wire.
-  const customHandCards = Array(MAX_CHARACTER_CARDS).fill({ filling: Array(8000).fill({}) });
+  // As large as a character may be, and in as many pieces.
+  const customHandCards = Array(MAX_CHARACTER_CARDS).fill({
+    filling: Array(950).fill({ filling: 'of words' }),
+  });
   const left = { playerId: 'flood', characterId: 'big', characterSnapshot: { customHandCards } };
   const payload = { room: { players: { left } } };
   const flood = { path: '/online-room', body: { operation: 'createRoom', playerId: 'flood', payload } };
   let status = 200;
-  for (let rooms = 0; rooms < 60 && status === 200; rooms++) ({ status } = await ask(flood));
+  for (let rooms = 0; rooms < 400 && status === 200; rooms++) ({ status } = await ask(flood));
   expect(status).toBe(503);
   expect((await ask({ method: 'GET', path: '/api/points-leaderboard' })).status).toBe(200);
 });
@@ -237,15 +239,15 @@ it('turns away what would fill its memory, and goes on with small requests', asy
 it('refuses large requests that would fill its memory together, while small ones go on', async () => {
   await restart(['--max-old-space-size=160', '--max-semi-space-size=4']);
   const port = Number(new URL(server.origin).port);
-  const head = 'POST /api/login-cards/create HTTP/1.1\r\nHost: here\r\nContent-Length: 48000000\r\n\r\n';
-  const stalled = Array.from({ length: 6 }, () => connect(port, '127.0.0.1'));
+  const head = 'POST /api/login-cards/create HTTP/1.1\r\nHost: here\r\nContent-Length: 6000000\r\n\r\n';
+  const stalled = Array.from({ length: 40 }, () => connect(port, '127.0.0.1'));
   const write = (line: Socket, bytes: Buffer) => new Promise((taken) => line.write(bytes, taken));
   for (const line of stalled) await write(line, Buffer.from(head));
-  await Promise.all(stalled.map((line) => write(line, Buffer.alloc(40_000_000))));
+  await Promise.all(stalled.map((line) => write(line, Buffer.alloc(5_000_000))));
   expect((await ask({ method: 'GET', path: '/api/points-leaderboard' })).status).toBe(200);
 
   const answers = stalled.map((line) => once(line, 'data').then(String));
-  for (const line of stalled) line.end(Buffer.alloc(8_000_000));
+  for (const line of stalled) line.write(Buffer.alloc(1_000_000));
   expect((await Promise.all(answers)).join()).toContain('HTTP/1.1 503');
 });
 
