@@ -1,7 +1,8 @@
 // The counters that players' own cards bring into a battle, with the names and caps that their authors gave them.
-import { recordOf } from '../../base/json.ts';
+import { type JsonRecord, recordsOf } from '../../base/json.ts';
+import { distinct } from '../../base/lists.ts';
 import { getCustomAtomicEffects } from '../actions/atomic.ts';
-import { isFromWords } from '../actions/words-ids.ts';
+import { isFromSentence } from '../actions/words-ids.ts';
 import { numberParam, textParam } from '../atomic-effects/parameters.ts';
 import { isCounterTool } from '../atomic-effects/protocol.ts';
 import { cardCounterKey, UNNAMED_CAP, USUAL_COUNTER_CAP } from '../counters/definitions.ts';
@@ -10,70 +11,70 @@ import { type AtomicEffect, DUEL_SIDES, type DuelBattle, type DuelSide, otherSid
 
 /** For the start of a battle, and whenever a fighter is replaced. The definitions hold in this battle only. */
 export function defineCardCounters(battle: DuelBattle): void {
-  const mentions = new Map<string, Mention>();
-  for (const side of DUEL_SIDES)
-    for (const effect of (battle[side].characterCardProfile.customHandCards ?? []).flatMap(
-      getCustomAtomicEffects,
-    ))
-      noteCounters(effect, side, mentions);
-  if (mentions.size === 0) return;
+  const mentions = DUEL_SIDES.flatMap((side) => {
+    const cards = battle[side].characterCardProfile.customHandCards ?? [];
+    return cards.flatMap(getCustomAtomicEffects).flatMap((effect) => listMentions(effect, side));
+  }).filter(({ key }) => key !== '');
+  if (mentions.length === 0) return;
+  // What a former fighter has left behind keeps its name.
   const counters = { ...battle.cardCounters };
-  for (const [key, mention] of mentions) {
-    const { label, max = 0 } = counters[key] ?? {};
-    counters[key] = { label: label || mention.label, max: Math.max(max, capOf(mention)) };
+  for (const key of distinct(mentions.map((mention) => mention.key))) {
+    const own = mentions.filter((mention) => mention.key === key);
+    const label = own.find((mention) => mention.label)?.label ?? counters[key]?.label ?? '';
+    counters[key] = { label, max: capOf(own) };
   }
   battle.cardCounters = counters;
 }
 
-/** What all cards say of one counter of one side. */
+/** What one effect says of one counter. */
 interface Mention {
-  label: string;
-  /** Written beside a gain. */
-  caps: number[];
-  /** One of them is more than its own gain, and so somebody has thought of it. */
-  isCapped: boolean;
-  /** How many layers cards give, take and ask for. */
-  amounts: number[];
-  /** Somebody chose the tool himself and gave no cap. */
-  isOpen: boolean;
+  /** Empty for a local counter, which keeps its own cap. */
+  key: string;
+  label?: string;
+  /** How many layers it gives, takes or asks for. */
+  amount: number;
+  gain?: { cap: number | undefined; isFromSentence: boolean };
 }
 
-function noteCounters(effect: AtomicEffect, side: DuelSide, mentions: Map<string, Mention>): void {
+function listMentions(effect: AtomicEffect, side: DuelSide): Mention[] {
   const { tool, target, when, params } = effect;
-  const mentionOf = (
-    holder: DuelSide,
-    counter: Parameters<typeof readCounterAddress>[0],
-  ): Mention | undefined => {
-    const { namespace, counterId } = readCounterAddress(counter);
-    // Without a namespace it is a local counter, which keeps its own cap.
-    if (!namespace) return undefined;
-    const key = cardCounterKey(holder, `${namespace}:${counterId}`);
-    const mention = mentions.get(key) ?? { label: '', caps: [], isCapped: false, amounts: [], isOpen: false };
-    mentions.set(key, mention);
-    return mention;
-  };
-  for (const condition of when.map(recordOf))
-    if (condition.counterId)
-      mentionOf(side, condition)?.amounts.push(
-        numberParam(condition.threshold) + (condition.operator === '>' ? 1 : 0),
-      );
+  const asked = recordsOf(when)
+    .filter(({ counterId }) => counterId)
+    .map((condition) => ({
+      key: keyOf(condition, side),
+      amount: numberParam(condition.threshold) + (condition.operator === '>' ? 1 : 0),
+    }));
+  const holder = target === 'self' ? side : otherSide(side);
+  return isCounterTool(tool) ? [...asked, { key: keyOf(params, holder), ...readChange(effect) }] : asked;
+}
 
-  if (!isCounterTool(tool)) return;
-  const mention = mentionOf(target === 'self' ? side : otherSide(side), params);
-  if (!mention || tool === 'register_counter_modifier') return;
-  mention.label ||= textParam(params.label);
-  const amount = numberParam(tool === 'set_counter' ? params.value : params.amount, 1);
-  mention.amounts.push(Math.abs(amount));
-  if (tool === 'consume_counter' || amount <= 0) return;
+function keyOf(counter: JsonRecord, holder: DuelSide): string {
+  const { namespace, counterId } = readCounterAddress(counter);
+  return namespace && cardCounterKey(holder, `${namespace}:${counterId}`);
+}
+
+function readChange(effect: AtomicEffect): Omit<Mention, 'key'> {
+  const { tool, params } = effect;
+  // Its label names the modifier.
+  if (tool === 'register_counter_modifier') return { amount: 0 };
+  const label = textParam(params.label);
+  const change = numberParam(tool === 'set_counter' ? params.value : params.amount, 1);
+  if (tool === 'consume_counter' || change <= 0) return { label, amount: Math.abs(change) };
   const cap = numberParam(params.max, -1);
-  if (cap >= 0) mention.caps.push(cap);
-  else if (!isFromWords(effect)) mention.isOpen = true;
-  if (cap > amount) mention.isCapped = true;
+  return {
+    label,
+    amount: change,
+    gain: { cap: cap < 0 ? undefined : cap, isFromSentence: isFromSentence(effect) },
+  };
 }
 
 /** A sentence that names no cap once got that of its own gain. Such a one gives way to what other cards want. */
-function capOf({ caps, isCapped, amounts, isOpen }: Mention): number {
-  if (isCapped) return Math.max(...caps);
+function capOf(mentions: readonly Mention[]): number {
+  const gains = mentions.filter(({ gain }) => gain);
+  const caps = gains.flatMap(({ gain }) => gain?.cap ?? []);
+  const amounts = mentions.map(({ amount }) => amount);
+  if (gains.some(({ gain, amount }) => (gain?.cap ?? 0) > amount)) return Math.max(...caps);
   if (caps.length > 0) return Math.max(...caps, ...amounts);
+  const isOpen = gains.some(({ gain }) => !gain?.isFromSentence);
   return isOpen ? UNNAMED_CAP : Math.max(USUAL_COUNTER_CAP, ...amounts);
 }

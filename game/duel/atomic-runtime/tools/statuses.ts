@@ -2,7 +2,7 @@
 
 import { memberOf } from '../../../base/lists.ts';
 import { customAtomicActionHasTag } from '../../actions/atomic.ts';
-import { isFromWords } from '../../actions/words-ids.ts';
+import { isFromSentence } from '../../actions/words-ids.ts';
 import { amountParam, countParam, numberParam, textParam } from '../../atomic-effects/parameters.ts';
 import { evaluateCustomAtomicFormula } from '../../field/atomic-conditions.ts';
 import { COUNTER_MODIFIER_FIELDS } from '../../field/atomic-counters.ts';
@@ -102,7 +102,7 @@ const delayOf = ({ params }: Pick<ToolUse, 'params'>): number =>
  */
 function withWait(rounds: number, { effect, params }: ToolUse): number {
   const delay = delayOf({ params });
-  return isFromWords(effect) ? rounds + delay : Math.max(rounds, delay + 1);
+  return isFromSentence(effect) ? rounds + delay : Math.max(rounds, delay + 1);
 }
 
 function roundsOf({ params, target, battle, missed }: ToolUse): number {

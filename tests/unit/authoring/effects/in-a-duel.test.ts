@@ -168,6 +168,12 @@ it('begins after two rounds, and then hurts in each of three', () => {
   expect(lost.slice(1).map((each) => each - rest)).toEqual([0, 5, 5, 5, 0]);
 });
 
+it('comes late, and then stays its whole time', () => {
+  const { playRound } = duelWith({ late: said('2回合后敌方受到伤害提高50%，持续2回合。'), blow: [] });
+  const [plain = 0, ...lost] = ['late', 'blow', 'blow', 'blow', 'blow'].map((id) => playRound(id).lost);
+  expect(lost.map((each) => Math.round((each / plain) * 2) / 2)).toEqual([1, 1.5, 1.5, 1]);
+});
+
 it('strengthens the next round alone', () => {
   const { playRound } = duelWith({ blow: said('下回合伤害提高50%。'), plain: [] });
   const [first = 0, next = 0, after = 0] = ['blow', 'plain', 'plain'].map((id) => playRound(id).lost);

@@ -140,7 +140,7 @@ describe('counters', () => {
     expect(scales).toEqual([1, 7.5, 1]);
   });
 
-  it('takes name and largest cap from the cards of both fighters, for this battle only', () => {
+  it('takes name and cap from the cards that touch it, for this fighter and this battle only', () => {
     const smoke = { namespace: 'custom', counterId: 'smoke', label: '烟尘' };
     const withCard = (side: 'left' | 'right', ...effectTools: object[]) =>
       newFighter(side, {
@@ -155,7 +155,7 @@ describe('counters', () => {
         use('adjust_counter', { ...smoke, amount: 1, max: 3 }),
         use('adjust_counter', { namespace: 'miracles', counterId: 'stockpile', max: 99 }),
       ),
-      right: withCard('right', use('adjust_counter', { ...smoke, amount: -1, max: 1 })),
+      right: withCard('right', use('adjust_counter', { ...smoke, amount: 1, max: 9 })),
     });
     defineCardCounters(battle);
     play(battle, [use('adjust_counter', { ...smoke, amount: 50 })]);
@@ -164,6 +164,7 @@ describe('counters', () => {
       value: 3,
       max: 3,
     });
+    expect(ensureCounter(battle, 'right', 'custom', 'smoke').max).toBe(9);
     expect(ensureCounter(battle, 'left', 'miracles', 'stockpile').max).toBe(3);
     expect(ensureCounter(newBattle(), 'left', 'custom', 'smoke')).toMatchObject({
       label: 'smoke',
