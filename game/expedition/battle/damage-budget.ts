@@ -1,10 +1,11 @@
 // No boss is burst down. One blow and one turn may take only a share of its HP; what is cut away builds pressure,
 // pressure buys openings, and an opening lets a later blow bite deeper.
-import { roundTo } from '../../base/numbers.ts';
+import { atLeastZero, roundTo } from '../../base/numbers.ts';
 import { getDuelActionTurnNumber } from '../../duel/turns.ts';
-import type { DamageLimit, DuelResource } from '../../duel/types.ts';
+import type { DamageLimit, DuelBattle, DuelResource } from '../../duel/types.ts';
 import { nightConfig } from '../night.ts';
 import { wear } from './resources.ts';
+import { isVelinBattle } from './scene.ts';
 import type { BossDamageBudgetState, VelinBattle } from './types.ts';
 
 export interface BossDamageBudgetResult extends Required<DamageLimit> {
@@ -15,13 +16,20 @@ export interface BossDamageBudgetResult extends Required<DamageLimit> {
 
 const HAIR = 0.01;
 
-/** No answer for a blow that the budget does not govern. */
+/** Every other blow than one at a boss of the night lands as it is. */
 export function applyVelinBossDamageBudget(
-  amount: number,
+  asked: number,
   target: DuelResource,
-  battle: VelinBattle,
-): BossDamageBudgetResult | undefined {
-  if (target.side !== 'right' || amount <= 0 || !battle.activityContext.bossMechanicId) return undefined;
+  battle: DuelBattle,
+): BossDamageBudgetResult | DamageLimit {
+  const amount = atLeastZero(asked);
+  if (
+    !isVelinBattle(battle) ||
+    !battle.activityContext.bossMechanicId ||
+    target.side !== 'right' ||
+    amount === 0
+  )
+    return { applied: false, damage: amount, overflow: 0, preventInstantKill: false };
   const rules = nightConfig().expeditionDesign.bossDamageBudget;
   const maxHp = Math.max(1, target.maxHp);
   const budget = budgetOfTurn(battle);

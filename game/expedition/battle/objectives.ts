@@ -2,6 +2,7 @@
 import { clamp } from '../../base/numbers.ts';
 import { hasDeclaredEnd } from '../../duel/battle/end-conditions.ts';
 import { deriveDuelResourcesFromProfile } from '../../duel/resources/derivation.ts';
+import type { DuelBattle } from '../../duel/types.ts';
 import { nightPorts } from '../ports.ts';
 import { getActiveRun, trySaveRun } from '../records/card-record.ts';
 import { getLoginIdentity } from '../records/identity.ts';
@@ -14,6 +15,7 @@ import {
   findEncounter,
   getEffectiveBattleRound,
   getEffectivePhaseRound,
+  isVelinBattle,
   setSpecialBattleEnd,
   toPercent,
 } from './scene.ts';
@@ -24,6 +26,14 @@ export interface StoredRun {
   /** A copy: what is changed in it counts once it is saved. */
   run: VelinRun;
 }
+
+export type ObjectiveEndContractResult =
+  | { applied: false; reason: 'not_active_velin' | 'encounter_missing' | 'hp_end_allowed' }
+  | {
+      applied: true;
+      reason: 'objective_resolved' | 'objective_pending' | 'objective_pending_hp_held';
+      heldAtOneHp: boolean;
+    };
 
 const VELIN_OBJECTIVE_HP_LOCKED_RULES = [
   'survival',
@@ -39,9 +49,10 @@ export function findRunOfBattle({ activityContext }: VelinBattle): StoredRun | u
   return identity && run?.runId === activityContext.runId ? { identity, run } : undefined;
 }
 
-export function evaluateBattleState(battle: VelinBattle): void {
+export function evaluateBattleState(battle: DuelBattle): void {
+  if (!isVelinBattle(battle) || battle.resolved) return;
   const encounter = findEncounter(battle.activityContext.encounterId);
-  const stored = battle.resolved ? undefined : findRunOfBattle(battle);
+  const stored = findRunOfBattle(battle);
   if (!encounter || !stored) return;
   const boss = bossOf(battle);
   if (boss?.evaluate) boss.evaluate(battle, stored.identity, stored.run);
@@ -49,11 +60,18 @@ export function evaluateBattleState(battle: VelinBattle): void {
 }
 
 /** Where the scene decides, its word goes before the HP, and until it has spoken the enemy stays standing. */
-export function enforceVelinObjectiveEndContract(battle: VelinBattle): void {
-  if (battle.resolved || !isDecidedByScene(battle)) return;
+export function enforceVelinObjectiveEndContract(battle: DuelBattle): ObjectiveEndContractResult {
+  if (!isVelinBattle(battle) || battle.resolved) return { applied: false, reason: 'not_active_velin' };
+  const encounter = findEncounter(battle.activityContext.encounterId);
+  if (!encounter) return { applied: false, reason: 'encounter_missing' };
+  if (!isDecidedByScene(battle, encounter)) return { applied: false, reason: 'hp_end_allowed' };
+
   battle.preferSpecialEndCondition = true;
+  if (hasDeclaredEnd(battle)) return { applied: true, reason: 'objective_resolved', heldAtOneHp: false };
   const enemy = battle.resourceState.p2;
-  if (enemy.hp <= 0 && !hasDeclaredEnd(battle)) enemy.hp = 1;
+  if (enemy.hp > 0) return { applied: true, reason: 'objective_pending', heldAtOneHp: false };
+  enemy.hp = 1;
+  return { applied: true, reason: 'objective_pending_hp_held', heldAtOneHp: true };
 }
 
 /** Damage goes before survival, and whoever took over cannot win by lasting. */
@@ -83,12 +101,8 @@ export function recordSecondPhase(battle: VelinBattle, { identity, run }: Stored
 }
 
 /** A mechanic that no boss plays would never speak, so its enemy may fall. */
-function isDecidedByScene(battle: VelinBattle): boolean {
-  const encounter = findEncounter(battle.activityContext.encounterId);
-  if (!encounter) return false;
-  return encounter.bossMechanic
-    ? bossOf(battle) !== undefined
-    : VELIN_OBJECTIVE_HP_LOCKED_RULES.includes(encounter.rule);
+function isDecidedByScene(battle: VelinBattle, { bossMechanic, rule }: VelinEncounter): boolean {
+  return bossMechanic ? bossOf(battle) !== undefined : VELIN_OBJECTIVE_HP_LOCKED_RULES.includes(rule);
 }
 
 type Rule = (battle: VelinBattle, encounter: VelinEncounter, stored: StoredRun) => void;

@@ -58,12 +58,8 @@ export const NIGHT_SCENARIO: DuelScenario = {
     askBoss(duel, (boss, battle) => boss.adjustDamage?.(battle, { action, actor, opponent }, damage)),
   noteDomainHit: (duel, ...hit) => askBoss(duel, (boss, battle) => boss.noteDomainHit?.(battle, ...hit)),
 
-  progressed(duel) {
-    if (isVelinBattle(duel)) evaluateBattleState(duel);
-  },
-  holdEnd(duel) {
-    if (isVelinBattle(duel)) enforceVelinObjectiveEndContract(duel);
-  },
+  progressed: evaluateBattleState,
+  holdEnd: (duel) => void enforceVelinObjectiveEndContract(duel),
   ended(duel) {
     if (isVelinBattle(duel)) settlement = nightStep(() => handleBattleEnded(duel));
   },

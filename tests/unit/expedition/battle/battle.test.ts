@@ -1,10 +1,15 @@
 import { describe, expect, test } from 'vitest';
+import { copyJson } from '../../../../game/base/json.ts';
 import { maybeResolveDuelBattle } from '../../../../game/duel/battle/end-check.ts';
 import { HAND_SCENES } from '../../../../game/duel/hand/scenes/scenes.ts';
 import { findStatus } from '../../../../game/duel/statuses.ts';
 import { updateCumulativeEnemyDamage } from '../../../../game/expedition/battle/carryover.ts';
 import { applyVelinBossDamageBudget } from '../../../../game/expedition/battle/damage-budget.ts';
 import { createEnemyCard } from '../../../../game/expedition/battle/enemy-card.ts';
+import {
+  enforceVelinObjectiveEndContract,
+  evaluateBattleState,
+} from '../../../../game/expedition/battle/objectives.ts';
 import {
   applyBossPreparationToBattle,
   applyBossPreparationToCharacterCard,
@@ -18,6 +23,7 @@ import { addScore } from '../../../../game/expedition/run/score.ts';
 import { getBossPreparationBuffById } from '../../../../game/expedition/run/strength.ts';
 import type { VelinEncounter } from '../../../../game/expedition/types.ts';
 import { playRound } from '../../../../scripts/nights/duel.ts';
+import { newBattle } from '../../duel/battle.ts';
 import { battleNow, given, standBefore, storedRun } from '../encounter/fight.ts';
 
 describe('an enemy', () => {
@@ -158,7 +164,41 @@ test('a boss loses only so much to a blow and a turn, and the rest buys openings
       `Boss压制（破绽${openings}层·积累${pressure}/250）`,
     );
   }
-  expect(applyVelinBossDamageBudget(300, p1, battle)).toBeUndefined();
+  expect(applyVelinBossDamageBudget(300, p1, battle)).toEqual(AS_IT_IS);
+  battle.activityContext.bossMechanicId = '';
+  expect(applyVelinBossDamageBudget(300, p2, battle)).toEqual(AS_IT_IS);
+});
+
+const AS_IT_IS = { applied: false, damage: 300, overflow: 0, preventInstantKill: false };
+
+test.each([
+  ['manager_hunter', {}, 0, { applied: true, reason: 'objective_pending_hp_held', heldAtOneHp: true }],
+  ['manager_hunter', {}, 5, { applied: true, reason: 'objective_pending', heldAtOneHp: false }],
+  [
+    'manager_hunter',
+    { specialEndCondition: { ended: true } },
+    0,
+    { applied: true, reason: 'objective_resolved', heldAtOneHp: false },
+  ],
+  ['support_corridor', {}, 0, { applied: false, reason: 'hp_end_allowed' }],
+  ['unheard_of', {}, 0, { applied: false, reason: 'encounter_missing' }],
+  ['manager_hunter', { resolved: true }, 0, { applied: false, reason: 'not_active_velin' }],
+])('the end contract of %s, %j, at %i HP answers %j', async (encounterId, standing, hp, answer) => {
+  await standBefore(encounterId).start();
+  const battle = Object.assign(battleNow(), standing);
+  battle.resourceState.p2.hp = hp;
+  expect(enforceVelinObjectiveEndContract(battle)).toEqual(answer);
+  expect(battle.resourceState.p2.hp).toBe(answer.reason === 'objective_pending_hp_held' ? 1 : hp);
+});
+
+test('a duel of another subject is left alone by all that the night publishes about battles', () => {
+  const duel = newBattle();
+  const { p2 } = duel.resourceState;
+  const before = copyJson(duel);
+  evaluateBattleState(duel);
+  expect(enforceVelinObjectiveEndContract(duel)).toEqual({ applied: false, reason: 'not_active_velin' });
+  expect(applyVelinBossDamageBudget(300, p2, duel)).toEqual(AS_IT_IS);
+  expect(copyJson(duel)).toEqual(before);
 });
 
 describe('the rule of an encounter', () => {
