@@ -21,15 +21,23 @@ export function isToolDisabled({ id }: Pick<DravmireIntent, 'id'>): boolean {
   return id === BUILT_IN_DISABLED.id || id === CONFIGURED_DISABLED.id;
 }
 
-function chooseConfigured({ battle, rules, state, turn }: Hunt): TurnIntents | undefined {
+function chooseConfigured(hunt: Hunt): TurnIntents | undefined {
+  const { battle, rules, state, turn } = hunt;
   const planned = pickConfiguredDravmireIntent(rules.intents, rules.intentCycle, turn);
   const tool = pickConfiguredDravmireIntent(rules.toolIntents, rules.toolIntentCycle, turn);
   if (!planned || !tool) return undefined;
-  const flight = state.pressure >= state.maxPressure ? findOfKind(rules.intents, 'slip_exit') : undefined;
+  const flight = isRunning(hunt, state.maxPressure) ? findOfKind(rules.intents, 'slip_exit') : undefined;
   return {
     dravmireIntent: toOwnIntent(flight ?? planned),
     toolIntent: toToolIntent(findLiveHandSword(battle) ? tool : CONFIGURED_DISABLED),
   };
+}
+
+/** Stopped at the exit, he turns back to what the player has not met yet: a goal missed once can be made good. */
+function isRunning({ state: { pressure, objectiveProgress: goals } }: Hunt, panic: number): boolean {
+  const isTurnedBack =
+    goals.escapeInterruptions.done && !(goals.protectedRounds.done && goals.toolOrFeint.done);
+  return pressure >= panic && !isTurnedBack;
 }
 
 function pickConfiguredDravmireIntent(intents: IntentDefinition[], cycle: string[], turn: number) {
@@ -43,12 +51,15 @@ function findOfKind(intents: IntentDefinition[], id: string | undefined): Intent
 }
 
 /** For a document that lacks either list. This hunter loses his nerve one step sooner, but never in the first turn. */
-function chooseBuiltIn({ battle, rules, state, turn }: Hunt): TurnIntents {
+function chooseBuiltIn(hunt: Hunt): TurnIntents {
+  const { battle, rules, state, turn } = hunt;
   const usual = state.variant === 'fenstrow' ? FENSTROW_CYCLES : ESCORT_CYCLES;
   const pick = (known: IntentDefinition[], cycle: string[], usualCycle: IntentDefinition[]) =>
     known.find(({ id }) => id === entryOfTurn(cycle, turn)) ?? entryOfTurn(usualCycle, turn);
-  const isCornered = turn > 1 && state.pressure >= state.maxPressure - 1;
-  const own = isCornered ? SLIP : pick([HUNT, SLIP, FEINT], rules.intentCycle, usual.own);
+  const own =
+    turn > 1 && isRunning(hunt, state.maxPressure - 1)
+      ? SLIP
+      : pick([HUNT, SLIP, FEINT], rules.intentCycle, usual.own);
   const tool = findLiveHandSword(battle) && pick([SCOUT, INTERCEPT, FIST], rules.toolIntentCycle, usual.tool);
   return {
     dravmireIntent: { ...toOwnIntent(own ?? SLIP), targetLabel: state.protectee.label },

@@ -312,6 +312,29 @@ describe('the fight', () => {
       );
   });
 
+  test.each([
+    [
+      'nobody was covered',
+      [
+        ['suppress_tool', 'read_feint'],
+        ['suppress_tool', 'read_feint'],
+      ],
+      5,
+    ],
+    [
+      'the feint was missed, and the sword broken',
+      [['protect_target'], [], ['block_exit'], ['block_exit']],
+      6,
+    ],
+  ])('can still be won after %s', async (_name, missed, lastTurn) => {
+    const battle = await battleAt(STREET);
+    for (const tactics of missed) await answer(battle, ...tactics);
+    swordOf(battle).hp = 0;
+    while (!battle.resolved)
+      await answer(battle, ...given(stateOf(battle).dravmireIntent).counterIds.slice(0, 1));
+    expect(battle).toMatchObject({ endReason: 'velin_dravmire_contained', round: lastTurn });
+  });
+
   test('is lost with the protectee, also in the turn that would have won it', async () => {
     const battle = await battleAt(ESCORT);
     Object.assign(stateOf(battle), { successfulDravmireResponses: 1 });
