@@ -21,10 +21,10 @@ export function outcomeRecord<Fields extends JsonRecord>(schema: string, fields:
   return { schema, status: 'P0 FINAL CANDIDATE', ...fields, recordedAt: nowIso() };
 }
 
-/** What a change asks of the night besides the fight itself, asked before the fight is over. */
+/** What a change asks of the night besides the fight itself, asked before the fight is over. No night asks nothing. */
 export function isRewriteOpen(battle: VelinBattle, id: string): boolean {
   const run = findRunOfBattle(battle)?.run;
-  return run !== undefined && findRewriteRefusal(run, id) === null;
+  return !run || findRewriteRefusal(run, id) === null;
 }
 
 /** Answers whether the night now holds it. Its gate may refuse it, and only what is held may be told as a change. */

@@ -49,3 +49,14 @@ test.each([
   expect(story).toContain(told);
   expect(story).not.toMatch(/历史改变|历史偏移/);
 });
+
+test('a battle without a night behind it asks only what the scene asks', async () => {
+  const fight = await openBossFight('abrevoth_station', {
+    seed: 3,
+    milestones: ['curtain_opened'],
+    prepare: (run) => loseKeys(run, 'rescue'),
+  });
+  fight.battle().activityContext.runId = '';
+  const [battle] = await fight.play('best');
+  expect(battle?.endReason).toBe('velin_abrevoth_history_rewritten');
+});
