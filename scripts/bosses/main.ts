@@ -4,31 +4,49 @@ import { distinct } from '../../game/base/lists.ts';
 import { sum } from '../../game/base/numbers.ts';
 import { toPercent } from '../../game/expedition/battle/scene.ts';
 import type { VelinBattle } from '../../game/expedition/battle/types.ts';
+import { getVelinBossRound } from '../../game/expedition/bosses/contract/battle.ts';
 import { simulate } from '../harness.ts';
-import { BOSS_PLAYERS, carefulPlayerOf, WAYS, type Way } from '../nights/answers.ts';
+import { BOSS_PLAYERS, carefulPlayerOf, pickInOrder } from '../nights/answers.ts';
 import { openBossFight } from '../nights/boss-fight.ts';
+import { discardOverflow, listGuards } from '../nights/care.ts';
+import type { CardPlayer } from '../nights/duel.ts';
 import { loadShippedNight } from '../nights/night.ts';
 import { loadShippedDuel } from '../shipped-duel.ts';
 
 const usage = `npm run bosses -- --count 40
-  Fights every boss forty times in each way: best answer, safe answer, no answer. The party is fresh, and has
+  Fights every boss forty times in each way. The party is fresh, and has
   the danger of the boss's branch against it.
 npm run bosses -- --read 1 --seed 7 --boss abrevoth_station --way best
   Tells one fight.
 
---boss        an encounter's id
---way         best, safe or none
+--boss        an encounter's id, also of one without a boss
+--way         best, safe or none; late begins with the best answers in the fourth turn, and guard does nothing but
+              block
+--fall        the turn in which the ally whom the story sends falls; the player's character takes over
 --character   who takes over: weak, middling or strong
 --buff        body (unless said), damage, martial or ceControl
 --milestones  what the night has changed before, with commas between`;
 
-const options = { boss: '', way: '', character: 'middling', buff: 'body', milestones: '' };
+const options = { boss: '', way: '', fall: '', character: 'middling', buff: 'body', milestones: '' };
 type Options = typeof options;
+
+const LATE_TURN = 4;
+
+const WAYS: Readonly<Record<string, CardPlayer>> = {
+  best: carefulPlayerOf('best'),
+  safe: carefulPlayerOf('safe'),
+  none: carefulPlayerOf('none'),
+  late: (battle) => carefulPlayerOf(getVelinBossRound(battle) < LATE_TURN ? 'none' : 'best')(battle),
+  guard(battle) {
+    discardOverflow(battle);
+    pickInOrder(battle, listGuards(battle));
+  },
+};
 
 interface Fought {
   seed: number;
   boss: string;
-  way: Way;
+  way: string;
   isWon: boolean;
   isHandedOver: boolean;
   endReason: string;
@@ -41,8 +59,8 @@ interface Fought {
 async function fight(
   seed: number,
   boss: string,
-  way: Way,
-  { character, buff, milestones }: Options,
+  way: string,
+  { character, buff, milestones, fall }: Options,
 ): Promise<Fought> {
   const opened = await openBossFight(boss, {
     seed,
@@ -58,7 +76,8 @@ async function fight(
     hpLeft = p1.hp / p1.maxHp;
     if (battle.round > 0) story.push(`    ${battle.cpuActions.map(({ label }) => label).join('、')}`);
     turns += 1;
-    carefulPlayerOf(way)(battle);
+    if (fall && !battle.activityContext.fateHandoffUsed && turns >= Number(fall)) p1.hp = 1;
+    WAYS[way]?.(battle);
     story.push(...intentsShownIn(battle).map((label) => `» ${label}`));
     const picks = battle.selectedHandActions.left.map(({ label }) => label).join('、');
     story.push(
@@ -96,8 +115,8 @@ function intentsShownIn({ activityContext }: VelinBattle): unknown[] {
 
 async function fightAll(seeds: readonly number[], wished: Options): Promise<Fought[]> {
   const fights: Fought[] = [];
-  for (const boss of keysOf(BOSS_PLAYERS).filter((id) => !wished.boss || id === wished.boss))
-    for (const way of WAYS.filter((each) => !wished.way || each === wished.way))
+  for (const boss of wished.boss ? [wished.boss] : keysOf(BOSS_PLAYERS))
+    for (const way of keysOf(WAYS).filter((each) => !wished.way || each === wished.way))
       for (const seed of seeds)
         fights.push(
           await fight(seed, boss, way, wished).catch((cause) => {
@@ -109,7 +128,7 @@ async function fightAll(seeds: readonly number[], wished: Options): Promise<Foug
 
 function describe(all: Fought[]): string {
   const line = (cells: string[]) =>
-    cells.map((cell, place) => cell.padEnd([30, 6, 6, 9, 7, 9][place] ?? 0)).join('');
+    cells.map((cell, place) => cell.padEnd([30, 7, 6, 9, 7, 9, 9][place] ?? 0)).join('');
   const rows = groupFights(all, ({ boss, way }) => `${boss} ${way}`).map(([name, fights]) => {
     const mean = (of: (fought: Fought) => number | boolean) =>
       sum(fights.map(of).map(Number)) / fights.length;
@@ -121,11 +140,12 @@ function describe(all: Fought[]): string {
       `${toPercent(mean(({ isWon }) => isWon))}%`,
       `${toPercent(mean(({ isHandedOver }) => isHandedOver))}%`,
       mean(({ turns }) => turns).toFixed(1),
+      String(Math.max(...fights.map(({ turns }) => turns))),
       `${toPercent(mean(({ hpLeft }) => hpLeft))}%`,
       ends.join(', '),
     ]);
   });
-  return [line(['boss', 'way', 'won', 'handoff', 'turns', 'HP left', 'ends']), ...rows].join('\n');
+  return [line(['boss', 'way', 'won', 'handoff', 'turns', 'longest', 'HP left', 'ends']), ...rows].join('\n');
 }
 
 function groupFights(fights: Fought[], nameOf: (fought: Fought) => string): [string, Fought[]][] {

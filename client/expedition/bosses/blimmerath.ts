@@ -2,7 +2,7 @@
 import type { DuelBattle } from '../../../game/duel/types.ts';
 import type { BlimmerathState } from '../../../game/expedition/bosses/blimmerath/mechanic.ts';
 import { listAdapted, PHENOMENON_LABELS } from '../../../game/expedition/bosses/blimmerath/phenomena.ts';
-import { FINISHING_ROUND } from '../../../game/expedition/bosses/blimmerath/round.ts';
+import { FINISHING_ROUND, LAST_ROUND } from '../../../game/expedition/bosses/blimmerath/round.ts';
 import { exorcism } from '../../../game/expedition/bosses/blimmerath/scene.ts';
 import { DEEP_ADAPTATION } from '../../../game/expedition/bosses/blimmerath/wheel.ts';
 import { html, type Markup } from '../../page/markup.ts';
@@ -38,7 +38,7 @@ export function renderMorvaneBlimmerathBossInteractionPanel(battle: DuelBattle):
     place: stage.sceneLabel || '23:07 · 坡道街',
     heading: stage.displayName || '看清转轮',
     route: renderGuestRoute('调伏仪式阶段', 'morvane-blimmerath', STAGES, scene),
-    round: `第${round}回合`,
+    round: `第${round} / ${LAST_ROUND}回合`,
     meters: [
       { label: '转轮响应', value: wheelTurns, maximum: Math.max(4, maxAnalysisProgress), tone: 'pressure' },
       { label: '识破程度', value: analysisProgress, maximum: maxAnalysisProgress, tone: 'response' },

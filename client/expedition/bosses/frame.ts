@@ -1,6 +1,7 @@
 // The platform display of a boss battle: where the fight stands, what comes next, and how to answer. Every boss is
 // drawn by this one frame.
 import type { DuelBattle } from '../../../game/duel/types.ts';
+import { isVelinBattle } from '../../../game/expedition/battle/scene.ts';
 import { html, type Markup } from '../../page/markup.ts';
 import { renderOrder, renderVelinBossMissionPanel } from './mission.ts';
 
@@ -53,11 +54,13 @@ export const ORDINARY_CARD_HINT = '普通手札也可能奏效；根据现场征
 const LONG_TITLE = 10;
 
 export function renderBossPanel(battle: DuelBattle, panel: BossPanel): Markup {
-  const { marker, intents, answers } = panel;
+  const { marker, intents, answers, goal } = panel;
+  const isTakenOver = isVelinBattle(battle) && battle.activityContext.fateHandoffUsed;
   return html`<section class="boss-panel ${panel.classes}" data-${marker[0]}="${marker[1]}" aria-label="${panel.name}" aria-live="polite" aria-atomic="${String(panel.isReadWhole ?? false)}">
     <header class="boss-head"><p>${panel.place}</p><h2>${panel.heading}</h2></header>
     ${renderOrders(battle, panel)}
     <div class="boss-legs">${panel.route}<b>${panel.round}</b></div>
+    ${isTakenOver && html`<p class="boss-goal"><b>接手后的目标：</b>${goal}</p>`}
     <dl class="boss-meters">${panel.meters}</dl>
     <div class="boss-intents">${intents.length > 0 ? intents.map(renderIntent) : html`<p class="boss-intent">${panel.noIntent}</p>`}</div>
     ${panel.extra && html`<div class="boss-extra">${panel.extra}</div>`}

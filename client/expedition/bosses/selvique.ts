@@ -3,7 +3,12 @@ import { ownEntry } from '../../../game/base/json.ts';
 import type { DuelBattle } from '../../../game/duel/types.ts';
 import { toPercent } from '../../../game/expedition/battle/scene.ts';
 import { listTacticCards } from '../../../game/expedition/bosses/contract/tactics.ts';
-import { getSelviqueRequiredRounds, isLastStand } from '../../../game/expedition/bosses/selvique/mechanic.ts';
+import { OPENING_WOUND } from '../../../game/expedition/bosses/selvique/ends.ts';
+import {
+  getSelviqueRequiredRounds,
+  isInheritedStand,
+  isLastStand,
+} from '../../../game/expedition/bosses/selvique/mechanic.ts';
 import { selviqueScene } from '../../../game/expedition/bosses/selvique/scene.ts';
 import { html, type Markup } from '../../page/markup.ts';
 import { renderCounter } from './counters.ts';
@@ -41,7 +46,7 @@ const LAST_STAND = {
 
 const INHERITED_STAND = {
   ...LAST_STAND,
-  goal: '自选角色已接战：仅累计削减塞维克50%体势可达标；回合数不再计入芬斯卓的坚持条件。',
+  goal: `自选角色已接战：仅累计削减塞维克50%体势可达标；回合数不再计入芬斯卓的坚持条件。每答对一次动向，另削去${toPercent(OPENING_WOUND)}%；回合用尽，走廊失守。`,
 };
 
 const FINALE = {
@@ -61,9 +66,9 @@ export function renderSelviqueBossInteractionPanel(battle: DuelBattle): Markup |
   const scene = selviqueScene.look(battle);
   if (!scene) return undefined;
   const { mechanic, state, stage, turn } = scene;
-  const stand = scene.battle.activityContext.fateHandoffUsed ? INHERITED_STAND : LAST_STAND;
-  const fight = isLastStand(scene) ? stand : FINALE;
-  const rounds = getSelviqueRequiredRounds(scene);
+  const isInherited = isInheritedStand(scene);
+  const fight = isInherited ? INHERITED_STAND : isLastStand(scene) ? LAST_STAND : FINALE;
+  const rounds = state.lastTurn ?? getSelviqueRequiredRounds(scene);
   const steps = mechanic.stages.map(
     ({ id, displayName }, place) => ownEntry(STAGES, id)?.step ?? (displayName || `阶段${place + 1}`),
   );
@@ -82,9 +87,9 @@ export function renderSelviqueBossInteractionPanel(battle: DuelBattle): Markup |
     round: `第${Math.min(turn, rounds)} / ${rounds}回合`,
     meters: [
       { label: fight.pressure, value: state.pressure, maximum: state.maxPressure, tone: 'pressure' },
-      { label: '有效回合', value: state.totalRounds, maximum: rounds, tone: 'approach' },
+      !isInherited && { label: '有效回合', value: state.totalRounds, maximum: rounds, tone: 'approach' },
       { ...progress, tone: 'response' },
-    ].map(renderMeter),
+    ].flatMap((meter) => (meter ? renderMeter(meter) : [])),
     intents: state.publicIntents.map(({ label, detail, ordinaryCounterCategories }) => ({
       eyebrow: '本回合可见动向',
       title: label || '塞维克的动作尚未判明',

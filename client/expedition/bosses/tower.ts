@@ -3,7 +3,10 @@ import { ownEntry } from '../../../game/base/json.ts';
 import type { DuelBattle, HandCard } from '../../../game/duel/types.ts';
 import { getTacticId, listTacticCards } from '../../../game/expedition/bosses/contract/tactics.ts';
 import { TOWER_DECK } from '../../../game/expedition/bosses/tower/cards.ts';
-import { getTowerInverseSelectionPreview } from '../../../game/expedition/bosses/tower/inverse.ts';
+import {
+  getLastPuzzleTurn,
+  getTowerInverseSelectionPreview,
+} from '../../../game/expedition/bosses/tower/inverse.ts';
 import {
   type HuntScene,
   lookAtTower,
@@ -24,6 +27,8 @@ interface SceneLook
   /** Whose the intents are, in their order. */
   owners: [first: string, later?: string];
   rule?: string;
+  /** Behind the turn's number. */
+  limit?: string;
 }
 
 const RESPONSE_LABELS: Readonly<Record<string, string>> = {
@@ -43,7 +48,7 @@ export function renderTowerBossInteractionPanel(battle: DuelBattle): Markup | un
   const scene = lookAtTower(battle);
   if (!scene) return undefined;
   const { kind, state } = scene;
-  const { owners, rule = '', ...look } = lookOf(scene);
+  const { owners, rule = '', limit = '', ...look } = lookOf(scene);
   const [first, later = first] = owners;
 
   return renderBossPanel(battle, {
@@ -51,7 +56,7 @@ export function renderTowerBossInteractionPanel(battle: DuelBattle): Markup | un
     rule,
     classes: `duel-tower-interaction is-${kind}`,
     marker: ['tower-encounter', kind],
-    round: `第${state.roundPrepared || battle.round + 1}回合 · 动向已公开`,
+    round: `第${state.roundPrepared || battle.round + 1}${limit}回合 · 动向已公开`,
     intents: state.publicIntents.map(({ label, detail, counterId }, place) => ({
       eyebrow: place === 0 ? first : later,
       title: label || '动作未判明',
@@ -141,9 +146,14 @@ const PUZZLE_TEXTS = {
   },
 };
 
+/** So many before the last he is told that the nails will be gone. */
+const WARNED_TURNS = 8;
+
 function lookOfPuzzle(scene: PuzzleScene): SceneLook {
   const { deduction, curtainAnchor, publicRule } = scene.stage;
   const { deductionClues, anchorOpenings, techniqueRevealed } = scene.state;
+  const lastTurn = getLastPuzzleTurn(scene);
+  const turnsLeft = lastTurn - scene.turn + 1;
   const cluesLeft = deduction.requiredClues - deductionClues;
   const isRevealed = techniqueRevealed || cluesLeft <= 0;
   const texts = PUZZLE_TEXTS[isRevealed ? 'revealed' : 'hidden'];
@@ -154,6 +164,7 @@ function lookOfPuzzle(scene: PuzzleScene): SceneLook {
   return {
     name: '珂洛温乌贝尔战况与应对',
     place: 'zadi · 动向已公开',
+    limit: ` / ${lastTurn}`,
     heading: texts.heading,
     owners: ['珂洛温动向'],
     meters: [
@@ -164,6 +175,7 @@ function lookOfPuzzle(scene: PuzzleScene): SceneLook {
       <small>本回合力度组合</small>
       <b>轻击 ${light} · 中击 ${medium} · 重击 ${heavy}</b>
       <p>${paired ? texts.paired : texts.single}<span>${texts.verdict}</span></p>
+      ${turnsLeft <= WARNED_TURNS && html`<p>再过 ${turnsLeft} 回合，他就会带着帐钉离开。</p>`}
     </div>`,
     sceneNote: texts.sceneNote,
     goalLabel: '战况判断：',
@@ -175,5 +187,5 @@ function lookOfPuzzle(scene: PuzzleScene): SceneLook {
 function tellOpenings(left: number): string {
   return left > 0
     ? `每让珂洛温误判一次，就多一个夺回帐钉的机会；还差 ${left} 次。`
-    : '珂洛温已经漏出空位。现在可以夺回并破坏帐钉，也可以回身击倒他。';
+    : '珂洛温已经漏出空位。现在可以夺回并破坏帐钉。';
 }

@@ -26,6 +26,8 @@ import {
 import { turnWheel } from './wheel.ts';
 
 export const FINISHING_ROUND = 5;
+/** Neither can fall, so whoever does not finish the ritual would play for ever: then 摩沃恩 does it himself. */
+export const LAST_ROUND = 10;
 const KEPT_ROUNDS = 12;
 
 export function prepareMorvaneBlimmerathBossInteractionTurn(battle: DuelBattle): BlimmerathState | null {
@@ -94,8 +96,9 @@ export function completeMorvaneBlimmerathBossInteractionRound(
     analysisProgress: state.analysisProgress,
   };
   state.history = appendLimited(state.history, entry, KEPT_ROUNDS);
-  battle.actionUiMessage = canFinish ? FINISHED : tellRound(entry);
-  if (canFinish) settleMorvaneBlimmerathCanonicalOutcome(battle);
+  const isOver = canFinish || round >= LAST_ROUND;
+  battle.actionUiMessage = canFinish ? FINISHED : isOver ? CUT_SHORT : tellRound(entry);
+  if (isOver) settleMorvaneBlimmerathCanonicalOutcome(battle);
   else enforceMorvaneBlimmerathCanonOutcome(battle);
   return { key, stage, round, interaction: state, selection, successfulPhenomena, canFinish, handResults };
 }
@@ -116,6 +119,7 @@ function getMorvaneBlimmerathHandResultDamage(
   return target && (target.type === 'unit' || target.side !== 'right') ? 0 : atLeastZero(damageApplied);
 }
 
+const CUT_SHORT = '摩沃恩看够了。他抬起手，火焰自己找到了布丽默拉，调伏仪式到此为止。';
 const FINISHED = '斩击适应已经确认。火焰在布丽默拉完成下一次恢复前收束了调伏仪式。';
 
 function tellRound({ successfulPhenomena, usedDomain, round }: BlimmerathRound): string {

@@ -13,6 +13,9 @@ export function getVelinBossRound(battle: VelinBattle): number {
   return getEffectiveBattleRound(battle) + 1;
 }
 
+/** Where a fight only ends when the player has done what the scene asks, every fighter has so many turns for it. */
+export const TURNS_EACH = 15;
+
 /** The first turn is 1, and a cycle begins again when it is through. */
 export function entryOfTurn<Entry>(cycle: readonly Entry[], turn: number): Entry | undefined {
   return cycle[(turn - 1) % cycle.length];

@@ -1,5 +1,6 @@
 // How the two fights end. 塞维克 never falls to 0 HP: the last stand is won by lasting or by taking half of him, and
 // the finale by lasting. Pressure and openings decide neither.
+import { roundTo } from '../../../base/numbers.ts';
 import { updateCumulativeEnemyDamage } from '../../battle/carryover.ts';
 import { setSpecialBattleEnd, toPercent } from '../../battle/scene.ts';
 import { hasHistoryMilestone } from '../../run/history.ts';
@@ -7,6 +8,7 @@ import { isRewriteOpen } from '../contract/outcome.ts';
 import {
   getRequiredDamageRatio,
   getSelviqueRequiredRounds,
+  isInheritedStand,
   isLastStand,
   type SelviqueScene,
   type SelviqueState,
@@ -29,6 +31,10 @@ export function judgeSelviqueTurn(scene: SelviqueScene): void {
           : '接下来仍按布伦沃目击、芬斯卓托付并倒下的顺序发生。'
       }`,
     );
+  else if (scene.state.lastTurn && scene.turn >= scene.state.lastTurn) {
+    const detail = '你替芬斯卓挡了下来，却没能逼退塞维克。他绕过你，走进了布伦沃正在赶来的那条走廊。';
+    setSpecialBattleEnd(battle, 'right', 'velin_selvique_corridor_lost', detail);
+  }
 }
 
 /** Whether 芬斯卓 has lasted is only asked when a turn is counted. */
@@ -43,10 +49,20 @@ export function meetsDamageGoal(scene: SelviqueScene): boolean {
   return isLastStand(scene) && trackDamage(scene) >= getRequiredDamageRatio();
 }
 
+/** Whoever takes over has only the damage to win by, and seldom hits that hard: a good answer wounds by itself. */
+export function strikeThroughOpening(scene: SelviqueScene): void {
+  if (!isInheritedStand(scene)) return;
+  const boss = scene.battle.resourceState.p2;
+  boss.hp = Math.max(1, roundTo(boss.hp - boss.maxHp * OPENING_WOUND, 1));
+}
+
 /** Answers the share that he has lost. */
 export function trackDamage({ battle, state }: SelviqueScene): number {
   return Object.assign(state, updateCumulativeEnemyDamage(battle)).damageRatio;
 }
+
+/** Of his most HP. */
+export const OPENING_WOUND = 0.05;
 
 /** The way out of the corridor, by which 芬斯卓 can be saved. */
 export const EXITS = ['pholbri_exit_stable', 'burrask_passage_secured'];

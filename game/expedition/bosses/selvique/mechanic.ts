@@ -1,6 +1,6 @@
 // The two fights against 塞维克, as the document sets them and as a battle keeps them.
 import { clamp } from '../../../base/numbers.ts';
-import { number, oneOf, record, text } from '../../../base/shape.ts';
+import { number, oneOf, optional, record, text } from '../../../base/shape.ts';
 import { getEncounter } from '../../battle/scene.ts';
 import { withDefaults } from '../../document/fields.ts';
 import { mechanicReader, readNumbers, readThreeStages } from '../contract/mechanic.ts';
@@ -32,6 +32,8 @@ export interface SelviqueState extends SceneState, Record<keyof typeof METERS, n
   /** The HP that he has lost in all battles of the fight, and their share of what he began with. */
   cumulativeEnemyDamage: number;
   damageRatio: number;
+  /** Of whoever has taken over the last stand. */
+  lastTurn?: number;
 }
 
 export const selviqueStateShape = record<SelviqueState>({
@@ -44,11 +46,17 @@ export const selviqueStateShape = record<SelviqueState>({
   outcomeMethod: oneOf(...OUTCOME_METHODS),
   cumulativeEnemyDamage: number,
   damageRatio: number,
+  lastTurn: optional(number),
 });
 
 /** Any other mode is the finale. */
 export function isLastStand({ mechanic }: SelviqueScene): boolean {
   return mechanic.mode === 'fenstrow_last_stand';
+}
+
+/** 芬斯卓 has fallen, and the player holds his place. */
+export function isInheritedStand(scene: SelviqueScene): boolean {
+  return isLastStand(scene) && scene.battle.activityContext.fateHandoffUsed;
 }
 
 export function getSelviqueRequiredRounds({ battle, mechanic }: SelviqueScene): number {

@@ -7,16 +7,23 @@ import { getDuelActionEntry } from '../../../duel/hand-card.ts';
 import type { DuelBattle, DuelRoundEvent, SelectedHandEntry } from '../../../duel/types.ts';
 import { toPercent } from '../../battle/scene.ts';
 import type { VelinBattle } from '../../battle/types.ts';
-import { getVelinBossRound, isSceneOver, showSceneStatus } from '../contract/battle.ts';
+import { getVelinBossRound, isSceneOver, showSceneStatus, TURNS_EACH } from '../contract/battle.ts';
 import { hasCardId, takeEnemyCards } from '../contract/enemy.ts';
 import type { CountedTurn } from '../contract/family.ts';
 import { createSceneMachine } from '../contract/machine.ts';
 import { boundMeter, findStageOfTurn, newSceneState } from '../contract/state.ts';
 import type { BossIntent, ResponseTier } from '../contract/types.ts';
-import { checkSelviqueEnd, judgeSelviqueTurn, meetsDamageGoal, trackDamage } from './ends.ts';
+import {
+  checkSelviqueEnd,
+  judgeSelviqueTurn,
+  meetsDamageGoal,
+  strikeThroughOpening,
+  trackDamage,
+} from './ends.ts';
 import {
   getSelviqueBossMechanic,
   getSelviqueRequiredRounds,
+  isInheritedStand,
   isLastStand,
   type SelviqueMechanic,
   type SelviqueScene,
@@ -53,7 +60,10 @@ export const selviqueScene = createSceneMachine<SelviqueMechanic, SelviqueState>
   },
   historyLength: 15,
   show,
-  beginTurn: keepLastForm,
+  beginTurn(scene) {
+    keepLastForm(scene);
+    if (isInheritedStand(scene)) scene.state.lastTurn ??= scene.turn + TURNS_EACH - 1;
+  },
   enemyCards,
   window: {
     guardId: 'selviqueReadGuard',
@@ -166,7 +176,10 @@ function describeGoal(scene: SelviqueScene): string {
 function count(scene: SelviqueScene, tier: ResponseTier): CountedTurn {
   const { state, stage } = scene;
   state.pressure = clamp(state.pressure + { best: -1, safe: 0, miss: 1 }[tier], 0, state.maxPressure);
-  if (tier === 'best') state.openingProgress = Math.min(state.openingProgress + 1, state.maxOpeningProgress);
+  if (tier === 'best') {
+    state.openingProgress = Math.min(state.openingProgress + 1, state.maxOpeningProgress);
+    strikeThroughOpening(scene);
+  }
 
   const approach = state.publicIntents[0]?.label || '塞维克的动向';
   const message = {

@@ -5,7 +5,7 @@ import { getDuelSelectedHandActions } from '../../../duel/field/hands.ts';
 import { getActionId, getDuelActionEntry } from '../../../duel/hand-card.ts';
 import type { DuelAction, DuelBattle, DuelResource, SelectedHandEntry } from '../../../duel/types.ts';
 import { setSpecialBattleEnd } from '../../battle/scene.ts';
-import { entryOfTurn } from '../contract/battle.ts';
+import { entryOfTurn, isSceneOver, TURNS_EACH } from '../contract/battle.ts';
 import { getTacticId, isTacticCard } from '../contract/tactics.ts';
 import { getShownAttack, getTowerActionDamage, TOWER_DECK } from './cards.ts';
 import type { PuzzleStage } from './mechanic.ts';
@@ -22,7 +22,7 @@ export function puzzleRules(scene: PuzzleScene): TowerRules {
       label: `术式线索 ${state.deductionClues}/${stage.deduction.requiredClues}｜夺钉机会 ${state.anchorOpenings}/${stage.curtainAnchor.requiredOpenings}`,
       value: state.deductionClues,
     }),
-    count: () => [...deduce(scene), ...seizeNails(scene)],
+    count: () => [...deduce(scene), ...seizeNails(scene), ...leave(scene)],
   };
 }
 
@@ -43,15 +43,18 @@ export function sampleHits(
     .filter(({ damage }) => damage > 0);
 
   const first = (wanted: Intensity) => attacks.find(({ intensity }) => intensity === wanted);
-  const heavy = first('heavy');
   const toadWeakPincer = isPlayed('toad_weak_pincer');
+  const heavy = first('heavy');
   const lastMomentPull = isPlayed('last_moment_pull');
   return {
     attacks,
     toadWeakPincer,
     lastMomentPull,
     pullbackActionId: (lastMomentPull && heavy?.id) || '',
-    strongWeakPair: Boolean(heavy && (first('light') || toadWeakPincer || lastMomentPull)),
+    // The toad gives the weight that is missing: whoever takes over may have no heavy blow at all.
+    strongWeakPair: toadWeakPincer
+      ? attacks.length > 0
+      : Boolean(heavy && (first('light') || lastMomentPull)),
   };
 }
 
@@ -168,4 +171,16 @@ function seizeNails({ battle, stage, state }: PuzzleScene): string[] {
   setSpecialBattleEnd(battle, 'left', 'velin_curtain_nails_destroyed', detail);
   const seizer = battle.activityContext.fateHandoffUsed ? '你' : '布伦沃';
   return [`珂洛温来不及回身。${seizer}与达弗雷夺回并破坏了剩余两枚帐钉`];
+}
+
+export function getLastPuzzleTurn({ battle }: PuzzleScene): number {
+  return Math.max(0, battle.activityContext.roundOffset) + TURNS_EACH;
+}
+
+function leave(scene: PuzzleScene): string[] {
+  const { battle, turn } = scene;
+  if (turn < getLastPuzzleTurn(scene) || isSceneOver(battle)) return [];
+  const detail = '拖得太久了。珂洛温按着衣襟退进夜里，带走了最后两枚帐钉。';
+  setSpecialBattleEnd(battle, 'right', 'velin_klothwin_withdrew', detail);
+  return ['珂洛温转过身，不再理会落在背上的拳头'];
 }

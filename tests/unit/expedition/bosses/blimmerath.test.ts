@@ -173,9 +173,8 @@ describe('the exorcism', () => {
 
   test('cannot fail the night, even when he never does what it takes', async () => {
     const fight = await open();
-    fight.battle().round = 78; // two short of the duel's own limit
     const [battle] = await fight.play((each) => void planOrdinaryCards(each));
-    expect(battle?.winnerSide).not.toBe('left');
+    expect(battle).toMatchObject({ round: 10, winnerSide: 'left' });
     expect(record()).toMatchObject({ completedRuns: 1, failedRuns: 0 });
   });
 

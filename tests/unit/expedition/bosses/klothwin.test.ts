@@ -51,13 +51,15 @@ test.each([
   [[18, 36, 20], [185, 48, 58], 1, 1],
   [[10, 40, 10, 40, 'analyze_inverse'], [185, 48, 185, 48], 1, 1],
   [[40, 'toad_weak_pincer'], [48], 1, 1],
+  [[30, 'toad_weak_pincer'], [58], 1, 1],
+  [['toad_weak_pincer'], [], 0, 0],
   [[40, 50, 'last_moment_pull'], [85.5, 48], 1, 1],
   [[20, 'last_moment_pull', 'analyze_inverse'], [58], 1, 0],
 ])('%j land as %j, for %i clues and %i openings', async (played, landed, deductionClues, anchorOpenings) => {
   const battle = (await puzzle()).battle();
   const blows = strike(battle, played);
   expect(blows.map(({ damageAfter }) => damageAfter)).toEqual(landed);
-  expect(blows[0]).toMatchObject({ label: '承伤异常' });
+  for (const blow of blows) expect(blow).toMatchObject({ label: '承伤异常' });
   expect(stateOf(battle)).toMatchObject({ deductionClues, anchorOpenings });
 });
 

@@ -66,7 +66,8 @@ test('whoever takes over the last stand is told that only damage counts', async 
   show(document.body, given(renderSelviqueBossInteractionPanel(fight.battle())));
   const texts = (selector: string) =>
     [...document.querySelectorAll(selector)].map(({ textContent }) => textContent);
-  expect(texts('.boss-meter dd:first-of-type')).toEqual(['2 / 5', '1 / 5', '50 / 50']);
-  expect(texts('.is-goal dd')).toEqual([expect.stringMatching(/^自选角色已接战/)]);
+  expect(texts('.boss-meter dd:first-of-type')).toEqual(['2 / 5', '50 / 50']);
+  expect(texts('.boss-panel > .boss-goal')).toEqual([expect.stringMatching(/自选角色已接战/)]);
+  expect(texts('.boss-legs > b')).toEqual(['第2 / 16回合']);
   expect(texts('.boss-cast b')).toEqual(['芬斯卓', '布伦沃', '塞维克']);
 });
