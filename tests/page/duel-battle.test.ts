@@ -22,11 +22,18 @@ import {
 import { startDuel } from './duel-player.ts';
 import { expect, test } from './page-test.ts';
 import { receive } from './received-file.ts';
+import { findHandFlaws } from './screen-check.ts';
 
 test.use({ contextOptions: { reducedMotion: 'reduce' } });
 
 const STRONG = '格沃特普雷（霜裂巡礼）';
 const WEAK = '威克霍维（剧情开始）';
+/** As high as a browser's bars leave them. */
+const SMALLEST_PHONES = [
+  [320, 500],
+  [280, 653],
+  [375, 553],
+] as const;
 
 async function start(page: Page, left = STRONG, right = '芬斯卓卡德（维林）'): Promise<void> {
   await startDuel(page, { left, right, difficulty: 'easy' });
@@ -102,6 +109,20 @@ test('the keyboard stays on the card that was played', async ({ page, hasTouch }
   await byKeyboard(third.locator('[data-duel-action]'));
   await expect(third).toContainText('第 1 手');
   await expect(third.locator('summary')).toBeFocused();
+});
+
+test('who listens hears each card that he picks, and after a round what both played and lost', async ({
+  page,
+}) => {
+  await start(page);
+  const heard = page.getByRole('status');
+  await click(page.locator('[data-duel-action]:enabled', { hasText: '体术打击' }));
+  await expect(heard.filter({ hasText: /^已选择 1 张：体术打击。$/ })).toHaveCount(1);
+  await click(edgeOf(page));
+  await expect(
+    heard.filter({ hasText: /^第 1 回合：我方体术打击.*失去.*体势；对方.+失去.*咒力。$/ }),
+  ).toHaveCount(1);
+  await expect(heard.filter({ hasText: /^手牌超过上限，请先弃置 \d 张。/ })).toHaveCount(1);
 });
 
 test('a round leaves foldouts open and a note as it was typed, and the note is exported', async ({
@@ -241,6 +262,13 @@ test('a trial stands on the stage and in the record', async ({ page }) => {
   });
   await expect(page.locator('.duel-balance dd').first()).toHaveText('3.8');
   await expect(page.locator('.duel-court')).toContainText('审判中 R2（被削弱）');
+
+  const screen = page.viewportSize();
+  for (const [width, height] of SMALLEST_PHONES) {
+    await page.setViewportSize({ width, height });
+    await expect.poll(() => page.evaluate(findHandFlaws), `the hand at ${width} × ${height}`).toEqual([]);
+  }
+  if (screen) await page.setViewportSize(screen);
 
   await prepareBattle(page, ({ domainSubPhase }) => {
     Object.assign(domainSubPhase ?? {}, { verdictResolved: true });

@@ -8,6 +8,7 @@ import {
   PROXY_NOTICE,
 } from '../../../../game/duel/sides.ts';
 import { getDuelStatusEffectValue } from '../../../../game/duel/statuses.ts';
+import { turnOf } from '../../../../game/duel/turns.ts';
 import type { DuelBattle, DuelResource, HandCardSummary } from '../../../../game/duel/types.ts';
 import { html, type Markup } from '../../../page/markup.ts';
 import { getSelectionHint } from './picks.ts';
@@ -35,14 +36,26 @@ export function listHandNews(battle: DuelBattle, { side }: Turn): string[] {
   return [...tell('已弃置：', lastDiscarded), ...tell('本轮额外加入手牌：', joined)];
 }
 
-/** The answer to the last press. Where the stage already says the same, it is only read aloud. */
-export function renderAnswer(
-  { actionUiMessage: message, karveltGauntlet, standingHand }: DuelBattle,
-  { toDiscard }: Turn,
-): Markup {
-  const standing = [tellDiscardsLeft(toDiscard), PROXY_NOTICE, karveltGauntlet?.secondLifeIntent?.notice];
+/** The answer to the last press. Where the stage already says or shows the same, it is only read aloud. */
+export function renderAnswer(battle: DuelBattle, turn: Turn): Markup {
+  const { actionUiMessage: message, karveltGauntlet, standingHand } = battle;
+  const standing = [
+    tellDiscardsLeft(turn.toDiscard),
+    PROXY_NOTICE,
+    karveltGauntlet?.secondLifeIntent?.notice,
+  ];
   const isShownElsewhere = standing.includes(message);
-  return html`<p class="duel-hand-answer${isShownElsewhere || !message ? ' unseen' : ''}" role="status">${message}${message && standingHand && '。对方已经出完，请重新选牌。'}</p>`;
+  const answer = message
+    ? html`${message}${standingHand && '。对方已经出完，请重新选牌。'}`
+    : tellPicks(battle, turn);
+  return html`<p class="duel-hand-answer${isShownElsewhere || !message ? ' unseen' : ''}" role="status">${answer}</p>`;
+}
+
+function tellPicks(battle: DuelBattle, turn: Turn): string {
+  const { picks, toDiscard } = turn;
+  if (toDiscard > 0) return getSelectionHint(battle, turn);
+  const names = picks.map(({ label, actionId }) => label || actionId).join('、');
+  return names ? `已选择 ${picks.length} 张：${names}。` : `第 ${turnOf(battle)} 回合，请选择手札。`;
 }
 
 function renderOverflow(toDiscard: number): Markup {

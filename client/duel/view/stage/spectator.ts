@@ -16,6 +16,7 @@ import { getBattleExit } from '../layout/focus.ts';
 import { renderDuelBattleLog } from '../panels/logs.ts';
 import { fillPlace } from '../places.ts';
 import { renderBattleHead } from './head.ts';
+import { renderRoundNews } from './round-news.ts';
 import { renderSides } from './sides.ts';
 import { renderRoundPanel, renderStatusPane } from './stage.ts';
 import { renderSubPhaseLine } from './sub-phase.ts';
@@ -27,6 +28,7 @@ export function renderDuelSpectatorStage(battle: DuelBattle): Markup {
     ? html`<button type="button" class="link" id="duelExitFocusBtn">${getBattleExit(battle).label}</button>`
     : html`<button type="button" class="link" data-online-spectator-exit>退出观战</button>`;
   return html`<div class="duel-spectator-stage">
+    ${renderRoundNews(battle)}
     ${renderBattleHead(battle, exit)}
     ${!battle.resolved && renderSides(battle)}
     ${fillPlace('statusChips', battle)}

@@ -19,6 +19,7 @@ import { renderDuelBattlefieldUnitsPanel } from '../panels/units.ts';
 import { asPiece } from '../pieces.ts';
 import { type BattleExit, fillPlace } from '../places.ts';
 import { renderBattleHead } from './head.ts';
+import { renderRoundNews } from './round-news.ts';
 import { renderSides } from './sides.ts';
 import { renderSubPhaseLine } from './sub-phase.ts';
 
@@ -31,7 +32,7 @@ export function renderDuelBattleStage(battle: DuelBattle): Markup {
   return html`<div class="duel-battle-stage ${resolved && 'decided'}">
     <div class="duel-arena" id="duelArena">
       <div class="duel-overview" id="duelOverview">
-        ${fillPlace('stageNotice', battle)}
+        ${renderRoundNews(battle)}${fillPlace('stageNotice', battle)}
         ${renderBattleHead(battle, actions)}
         ${!resolved && renderSides(battle)}
         ${fillPlace('statusChips', battle)}
