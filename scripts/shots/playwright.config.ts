@@ -1,4 +1,5 @@
-// npm run shots: every screen at four sizes, checked and pictured in dist/shots. Open them after every larger change.
+// npm run shots: every screen at four sizes, and the battles at a fifth, checked and pictured in dist/shots. Open them
+// after every larger change.
 import { defineConfig } from '@playwright/test';
 import config from '../../playwright.config.ts';
 
@@ -9,7 +10,13 @@ export default defineConfig({
   outputDir: '../../dist/page-tests', // emptied before every run, and with it the server's data
   projects: [
     ...(config.projects ?? []),
-    { name: 'small', use: { viewport: { width: 360, height: 640 }, deviceScaleFactor: 2, isMobile: true } },
+    // As high as a browser's bars leave a phone of 360 × 640.
+    { name: 'small', use: { viewport: { width: 360, height: 560 }, deviceScaleFactor: 2, isMobile: true } },
+    {
+      name: 'smallest',
+      testMatch: /(battle|gauntlet|abrevoth|dravmire)-scenes.ts/,
+      use: { viewport: { width: 320, height: 500 }, deviceScaleFactor: 2, isMobile: true },
+    },
     {
       name: 'sideways',
       use: { viewport: { width: 740, height: 360 }, deviceScaleFactor: 2, isMobile: true },

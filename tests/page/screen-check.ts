@@ -1,4 +1,5 @@
-// What holds on every screen: axe finds nothing, no text is cut off, and no value has leaked into the words.
+// What holds on every screen: axe finds nothing, no text is cut off, no value has leaked into the words, and whoever
+// holds cards on a phone can reach them.
 import { expect, type Page } from '@playwright/test';
 import axe from 'axe-core';
 
@@ -6,7 +7,11 @@ import axe from 'axe-core';
 export async function expectSoundScreen(page: Page, name: string): Promise<void> {
   if (!(await page.evaluate(() => 'axe' in globalThis))) await page.evaluate(axe.source);
   await page.evaluate(letMotionEnd);
-  const flaws = [...(await page.evaluate(findTextFlaws)), ...(await page.evaluate(askAxe))];
+  const flaws = [
+    ...(await page.evaluate(findTextFlaws)),
+    ...(await page.evaluate(findHandFlaws)),
+    ...(await page.evaluate(askAxe)),
+  ];
   expect.soft(flaws, `flaws of the screen "${name}"`).toEqual([]);
 }
 
@@ -32,7 +37,10 @@ async function askAxe(): Promise<string[]> {
   const inPage: typeof axe = Reflect.get(globalThis, 'axe');
   // Their captions are shortened to fit a phone; their names say the same in full, which no rule can tell.
   const ABBREVIATED = /^label-content-name-mismatch: #debate(Topic|Post)Toggle:/;
-  const { violations } = await inPage.run({ resultTypes: ['violations'], preload: false });
+  // What lies behind a dialog can neither be reached nor scrolled.
+  const dialogs = [...document.querySelectorAll(':modal, [aria-modal="true"]')];
+  const screen = dialogs.findLast((dialog) => dialog.checkVisibility()) ?? document;
+  const { violations } = await inPage.run(screen, { resultTypes: ['violations'], preload: false });
   return violations
     .flatMap(({ id, nodes }) =>
       nodes.map(({ target, any, all, none }) => `${id}: ${target}: ${[...any, ...all, ...none][0]?.message}`),
@@ -85,4 +93,29 @@ function findTextFlaws(): string[] {
       flaws.push(`${flaw}: #${holder.closest('[id]')?.id} ${holder.localName}: ${words.slice(0, 40)}`);
   }
   return flaws;
+}
+
+/** Runs in the page. Above a phone's hand stands all that there is to say of the battle; some card is whole nonetheless. */
+export function findHandFlaws(): string[] {
+  const pane = document.querySelector('.duel-action-scroll');
+  const cards = [...document.querySelectorAll('.duel-hand-card')];
+  const { veskBattleFocus, veskBattleLayout } = document.documentElement.dataset;
+  const isOnPhone = veskBattleFocus === 'true' && veskBattleLayout !== 'desktop';
+  const isCovered = document.querySelector(':modal, [aria-modal="true"], .duel-pomberly-selection-panel');
+  if (!isOnPhone || !pane?.checkVisibility() || cards.length === 0 || isCovered) return [];
+
+  const isWhole = (card: Element): boolean => {
+    const { left, right, top, bottom } = card.getBoundingClientRect();
+    return [top + 4, bottom - 4].every((y) =>
+      [left + 6, right - 6].every((x) => card.contains(document.elementFromPoint(x, y))),
+    );
+  };
+  const { scrollTop } = pane;
+  let found = false;
+  for (let top = 0; !found && top < pane.scrollHeight; top += 16) {
+    pane.scrollTop = top;
+    found = cards.some(isWhole);
+  }
+  pane.scrollTop = scrollTop;
+  return found ? [] : ['no card of the hand can be seen whole'];
 }
