@@ -8,7 +8,7 @@ import {
   PROXY_NOTICE,
 } from '../../../../game/duel/sides.ts';
 import { getDuelStatusEffectValue } from '../../../../game/duel/statuses.ts';
-import { turnOf } from '../../../../game/duel/turns.ts';
+import { getDuelActionTurnNumber } from '../../../../game/duel/turns.ts';
 import type { DuelBattle, DuelResource, HandCardSummary } from '../../../../game/duel/types.ts';
 import { html, type Markup } from '../../../page/markup.ts';
 import { getSelectionHint } from './picks.ts';
@@ -55,7 +55,9 @@ function tellPicks(battle: DuelBattle, turn: Turn): string {
   const { picks, toDiscard } = turn;
   if (toDiscard > 0) return getSelectionHint(battle, turn);
   const names = picks.map(({ label, actionId }) => label || actionId).join('、');
-  return names ? `已选择 ${picks.length} 张：${names}。` : `第 ${turnOf(battle)} 回合，请选择手札。`;
+  return names
+    ? `已选择 ${picks.length} 张：${names}。`
+    : `第 ${getDuelActionTurnNumber(battle)} 回合，请选择手札。`;
 }
 
 function renderOverflow(toDiscard: number): Markup {
