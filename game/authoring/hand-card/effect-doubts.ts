@@ -1,5 +1,6 @@
 // What the player should know about an effect that is sound, and yet may not do what he expects.
 import { type JsonRecord, recordOf } from '../../base/json.ts';
+import { isSameList } from '../../base/lists.ts';
 import { readNumber } from '../../base/numbers.ts';
 import { authoredText } from '../../duel/authored.ts';
 import type { AtomicEffect } from '../../duel/types.ts';
@@ -11,6 +12,7 @@ export function listEffectDoubts(effect: AtomicEffect, known: readonly AtomicEff
     ...listIdleOptions(effect),
     ...doubtStatus(effect, known),
     ...doubtSecondPlay(effect),
+    ...doubtNamesake(effect, known),
     ...doubtCounters(effect, known),
     ...doubtEnemyCounter(effect, known),
     ...doubtRequiredStatus(effect, known),
@@ -18,12 +20,11 @@ export function listEffectDoubts(effect: AtomicEffect, known: readonly AtomicEff
 }
 
 /** A status in which every figure is as if it were not there. */
-function isNameOnly({ tool, params }: AtomicEffect): boolean {
-  return (
-    tool === 'add_status' &&
-    Object.entries(NEUTRAL).every(([key, neutral]) => readNumber(params[key] ?? neutral) === neutral)
-  );
-}
+const isNameOnly = (effect: AtomicEffect): boolean =>
+  effect.tool === 'add_status' && isSameList(figuresOf(effect), Object.values(NEUTRAL));
+
+const figuresOf = ({ params }: AtomicEffect): number[] =>
+  Object.entries(NEUTRAL).map(([key, neutral]) => readNumber(params[key] ?? neutral));
 
 const NEUTRAL = {
   outgoingScale: 1,
@@ -50,6 +51,17 @@ function doubtStatus(effect: AtomicEffect, known: readonly AtomicEffect[]): stri
   if (trigger !== 'pre-damage') return ['打出之后才挂上，本回合结束就消失；要影响下一回合，请写持续2回合'];
   const isLate = target === 'self' ? isGuard(params) : readNumber(params.incomingHpScale ?? 1) === 1;
   return isLate ? ['敌方若已先出手，本回合就来不及了；也可以写自己本回合受到伤害降低'] : [];
+}
+
+/** One name is one status, and whoever lays it on again writes all its figures anew. */
+function doubtNamesake(effect: AtomicEffect, known: readonly AtomicEffect[]): string[] {
+  const isOther = (other: AtomicEffect) =>
+    other.tool === effect.tool &&
+    other.params.statusId === effect.params.statusId &&
+    !isSameList(figuresOf(other), figuresOf(effect));
+  return effect.tool === 'add_status' && known.some(isOther)
+    ? ['别处的同名状态数值不同，后打出的会盖过先打出的']
+    : [];
 }
 
 /** Played cards stay in the hand, and most are played again in the next round. */

@@ -39,9 +39,11 @@ export function changeCounter(use: ToolUse, change: Change): AtomicOutcome {
   return address.namespace ? changeShared(use, change, address) : changeLocal(use, change, address.counterId);
 }
 
-export function registerCounterModifier({ effect, params, target, battle }: ToolUse): AtomicOutcome {
+export function registerCounterModifier({ effect, params, actor, target, battle }: ToolUse): AtomicOutcome {
   const address = readCounterAddress(params);
-  const modifierId = keyParam(effect.id) || keyParam(params.modifierId, 'customCounterModifier');
+  const ownId = keyParam(effect.id) || keyParam(params.modifierId, 'customCounterModifier');
+  // What the enemy lays on somebody must not take the place of his own, and two authors may choose one id.
+  const modifierId = target === actor ? ownId : `${actor.side}:${ownId}`;
   getCustomAtomicState(battle).counterModifiers[target.side][modifierId] = {
     modifierId,
     ...address,

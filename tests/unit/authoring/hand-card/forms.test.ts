@@ -204,6 +204,14 @@ it.each([
     expect(doubts('获得1层剑意。使敌方获得灼烧，持续2回合，受到伤害提高20%。')).toEqual([]);
 });
 
+it('warns of two statuses of one name, of which the later would wipe out the figures of the first', () => {
+  const say = (text: string) => compileUnderstoodEffects(normalizeChineseEffectText(text));
+  const [burn] = say('使敌方获得灼烧，持续2回合，受到伤害提高20%。');
+  const doubts = (other: string) => burn && listEffectDoubts(burn, [burn, ...say(other)]);
+  expect(doubts('使敌方灼烧，每回合失去5点体力，持续3回合。')).toEqual([expect.stringContaining('盖过')]);
+  expect(doubts('使敌方获得灼烧，持续4回合，受到伤害提高20%。')).toEqual([]);
+});
+
 it('shows the sentence of its writer, and names itself anew only when there is none', () => {
   const rename = (effectText: string) => {
     const { fields, effects } = toHandCardForm(accepted(read({ effectText })));
