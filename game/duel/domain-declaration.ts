@@ -41,12 +41,19 @@ export function declaresOwnDomain(fighter: Readonly<Partial<DuelCharacterProfile
   return isDesigned(domainScript) || [domainProfile, ...innateTraits].some(namesOwnDomain);
 }
 
-/** Only the workbench's library writes these. */
-const PICKED = /领域(?:类型|效果)：/;
+/** What the workbench's library writes, and the domain that only lives learn. */
+const PICKED = /领域(?:类型|效果)：|奎德斯比/;
 const NOT_LEARNED = /(?:不会|不能|无法|没学[会过]|未学会|未习得|未觉醒)(?:展开|使用)?领域/;
 
 function namesOwnDomain(text: string): boolean {
   return (DOMAIN.test(text) || PICKED.test(text)) && !NO_DOMAIN.test(text.trim()) && !NOT_LEARNED.test(text);
+}
+
+/** How players leave the field empty. It need not know every way: no such text opens a domain. */
+export function leavesDomainOut(text: string): boolean {
+  return (
+    hasNoDomainDeclarationText(text) || /^[^\p{L}]*(?:无|没有|暂无|不会|none|n\/a)?[^\p{L}]*$/iu.test(text)
+  );
 }
 
 /** A saved character has a script for whatever stood in its field. One that holds only the name was never designed. */

@@ -59,8 +59,10 @@ export function syncLoginCardCharacterCanonicalState(
   };
   const projected = rules.projectCharacterToRuntime(edited, { requireCards: false });
   const canonicalSnapshot = rules.createCharacterSnapshot(projected.canonicalV3, { requireCards: false });
-  const script = keepsDomainScript(card, before.domain) && { domainScript: card.domainScript };
-  return normalizeCharacterCard({ ...card, ...projected, ...script, canonicalSnapshot }, id, options.now);
+  const domainScript = keepsDomainScript(card, before.domain)
+    ? card.domainScript
+    : describeNewDomain(card, projected.domainScript);
+  return normalizeCharacterCard({ ...card, ...projected, domainScript, canonicalSnapshot }, id, options.now);
 }
 
 function readCanonicalRecord(card: Loose, source: string, rules: AuthoringRules): Loose {
@@ -94,4 +96,10 @@ function keepsDomainScript(card: Loose, domain: unknown): boolean {
   const name = trimmedText(card.domainProfile);
   if (!isRecord(card.domainScript) || !name || isNone(name)) return false;
   return name === recordOf(domain).name || name === card.domainScript.domainName;
+}
+
+/** Under another name it does nothing of the old one's, but is a domain of the same kind: a mere name would be none. */
+function describeNewDomain({ domainScript }: Loose, projected: unknown): unknown {
+  const { scriptType } = recordOf(domainScript);
+  return isRecord(projected) && scriptType ? { ...projected, scriptType } : projected;
 }

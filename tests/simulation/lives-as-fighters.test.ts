@@ -3,7 +3,7 @@ import { expect, it } from 'vitest';
 import { readImportAsFields } from '../../game/authoring/pool-card/imports/fields.ts';
 import { evaluateDuelCharacterCard } from '../../game/duel/fighters/evaluation/evaluate.ts';
 import { getDuelSideResources } from '../../game/duel/sides.ts';
-import { isDomainExpansionTechniqueText } from '../../game/life-wheel/answers.ts';
+import { hasTechniqueNow, isDomainExpansionTechniqueText } from '../../game/life-wheel/answers.ts';
 import { buildStrengthSnapshot } from '../../game/life-wheel/strength/strength-snapshot.ts';
 import { buildCombatPowerExportCharacter } from '../../game/records/duel-character.ts';
 import { liveLife, openDocuments } from '../../scripts/lives/life.ts';
@@ -40,11 +40,19 @@ it(`${LIVES} lives fight with what they have learned`, () => {
 
     const profile = evaluateDuelCharacterCard(build(accepted(readImportAsFields({ character }))));
     const battle = shippedBattle(profile, 'tahlix_brenvoch_velin');
-    const { offered } = seat(battle);
+    const { offered, pool } = seat(battle);
     if (offered('domain_expand').available !== hasDomain) wrong.push(`${seed}: 领域展开`);
     getDuelSideResources(battle, 'left').opponent.domain.active = true;
     const [, id] = hasDomain ? ANSWERS[0] : (answer ?? []);
     if (id && !offered(id).available) wrong.push(`${seed}: ${answer}`);
+
+    // 自定义 is for its player to write.
+    const { techniqueName, specialHandTags } = character;
+    const ownsCards = pool().some(
+      ({ customDuelCard, matchTags = [] }) => !customDuelCard && specialHandTags.includes(matchTags[0] ?? ''),
+    );
+    if (hasTechniqueNow() && techniqueName !== '自定义' && !ownsCards)
+      wrong.push(`${seed}: ${techniqueName}`);
   }
   expect(wrong).toEqual([]);
 });

@@ -1,11 +1,7 @@
 // Cards that pass every check and would still never be played, because of a word in them, and a domain that would
 // never open, for want of one. Their author is told.
 import type { JsonRecord } from '../../base/json.ts';
-import {
-  declaresOwnDomain,
-  hasNoDomainDeclarationText,
-  isAntiDomainOnlyText,
-} from '../../duel/domain-declaration.ts';
+import { declaresOwnDomain, isAntiDomainOnlyText, leavesDomainOut } from '../../duel/domain-declaration.ts';
 import { readAuthoredCard } from '../../duel/pool/authored/card.ts';
 import { isJackpotSubPhaseCardLike, isRuleTrialCardLike } from '../../duel/sub-phases/held-cards.ts';
 import { normalizeCustomDuelDirectHandCardShape } from './hand-shape.ts';
@@ -21,7 +17,7 @@ export function describeIdleParts(form: CustomDuelForm): string {
 function describeIdleDomain({ domain, domainScript, technique, traits }: CustomDuelForm): string {
   const fighter = { customDuel: true, domainProfile: domain, innateTraits: [technique, ...traits] };
   const isOpened = declaresOwnDomain(domainScript ? { ...fighter, domainScript } : fighter);
-  if (isOpened || !domain || hasNoDomainDeclarationText(domain) || isAntiDomainOnlyText(domain)) return '';
+  if (isOpened || leavesDomainOut(domain) || isAntiDomainOnlyText(domain)) return '';
   return `“${domain}”不会当作领域展开。有自己的领域，请写成“领域展开：名字”。`;
 }
 

@@ -1,7 +1,7 @@
 // Which domain a fighter has: a shipped one, or one made from its own script.
 import { distinct } from '../../base/lists.ts';
 import { readDomainScript } from '../battle-data/domain-script.ts';
-import { declaresOwnDomain, hasNoDomainDeclarationText } from '../domain-declaration.ts';
+import { declaresOwnDomain, leavesDomainOut } from '../domain-declaration.ts';
 import type {
   DomainBarrierModifiers,
   DomainProfile,
@@ -126,7 +126,7 @@ function buildPlaceholderScript(owner: Owner): DomainScript | null {
 
 function inferCustomDomainName({ domainProfile: text = '' }: Owner): string {
   const named = NAMED_DOMAIN.exec(text)?.[1]?.trim();
-  return named || (hasNoDomainDeclarationText(text) ? '' : text.slice(0, 24)) || '自定义领域';
+  return named || (leavesDomainOut(text) ? '' : text.slice(0, 24)) || '自定义领域';
 }
 
 function toAsciiId(name: string): string {

@@ -13,6 +13,13 @@ const COMMON_FAMILIES = ['public_baseline', 'trial_defender_common', 'domain_acc
 const folder = new URL('../../../site/public/data/battle/', import.meta.url);
 const read = (name: string): JsonRecord => JSON.parse(readFileSync(new URL(`${name}.json`, folder), 'utf8'));
 
+/** Some techniques are learned in a life, and by nobody of the roster. */
+function listTaughtFamilies(): string[] {
+  const { techniqueProfiles }: { techniqueProfiles: Record<string, { specialHandTags: string[] }> } =
+    JSON.parse(readFileSync(new URL('../strength-v0.2-candidate.json', folder), 'utf8'));
+  return Object.values(techniqueProfiles).flatMap(({ specialHandTags }) => specialHandTags);
+}
+
 let data: BattleDataIndexes;
 beforeAll(() => {
   data = validateBattleData({
@@ -43,6 +50,7 @@ describe('the cards', () => {
   it('belong to somebody', () => {
     const families = new Set<string>([...SPECIAL_HAND_TAGS, ...COMMON_FAMILIES]);
     for (const { cardTags } of data.charactersById.values()) for (const tag of cardTags) families.add(tag);
+    for (const tag of listTaughtFamilies()) families.add(tag);
     const stray = [...data.cardsById.values()].filter((card) => {
       const [family = ''] = getBattleCardMatchTags(card);
       return !families.has(family) && !family.startsWith('special_constitution_');

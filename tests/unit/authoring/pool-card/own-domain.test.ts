@@ -34,6 +34,8 @@ it.each<[Partial<CustomDuelFields>, string]>([
   [{ domain: '领域展开：永夜当铺' }, '永夜当铺'],
   [{ domain: '试验场', traits: '领域展开' }, '试验场'],
   [{ traits: '领域展开' }, '自定义领域'],
+  [{ domain: '暂无', traits: '领域展开' }, '自定义领域'],
+  [{ traits: '奎德斯比' }, '自定义领域'],
 ])('%o opens', (fields, name) => {
   expect(openDomain(fields)).toMatchObject({ name });
 });

@@ -15,7 +15,7 @@ const hand = {
   cost: { ce: 2.6 },
   effectTools: [steady('a', 0.1), steady('b', 0.2)],
 };
-const domainScript = { domainName: '终点站', sureHit: '末班' };
+const domainScript = { domainName: '终点站', scriptType: 'placeholder_damage', sureHit: '末班' };
 const character = {
   characterId: 'c1',
   techniqueText: '换乘、折返',
@@ -50,5 +50,7 @@ test('无 and 未填写 take technique and domain away; another domain has no ol
     canonicalV3: { techniques: [], domain: null },
     domainScript: null,
   });
-  expect(save({ ...saved, domainProfile: '始发站' }).domainScript).not.toHaveProperty('sureHit');
+  const renamed = save({ ...saved, domainProfile: '始发站' });
+  expect(renamed.domainScript).toMatchObject({ domainName: '始发站', scriptType: 'placeholder_damage' });
+  expect(renamed.domainScript).not.toHaveProperty('sureHit');
 });
