@@ -47,6 +47,19 @@ describe('a built card', () => {
     expect(claimed.specialHandTags).toEqual([owner, 'drisquane', 'cursed_tool_user']);
   });
 
+  it('tells the timers of its cards apart, and a card keeps its own together', () => {
+    const wait = (tool: string, timerId: string) => ({ id: `source_a-${tool}-1`, tool, params: { timerId } });
+    const cards = ['甲', '乙'].map((name) => {
+      const effects = [wait('schedule_effect', 'source_a'), wait('advance_timer', 'source_a')];
+      return { id: name, name, effectTools: [...effects, wait('cancel_timer', 'mine')] };
+    });
+    const timers = build({ customHandCards: cards }).canonicalV3?.cards;
+    expect(JSON.stringify(timers).match(/(?<="timerId":")[^"]+/g)).toEqual([
+      ...['source_a', 'source_a', 'mine'],
+      ...['source_a-2', 'source_a-2', 'mine'],
+    ]);
+  });
+
   it('drops its domain expansion and the cards of a trial, and numbers the rest', () => {
     const names = ['镜海', '领域展开', '领域展开·改', '领域展开者', '请求判决', '证据之刃'];
     const fields = { domain: '领域展开：镜海', customHandCards: names.map((name) => ({ name })) };
