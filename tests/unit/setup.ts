@@ -31,20 +31,27 @@ function forgetListenersAfterwards(target: EventTarget): void {
   });
 }
 
-// A page's timer that outlives its file would fire when the page is gone, and fail whichever file runs then.
+// What a page still waits for when its file ends would come when the page is gone, and fail whichever file runs then.
 if (typeof document !== 'undefined') {
-  const later = globalThis.setTimeout;
+  const { setTimeout: later, MessageChannel: Channel } = globalThis;
   const timers: ReturnType<typeof later>[] = [];
+  const channels: MessageChannel[] = [];
+  function RememberedChannel(): MessageChannel {
+    const channel = new Channel();
+    channels.push(channel);
+    return channel;
+  }
   const remembering = (...wish: Parameters<typeof later>) => {
     const timer = later(...wish);
     timers.push(timer);
     return timer;
   };
-  Object.assign(globalThis, { setTimeout: remembering });
+  Object.assign(globalThis, { setTimeout: remembering, MessageChannel: RememberedChannel });
   afterAll(() => {
     vi.useRealTimers();
     for (const timer of timers) clearTimeout(timer);
-    Object.assign(globalThis, { setTimeout: later });
+    for (const { port1 } of channels) port1.onmessage = null;
+    Object.assign(globalThis, { setTimeout: later, MessageChannel: Channel });
   });
 }
 
