@@ -8,6 +8,7 @@ import { night } from '../../game/expedition/night.ts';
 import { connectNight, createMemoryStore, type NightStore } from '../../game/expedition/ports.ts';
 import { getActiveRun, getCardRecord } from '../../game/expedition/records/card-record.ts';
 import { getLoginIdentity } from '../../game/expedition/records/identity.ts';
+import { flushScoreRecovery, queueStoredScoreRecovery } from '../../game/expedition/records/ranking-sync.ts';
 import { shiftCurrentExpeditionRoute, whyRouteIsFixed } from '../../game/expedition/road/shift.ts';
 import { currentNode } from '../../game/expedition/run/nodes.ts';
 import { resolveNode } from '../../game/expedition/scenes/resolve-node.ts';
@@ -86,7 +87,12 @@ async function playToTheEnd(sitting: Sitting): Promise<void> {
   for (let steps = 0; sitting.uploads.length === 0; steps += 1) {
     if (steps === MOST_STEPS) throw new Error('It does not end.');
     const run = storedRun();
-    if (!run && lastNodeOf(sitting)) throw new Error('The run is gone, and no score was sent.');
+    if (!run && lastNodeOf(sitting)) {
+      // The page was closed over the night's account. Its next start sends the score.
+      if (queueStoredScoreRecovery() === 0) throw new Error('The run is gone, and no score was sent.');
+      await flushScoreRecovery({ force: true });
+      continue;
+    }
     await takeStep(sitting, run).catch((error) => {
       if (!(error instanceof PageClosed)) throw error;
     });

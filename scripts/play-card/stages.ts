@@ -14,7 +14,9 @@ export function tellStages(card: DuelAction, { actor, opponent, battle }: Seat):
   let known: Figures = { ...describeFighter('own', actor), ...describeFighter('their', opponent) };
   const outcome = settlePlay(beginPlay(card, actor, opponent, battle), (stage, play) => {
     const figures = describePlay(play);
-    lines.push(`  ${stage.padEnd(20)}${listChanges(known, figures).join('; ')}`.trimEnd());
+    // Functions of one name are numbered by the bundler.
+    const name = stage.replace(/\$\d+$/, '');
+    lines.push(`  ${name.padEnd(20)}${listChanges(known, figures).join('; ')}`.trimEnd());
     known = figures;
   });
   if (outcome.blocked) return [...lines, `  refused: ${outcome.reason}`];
