@@ -2,8 +2,8 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { validateAtomicEffects } from '../game/duel/atomic-effects/protocol.ts';
-import { BATTLE_SCHEMAS } from '../game/duel/battle-data/format.ts';
-import { validateBattleData } from '../game/duel/battle-data/validation.ts';
+import { BATTLE_SCHEMAS } from '../game/duel/battle-cards/format.ts';
+import { validateBattleData } from '../game/duel/battle-cards/validation.ts';
 import type { ShippedCard } from './form/family.ts';
 
 const FAMILIES = join(import.meta.dirname, 'families');

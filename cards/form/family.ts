@@ -1,6 +1,6 @@
 // Writes short cards out in full, as the document holds them: there nothing is left out, and what does not apply is
 // null, false or empty.
-import type { BattleCard, BattleCardSummon, CardSource } from '../../game/duel/battle-data/types.ts';
+import type { BattleCard, BattleCardSummon, CardSource } from '../../game/duel/battle-cards/types.ts';
 import { SCALINGS } from './scalings.ts';
 import { AIMS, type ShortCard } from './short-card.ts';
 

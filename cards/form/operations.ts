@@ -1,6 +1,6 @@
 // What a card does beside its numbers, for its `effects`. What aims at the opponent lands only with a hit, and not
 // when a unit takes the blow.
-import type { BattleCardOperation, BattleCardStatus } from '../../game/duel/battle-data/types.ts';
+import type { BattleCardOperation, BattleCardStatus } from '../../game/duel/battle-cards/types.ts';
 
 type Target = 'self' | 'opponent';
 

@@ -1,5 +1,5 @@
 // How the numbers of a card follow the ranks of whoever plays it. There are three ways, and no card has its own.
-import type { ScalingCoefficient } from '../../game/duel/battle-data/coefficients.ts';
+import type { ScalingCoefficient } from '../../game/duel/battle-cards/coefficients.ts';
 
 type Coefficients = Record<Exclude<ScalingCoefficient, 'martialCoreWeight' | 'techniqueCoreWeight'>, number>;
 

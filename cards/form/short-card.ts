@@ -5,7 +5,7 @@ import type {
   BattleCardOperation,
   BattleCardSpecial,
   CardRisk,
-} from '../../game/duel/battle-data/types.ts';
+} from '../../game/duel/battle-cards/types.ts';
 import type { CardSpecial } from '../../game/duel/types.ts';
 import type { ShortEffect } from './atomic.ts';
 import type { ScalingName } from './scalings.ts';

@@ -1,7 +1,7 @@
 // The record that the stages of one card share, in its three sizes.
 import type { DuelMechanicTemplate } from './actions/mechanics.ts';
-import type { BattleCardSettlement } from './battle-data/settlement.ts';
-import type { DuelCardFinalPreview } from './cards/numbers/final-preview.ts';
+import type { BattleCardSettlement } from './battle-cards/settlement.ts';
+import type { DuelCardFinalPreview } from './cards/numbers/final-numbers.ts';
 import type { AppliedMechanism } from './mechanism-scripts/apply.ts';
 import type { TacticActionModifiers, TacticDefenseModifiers } from './tactics/modifiers.ts';
 import type {

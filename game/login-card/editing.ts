@@ -5,7 +5,7 @@ import { isRecord, type JsonRecord, listOf, recordFor, recordOf } from '../base/
 import { memberOf } from '../base/lists.ts';
 import { finiteOr, roundTo, toNumber } from '../base/numbers.ts';
 import { DUEL_RANKS } from '../character/ranks.ts';
-import { CARD_RISKS } from '../duel/battle-data/format.ts';
+import { CARD_RISKS } from '../duel/battle-cards/format.ts';
 import { getLoginCardEditableHands, readHandResourceChange } from './canonical-hands.ts';
 import { UNNAMED_CHARACTER } from './characters.ts';
 import { firstText, trimmedText, wholeNumber } from './fields.ts';

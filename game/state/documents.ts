@@ -1,12 +1,12 @@
 // The shipped documents as start-up loaded them; afterwards they are only read.
 import type { JsonRecord } from '../base/json.ts';
 import type { MechanismsDocument } from '../character/mechanism-cards.ts';
-import type { BattleDomainProfiles } from '../duel/battle-data/domain-profiles.ts';
+import type { BattleDomainProfiles } from '../duel/battle-cards/domain-profiles.ts';
 import type {
   BattleCardsDocument,
   BattleCharactersDocument,
   BattleDomainsDocument,
-} from '../duel/battle-data/types.ts';
+} from '../duel/battle-cards/types.ts';
 import type { SpecialAbilitiesDocument } from '../duel/special-abilities/types.ts';
 import type { OptionEffectIndex, OptionEffectsDocument } from '../life-wheel/story/option-effect-types.ts';
 import type { StrengthDocument } from '../life-wheel/strength/strength-document.ts';

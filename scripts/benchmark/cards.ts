@@ -1,7 +1,7 @@
 // The arithmetic of the document's cards, and the search for a fighter's own among them.
-import { getBattleCardCandidates } from '../../game/duel/battle-data/ownership.ts';
-import { calculateBattleCardSettlement } from '../../game/duel/battle-data/settlement.ts';
-import { calculateDuelCardFinalPreview } from '../../game/duel/cards/numbers/final-preview.ts';
+import { getBattleCardCandidates } from '../../game/duel/battle-cards/ownership.ts';
+import { calculateBattleCardSettlement } from '../../game/duel/battle-cards/settlement.ts';
+import { calculateDuelCardFinalPreview } from '../../game/duel/cards/numbers/final-numbers.ts';
 import { getBattleSpecialAbilitiesForRuntime } from '../../game/duel/rule-documents.ts';
 import { runBattleSpecialEntry } from '../../game/duel/special-abilities/runtime.ts';
 import { state } from '../../game/state/state.ts';

@@ -4,7 +4,7 @@
 
 import { parseArgs } from 'node:util';
 import { getBaseActionTemplates } from '../../game/duel/actions/templates.ts';
-import { calculateDuelCardFinalPreview } from '../../game/duel/cards/numbers/final-preview.ts';
+import { calculateDuelCardFinalPreview } from '../../game/duel/cards/numbers/final-numbers.ts';
 import { getDuelCharacterCards } from '../../game/duel/fighters/pool/pool.ts';
 import type { DuelAction } from '../../game/duel/types.ts';
 import { state } from '../../game/state/state.ts';

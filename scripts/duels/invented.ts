@@ -14,7 +14,7 @@ import { type Random, randomInt, randomPick, randomSample } from '../../game/bas
 import { VISIBLE_GRADE_KEYS } from '../../game/base/visible-grades.ts';
 import { DUEL_RANKS } from '../../game/character/ranks.ts';
 import { ATOMIC_TARGETS, ATOMIC_TRIGGERS } from '../../game/duel/atomic-effects/tools.ts';
-import { CARD_RISKS } from '../../game/duel/battle-data/format.ts';
+import { CARD_RISKS } from '../../game/duel/battle-cards/format.ts';
 
 export function inventCharacter(id: string, random: Random) {
   const some = (words: string[]) => randomSample(random, words, randomInt(random, 0, 2)).join('、');

@@ -3,7 +3,7 @@ import { distinct } from '../../game/base/lists.ts';
 import { getActionLabel } from '../../game/duel/actions/words.ts';
 import { listCardsOnOffer } from '../../game/duel/battle/availability.ts';
 import { findCustomAtomicState } from '../../game/duel/field/atomic-state.ts';
-import { calculateActionNumericPreview } from '../../game/duel/gates/preview.ts';
+import { calculateActionNumericPreview } from '../../game/duel/gates/holder-numbers.ts';
 import { getActionId, getDuelActionEntry } from '../../game/duel/hand-card.ts';
 import { getDuelSideResources } from '../../game/duel/sides.ts';
 import { getDuelActionTurnNumber } from '../../game/duel/turns.ts';

@@ -8,7 +8,7 @@ import { toCanonicalHandCard, toPlayedHandCard } from '../../game/authoring/pool
 import { normalizeCustomDuelHandCardsForCharacter } from '../../game/authoring/pool-card/own-hand.ts';
 import { type JsonRecord, pickFields, recordsOf } from '../../game/base/json.ts';
 import { amountParam } from '../../game/duel/atomic-effects/parameters.ts';
-import { readDomainScript } from '../../game/duel/battle-data/domain-script.ts';
+import { readDomainScript } from '../../game/duel/battle-cards/domain-script.ts';
 import { getScriptDamage } from '../../game/duel/domain-opening/script.ts';
 import { readDuelCharacterCard } from '../../game/duel/fighters/character-card.ts';
 import { evaluateDuelCharacterCard } from '../../game/duel/fighters/evaluation/evaluate.ts';

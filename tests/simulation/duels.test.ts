@@ -1,7 +1,7 @@
 // Whole duels on the shipped documents, frozen. `npm run duels` plays the same by the thousand.
 import { describe, expect, it } from 'vitest';
 import { listHeldCards } from '../../game/duel/battle/availability.ts';
-import { calculateActionNumericPreview } from '../../game/duel/gates/preview.ts';
+import { calculateActionNumericPreview } from '../../game/duel/gates/holder-numbers.ts';
 import { getDuelHandCardViewModel } from '../../game/duel/hand/cards/offers.ts';
 import { getDuelActionEntry } from '../../game/duel/hand-card.ts';
 import { buildDuelBetaFeedbackPackage } from '../../game/duel/reports/feedback.ts';

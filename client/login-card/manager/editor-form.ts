@@ -1,7 +1,7 @@
 // The character editor's fields: filled from a draft, and read back into one.
 import { type JsonRecord, keysOf, recordFor } from '../../../game/base/json.ts';
 import { memberOf } from '../../../game/base/lists.ts';
-import { CARD_RISKS } from '../../../game/duel/battle-data/format.ts';
+import { CARD_RISKS } from '../../../game/duel/battle-cards/format.ts';
 import { CARD_RISK_LABELS } from '../../../game/duel/cards/vocabulary.ts';
 import { getLoginCardEditableHands } from '../../../game/login-card/canonical-hands.ts';
 import { UNNAMED_CHARACTER } from '../../../game/login-card/characters.ts';

@@ -1,6 +1,6 @@
 // The battle cards ship compressed; their source document stands beside them for web views that cannot unpack it.
 import { isRecord } from '../../../game/base/json.ts';
-import type { BattleCardsDocument } from '../../../game/duel/battle-data/types.ts';
+import type { BattleCardsDocument } from '../../../game/duel/battle-cards/types.ts';
 import { DUEL_DOCUMENTS } from '../../../game/duel/documents/catalogue.ts';
 import { warn } from '../../platform/console.ts';
 import { documentAddress, fetchRuntimeJson, type RuntimeRequest } from './load-queue.ts';

@@ -5,7 +5,7 @@ import { memberOf } from '../../base/lists.ts';
 import { roundStored } from '../../base/numbers.ts';
 import { normalizeAtomicEffect } from '../../duel/atomic-effects/protocol.ts';
 import { authoredText } from '../../duel/authored.ts';
-import { CARD_RISKS } from '../../duel/battle-data/format.ts';
+import { CARD_RISKS } from '../../duel/battle-cards/format.ts';
 import type { AtomicEffect } from '../../duel/types.ts';
 import {
   CARD_SCHEMA,

@@ -1,6 +1,6 @@
 // A player's four coefficients, spelt out as the scaling profile that the duel reads of every battle card.
 import { roundStored } from '../../base/numbers.ts';
-import type { BattleCardScaling } from '../../duel/battle-data/types.ts';
+import type { BattleCardScaling } from '../../duel/battle-cards/types.ts';
 import type { CardV3Record, ScaleWith } from './types.ts';
 
 export type CustomCardRuntimeScaling = BattleCardScaling & { customScaleWith: ScaleWith };

@@ -1,7 +1,7 @@
 // The canonical records of what players write: a hand card, a character, and what a check says of them.
 import type { JsonRecord } from '../../base/json.ts';
 import type { DUEL_RANKS } from '../../character/ranks.ts';
-import type { CARD_RISKS } from '../../duel/battle-data/format.ts';
+import type { CARD_RISKS } from '../../duel/battle-cards/format.ts';
 import type { AtomicEffect } from '../../duel/types.ts';
 
 export const CARD_SCHEMA = 'vesk.card.v3';

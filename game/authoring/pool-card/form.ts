@@ -11,8 +11,8 @@ import {
 } from '../../character/custom-texts.ts';
 import type { CharacterBaseStats } from '../../character/profile.ts';
 import { DUEL_RANKS, type DuelRank } from '../../character/ranks.ts';
-import { readDomainScript } from '../../duel/battle-data/domain-script.ts';
-import { BATTLE_PANEL_STAT_KEYS } from '../../duel/battle-data/ranks.ts';
+import { readDomainScript } from '../../duel/battle-cards/domain-script.ts';
+import { BATTLE_PANEL_STAT_KEYS } from '../../duel/battle-cards/ranks.ts';
 import { uniqueFeatureList } from '../../duel/feature-text.ts';
 import { normalizeCustomDuelSpecialHandTags } from '../../duel/fighters/pool/tag-lists.ts';
 import type { BaseStat } from '../../duel/types.ts';

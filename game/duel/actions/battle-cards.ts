@@ -1,7 +1,7 @@
 // The document of battle cards as the duel looks into it, and a battle card made ready for a hand.
 import { oncePerRecord } from '../../base/remember.ts';
 import { state } from '../../state/state.ts';
-import { getBattleCardMatchTags } from '../battle-data/ownership.ts';
+import { getBattleCardMatchTags } from '../battle-cards/ownership.ts';
 import type { DuelAction } from '../types.ts';
 import { isCommonDuelBattleCardDefinition, isDirectBattleCardDefinition } from './kinds.ts';
 import { getDomainSource, prepareDirectBattleCardRuntimeAction, readMechanics } from './preparation.ts';

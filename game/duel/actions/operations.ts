@@ -5,8 +5,8 @@ import { isRecord, type JsonRecord, listOf, recordOf, recordsOf } from '../../ba
 import { distinct } from '../../base/lists.ts';
 import { numberParam } from '../atomic-effects/parameters.ts';
 import { authoredText, isSafeKey } from '../authored.ts';
-import { BATTLE_STATUS_NUMBERS } from '../battle-data/format.ts';
-import type { BattleCardOperation } from '../battle-data/types.ts';
+import { BATTLE_STATUS_NUMBERS } from '../battle-cards/format.ts';
+import type { BattleCardOperation } from '../battle-cards/types.ts';
 import type { DirectBattleCardDefinition, DuelEffects, DuelStatusEffect } from '../types.ts';
 import { applyDirectBattleEffectScale, type DirectCardActionPatch } from './scale-stages.ts';
 

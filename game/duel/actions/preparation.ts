@@ -7,7 +7,7 @@ import { state } from '../../state/state.ts';
 import {
   type BattleDomainActionRuntime,
   resolveBattleCardDomainActionRuntime,
-} from '../battle-data/domain-actions.ts';
+} from '../battle-cards/domain-actions.ts';
 import type { ActionFields, AtomicEffect, DirectBattleCard, DuelAction, DuelEffects } from '../types.ts';
 import { SUB_PHASE_CARD_TYPES } from '../vocabulary.ts';
 import { getCustomAtomicEffects, uniqueAtomicEffects } from './atomic.ts';

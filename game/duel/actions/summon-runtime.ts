@@ -1,8 +1,8 @@
 // The unit that a battle card calls: its numbers, its place on the field, and whom it guards.
 import { distinct } from '../../base/lists.ts';
 import { clamp, roundTo } from '../../base/numbers.ts';
-import { deriveUnitHp } from '../battle-data/summons.ts';
-import type { BattleCardSummon } from '../battle-data/types.ts';
+import { deriveUnitHp } from '../battle-cards/summons.ts';
+import type { BattleCardSummon } from '../battle-cards/types.ts';
 import type { DirectBattleCardDefinition, SummonSpec, UnitActionFields, UnitStats } from '../types.ts';
 
 export type DirectCardSummonRuntime = Pick<UnitActionFields, 'summonSpec' | 'unitStats' | 'guardRules'>;

@@ -2,7 +2,7 @@
 
 import type { JsonRecord } from '../../base/json.ts';
 import type { DuelFighter, HeldCard } from '../types.ts';
-import type { DuelCardFinalPreview } from './numbers/final-preview.ts';
+import type { DuelCardFinalPreview } from './numbers/final-numbers.ts';
 
 /** What only the hand knows of a card: its costs, whether it can be played or is picked, and who holds it. */
 export interface CardBaseView

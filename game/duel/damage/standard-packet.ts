@@ -1,7 +1,7 @@
 // The way of all damage that is not a card's own: summons, domains, round events and area attacks. It passes the
 // attacker's scales, the domains, the defender's body, scales and inverse curve, and is accounted for in the log.
 import { roundStored } from '../../base/numbers.ts';
-import { type BattleTargetMitigation, calculateBattleTargetMitigation } from '../battle-data/mitigation.ts';
+import { type BattleTargetMitigation, calculateBattleTargetMitigation } from '../battle-cards/mitigation.ts';
 import { getActiveDuelOutgoingStatusScale } from '../field/status-scales.ts';
 import {
   createEmptyDuelActionContext,

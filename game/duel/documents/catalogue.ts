@@ -5,7 +5,7 @@ import type {
   BattleCardsDocument,
   BattleCharactersDocument,
   BattleDomainsDocument,
-} from '../battle-data/types.ts';
+} from '../battle-cards/types.ts';
 import type { SpecialAbilitiesDocument } from '../special-abilities/types.ts';
 
 export interface DocumentKind<Document> {

@@ -3,7 +3,7 @@
 import { enrichCharacterCardsWithBattleCharacters } from '../../character/battle-bridge.ts';
 import { CHARACTER_BUNDLE_PATH, readCharacterBundle } from '../../character/roster-documents.ts';
 import { state } from '../../state/state.ts';
-import { buildBattleDomainRuntimeProfiles } from '../battle-data/domain-profiles.ts';
+import { buildBattleDomainRuntimeProfiles } from '../battle-cards/domain-profiles.ts';
 import { DUEL_DOCUMENTS, type DuelDocuments, plainDocument } from './catalogue.ts';
 
 /** Answers the parsed file at a path of the site. */

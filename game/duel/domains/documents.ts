@@ -4,7 +4,7 @@ import { memberOf } from '../../base/lists.ts';
 import { oncePerRecord } from '../../base/remember.ts';
 import { state } from '../../state/state.ts';
 import { authoredNumber, authoredText, readFields } from '../authored.ts';
-import { CARD_RISKS } from '../battle-data/format.ts';
+import { CARD_RISKS } from '../battle-cards/format.ts';
 import type { DomainActionTemplate, DomainProfile } from '../types.ts';
 import { normalizeDuelDomainBarrierProfile } from './barrier.ts';
 

@@ -1,6 +1,6 @@
 // Which domain a fighter has: a shipped one, or one made from its own script.
 import { distinct } from '../../base/lists.ts';
-import { readDomainScript } from '../battle-data/domain-script.ts';
+import { readDomainScript } from '../battle-cards/domain-script.ts';
 import { declaresOwnDomain, leavesDomainOut } from '../domain-declaration.ts';
 import type {
   DomainBarrierModifiers,

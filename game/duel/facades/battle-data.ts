@@ -7,28 +7,28 @@ import {
   getBattleEfficiencyCostMultiplier,
   getBattleEfficiencyCostPerPoint,
   resolveBattleCardCeCost,
-} from '../battle-data/ce-cost.ts';
-import type { CardScaling } from '../battle-data/coefficients.ts';
-import { getBattleCardCoreWeights } from '../battle-data/core-weights.ts';
+} from '../battle-cards/ce-cost.ts';
+import type { CardScaling } from '../battle-cards/coefficients.ts';
+import { getBattleCardCoreWeights } from '../battle-cards/core-weights.ts';
 import {
   buildBattleCardEffectDescription,
   buildBattleCardSettlementDescription,
   resolveBattleCardEffect,
-} from '../battle-data/descriptions.ts';
-import { resolveBattleCardDomainActionRuntime } from '../battle-data/domain-actions.ts';
-import { buildBattleDomainRuntimeProfiles } from '../battle-data/domain-profiles.ts';
-import { loadBattleData } from '../battle-data/loading.ts';
-import { calculateBattleTargetMitigation, type MitigationOptions } from '../battle-data/mitigation.ts';
+} from '../battle-cards/descriptions.ts';
+import { resolveBattleCardDomainActionRuntime } from '../battle-cards/domain-actions.ts';
+import { buildBattleDomainRuntimeProfiles } from '../battle-cards/domain-profiles.ts';
+import { loadBattleData } from '../battle-cards/loading.ts';
+import { calculateBattleTargetMitigation, type MitigationOptions } from '../battle-cards/mitigation.ts';
 import {
   type CandidateOptions,
   type CardHolder,
   getBattleCardCandidates,
   getBattleCardMatchTags,
-} from '../battle-data/ownership.ts';
-import { normalizeBattlePreviewContext } from '../battle-data/preview-context.ts';
-import { calculateBattleCardSettlement, type SettlementOptions } from '../battle-data/settlement.ts';
-import { resolveBattleCardSummonRuntime } from '../battle-data/summons.ts';
-import { validateBattleData } from '../battle-data/validation.ts';
+} from '../battle-cards/ownership.ts';
+import { normalizeBattlePreviewContext } from '../battle-cards/preview-context.ts';
+import { calculateBattleCardSettlement, type SettlementOptions } from '../battle-cards/settlement.ts';
+import { resolveBattleCardSummonRuntime } from '../battle-cards/summons.ts';
+import { validateBattleData } from '../battle-cards/validation.ts';
 import { textsOf } from '../cards/reading.ts';
 import type { DuelAction } from '../types.ts';
 import { type Absent, ofCard, ofCardAndFighter, readCard, readFighter } from './door.ts';

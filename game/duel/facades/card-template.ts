@@ -24,8 +24,8 @@ import {
 import { calculateDuelCardBaseEffect } from '../cards/numbers/base-effect.ts';
 import { calculateDuelCardCeCost } from '../cards/numbers/ce-cost.ts';
 import { getDuelCharacterCombatStats } from '../cards/numbers/combat-stats.ts';
-import type { PreviewOptions } from '../cards/numbers/final-preview.ts';
-import { calculateDuelCardFinalPreview } from '../cards/numbers/final-preview.ts';
+import type { PreviewOptions } from '../cards/numbers/final-numbers.ts';
+import { calculateDuelCardFinalPreview } from '../cards/numbers/final-numbers.ts';
 import {
   calculateDuelBlockFromCard,
   calculateDuelDamageFromCard,

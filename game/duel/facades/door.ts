@@ -4,7 +4,7 @@ import { isGiven, isRecord, type JsonRecord, recordOf } from '../../base/json.ts
 import { readNumber, toNumber } from '../../base/numbers.ts';
 import { buildCharacterDisruptionUnit, buildCombatPowerUnit } from '../../character/power-units.ts';
 import { authoredText } from '../authored.ts';
-import { BATTLE_PANEL_STAT_KEYS } from '../battle-data/ranks.ts';
+import { BATTLE_PANEL_STAT_KEYS } from '../battle-cards/ranks.ts';
 import type { CombatRankName } from '../cards/numbers/combat-stats.ts';
 import { textsOf } from '../cards/reading.ts';
 import { duelRankValue } from '../rank-values.ts';

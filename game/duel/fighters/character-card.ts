@@ -4,8 +4,8 @@
 import { isRecord, type JsonRecord, recordFor, recordOf, recordsOf } from '../../base/json.ts';
 import { LIBRARY_SHELVES } from '../../character/profile.ts';
 import { authoredText, isSafeKey, readFields } from '../authored.ts';
-import { readDomainScript } from '../battle-data/domain-script.ts';
-import { BATTLE_PANEL_STAT_KEYS } from '../battle-data/ranks.ts';
+import { readDomainScript } from '../battle-cards/domain-script.ts';
+import { BATTLE_PANEL_STAT_KEYS } from '../battle-cards/ranks.ts';
 import { textsOf } from '../cards/reading.ts';
 import type { DuelBaseStats, DuelCharacterCard } from '../types.ts';
 import { CAPABILITIES, readCapabilities } from './capabilities.ts';

@@ -2,7 +2,7 @@
 
 import { roundTo } from '../../base/numbers.ts';
 import { isCursedToolDuelAction, isDirectBattleCardDefinition, isFreeFromArsenal } from '../actions/kinds.ts';
-import { type BattleCardSettlement, settleScaledCard } from '../battle-data/settlement.ts';
+import { type BattleCardSettlement, settleScaledCard } from '../battle-cards/settlement.ts';
 import { copyCard } from '../card-record.ts';
 import { factsOf } from '../cards/card-facts.ts';
 import { priceCard } from '../cards/numbers/ce-cost.ts';

@@ -2,7 +2,7 @@
 import { oncePerRecord } from '../../base/remember.ts';
 import { getRawDuelSpecialCards, prepareDirectBattleCardHandAction } from '../actions/battle-cards.ts';
 import { isCommonDuelBattleCardDefinition, isDirectBattleCardDefinition } from '../actions/kinds.ts';
-import { getBattleCardCandidates } from '../battle-data/ownership.ts';
+import { getBattleCardCandidates } from '../battle-cards/ownership.ts';
 import { getActorFeatureSnapshot } from '../fighters/snapshot.ts';
 import type { ActorFeatureSnapshot, DuelAction, DuelBattle, DuelResource } from '../types.ts';
 

@@ -3,7 +3,7 @@ import { pickFields } from '../../base/json.ts';
 import { clamp, toNumber } from '../../base/numbers.ts';
 import { getDuelSpecialCardByCardId } from '../actions/battle-cards.ts';
 import { isBoundToOwnDomain } from '../actions/kinds.ts';
-import type { CardRisk } from '../battle-data/types.ts';
+import type { CardRisk } from '../battle-cards/types.ts';
 import { toFeatureList, uniqueFeatureList } from '../feature-text.ts';
 import { getFeatureCardFamily, getFeatureCardSpecialHandTags } from '../fighters/feature-matching.ts';
 import type {

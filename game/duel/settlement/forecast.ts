@@ -1,7 +1,7 @@
 // What a card promises: its numbers as they would be settled if it was played now, and as its damage the HP that it
 // takes from this opponent when it hits and he has no guard up.
 import { compileDamage } from '../atomic-runtime/compile.ts';
-import type { DuelCardFinalPreview } from '../cards/numbers/final-preview.ts';
+import type { DuelCardFinalPreview } from '../cards/numbers/final-numbers.ts';
 import { applyActionPatch } from '../constitutions/hooks.ts';
 import { prepareForPlay } from '../gates/patch-chain.ts';
 import type { PaidPlay } from '../play.ts';

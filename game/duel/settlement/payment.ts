@@ -6,9 +6,9 @@ import { collectDuelMechanicsForAction, mergeDuelMechanicEffects } from '../acti
 import { prepareCustomAtomicRuntime } from '../atomic-runtime/compile.ts';
 import { showHighCeSaturationStatus } from '../field/status-scales.ts';
 import { calculateDirectBattleCardSettlementWithTactics, getDuelActionCost } from '../gates/costs.ts';
+import { calculateActionNumericPreview } from '../gates/holder-numbers.ts';
 import { applyDuelActionHpCost } from '../gates/hp-cost.ts';
 import { refitCompiled } from '../gates/patch-chain.ts';
-import { calculateActionNumericPreview } from '../gates/preview.ts';
 import {
   type CardNumbers,
   type Compiled,

@@ -1,7 +1,7 @@
 // What a move inside the own domain does after its card's damage, hit or miss: an unfinished domain shakes its
 // user, and a domain's shikigami strike by themselves.
 import { roundStored } from '../../base/numbers.ts';
-import type { BattleDomainActionRuntime } from '../battle-data/domain-actions.ts';
+import type { BattleDomainActionRuntime } from '../battle-cards/domain-actions.ts';
 import { applyDuelStandardDamageToTarget } from '../damage/standard-packet.ts';
 import { resolveDuelDamageTarget } from '../damage/targets.ts';
 import { recordDuelResourceChange } from '../resources/log.ts';

@@ -2,9 +2,9 @@
 // what a source does not know is absent. It is shared and never changes: what becomes of it in somebody's hands is a
 // copy, a `HeldCard`, and what becomes of that when it is played is another, a `PlayedCard`.
 import type { JsonRecord } from '../../base/json.ts';
-import type { CardScaling } from '../battle-data/coefficients.ts';
-import type { BattleDomainActionRuntime } from '../battle-data/domain-actions.ts';
-import type { BattleCard, BattleCardOperation, BattleCardSpecial, CardRisk } from '../battle-data/types.ts';
+import type { CardScaling } from '../battle-cards/coefficients.ts';
+import type { BattleDomainActionRuntime } from '../battle-cards/domain-actions.ts';
+import type { BattleCard, BattleCardOperation, BattleCardSpecial, CardRisk } from '../battle-cards/types.ts';
 import type {
   AtomicActionFields,
   DamageActionFields,

@@ -1,5 +1,5 @@
 // Domains: what one is, what it leaves on a battle once it is open, and the trial and the jackpot that two of them hold.
-import type { CardRisk } from '../battle-data/types.ts';
+import type { CardRisk } from '../battle-cards/types.ts';
 import type {
   DomainTrialContext,
   DuelDomainSubPhase,

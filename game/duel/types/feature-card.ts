@@ -1,5 +1,5 @@
 // A technique's card in its looser form: its numbers stand in a record of stats, and it names its own family.
-import type { CardRisk } from '../battle-data/types.ts';
+import type { CardRisk } from '../battle-cards/types.ts';
 import type { ActionCost, CardEffect, DuelEffects, StoredCard } from '../types.ts';
 
 export interface FeatureCard extends Omit<StoredCard, 'domainName'>, FeatureNumbers {

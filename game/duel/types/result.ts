@@ -1,8 +1,8 @@
 // What playing one card did, or why it was not played. The log, the round, the gauntlet and the expedition read a
 // card's outcome here and nowhere else.
 import type { CardCounterChange } from '../actions/counter-operations.ts';
-import type { BattleCardSettlement } from '../battle-data/settlement.ts';
-import type { DuelCardFinalPreview } from '../cards/numbers/final-preview.ts';
+import type { BattleCardSettlement } from '../battle-cards/settlement.ts';
+import type { DuelCardFinalPreview } from '../cards/numbers/final-numbers.ts';
 import type { SpecialActionResult } from '../constitutions/cards.ts';
 import type { TacticActionModifiers, TacticDefenseModifiers } from '../tactics/modifiers.ts';
 import type {

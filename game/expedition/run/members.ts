@@ -1,7 +1,7 @@
 // One who walks with the party: the card found for them in the pool, and the 体势 and CE that it gives.
 import { copyJson, recordFor } from '../../base/json.ts';
 import { includesAny, toSafeText } from '../../base/text.ts';
-import { BATTLE_PANEL_STAT_KEYS } from '../../duel/battle-data/ranks.ts';
+import { BATTLE_PANEL_STAT_KEYS } from '../../duel/battle-cards/ranks.ts';
 import { readDuelCharacterCard } from '../../duel/fighters/character-card.ts';
 import { deriveDuelResourcesFromProfile } from '../../duel/resources/derivation.ts';
 import type { DuelCharacterCard } from '../../duel/types.ts';

@@ -3,10 +3,10 @@ import { readFileSync } from 'node:fs';
 import { beforeAll, describe, expect, it } from 'vitest';
 import { isRecord, type JsonRecord } from '../../../game/base/json.ts';
 import { SPECIAL_HAND_TAGS } from '../../../game/character/hand-tags/hand-tags.ts';
-import { getBattleCardMatchTags } from '../../../game/duel/battle-data/ownership.ts';
-import { BATTLE_PANEL_STAT_KEYS, isBattleRank } from '../../../game/duel/battle-data/ranks.ts';
-import type { BattleDomainAction } from '../../../game/duel/battle-data/types.ts';
-import { type BattleDataIndexes, validateBattleData } from '../../../game/duel/battle-data/validation.ts';
+import { getBattleCardMatchTags } from '../../../game/duel/battle-cards/ownership.ts';
+import { BATTLE_PANEL_STAT_KEYS, isBattleRank } from '../../../game/duel/battle-cards/ranks.ts';
+import type { BattleDomainAction } from '../../../game/duel/battle-cards/types.ts';
+import { type BattleDataIndexes, validateBattleData } from '../../../game/duel/battle-cards/validation.ts';
 
 const COMMON_FAMILIES = ['public_baseline', 'trial_defender_common', 'domain_access'];
 

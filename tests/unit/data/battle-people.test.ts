@@ -2,7 +2,7 @@
 import { readFileSync } from 'node:fs';
 import { expect, it } from 'vitest';
 import { findBattleCharacterForCharacterCard } from '../../../game/character/battle-bridge.ts';
-import type { BattleCharacter } from '../../../game/duel/battle-data/types.ts';
+import type { BattleCharacter } from '../../../game/duel/battle-cards/types.ts';
 import { isDuelCursedSpiritTarget } from '../../../game/duel/field/curses.ts';
 import { fighterIds, loadShippedDuel, shippedBattle } from '../duel/shipped.ts';
 

@@ -3,7 +3,7 @@ import '../../../game/duel/index.ts';
 import { readFileSync } from 'node:fs';
 import { deepFreeze } from '../../../game/base/json.ts';
 import { oncePerText } from '../../../game/base/remember.ts';
-import type { BattleCard } from '../../../game/duel/battle-data/types.ts';
+import type { BattleCard } from '../../../game/duel/battle-cards/types.ts';
 import { loadDuelDocuments } from '../../../game/duel/documents/loading.ts';
 import { evaluateDuelCharacterCard } from '../../../game/duel/fighters/evaluation/evaluate.ts';
 import { findDuelCharacterCard, getDuelCharacterCards } from '../../../game/duel/fighters/pool/pool.ts';

@@ -1,13 +1,13 @@
 // What the compiler must refuse, and what it must let through. A line that is no error any more fails the type check.
 import { expect, test } from 'vitest';
-import { calculateBattleCardSettlement } from '../../../game/duel/battle-data/settlement.ts';
-import { calculateDuelCardFinalPreview } from '../../../game/duel/cards/numbers/final-preview.ts';
+import { calculateBattleCardSettlement } from '../../../game/duel/battle-cards/settlement.ts';
+import { calculateDuelCardFinalPreview } from '../../../game/duel/cards/numbers/final-numbers.ts';
 import { readCounter } from '../../../game/duel/counters/state.ts';
 import { getDuelResourcePair } from '../../../game/duel/resources/resource.ts';
 import { getDuelTacticDefinition } from '../../../game/duel/tactics/tactics.ts';
 import type { DuelAction, DuelBattle } from '../../../game/duel/types.ts';
 import { newResource } from './battle.ts';
-import { aCard } from './battle-data/documents.ts';
+import { aCard } from './battle-cards/documents.ts';
 
 // Only compiled, never called.
 void ((card: DuelAction, battle: DuelBattle): void => {

@@ -2,7 +2,7 @@
 import { isRecord, recordOf } from '../../../base/json.ts';
 import { memberOf } from '../../../base/lists.ts';
 import { readNumber, sum } from '../../../base/numbers.ts';
-import { CARD_RISKS } from '../../../duel/battle-data/format.ts';
+import { CARD_RISKS } from '../../../duel/battle-cards/format.ts';
 import {
   type Report,
   reporter,

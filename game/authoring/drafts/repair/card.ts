@@ -3,7 +3,7 @@
 import { isRecord, type JsonRecord, recordOf } from '../../../base/json.ts';
 import { memberOf } from '../../../base/lists.ts';
 import { clamp } from '../../../base/numbers.ts';
-import { CARD_RISKS } from '../../../duel/battle-data/format.ts';
+import { CARD_RISKS } from '../../../duel/battle-cards/format.ts';
 import { normalizeCardType, normalizeCeCost } from '../../character/card.ts';
 import {
   CARD_SCHEMA,

@@ -2,7 +2,7 @@
 
 import { ownEntry } from '../../../base/json.ts';
 import { roundStored } from '../../../base/numbers.ts';
-import { calculateBattleCardSettlement } from '../../battle-data/settlement.ts';
+import { calculateBattleCardSettlement } from '../../battle-cards/settlement.ts';
 import { getDuelActionEntry } from '../../hand-card.ts';
 import type { DuelAction, DuelFighter, HandCard, HeldCard } from '../../types.ts';
 import { type CardFacts, factsOf } from '../card-facts.ts';

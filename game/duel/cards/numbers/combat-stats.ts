@@ -2,7 +2,7 @@
 
 import { roundStored } from '../../../base/numbers.ts';
 import type { DuelRank } from '../../../character/ranks.ts';
-import { panelOf } from '../../battle-data/ranks.ts';
+import { panelOf } from '../../battle-cards/ranks.ts';
 import type { DuelFighter, FighterPanel, HandCard } from '../../types.ts';
 import { type CombatCues, readCombatCues } from './combat-cues.ts';
 import {

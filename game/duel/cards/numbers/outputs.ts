@@ -2,7 +2,7 @@
 // settlement all take their numbers from here.
 
 import { roundStored } from '../../../base/numbers.ts';
-import { type BattleCardSettlement, settleScaledCard } from '../../battle-data/settlement.ts';
+import { type BattleCardSettlement, settleScaledCard } from '../../battle-cards/settlement.ts';
 import { getDuelActionEntry } from '../../hand-card.ts';
 import type { DuelFighter, HandCard } from '../../types.ts';
 import { factsOf } from '../card-facts.ts';

@@ -7,7 +7,7 @@ import {
   getCharacterRankFromScore,
   getCharacterRankScale,
 } from '../../../character/ranks.ts';
-import { getBattleEfficiencyCostMultiplier } from '../../battle-data/ce-cost.ts';
+import { getBattleEfficiencyCostMultiplier } from '../../battle-cards/ce-cost.ts';
 
 const MULTIPLIERS: Readonly<Record<DuelRank, number>> = {
   'E-': 0.4,

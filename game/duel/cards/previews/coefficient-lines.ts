@@ -1,9 +1,9 @@
 // The coefficients of a battle card, told in words: with what its numbers grow, and within which bounds.
 
 import { toNumber } from '../../../base/numbers.ts';
-import { coefficientsOf, type ScalingCoefficient } from '../../battle-data/coefficients.ts';
-import { getBattleCardCoreWeights } from '../../battle-data/core-weights.ts';
-import { getBattleCardDefensePenetration } from '../../battle-data/mitigation.ts';
+import { coefficientsOf, type ScalingCoefficient } from '../../battle-cards/coefficients.ts';
+import { getBattleCardCoreWeights } from '../../battle-cards/core-weights.ts';
+import { getBattleCardDefensePenetration } from '../../battle-cards/mitigation.ts';
 import type { DuelAction } from '../../types.ts';
 import { formatPlainNumber as plain, signOf } from './preview-text.ts';
 

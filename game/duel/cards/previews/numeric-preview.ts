@@ -8,7 +8,7 @@ import {
   type DuelCardFinalPreview,
   type PreviewOptions,
   type StandardFinalPreview,
-} from '../numbers/final-preview.ts';
+} from '../numbers/final-numbers.ts';
 import type { DuelValueModifierFactor } from '../numbers/value-modifier.ts';
 import { buildDirectCardCoefficientPreview } from './coefficient-lines.ts';
 import { cleanPreviewLines, formatPlainNumber as plain, signOf } from './preview-text.ts';

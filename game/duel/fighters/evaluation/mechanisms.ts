@@ -9,7 +9,7 @@ import {
   stepCombatRank,
 } from '../../../character/mechanism-cards.ts';
 import { normalizeCharacterRankForStrength } from '../../../character/ranks.ts';
-import { BATTLE_PANEL_STAT_KEYS } from '../../battle-data/ranks.ts';
+import { BATTLE_PANEL_STAT_KEYS } from '../../battle-cards/ranks.ts';
 import { uniqueFeatureList } from '../../feature-text.ts';
 import type { BaseStat, DuelBaseStats, DuelCharacterCard, RawScore } from '../../types.ts';
 import { type DuelImpact, sumDuelImpacts } from './impact.ts';

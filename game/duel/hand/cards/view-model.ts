@@ -5,7 +5,7 @@ import {
   buildDuelCardViewModel as buildCardFace,
   type DuelCardViewModel,
 } from '../../cards/faces/view-model.ts';
-import type { DuelCardFinalPreview } from '../../cards/numbers/final-preview.ts';
+import type { DuelCardFinalPreview } from '../../cards/numbers/final-numbers.ts';
 import { buildDuelCharacterCardProfile } from '../../fighters/card-profile.ts';
 import { getDuelActionEntry } from '../../hand-card.ts';
 import type { CharacterCardProfile, DuelResource, HandCandidate, HandCard } from '../../types.ts';

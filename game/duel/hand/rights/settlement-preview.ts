@@ -1,6 +1,6 @@
 // What a battle card would do between two fighters, for whoever has to rank cards before they are played.
 import { isDirectBattleCardDefinition } from '../../actions/kinds.ts';
-import { calculateBattleCardSettlement } from '../../battle-data/settlement.ts';
+import { calculateBattleCardSettlement } from '../../battle-cards/settlement.ts';
 import { getDuelActionEntry } from '../../hand-card.ts';
 import type { DuelResource, HandCard } from '../../types.ts';
 

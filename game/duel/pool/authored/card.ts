@@ -3,9 +3,9 @@
 // from the arsenal, a finished preparation, a technique's record) are not among them and cannot be forged.
 import type { JsonRecord } from '../../../base/json.ts';
 import { prepareDirectBattleCardRuntimeAction } from '../../actions/preparation.ts';
-import { SCALING_COEFFICIENTS } from '../../battle-data/coefficients.ts';
-import { ACCURACY_PROFILES, CARD_RISKS } from '../../battle-data/format.ts';
-import type { BattleCard, BattleCardSummon } from '../../battle-data/types.ts';
+import { SCALING_COEFFICIENTS } from '../../battle-cards/coefficients.ts';
+import { ACCURACY_PROFILES, CARD_RISKS } from '../../battle-cards/format.ts';
+import type { BattleCard, BattleCardSummon } from '../../battle-cards/types.ts';
 import type { DuelAction, HeldCard } from '../../types.ts';
 import { EFFECT_NUMBERS, effects, operation, SHARED_RULES } from './effects.ts';
 import { all, data, fields, flag, list, number, oneOf, type Reader, text, texts, whole } from './readers.ts';

@@ -1,7 +1,7 @@
 // What a player's card may do: the runtime effects, and the operations in which a battle card says them.
 import { recordFor } from '../../../base/json.ts';
 import { memberOf } from '../../../base/lists.ts';
-import type { BattleCardOperation, BattleCardStatus } from '../../battle-data/types.ts';
+import type { BattleCardOperation, BattleCardStatus } from '../../battle-cards/types.ts';
 import type { DelayedStatus, DuelEffects } from '../../types.ts';
 import {
   all,

@@ -13,7 +13,7 @@ import {
   text,
   truth,
 } from '../../../base/shape.ts';
-import { readDomainScript } from '../../../duel/battle-data/domain-script.ts';
+import { readDomainScript } from '../../../duel/battle-cards/domain-script.ts';
 import { readDomainActionTemplates } from '../../../duel/domains/documents.ts';
 import type {
   BarrierBehavior,

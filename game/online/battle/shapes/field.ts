@@ -14,7 +14,7 @@ import {
   truth,
 } from '../../../base/shape.ts';
 import { CONSTITUTION_IDS } from '../../../character/constitutions.ts';
-import { BATTLE_PANEL_STAT_KEYS } from '../../../duel/battle-data/ranks.ts';
+import { BATTLE_PANEL_STAT_KEYS } from '../../../duel/battle-cards/ranks.ts';
 import type {
   BattlefieldUnit,
   BlimmerathProxyState,

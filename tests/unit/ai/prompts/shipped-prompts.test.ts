@@ -31,7 +31,7 @@ import {
 import { buildOcSourceDocument } from '../../../../game/authoring/interpretation/source-document.ts';
 import { validateOcEffectInterpretation } from '../../../../game/authoring/interpretation/validation.ts';
 import { recordOf } from '../../../../game/base/json.ts';
-import { CARD_RISKS } from '../../../../game/duel/battle-data/format.ts';
+import { CARD_RISKS } from '../../../../game/duel/battle-cards/format.ts';
 import { CARD_PROMPT } from '../../../../scripts/prompts/card-prompt.ts';
 import { AI_DOCUMENTS } from '../../../../scripts/prompts/documents.ts';
 import { soundCard, soundDraft, soundEffect } from '../../authoring/drafts/sound-draft.ts';

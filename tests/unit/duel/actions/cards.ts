@@ -5,7 +5,7 @@ import type {
   BattleCard,
   BattleCardOperation,
   BattleCardsDocument,
-} from '../../../../game/duel/battle-data/types.ts';
+} from '../../../../game/duel/battle-cards/types.ts';
 import type { CardEffect, DirectBattleCard, DuelAction, FeatureCard } from '../../../../game/duel/types.ts';
 import { state } from '../../../../game/state/state.ts';
 

@@ -10,7 +10,7 @@ import type {
   BattleCard,
   BattleCardOperation,
   BattleCardStatus,
-} from '../../../../game/duel/battle-data/types.ts';
+} from '../../../../game/duel/battle-cards/types.ts';
 import { readCounter } from '../../../../game/duel/counters/state.ts';
 import type { CardEffect, DuelAction, DuelEffects } from '../../../../game/duel/types.ts';
 import { newBattle } from '../battle.ts';

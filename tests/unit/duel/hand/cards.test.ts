@@ -1,7 +1,7 @@
 // An action as a card of a hand: how it is offered, how it looks, and to which hand it belongs.
 
 import { beforeEach, describe, expect, test } from 'vitest';
-import { calculateDuelCardFinalPreview } from '../../../../game/duel/cards/numbers/final-preview.ts';
+import { calculateDuelCardFinalPreview } from '../../../../game/duel/cards/numbers/final-numbers.ts';
 import { resolveDuelDomainProfileActivations } from '../../../../game/duel/domain-opening/activation.ts';
 import { getDuelDomainProfileForCharacter } from '../../../../game/duel/domains/profiles.ts';
 import { toHandCandidate } from '../../../../game/duel/hand/cards/candidate.ts';

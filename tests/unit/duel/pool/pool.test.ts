@@ -5,7 +5,7 @@ import { randomPick, seededRandom } from '../../../../game/base/random.ts';
 import { isBlimmerathTuningRitualAction } from '../../../../game/duel/actions/summon-kinds.ts';
 import { readDuelCharacterCard } from '../../../../game/duel/fighters/character-card.ts';
 import { evaluateDuelCharacterCard } from '../../../../game/duel/fighters/evaluation/evaluate.ts';
-import { calculateActionNumericPreview } from '../../../../game/duel/gates/preview.ts';
+import { calculateActionNumericPreview } from '../../../../game/duel/gates/holder-numbers.ts';
 import { buildDuelCardTemplateHandAction } from '../../../../game/duel/pool/template-cards.ts';
 import { applyDuelActionEffect } from '../../../../game/duel/settlement/settle.ts';
 import { state } from '../../../../game/state/state.ts';

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import type { BattleDomainActionRuntime } from '../../../../game/duel/battle-data/domain-actions.ts';
+import type { BattleDomainActionRuntime } from '../../../../game/duel/battle-cards/domain-actions.ts';
 import { applyDuelLifeDrainAfterDamage } from '../../../../game/duel/techniques/life-drain.ts';
 import { filterMismatchedCalvenneYsmeerManifestationActions } from '../../../../game/duel/techniques/manifestation-era.ts';
 import type { DuelAction, DuelCharacterProfile } from '../../../../game/duel/types.ts';

@@ -1,6 +1,6 @@
 // Small valid battle documents. A test changes the one thing that it is about.
 import { copyJson, isRecord, type JsonRecord } from '../../../../game/base/json.ts';
-import type { BattleCard, BattleCharacter, BattleDomain } from '../../../../game/duel/battle-data/types.ts';
+import type { BattleCard, BattleCharacter, BattleDomain } from '../../../../game/duel/battle-cards/types.ts';
 
 const card: BattleCard = {
   id: 'card_test_strike',

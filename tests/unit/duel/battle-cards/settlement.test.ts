@@ -1,6 +1,6 @@
 // What a card does depends on who plays it against whom.
 import { describe, expect, it } from 'vitest';
-import { BATTLE_PANEL_RANKS } from '../../../../game/duel/battle-data/ranks.ts';
+import { BATTLE_PANEL_RANKS } from '../../../../game/duel/battle-cards/ranks.ts';
 import { battleDataDirect } from '../../../../game/duel/facades/battle-data.ts';
 import { aCard, aDomain } from './documents.ts';
 

@@ -5,7 +5,7 @@ import {
   type BattleCardSettlement,
   type SettlementOptions,
   settleScaledCard,
-} from '../../battle-data/settlement.ts';
+} from '../../battle-cards/settlement.ts';
 import { getDuelActionEntry } from '../../hand-card.ts';
 import type { DuelAction, DuelFighter, HandCard } from '../../types.ts';
 import { type CardFacts, factsOf } from '../card-facts.ts';

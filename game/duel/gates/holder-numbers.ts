@@ -1,7 +1,7 @@
 // A card's numbers for its holder before anything is paid, and before any opponent has a say.
 import { pickFields } from '../../base/json.ts';
 import { getBattleRuntimeActionDamage } from '../actions/numbers.ts';
-import { calculateDuelCardFinalPreview, type DuelCardFinalPreview } from '../cards/numbers/final-preview.ts';
+import { calculateDuelCardFinalPreview, type DuelCardFinalPreview } from '../cards/numbers/final-numbers.ts';
 import type { DuelAction, DuelBattle, DuelResource, HeldCard } from '../types.ts';
 import { fitForPreview } from './patch-chain.ts';
 

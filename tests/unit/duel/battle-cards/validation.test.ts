@@ -1,7 +1,7 @@
 // Whoever writes a battle document is told which entry is wrong, and what about it.
 import { describe, expect, it } from 'vitest';
-import { type FetchDocument, loadBattleData } from '../../../../game/duel/battle-data/loading.ts';
-import { validateBattleData } from '../../../../game/duel/battle-data/validation.ts';
+import { type FetchDocument, loadBattleData } from '../../../../game/duel/battle-cards/loading.ts';
+import { validateBattleData } from '../../../../game/duel/battle-cards/validation.ts';
 import { aCard, aCharacter, aDomain, someDocuments } from './documents.ts';
 
 const operation = {

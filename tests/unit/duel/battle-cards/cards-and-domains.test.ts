@@ -1,8 +1,8 @@
 // Who is dealt which card, whom a card calls, and what it does to a domain.
 import { describe, expect, it } from 'vitest';
-import { buildBattleDomainRuntimeProfiles } from '../../../../game/duel/battle-data/domain-profiles.ts';
-import type { CandidateOptions } from '../../../../game/duel/battle-data/ownership.ts';
-import { normalizeBattlePreviewContext } from '../../../../game/duel/battle-data/preview-context.ts';
+import { buildBattleDomainRuntimeProfiles } from '../../../../game/duel/battle-cards/domain-profiles.ts';
+import type { CandidateOptions } from '../../../../game/duel/battle-cards/ownership.ts';
+import { normalizeBattlePreviewContext } from '../../../../game/duel/battle-cards/preview-context.ts';
 import { battleDataDirect } from '../../../../game/duel/facades/battle-data.ts';
 import { aCard, aCharacter, aDomain } from './documents.ts';
 
