@@ -2,6 +2,7 @@
 // dialog or an evening with another login card, until he sends it or takes it back. A form, or whatever else holds
 // fields with a `name`, is marked with the place of its words (`data-draft`), the address that they are for.
 import { dictionary, record, text } from '../../game/base/shape.ts';
+import { hasFormerCard } from '../login-card/session/news.ts';
 import { loadedCard } from '../login-card/session/session.ts';
 import { tellOfStorage } from '../page/storage-notice.ts';
 import { listen } from '../platform/page-events.ts';
@@ -29,6 +30,7 @@ const published = new WeakMap<Element, Texts>();
 
 /** Keeps what is typed in the panel from now on, and shows the next login card its own words instead. */
 export function keepDraftsIn(panel: HTMLElement | undefined): void {
+  if (!hasFormerCard()) takeOverFromGuest(); // the card may have come before this code
   panel?.addEventListener('input', ({ target }) => {
     const form = target instanceof Element && target.closest<HTMLElement>('[data-draft]');
     if (form) keepForm(form);
@@ -57,12 +59,16 @@ export const draftAt = (place: string): Texts => readDraft(keyOf(place))?.texts 
 export const draftedFrom = (place: string): Texts | undefined => readDraft(keyOf(place))?.before;
 
 /**
- * All that is to stand at this place: what is published there now, with what the player has changed. Undefined when
- * another device has meanwhile changed the same words, and he does not want to replace them.
+ * All that is to stand where the form's words go: what is published there now, with what the player has changed.
+ * Undefined when another device has meanwhile changed the same words, and he does not want to replace them.
  */
-export function mergeDraft(place: string, now: Texts): Texts | undefined {
-  const changed = draftAt(place);
-  const before = draftedFrom(place) ?? {};
+export async function mergeForm(
+  form: HTMLElement,
+  readPublished: () => Promise<Texts>,
+): Promise<Texts | undefined> {
+  const changed = changesIn(form); // before anything else can be shown in the form
+  const before = draftedFrom(form.dataset.draft ?? '') ?? {};
+  const now = await readPublished();
   const isOvertaken = Object.entries(changed).some(
     ([name, words]) => (before[name] ?? '') !== (now[name] ?? '') && words.trim() !== now[name],
   );
@@ -98,13 +104,15 @@ const blankOf = (field: Field): string =>
 
 function keepForm(form: HTMLElement): void {
   const { draft: place = '' } = form.dataset;
+  const before = { ...published.get(form), ...draftedFrom(place) };
+  writeDraft(place, { texts: changesIn(form), before });
+  offerDiscard(form);
+}
+
+function changesIn(form: HTMLElement): Texts {
   const standing = published.get(form) ?? {};
   const changed = fieldsOf(form).filter((field) => field.value !== (standing[field.name] ?? blankOf(field)));
-  writeDraft(place, {
-    texts: Object.fromEntries(changed.map(({ name, value }) => [name, value])),
-    before: { ...standing, ...draftedFrom(place) },
-  });
-  offerDiscard(form);
+  return Object.fromEntries(changed.map(({ name, value }) => [name, value]));
 }
 
 function refill(form: HTMLElement): boolean {

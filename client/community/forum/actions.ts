@@ -124,6 +124,7 @@ async function like(kind: ItemKind, id: string, { ariaPressed }: HTMLElement): P
 async function remove(kind: ItemKind, id: string): Promise<void> {
   if (!confirm('确认删除自己的内容？删除后不会再公开显示。')) return;
   if (!(await erase(`${kind}/${id}`))) return;
+  forum.justWritten = {};
   await (kind === 'comments' || kind === 'replies' ? loadComments() : loadPosts());
 }
 

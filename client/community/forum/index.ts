@@ -53,6 +53,7 @@ function initialize(): void {
   whenPanelOpens(els.debateForum, () => switchView(forum.view));
   // Votes and likes are a card's own.
   listen('vesk-login-card-changed', () => {
+    forum.justWritten = {};
     if (els.debateForum?.classList.contains('active')) void switchView(forum.view);
   });
 }

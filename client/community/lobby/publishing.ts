@@ -9,7 +9,7 @@ import { show } from '../../page/markup.ts';
 import { writeStatus } from '../../page/status-line.ts';
 import { setEnabled } from '../../page/writes.ts';
 import { createTurns } from '../controls.ts';
-import { mergeDraft, noteSent, showDraft, type Texts } from '../drafts.ts';
+import { mergeForm, noteSent, showDraft, type Texts } from '../drafts.ts';
 import { CommunityError, isSignedIn } from '../request.ts';
 import { refreshLobby } from './lists.ts';
 import { drawOptions, localCharacters } from './own-characters.ts';
@@ -64,18 +64,19 @@ export async function publishSelectedCharacter(): Promise<void> {
   try {
     requireCard();
     const character = localCharacters().find(({ characterId }) => characterId === chosenCharacterId());
-    if (!character) throw new Error('请选择一个已经保存的本地角色。');
-    await whileBusy(els.ocPublishBtn, () => send(character));
+    const form = els.ocPublishTexts;
+    if (!character || !form) throw new Error('请选择一个已经保存的本地角色。');
+    await whileBusy(els.ocPublishBtn, () => send(character, form));
   } catch (error) {
     writeStatus(els.ocPublishStatus, messageOf(error), true);
   }
   syncPublishButton();
 }
 
-async function send(character: DuelCharacterCard): Promise<void> {
+async function send(character: DuelCharacterCard, form: HTMLElement): Promise<void> {
   writeStatus(els.ocPublishStatus, '服务器正在校验角色与实战战力...');
   const place = placeOf(character.characterId);
-  const texts = mergeDraft(place, await readPublicTexts(place));
+  const texts = await mergeForm(form, () => readPublicTexts(place));
   if (!texts) throw new Error('没有发布。你写的文字还在这里；别处改过的那一份，可以在“查看”里读到。');
   const reply = await write('POST', '/api/oc-characters/publish', { character, ...texts });
   noteSent(place, texts);

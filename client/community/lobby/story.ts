@@ -1,7 +1,7 @@
 // A published character's story: read by all, rewritten by its owner.
 import { LIMITS } from '../../../game/community/limits.ts';
 import { html } from '../../page/markup.ts';
-import { mergeDraft, noteSent, showDraft } from '../drafts.ts';
+import { mergeForm, noteSent, showDraft } from '../drafts.ts';
 import { isSignedIn } from '../request.ts';
 import { drawCommand, onCommand, showView, tell } from './dialog.ts';
 import { renderInteractions } from './interactions.ts';
@@ -31,7 +31,9 @@ function renderStoryEditor(item: OcLobbyItem, leave: (news?: string) => void): v
   onCommand(view, 'cancel', () => leave());
   onCommand(view, 'save', async () => {
     if (!isSignedIn()) return;
-    const texts = mergeDraft(place, { story: readItem((await readAsViewer(place)).item).story });
+    const texts = await mergeForm(view, async () => ({
+      story: readItem((await readAsViewer(place)).item).story,
+    }));
     if (!texts)
       return tell(view, '没有保存。你写的文字还在这里；重新打开这个角色，可以读到别处改过的故事。', true);
     const reply = await write('PUT', `${place}/story`, texts);

@@ -15,7 +15,7 @@ import { ask } from '../../page/question.ts';
 import { writeStatus } from '../../page/status-line.ts';
 import { listen } from '../../platform/page-events.ts';
 import { limitField } from '../controls.ts';
-import { draftedFrom, dropDraft, keepDraftsIn, mergeDraft, noteSent, showDraft } from '../drafts.ts';
+import { draftedFrom, dropDraft, keepDraftsIn, mergeForm, noteSent, showDraft } from '../drafts.ts';
 import { loadStories, selectStory, tellPlaza } from './reader.ts';
 import { pathOf, publishStory, readStory, STORY_API_PATH, saveStory } from './requests.ts';
 import { plaza } from './state.ts';
@@ -50,9 +50,8 @@ export function bindPublishing(): void {
   listen('vesk-life-story-generated', (generated) => offerStory(draftOf(generated)));
   for (const offer of offers()) onClick(offer, openPublishDialog);
   keepDraftsIn(els.lifeStoryPublishDialog);
-  // A story belongs to whose life it tells.
-  listen('vesk-login-card-changed', ({ hadCard }) => {
-    if (hadCard || !plaza.generatedDraft) offerStory(begunStory());
+  listen('vesk-login-card-changed', () => {
+    if (!plaza.generatedDraft) offerStory(begunStory());
   });
   for (const closer of [els.lifeStoryPublishCloseBtn, els.lifeStoryPublishCancelBtn])
     onClick(closer, closeDialog);
@@ -65,7 +64,8 @@ export function bindPublishing(): void {
   );
   els.lifeStoryPublishForm?.addEventListener('submit', (event) => {
     event.preventDefault();
-    void whileBusy(els.lifeStoryPublishConfirmBtn, submitStory);
+    const form = els.lifeStoryPublishForm;
+    if (form) void whileBusy(els.lifeStoryPublishConfirmBtn, () => submitStory(form));
   });
 }
 
@@ -114,7 +114,7 @@ function showStoryEditor(story: StoryText | LifeStory, edited: LifeStory | undef
   els.lifeStoryPublishTitleInput?.focus();
 }
 
-async function submitStory(): Promise<void> {
+async function submitStory(form: HTMLElement): Promise<void> {
   const typed = typedStory();
   const { length } = typed.body;
   if (length < STORY_MIN_LENGTH)
@@ -125,7 +125,9 @@ async function submitStory(): Promise<void> {
   tell(words.working);
   try {
     const place = placeOf(edited);
-    const sent = edited ? mergeDraft(place, textsIn(await readStory(edited.storyId))) : textsIn(typed);
+    const sent = edited
+      ? await mergeForm(form, async () => textsIn(await readStory(edited.storyId)))
+      : textsIn(typed);
     if (!sent) return tell(NOT_SAVED, true);
     const story = await (edited ? saveStory(edited.storyId, { ...typed, ...sent }) : publishStory(typed));
     noteSent(place, sent);

@@ -1,7 +1,14 @@
 // @vitest-environment happy-dom
 // What is typed and not sent, among cards, devices and full storages.
 import { beforeEach, expect, test, vi } from 'vitest';
-import { draftAt, keepDraftsIn, mergeDraft, noteSent, showDraft } from '../../../client/community/drafts.ts';
+import {
+  draftAt,
+  keepDraftsIn,
+  mergeForm,
+  noteSent,
+  showDraft,
+  type Texts,
+} from '../../../client/community/drafts.ts';
 import { dispatchAuthChanged } from '../../../client/login-card/session/news.ts';
 import { beginCardSession, beginGuestSession } from '../../../client/login-card/session/session.ts';
 import { sessionStore } from '../../../client/platform/storage.ts';
@@ -60,7 +67,8 @@ test('a full storage is told, and the page still has the words', () => {
   expect(shown()).toBe('还没写完');
 });
 
-test('only changed words replace what is published, and never unasked what another device wrote later', () => {
+test('only changed words replace what is published, and never unasked what another device wrote later', async () => {
+  const merge = (now: Texts) => mergeForm(form, async () => now);
   const [before, later] = [
     { title: '加班', body: '夜' },
     { title: '加班之后', body: '夜，后来天亮' },
@@ -69,11 +77,11 @@ test('only changed words replace what is published, and never unasked what anoth
   vi.stubGlobal('confirm', confirm);
   showDraft(form, place, before);
   type('title', '白班');
-  expect(mergeDraft(place, { ...before, body: later.body })).toEqual({ title: '白班', body: later.body });
+  expect(await merge({ ...before, body: later.body })).toEqual({ title: '白班', body: later.body });
   expect(confirm).not.toHaveBeenCalled();
-  expect(mergeDraft(place, later)).toBeUndefined();
+  expect(await merge(later)).toBeUndefined();
   confirm.mockReturnValue(true);
-  expect(mergeDraft(place, later)).toEqual({ title: '白班', body: later.body });
+  expect(await merge(later)).toEqual({ title: '白班', body: later.body });
 
   type('body', '发送时还在写');
   noteSent(place, { title: '白班', body: later.body });

@@ -143,6 +143,15 @@ test('a challenge is frozen when it is made, belongs to its maker, and counts on
   expect((await detail()).metrics).toMatchObject({ challenges: 2, defenseWins: 1, ocScore: 1 });
 });
 
+test('published again without its texts, a character keeps them, and only its designer asks for it by its own id', async () => {
+  await ask(owner, 'POST', 'oc-characters/publish', { character: CASHIER, challengeMessage: '请出示小票。' });
+  const askOwn = async (who: TestAccount) => (await ask(who, 'GET', 'oc-characters/own/cashier')).body.item;
+  expect(await askOwn(owner)).toMatchObject({ story: '夜班。', challengeMessage: '请出示小票。' });
+  expect(await askOwn(rival)).toBeUndefined();
+  await ask(owner, 'POST', 'oc-characters/publish', { character: CASHIER, story: '' });
+  expect(await detail()).toMatchObject({ story: '', challengeMessage: '请出示小票。' });
+});
+
 test('a damaged character is published or refused, and never breaks the server', async () => {
   const random = seededRandom('lobby');
   for (let trial = 0; trial < 100; trial++) {
