@@ -1,10 +1,12 @@
 // What every route needs: reading a JSON body within limits, answering JSON, and failing in one form.
 import type { IncomingMessage, ServerResponse } from 'node:http';
+import { setTimeout as wait } from 'node:timers/promises';
 import { isRecord, type JsonRecord } from '../game/base/json.ts';
 import { isBearableJson, isShortOfMemory, takeTurn } from './capacity.ts';
 import { acceptedEncoding, compress, EFFORT, type Encoding } from './compression.ts';
 
 const BODY_LIMIT = 64 * 1024;
+const BETWEEN_REFUSED_PIECES_MS = 2;
 /** A shorter answer fits into one packet as it is. */
 const WORTH_COMPRESSING = 1024;
 
@@ -63,8 +65,10 @@ export async function readBytes(request: IncomingMessage, limit: number): Promis
     size += piece.length;
     // Asked while it arrives: many that never end would fill the memory too.
     isRefused ||= size > BODY_LIMIT && isShortOfMemory();
-    if (isRefused || size > limit) chunks.length = 0;
-    else chunks.push(piece);
+    if (isRefused || size > limit) {
+      chunks.length = 0;
+      await wait(BETWEEN_REFUSED_PIECES_MS); // a fast line would leave nobody else a word
+    } else chunks.push(piece);
   }
   if (size > limit) return undefined;
   if (isRefused) throw busy();

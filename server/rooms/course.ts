@@ -22,6 +22,7 @@ import { type Hall, type KeptRoom, randomCode } from './hall.ts';
 const ROOM_LIFE_MS = 120 * 60_000;
 /** A page asks for its room every two seconds, and one that nobody looks at once a minute. */
 const SILENCE_IS_ABSENCE_MS = 30_000;
+const FOLLOWED_EACH_MS = 100;
 /** Else whoever is losing closes his page, and the other can only leave and lose. */
 const SILENCE_FORFEITS_MS = 180_000;
 /** So long the server must have listened in vain: it may have been held up itself, or its machine have slept. */
@@ -48,9 +49,11 @@ export function followChange(hall: Hall, kept: KeptRoom): void {
   reportResult(hall, kept);
 }
 
-/** There are no timers: every request begins with this. */
+/** There are no timers: every request begins with this. Where many come at once, the first looks at all rooms for them. */
 export function followTime(hall: Hall): void {
   const now = hall.now();
+  if (Math.abs(now - hall.followedAt) < FOLLOWED_EACH_MS) return;
+  hall.followedAt = now;
   for (const [roomId, kept] of hall.rooms) {
     noticeAbsence(kept, now);
     forfeitSilentSeat(hall, kept, now);

@@ -9,6 +9,8 @@ import type { Fight } from './fight.ts';
 
 export interface Hall {
   rooms: Map<string, KeptRoom>;
+  /** When all rooms were last looked at for what time has brought. */
+  followedAt: number;
   now(): number;
   /** Seeds and aliases come of it, so a player must not be able to foretell it. */
   random: Random;
@@ -50,7 +52,11 @@ export interface BattleResult {
 
 const ROOM_CODE_LENGTH = 6;
 
-export const createHall = (means: Omit<Hall, 'rooms'>): Hall => ({ ...means, rooms: new Map() });
+export const createHall = (means: Omit<Hall, 'rooms' | 'followedAt'>): Hall => ({
+  ...means,
+  rooms: new Map(),
+  followedAt: 0,
+});
 
 /** Under the wanted code, unless that is taken. */
 export function openRoom(hall: Hall, wantedCode: string, wishes: RoomWishes, owner: Entrant): KeptRoom {

@@ -4,6 +4,7 @@ import { once } from 'node:events';
 import { mkdtempSync, symlinkSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
+import { pathToFileURL } from 'node:url';
 import { build } from 'vite';
 
 const ROOT = resolve(import.meta.dirname, '../../..');
@@ -13,8 +14,12 @@ export interface BuiltServer {
   dataFolder: string;
   /** All that it has written to its error log. */
   complaints(): string;
+  /** Steps of its code since the last call. Only a server that runs with the `WORK_METER` counts them. */
+  countSteps(): Promise<number>;
   kill(): Promise<void>;
 }
+
+export const WORK_METER = ['--import', pathToFileURL(join(import.meta.dirname, 'work-meter.mjs')).href];
 
 /** Answers a new folder with the server in it, and the shipped documents beside it as its site. */
 export async function buildServer(): Promise<string> {
@@ -32,18 +37,27 @@ export async function runServer(
   nodeOptions: string[] = [],
 ): Promise<BuiltServer> {
   const env = { PORT: '0', DATA_DIR: dataFolder };
-  const running = spawn(process.execPath, [...nodeOptions, join(folder, 'server/main.js')], { env });
+  const running = spawn(process.execPath, [...nodeOptions, join(folder, 'server/main.js')], {
+    env,
+    stdio: ['ignore', 'pipe', 'pipe', 'ipc'],
+  });
   const ended = once(running, 'close');
   let complaints = '';
-  running.stderr.on('data', (text) => {
+  const { stdout, stderr } = running;
+  if (!stdout || !stderr) throw new Error('The server has no pipes.');
+  stderr.on('data', (text) => {
     complaints += text;
   });
   const failed = ended.then(() => Promise.reject(new Error(complaints)));
-  const address = String(await Promise.race([once(running.stdout, 'data'), failed]));
+  const address = String(await Promise.race([once(stdout, 'data'), failed]));
   return {
     origin: new URL(address).origin,
     dataFolder,
     complaints: () => complaints,
+    async countSteps() {
+      running.send('count');
+      return Number((await once(running, 'message'))[0]);
+    },
     async kill() {
       running.kill('SIGKILL');
       await ended;

@@ -289,7 +289,7 @@ describe('the wire', () => {
     expect(JSON.stringify(own)).not.toContain('9000000');
     for (const characterSnapshot of [
       { notes: '长'.repeat(600_000) },
-      { customHandCards: Array(9000).fill({}) },
+      { customHandCards: Array(4000).fill({}) },
       { customHandCards: [{ name: '长'.repeat(600_000) }] },
     ])
       expect(

@@ -79,6 +79,16 @@ export async function furnish(server: BuiltServer): Promise<Aimed[]> {
   return aimed.sort((one, other) => Number(one.method === 'DELETE') - Number(other.method === 'DELETE'));
 }
 
+/** Of each route, the request that gets furthest. What deletes is not tried. */
+export async function bestAimed(server: BuiltServer, requests: readonly Aimed[]): Promise<Aimed[]> {
+  const best = new Map<string, Aimed>();
+  for (const request of requests) {
+    const isFound = request.method !== 'DELETE' && (await send(server, request)).status !== 404;
+    if (isFound || !best.has(request.route)) best.set(request.route, request);
+  }
+  return [...best.values()];
+}
+
 export const filesOf = ({ dataFolder }: BuiltServer): string[] =>
   readdirSync(dataFolder, { recursive: true, withFileTypes: true })
     .filter((entry) => entry.isFile())
@@ -98,9 +108,15 @@ const CHARACTER = {
   customHandCards: [{ id: 'refund', name: '概不退换', damage: 40 }],
 };
 
+const HAND_CARD = {
+  ...{ id: 'blow', type: 'attack', text: '挥拳', risk: 'low', available: true, summon: false },
+  ...{ ceCost: 0, damage: 20, block: 0, healing: 0 },
+};
+
 /** One body that nearly every route takes, since each reads its own fields only. */
 function plausibleBody(cardId: string): JsonRecord {
   const playerId = 'player_owner';
+  const fighter = { hp: 500, maxHp: 500, ce: 100, maxCe: 100, domainActive: false, domainAccess: true };
   const words = '末班车到站之前说得完的二十个字，不多也不少。';
   return {
     ...submission({ cardKey: `login:${cardId}`, score: 12 }),
@@ -119,6 +135,7 @@ function plausibleBody(cardId: string): JsonRecord {
     },
     ...{ side: 'pro', tag: 'chat', kind: 'finalBiography', targetType: 'post', reason: words },
     ...{ attackerCharacterId: CHARACTER.characterId, winnerSide: 'right' },
+    ...{ difficulty: 'normal', maxSelections: 3, actor: fighter, opponent: fighter, candidates: [HAND_CARD] },
     ...{ site: 'site', dayKey: '2026-01-01', ticket: 'ticket-of-entry', complete: true },
   };
 }

@@ -11,7 +11,16 @@ import { sum } from '../../../game/base/numbers.ts';
 import { seededRandom } from '../../../game/base/random.ts';
 import { damageJson } from '../damage.ts';
 import { type BuiltServer, buildServer, runServer } from './built-server.ts';
-import { type Aimed, filesOf, furnish, type Sent, send, stateOfDisk, takeCard } from './strain-fixture.ts';
+import {
+  type Aimed,
+  bestAimed,
+  filesOf,
+  furnish,
+  type Sent,
+  send,
+  stateOfDisk,
+  takeCard,
+} from './strain-fixture.ts';
 
 let folder: string;
 let server: BuiltServer;
@@ -59,20 +68,11 @@ async function routesThatWrite(change: (request: Aimed) => Partial<Sent>): Promi
   return distinct(writing);
 }
 
-/** Of each route, the request that gets furthest. What deletes is not tried. */
-async function bestAimed(): Promise<Aimed[]> {
-  const best = new Map<string, Aimed>();
-  for (const request of requests)
-    if (!best.has(request.route) || (request.method !== 'DELETE' && (await ask(request)).status !== 404))
-      best.set(request.route, request);
-  return [...best.values()];
-}
-
 it('refuses broken requests, and keeps nothing of them that it could not read again', async () => {
   const random = seededRandom('broken');
   const unreadable = ['{"a":', '[]', 'null', Buffer.from([0xff, 0, 0xfe])];
   const query = '?limit=-1e999&cursor=%00&sort=__proto__&category=constructor&tag=%ff&cardKey=toString';
-  for (const request of await bestAimed()) {
+  for (const request of await bestAimed(server, requests)) {
     for (const path of [
       request.path + query,
       ...['%', '%00', '__proto__'].map((id) => request.route.replace(/^\w+ /, '').replace(/:\w+/g, id)),
@@ -99,7 +99,7 @@ it('refuses what is too long, too deep or of too many parts wherever it reads a 
   const tooDeep = `{"character":${'['.repeat(20_000)}${']'.repeat(20_000)}}`;
   const tooMany = `{"character":[${'0,'.repeat(2_000_000)}0]}`;
   const [long, longest] = [Buffer.alloc(1100 * 1024, ' '), Buffer.alloc(49 * 1024 * 1024, ' ')];
-  for (const request of await bestAimed()) {
+  for (const request of await bestAimed(server, requests)) {
     const statusFor = async (body: string | Buffer<ArrayBuffer>) => (await ask({ ...request, body })).status;
     if (request.method === 'GET' || (await statusFor('{')) !== 400) continue;
     const takesMuch = (await statusFor(long)) !== 413;
