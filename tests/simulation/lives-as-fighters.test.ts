@@ -2,7 +2,8 @@
 import { expect, it } from 'vitest';
 import { readImportAsFields } from '../../game/authoring/pool-card/imports/fields.ts';
 import { evaluateDuelCharacterCard } from '../../game/duel/fighters/evaluation/evaluate.ts';
-import { getDuelSideResources } from '../../game/duel/sides.ts';
+import { pickDuelDomainHandCandidates } from '../../game/duel/hand/dealing/domain-hand.ts';
+import { getActionId } from '../../game/duel/hand-card.ts';
 import { hasTechniqueNow, isDomainExpansionTechniqueText } from '../../game/life-wheel/answers.ts';
 import { buildStrengthSnapshot } from '../../game/life-wheel/strength/strength-snapshot.ts';
 import { buildCombatPowerExportCharacter } from '../../game/records/duel-character.ts';
@@ -40,11 +41,14 @@ it(`${LIVES} lives fight with what they have learned`, () => {
 
     const profile = evaluateDuelCharacterCard(build(accepted(readImportAsFields({ character }))));
     const battle = shippedBattle(profile, 'tahlix_brenvoch_velin');
-    const { offered, pool } = seat(battle);
+    const { actor, opponent, offered, pool } = seat(battle);
     if (offered('domain_expand').available !== hasDomain) wrong.push(`${seed}: 领域展开`);
-    getDuelSideResources(battle, 'left').opponent.domain.active = true;
+    opponent.domain.active = true;
     const [, id] = hasDomain ? ANSWERS[0] : (answer ?? []);
-    if (id && !offered(id).available) wrong.push(`${seed}: ${answer}`);
+    if (id && !offered(id).available) wrong.push(`${seed}: ${id} is refused`);
+    // Whoever has a domain answers by opening it.
+    const held = pickDuelDomainHandCandidates(actor, opponent, battle).map(getActionId);
+    if (id && !held.includes(hasDomain ? 'domain_expand' : id)) wrong.push(`${seed}: ${id} is not dealt`);
 
     // 自定义 is for its player to write.
     const { techniqueName, specialHandTags } = character;
