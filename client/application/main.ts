@@ -30,9 +30,11 @@ import { uiRegistry } from '../registries/ui.ts';
 import { createSiteRuntime } from '../start-up/code/site-runtime.ts';
 import { TutorialSystem } from '../tutorial/index.ts';
 import { easterEgg } from './easter-egg.ts';
+import { publishGlobalFunctions } from './global-functions.ts';
 import { createSite, type Site } from './site.ts';
 
 export async function startApplication(): Promise<Site> {
+  publishGlobalFunctions();
   const site = createSite({
     modules: {
       tools: toolRegistry,

@@ -23,7 +23,11 @@ import { forgetPaidDraw } from './draw-note.ts';
 import { submitLowScoreRecordForCurrentWheel } from './low-score.ts';
 
 /** Says itself why it refuses. After a success the wheel shows the grade, then calls for the post flow. */
-export async function storeCurrentWheelResultToCompetitionCard(): Promise<Permission> {
+export async function storeCurrentWheelResultToCompetitionCard(telling: Telling = {}): Promise<Permission> {
+  const refuse = (message: string): Permission => {
+    tell(message, telling);
+    return { ok: false, message };
+  };
   if (loginCard().isCompetitionCard?.() !== true) return refuse('请先使用比赛卡登录。');
   if (!isCompetitionRosterOpen()) return refuse(describeFullCard());
   const life = state.flags;
@@ -69,27 +73,27 @@ function describeFullCard(): string {
     : isFull;
 }
 
-export function finalizeCompetitionStorePostFlow(): void {
+export function finalizeCompetitionStorePostFlow(telling: Telling = {}): void {
   const count = getStoredCharacterCount();
   if (isCompetitionRosterOpen()) {
     beginNextLife();
-    window.alert(`第 ${count} 名角色已存入比赛卡，已重启转盘流程。`);
+    tell(`第 ${count} 名角色已存入比赛卡，已重启转盘流程。`, telling);
     return;
   }
   const rights = loginCard().canAdminEditCompetitionCard?.() ? '管理员仍可维护当前登录卡' : '角色仅能改名';
-  window.alert(`${count}名角色抽取完成，已达到抽取上限。${rights}，请下载比赛卡。`);
+  tell(`${count}名角色抽取完成，已达到抽取上限。${rights}，请下载比赛卡。`, telling);
   beginNextLife();
   openCardManager();
   document.getElementById('loginCardManager')?.scrollIntoView({ behavior: 'smooth', block: 'center' });
 }
 
 /** The draw is not given back. */
-export function abandonCurrentCompetitionDraw(): void {
-  if (!acceptCompetitionGradeIfPending().ok) window.alert('当前还没有可放弃的评级结果。');
+export function abandonCurrentCompetitionDraw(telling: Telling = {}): void {
+  if (!acceptCompetitionGradeIfPending().ok) tell('当前还没有可放弃的评级结果。', telling);
   // The record is complete when it leaves; a slow server must not restart a life that has begun since.
   void submitLowScoreRecordForCurrentWheel();
   beginNextLife();
-  window.alert('已放弃此次抽取，转盘流程已重启。');
+  tell('已放弃此次抽取，转盘流程已重启。', telling);
 }
 
 interface Refusal {
@@ -115,7 +119,11 @@ async function writeCharacter(strength: StrengthSnapshot, key: string): Promise<
   return { reason: written?.reason ?? 'store-failed', message: written?.message || '写入比赛卡失败。' };
 }
 
-function refuse(message: string): Permission {
-  window.alert(message);
-  return { ok: false, message };
+/** Whoever calls from outside may want to tell the player himself. */
+export interface Telling {
+  alert?: boolean;
+}
+
+function tell(message: string, { alert = true }: Telling): void {
+  if (alert) window.alert(message);
 }

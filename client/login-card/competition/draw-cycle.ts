@@ -4,6 +4,9 @@ import type { DrawCycleRequest, Permission } from '../../../game/life-wheel/port
 import { state } from '../../../game/state/state.ts';
 import { tellOfStorage } from '../../page/storage-notice.ts';
 import { loginCard } from '../port.ts';
+import type { DrawContext } from '../server/competition.ts';
+import type { CompetitionServerResult } from '../server/competition-requests.ts';
+import { failure, skipped } from '../server/transport.ts';
 import {
   getCompetitionDraftSlotNumber,
   getStoredCharacterCount,
@@ -13,12 +16,13 @@ import { hashCompetitionDrawCycleKey } from './draw-cycle-key.ts';
 import { forgetDraw, noteDraw, readUnansweredDraw } from './draw-note.ts';
 import {
   applyCompetitionDrawQuotaGuard,
+  describeUsedQuota,
   ensureCompetitionDrawQuotaAvailable,
   isPointsCompetitionDrawCycleActive,
 } from './draw-quota.ts';
 
 export async function ensurePointsCompetitionDrawCycleStarted(
-  request: DrawCycleRequest | { reason: 'store-grade' },
+  request: DrawCycleRequest | { reason: 'store-grade' | 'cycle-start' } = { reason: 'cycle-start' },
 ): Promise<Permission> {
   const card = loginCard();
   const info = card.getCompetitionInfo?.();
@@ -31,16 +35,8 @@ export async function ensurePointsCompetitionDrawCycleStarted(
 
   const drawId = openCycle(draft.key, info.cardId);
   noteDraw(drawId, false);
-  const debit = await card.requestPointsCompetitionDraw?.({
-    recordCount: state.records.length,
-    nextCharacterIndex: getStoredCharacterCount() + 1,
-    stage: info.stage,
-    group: info.group,
-    drawCycleKey: draft.key,
-    drawId,
-    ...request,
-  });
-  const refusal = debit && !debit.ok && !debit.skipped ? debit : undefined;
+  const debit = await preparePointsCompetitionDraw({ drawCycleKey: draft.key, drawId, ...request });
+  const refusal = debit.ok || debit.skipped ? undefined : debit;
   if (refusal?.status) forgetDraw();
   // The life may have been abandoned meanwhile. Then the next one has this draw.
   if (!refusal && state.flags.pointsCompetitionDrawCycleId === drawId) {
@@ -51,6 +47,23 @@ export async function ensurePointsCompetitionDrawCycleStarted(
   }
   applyCompetitionDrawQuotaGuard();
   return refusal ?? { ok: true };
+}
+
+/** Has the server take one draw from the card. */
+export async function preparePointsCompetitionDraw(context: DrawContext): Promise<CompetitionServerResult> {
+  const card = loginCard();
+  const info = card.getCompetitionInfo?.();
+  if (info?.cardType !== 'pointsCompetition') return skipped('not-points-competition');
+  if (!ensureCompetitionDrawQuotaAvailable({ alert: false }))
+    return failure('draw-limit-reached', describeUsedQuota());
+  if (!card.requestPointsCompetitionDraw) return skipped('draw-api-unavailable');
+  return card.requestPointsCompetitionDraw({
+    recordCount: state.records.length,
+    nextCharacterIndex: getStoredCharacterCount() + 1,
+    stage: info.stage,
+    group: info.group,
+    ...context,
+  });
 }
 
 /** The id of this life's draw: the one already noted, or a new one. */

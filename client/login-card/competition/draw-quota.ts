@@ -64,11 +64,14 @@ function markDrawButton(blocked: boolean): void {
   }
 }
 
+export const describeUsedQuota = (): string =>
+  `这张比赛卡已经达到 ${getCompetitionDrawQuota()?.limit} 次抽取上限。`;
+
 /** Whether the player may draw; if not, the page shows it and, unless told otherwise, an alert says so. */
 export function ensureCompetitionDrawQuotaAvailable({ alert: tells = true } = {}): boolean {
   const quota = getCompetitionDrawQuota();
   if (!quota || !isBlocked(quota)) return true;
   applyCompetitionDrawQuotaGuard();
-  if (tells) window.alert(`这张比赛卡已经达到 ${quota.limit} 次抽取上限。`);
+  if (tells) window.alert(describeUsedQuota());
   return false;
 }
