@@ -177,9 +177,10 @@ export function getLastPuzzleTurn({ battle }: PuzzleScene): number {
   return Math.max(0, battle.activityContext.roundOffset) + TURNS_EACH;
 }
 
+/** Who has fallen in the last turn may hand the fight over, and then he stays. */
 function leave(scene: PuzzleScene): string[] {
   const { battle, turn } = scene;
-  if (turn < getLastPuzzleTurn(scene) || isSceneOver(battle)) return [];
+  if (turn < getLastPuzzleTurn(scene) || isSceneOver(battle) || battle.resourceState.p1.hp <= 0) return [];
   const detail = '拖得太久了。珂洛温按着衣襟退进夜里，带走了最后两枚帐钉。';
   setSpecialBattleEnd(battle, 'right', 'velin_klothwin_withdrew', detail);
   return ['珂洛温转过身，不再理会落在背上的拳头'];

@@ -125,6 +125,22 @@ test.each([
   expect((await (await puzzle()).play(way)).at(-1)).toMatchObject({ winnerSide, endReason });
 });
 
+test.each([
+  [1, 'velin_klothwin_withdrew'],
+  [0, undefined],
+])(
+  'his patience ends with the fifteenth turn, unless that fighter has fallen: %i HP',
+  async (hp, endReason) => {
+    const battle = (await puzzle()).battle();
+    battle.resourceState.p1.hp = hp;
+    for (battle.round = 13; battle.round < 15; battle.round += 1) {
+      expect(battle.specialEndCondition).toBeFalsy();
+      strike(battle, []);
+    }
+    expect(battle.specialEndCondition?.endReason).toBe(endReason);
+  },
+);
+
 test('whoever takes over keeps clues and openings, also through a reload', async () => {
   const fight = await puzzle({ character: 'strong' });
   const first = fight.battle();
