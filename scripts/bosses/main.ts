@@ -6,16 +6,14 @@ import { toPercent } from '../../game/expedition/battle/scene.ts';
 import type { VelinBattle } from '../../game/expedition/battle/types.ts';
 import { getVelinBossRound } from '../../game/expedition/bosses/contract/battle.ts';
 import { simulate } from '../harness.ts';
-import { BOSS_PLAYERS, carefulPlayerOf, pickInOrder } from '../nights/answers.ts';
+import { BOSS_PLAYERS, carefulPlayerOf, onlyGuard } from '../nights/answers.ts';
 import { openBossFight } from '../nights/boss-fight.ts';
-import { discardOverflow, listGuards } from '../nights/care.ts';
 import type { CardPlayer } from '../nights/duel.ts';
 import { loadShippedNight } from '../nights/night.ts';
 import { loadShippedDuel } from '../shipped-duel.ts';
 
 const usage = `npm run bosses -- --count 40
-  Fights every boss forty times in each way. The party is fresh, and has
-  the danger of the boss's branch against it.
+  Fights every boss forty times in each way. The party is fresh, and has the danger of the boss's branch against it.
 npm run bosses -- --read 1 --seed 7 --boss abrevoth_station --way best
   Tells one fight.
 
@@ -37,10 +35,7 @@ const WAYS: Readonly<Record<string, CardPlayer>> = {
   safe: carefulPlayerOf('safe'),
   none: carefulPlayerOf('none'),
   late: (battle) => carefulPlayerOf(getVelinBossRound(battle) < LATE_TURN ? 'none' : 'best')(battle),
-  guard(battle) {
-    discardOverflow(battle);
-    pickInOrder(battle, listGuards(battle));
-  },
+  guard: onlyGuard,
 };
 
 interface Fought {

@@ -88,6 +88,12 @@ export function pickInOrder(battle: VelinBattle, actionIds: readonly string[]): 
   for (const actionId of actionIds) makeMove(battle, { kind: 'select', actionId });
 }
 
+/** Nothing but blocks, however long it takes. */
+export function onlyGuard(battle: VelinBattle): void {
+  discardOverflow(battle);
+  pickInOrder(battle, listGuards(battle));
+}
+
 /** For every boss of the scene machine. An ordinary card can answer by chance, so the two lesser ways hold it back. */
 function answerIntents({
   deck,

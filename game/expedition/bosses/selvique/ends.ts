@@ -1,5 +1,5 @@
 // How the two fights end. 塞维克 never falls to 0 HP: the last stand is won by lasting or by taking half of him, and
-// the finale by lasting. Pressure and openings decide neither.
+// the finale by lasting. Pressure decides neither.
 import { roundTo } from '../../../base/numbers.ts';
 import { updateCumulativeEnemyDamage } from '../../battle/carryover.ts';
 import { setSpecialBattleEnd, toPercent } from '../../battle/scene.ts';

@@ -43,8 +43,8 @@ export function sampleHits(
     .filter(({ damage }) => damage > 0);
 
   const first = (wanted: Intensity) => attacks.find(({ intensity }) => intensity === wanted);
-  const toadWeakPincer = isPlayed('toad_weak_pincer');
   const heavy = first('heavy');
+  const toadWeakPincer = isPlayed('toad_weak_pincer');
   const lastMomentPull = isPlayed('last_moment_pull');
   return {
     attacks,
