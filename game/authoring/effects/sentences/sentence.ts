@@ -199,6 +199,7 @@ function addFact(statement: Statement, span: Span, reading: Reading): 'added' | 
       return 'added';
     case 'cap':
       if (main?.is !== 'counter' || main.max !== undefined) return undefined;
+      if (statement.label && statement.label !== main.label) return undefined;
       main.max = statement.max;
       return 'added';
     case 'summoned':

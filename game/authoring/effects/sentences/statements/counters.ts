@@ -24,7 +24,11 @@ export const IS_COUNTED =
   /^(?!攻$|稳定.?$|.*(?:伤害|攻击|防御|护|力量|敏捷|智力|速度|幸运|经验|抗性|金币|行动力|点$))/;
 
 export const COUNTER_ROWS: readonly Row[] = [
-  row(`${MOST}(?<max>${NUMBER})层?`, ({ max = '' }) => ({ is: 'cap', max: numberIn(max) })),
+  row(`(?:${LABEL}的?(?:层数)?)??${MOST}(?<max>${NUMBER})层?`, ({ label, max = '' }) => ({
+    is: 'cap',
+    max: numberIn(max),
+    ...(label && { label }),
+  })),
   row(
     `(?<verb>获得|得到|叠加?|增加|积累|积?攒|积蓄|附加|施加|赋予|挂上?|加)[了上]?给?${TO_SOMEBODY}${LAYERS}${LABEL}(?:${MOST}(?<max>${NUMBER})层?)?`,
     ({ max, ...groups }, persons) => {

@@ -66,6 +66,8 @@ export function receiverOf(groups: Groups, persons: Persons): AtomicTarget {
   return personIn(groups, persons) ?? (/施加|[赋给]予/.test(verb) ? 'opponent' : 'self');
 }
 
+const OWN_BLOW = /^(?:本|这|此|该)/;
+
 export function readModifier(
   { down, share = '', ...groups }: Groups,
   persons: Persons,
@@ -74,7 +76,10 @@ export function readModifier(
   const figure = keysOf(FIGURES).find((key) => groups[key]);
   // Rates are added to, so they cannot be halved or doubled.
   if (!figure || (/hit|evasion/.test(figure) && /倍|一半/.test(share))) return undefined;
-  // 对敌方造成的伤害 is what the subject deals.
-  const target = objectOf(groups, persons) ?? subject ?? (figure === 'outgoing' ? undefined : receiver);
+  // 这张牌的伤害 is one's own, and so is 对敌方造成的伤害, and whatever does good: 对敌方命中率提高.
+  const owner = OWN_BLOW.test(groups[figure] ?? '') ? 'self' : undefined;
+  const isGood = (down !== undefined) === (figure === 'incoming');
+  const target =
+    objectOf(groups, persons) ?? subject ?? owner ?? (isGood || figure === 'outgoing' ? undefined : receiver);
   return { is: 'modifier', figure, change: shareIn(share) * (down ? -1 : 1), target };
 }

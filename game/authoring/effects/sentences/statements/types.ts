@@ -59,7 +59,7 @@ export type Statement =
   // These say more about the statement before them.
   | { is: 'also'; resource: 'hp' | 'ce'; amount: number }
   | { is: 'rounds'; rounds: number }
-  | { is: 'cap'; max: number }
+  | { is: 'cap'; max: number; label?: string }
   | { is: 'summoned'; figure: SummonFigure; amount: number };
 
 export interface ResourceChange {
