@@ -42,6 +42,8 @@ test('a card carries its character and its face into another browser, past a res
   await openGate(page);
   const face = await page.locator('.curtain').screenshot();
   await showCard(page, await takeCard(page));
+  await press(page, '确认签名'); // with the "None" that stands there
+  await expect(page.getByText('请完成此项登记后继续。')).toBeVisible();
   await sign(page, '<b>末班车');
   await expect(page.locator('#loginCardWelcomeTitle')).toHaveText('欢迎你，泳者「<b>末班车」');
   await enter(page);
