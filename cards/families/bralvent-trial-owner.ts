@@ -13,10 +13,13 @@ import {
   opponentStatus,
   selfStatus,
   strongerAgainst,
+  tiltEvents,
   tool,
 } from '../form.ts';
 
 const JUDGMENT = { label: '缺席判决', rounds: 3, damage: 28 };
+/** A round's event may open his court by chance. Who has just stood before it is not called back like that. */
+const COURT_STAYS_SHUT = tiltEvents('domain', -8);
 const PINNED = { id: 'bralventPinned', label: '答不上来', rounds: 2, outgoingScale: 0.85 };
 
 export default family(
@@ -32,6 +35,7 @@ export default family(
       aim: 'area',
       weight: 5,
       tags: ['布拉文', '领域', '压制'],
+      effects: [COURT_STAYS_SHUT],
       atomic: [
         // A second summons would restart the wait of the first.
         onceIn(JUDGMENT.rounds + 1, 'bralvent_served', '传票已发出'),
@@ -48,6 +52,7 @@ export default family(
       aim: 'shot',
       weight: 3,
       tags: ['领域', '压制'],
+      effects: [COURT_STAYS_SHUT],
       atomic: [tool('advance_timer', { timerId: JUDGMENT.label, amount: 1 }, { ...ON_HIT, ...AT_OPPONENT })],
     }),
     attack({
@@ -60,7 +65,7 @@ export default family(
       scaling: 'raw',
       aim: 'shot',
       tags: ['牵制'],
-      effects: [opponentStatus(PINNED)],
+      effects: [opponentStatus(PINNED), COURT_STAYS_SHUT],
     }),
     defense({
       id: 'organize_evidence_chain',
@@ -69,12 +74,16 @@ export default family(
       ce: 22,
       block: 46,
       tags: ['防御', '格挡'],
-      effects: [selfStatus({ id: 'bralventBriefed', label: '材料齐全', rounds: 2, hitRateModifier: 0.1 })],
+      effects: [
+        selfStatus({ id: 'bralventBriefed', label: '材料齐全', rounds: 2, hitRateModifier: 0.1 }),
+        COURT_STAYS_SHUT,
+      ],
     }),
     attack({
       id: 'enforce_confiscation',
       name: '没收执行',
-      summary: '请把口袋里的东西放进托盘，咒力也是。命中后削去对方的咒力；对术式已被没收的人伤害提高 50%。',
+      summary:
+        '请把口袋里的东西放进托盘，咒力也是。命中后削去对方的咒力；对术式失衡或被没收的人伤害提高 50%。',
       ce: 34,
       damage: 26,
       ceDamage: 22,
@@ -82,7 +91,8 @@ export default family(
       aim: 'shot',
       weight: 3,
       tags: ['领域', '压制'],
-      atomic: [strongerAgainst('techniqueConfiscated', 1.5)],
+      effects: [COURT_STAYS_SHUT],
+      atomic: [strongerAgainst('techniqueConfiscated', 1.5), strongerAgainst('techniqueImbalance', 1.5)],
     }),
     attack({
       id: 'bralvent_adjourn',

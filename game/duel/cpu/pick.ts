@@ -30,6 +30,7 @@ import { getPlanningMaximum, type PlanOptions, planDuelCpuHandSequence } from '.
 import { prepareScore } from './score.ts';
 import { getDuelCpuPlayableCandidates } from './sequence.ts';
 import { byExpectedDamage, type Sequence, type Situation, surveySituation } from './situation.ts';
+import { isCourtInRecess } from './sub-phase-plan.ts';
 
 export interface CpuPickOptions extends PlanOptions {
   /** As for the player's deal. */
@@ -113,7 +114,9 @@ export function listCpuCandidates(
   return ids
     .flatMap((id) => findAuthoritativeSelectionCandidate(id, battle, actor.side) ?? [])
     .filter(
-      (card) => !opensDomain(getDuelActionEntry(card)) || canHoldDomain(getDuelActionEntry(card), actor),
+      (card) =>
+        !opensDomain(getDuelActionEntry(card)) ||
+        (canHoldDomain(getDuelActionEntry(card), actor) && !isCourtInRecess(actor, opponent, battle)),
     );
 }
 

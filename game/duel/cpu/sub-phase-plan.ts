@@ -5,11 +5,25 @@ import { getCeCost } from '../hand/cards/offers.ts';
 import { currentHandRules } from '../hand/state/rules.ts';
 import { getRunningJackpot, getRunningTrial } from '../sub-phase.ts';
 import { weighCase } from '../sub-phases/verdict.ts';
-import type { TrialSubPhase } from '../types.ts';
+import { getDuelActionTurnNumber } from '../turns.ts';
+import type { DuelBattle, DuelResource, TrialSubPhase } from '../types.ts';
+import { planDefence } from './defence-plan.ts';
 import { byExpectedDamage, type JudgedCard, type Sequence, type Situation } from './situation.ts';
 
+/**
+ * The longest sentence binds the accused for two turns after that of the verdict. Then he plays two of his own before he
+ * may be called again.
+ */
+const RECESS = 4;
 /** A court that has sat this long without a case lets the accused go. */
 const LONGEST_TRIAL = 4;
+
+/** Against somebody's open domain it opens its own all the same: no court comes of that. */
+export function isCourtInRecess(judge: DuelResource, opponent: DuelResource, battle: DuelBattle): boolean {
+  const { owner, roundJudged } = battle.domainTrialContext ?? {};
+  if (owner !== judge.side || roundJudged === undefined || opponent.domain.active) return false;
+  return getDuelActionTurnNumber(battle) < roundJudged + RECESS;
+}
 
 /** In its own court or at its own machine, and with the sword that a court has given it. */
 export function planSubPhase(now: Situation, playable: Sequence): Sequence | undefined {
@@ -22,9 +36,7 @@ export function planSubPhase(now: Situation, playable: Sequence): Sequence | und
   if (claim) return [claim];
   const trial = getRunningTrial(battle);
   if (!trial) return undefined;
-  return trial.owner === actor.side
-    ? prosecute(trial, now, playable)
-    : pickWeightiest(playable, { weigh: reliefOf }, now);
+  return trial.owner === actor.side ? prosecute(trial, now, playable) : planDefence(trial, now, playable);
 }
 
 /** No new domain: its court would take the sword away again. */
@@ -36,11 +48,9 @@ function strikeFirst(sword: JudgedCard, playable: Sequence): Sequence {
 /** The verdict stands behind the turn's evidence, once it would punish. */
 function prosecute(trial: TrialSubPhase, now: Situation, playable: Sequence): Sequence {
   const verdict = playable.filter(({ action }) => action.effects?.requestVerdict);
-  const evidence = pickWeightiest(playable, { weigh: evidenceOf, beside: verdict }, now);
+  const evidence = pickEvidence(playable, now, verdict);
   const isDue = now.actor.domain.turnsActive >= LONGEST_TRIAL || wouldPunish(trial, evidence);
-  return verdict.length > 0 && isDue
-    ? [...evidence, ...verdict]
-    : pickWeightiest(playable, { weigh: evidenceOf }, now);
+  return verdict.length > 0 && isDue ? [...evidence, ...verdict] : pickEvidence(playable, now);
 }
 
 function wouldPunish(trial: TrialSubPhase, evidence: Sequence): boolean {
@@ -50,21 +60,13 @@ function wouldPunish(trial: TrialSubPhase, evidence: Sequence): boolean {
 
 const evidenceOf = ({ action: { effects } }: JudgedCard): number => effects?.evidencePressureDelta ?? 0;
 
-/** What it takes off the case, as a verdict weighs it. */
-const reliefOf = (card: JudgedCard): number =>
-  0.45 * (card.action.effects?.defensePressureDelta ?? 0) - evidenceOf(card);
-
-/** As many as fit into the turn and can be paid for, `beside` those that are sure to be played. */
-function pickWeightiest(
-  playable: Sequence,
-  { weigh, beside = [] }: { weigh: (card: JudgedCard) => number; beside?: Sequence },
-  { actor, battle }: Situation,
-): Sequence {
+/** As much as fits into the turn and can be paid for, `beside` the cards that are sure to be played. */
+function pickEvidence(playable: Sequence, { actor, battle }: Situation, beside: Sequence = []): Sequence {
   const costOf = ({ action }: JudgedCard): number => getCeCost(action, actor, battle);
   const picked: JudgedCard[] = [];
-  for (const card of [...playable].sort((one, other) => weigh(other) - weigh(one))) {
+  for (const card of [...playable].sort((one, other) => evidenceOf(other) - evidenceOf(one))) {
     const isFull = picked.length + beside.length >= currentHandRules().maxSelections;
-    if (isFull || weigh(card) <= 0) break;
+    if (isFull || evidenceOf(card) <= 0) break;
     if (sum([...picked, card, ...beside].map(costOf)) <= actor.ce) picked.push(card);
   }
   return picked;

@@ -1,12 +1,13 @@
 // What a running trial forbids: a defence to which the accused has no right, and a verdict before its time.
 import { roundStored } from '../../base/numbers.ts';
 import { getRunningTrial } from '../sub-phase.ts';
-import { findMissingRight } from '../sub-phases/trial-moves.ts';
+import { findMissingRight, isUnheard } from '../sub-phases/trial-moves.ts';
 import { LIABILITY } from '../sub-phases/verdict.ts';
 import type { TrialSubPhase } from '../types.ts';
 import { type Check, type Request, refuse } from './check.ts';
 
 export const TRIAL_CHECKS: readonly Check[] = [
+  refuse('判决已经宣布', ({ action, battle }) => isUnheard(action, battle)),
   refuse('当前审判目标类型不能有效辩护', (request) => missingRightOf(request) === 'canDefend'),
   refuse('当前审判目标类型不能主张沉默', (request) => missingRightOf(request) === 'canRemainSilent'),
   refuse('判决尚未成熟', ({ action, battle }) => {

@@ -110,7 +110,11 @@ function leaveMarks({ event, rules, actor, opponent, battle }: Exchange): void {
   const { targetRegenInterference: value, domainLoadInterference: load } = rules;
   if (value)
     opponent.statusEffects.push({ id: 'ceRegenInterference', label: '咒力回流受扰', rounds: 1, value });
-  if (event.kind === 'domain') updateDuelDomainLoad(actor, opponent, { battle, domainEvent: true });
+  const { owner, roundJudged } = battle.domainTrialContext ?? {};
+  // Whoever has just been sentenced is not called back before he has played a card of his own.
+  const hasJustJudged = owner === actor.side && roundJudged === battle.round;
+  if (event.kind === 'domain' && !hasJustJudged)
+    updateDuelDomainLoad(actor, opponent, { battle, domainEvent: true });
   if (event.kind !== 'counter' || !opponent.domain.active) return;
   opponent.domain.load += load;
   recordDuelResourceChange(battle, {

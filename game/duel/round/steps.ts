@@ -5,9 +5,11 @@ import { duelRandom, updateDuelResourceReplayKey } from '../chance.ts';
 import { protectBlimmerathSummoners } from '../damage/proxy.ts';
 import { resolveDuelDomainProfileActivations } from '../domain-opening/activation.ts';
 import { applyDuelSelectedHandActions } from '../hand/play/execution.ts';
+import { nameFighter, recordDuelResourceChange } from '../resources/log.ts';
 import { passThroughScenarios, tellScenarios } from '../scenario.ts';
 import { primeDuelLockedDefenseActions } from '../settlement/priming.ts';
 import { getDuelSideResources } from '../sides.ts';
+import { isUnheard } from '../sub-phases/trial-moves.ts';
 import { getDuelActionTurnNumber } from '../turns.ts';
 import {
   DUEL_SIDES,
@@ -27,6 +29,7 @@ import { appendDuelHandBatchLog } from './hand-log.ts';
 import { resolveDuelInitiativeContest } from './initiative.ts';
 import { buildDuelRoundMemo, type MemoSnapshot, tellNewcomers } from './memo.ts';
 import { buildDuelRoundOptions, drawWeightedDuelOption } from './options.ts';
+import { orStandBy } from './stand-by.ts';
 
 export interface PlayedHands {
   cards: RoundCards;
@@ -59,9 +62,12 @@ export function playBothHands(battle: DuelBattle, cards: RoundCards, bids?: PerS
   const { firstSide, secondSide } = resolveDuelInitiativeContest(battle, bids);
   const first = playHand(battle, firstSide, cards[firstSide]);
   const isDecidedByFirst = stopsRound(battle, first);
-  const second = isDecidedByFirst ? cancelHand(secondSide) : playHand(battle, secondSide, cards[secondSide]);
+  const answer = isDecidedByFirst
+    ? cards[secondSide]
+    : dropUnheardCards(battle, secondSide, cards[secondSide]);
+  const second = isDecidedByFirst ? cancelHand(secondSide) : playHand(battle, secondSide, answer);
   return {
-    cards,
+    cards: { ...cards, [secondSide]: answer },
     results: firstSide === 'left' ? { left: first, right: second } : { left: second, right: first },
     isCutShort: isDecidedByFirst || stopsRound(battle, second),
   };
@@ -140,6 +146,25 @@ function playHand(battle: DuelBattle, side: DuelSide, cards: SelectedHandEntry[]
     (scenario, inner) => () => scenario.aroundHand?.(battle, { side, cards }, inner) ?? inner(),
   );
   return wrapped();
+}
+
+/** The first hand may have closed the court in which these were to be played. They cost nothing then. */
+function dropUnheardCards(
+  battle: DuelBattle,
+  side: DuelSide,
+  cards: SelectedHandEntry[],
+): SelectedHandEntry[] {
+  const heard = cards.filter(({ action }) => !isUnheard(action, battle));
+  if (heard.length === cards.length) return cards;
+  const { actor } = getDuelSideResources(battle, side);
+  recordDuelResourceChange(battle, {
+    side,
+    title: '判决先行宣布',
+    detail: `${nameFighter(actor, side)} 还没有开口，庭审已经结束。准备好的手札没有用上，也没有消耗咒力。`,
+    type: 'subphase',
+    delta: {},
+  });
+  return orStandBy(heard, side, battle);
 }
 
 function stopsRound(battle: DuelBattle, { applied }: HandBatchResult): boolean {

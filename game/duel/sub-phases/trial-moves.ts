@@ -5,7 +5,14 @@ import { oncePerRecord } from '../../base/remember.ts';
 import { state } from '../../state/state.ts';
 import { authoredText } from '../authored.ts';
 import { readDomainActionTemplates } from '../domains/documents.ts';
-import type { DomainActionTemplate, DomainProfile, TrialRights, TrialSubject } from '../types.ts';
+import type {
+  DomainActionTemplate,
+  DomainProfile,
+  DuelAction,
+  DuelBattle,
+  TrialRights,
+  TrialSubject,
+} from '../types.ts';
 import { normalizeDuelTrialSubjectType, SUBJECT_RULES } from './subject-types.ts';
 
 export function getDuelTrialOwnerActionTemplates(
@@ -40,6 +47,15 @@ export function findMissingRight(
 ): 'canDefend' | 'canRemainSilent' | null {
   if (actionId === 'remain_silent') return rights.canRemainSilent ? null : 'canRemainSilent';
   return DEFENCE_IDS.has(actionId) && !rights.canDefend ? 'canDefend' : null;
+}
+
+/** A move of a trial that is over. Its plan was locked before the verdict fell. */
+export function isUnheard(
+  { domainSpecific, domainProfileId }: DuelAction,
+  { domainSubPhase: trial }: Pick<DuelBattle, 'domainSubPhase'>,
+): boolean {
+  const isOver = trial?.type === 'trial' && trial.verdictResolved;
+  return domainSpecific === true && isOver && trial.domainId === domainProfileId;
 }
 
 export function getDuelTrialTargetChoiceTemplates(

@@ -34,16 +34,12 @@ export function applyDuelTrialAction(
 
   const { effects = {} } = action;
   const before = pickFields(trial, TRIAL_VALUES);
-  moveValues(trial, effects, isAccused ? getDefenceScale(actor, trial) : 1);
-  if (effects.denyCharge) denyCharge(trial);
-  if (action.id === 'remain_silent') remainSilent(trial);
+  moveCase(trial, action, actor);
   if (effects.ownerDomainLoadDelta) {
     const owner = getDuelResourcePair(battle, trial.owner);
     owner.domain.load += effects.ownerDomainLoadDelta;
     clampDuelResource(owner);
   }
-  turnCase(trial, effects);
-  updateDuelTrialVerdictState(trial);
   if (effects.requestVerdict) return resolveDuelTrialVerdict(trial, battle, before);
 
   const change = (value: keyof TrialValues): number => roundStored(trial[value] - before[value], 1);
@@ -63,6 +59,19 @@ export function applyDuelTrialAction(
     detail: `${actor.name} 在${trial.domainName}中选择${label}；证据压力 ${formatSignedDuelDelta(result.evidencePressure)}，辩护压力 ${formatSignedDuelDelta(result.defensePressure)}，重判风险 ${formatSignedDuelDelta(result.heavyVerdictRisk)}，当前审判轮次 ${trial.trialRound}。`,
   });
   return { trial: result };
+}
+
+/** All that the card does to the trial itself: also for somebody who tries his cards out on a copy. */
+export function moveCase(
+  trial: TrialSubPhase,
+  { id, effects = {} }: Pick<DuelAction, 'id' | 'effects'>,
+  actor: DuelResource,
+): void {
+  moveValues(trial, effects, actor.side === trial.defender ? getDefenceScale(actor, trial) : 1);
+  if (effects.denyCharge) denyCharge(trial);
+  if (id === 'remain_silent') remainSilent(trial);
+  turnCase(trial, effects);
+  updateDuelTrialVerdictState(trial);
 }
 
 /** Holds the numbers within their bounds, and sees whether the case is ripe for a verdict. */

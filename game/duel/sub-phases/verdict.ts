@@ -6,6 +6,7 @@ import type { ResourceLogCategory } from '../resources/log.ts';
 import { changeStability, clampDuelResource, getDuelResourcePair } from '../resources/resource.ts';
 import { addOrRefreshDuelStatusEffect } from '../statuses.ts';
 import { closeDuelDomain, updateDuelDomainTrialContext } from '../sub-phase.ts';
+import { getDuelActionTurnNumber } from '../turns.ts';
 import type {
   DuelBattle,
   TrialEligibility,
@@ -43,7 +44,11 @@ export function resolveDuelTrialVerdict(
   if (verdictKey === 'insufficient') changeStability(owner, -0.02);
 
   Object.assign(trial, { verdictReady: true, verdict, verdictKey });
-  updateDuelDomainTrialContext(battle, { verdict, verdictKey });
+  updateDuelDomainTrialContext(battle, {
+    verdict,
+    verdictKey,
+    roundJudged: getDuelActionTurnNumber(battle),
+  });
   closeDuelDomain(battle, owner, 'verdictResolved');
   owner.domain.turnsActive = 0;
   removeTrialCardsFromHandState(battle, trial.owner);
@@ -86,14 +91,18 @@ export const LIABILITY: Readonly<Record<TrialEligibility, number>> = {
 };
 
 export function weighCase(trial: TrialSubPhase): VerdictKey {
+  const pressure = getVerdictPressure(trial);
+  if (pressure >= 5 && trial.trialEligibility !== 'object_confiscation') return 'execution';
+  if (pressure >= 4.4) return 'confiscation';
+  return pressure >= 2.3 ? 'light' : 'insufficient';
+}
+
+export function getVerdictPressure(trial: TrialSubPhase): number {
   const confession = (trial.hasSelfAwareness ? 0.35 : 0.12) * trial.selfIncriminationRisk;
   const weight =
     trial.evidencePressure - 0.45 * trial.defensePressure + 0.6 * trial.heavyVerdictRisk - confession;
   // Rounded, so that a case which weighs exactly a threshold reaches it.
-  const pressure = roundStored(weight * LIABILITY[trial.trialEligibility], 6);
-  if (pressure >= 5 && trial.trialEligibility !== 'object_confiscation') return 'execution';
-  if (pressure >= 4.4) return 'confiscation';
-  return pressure >= 2.3 ? 'light' : 'insufficient';
+  return roundStored(weight * LIABILITY[trial.trialEligibility], 6);
 }
 
 /** Answers what the log says of it. */

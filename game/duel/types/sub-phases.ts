@@ -138,11 +138,13 @@ export interface TrialResponseStatus {
 export interface DomainTrialContext extends TrialSubject {
   owner: DuelSide;
   target: DuelSide;
-  /** The optional four are missing where the context was only worked out from a sub-phase. */
+  /** The first optional four are missing where the context was only worked out from a sub-phase. */
   ownerName?: string;
   targetName?: string;
   trialTargetProfile?: TrialTargetProfile;
   roundStarted?: number;
+  /** The turn of the verdict. */
+  roundJudged?: number;
   domainId: string;
   domainName: string;
   responseStatus: TrialResponseStatus;

@@ -193,7 +193,7 @@ export const trialContext = record<DomainTrialContext>({
   trialTargetProfile: optional(
     record<TrialTargetProfile>({ ...ACCUSED, verdictLabels, notes: text, status: candidate }),
   ),
-  roundStarted: maybeNumber,
+  ...each(maybeNumber, 'roundStarted', 'roundJudged'),
   responseStatus: record<TrialResponseStatus>({
     ...each(text, 'responseType', 'responseLabel', 'responseDetail'),
     ...each(truth, 'responseEffective', 'suppressedByDomainResponse'),

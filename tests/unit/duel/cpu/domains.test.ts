@@ -1,11 +1,14 @@
 // The CPU and its own domain, over whole rounds: when it opens one, and how it ends what the domain began.
 import { beforeEach, expect, it } from 'vitest';
+import { setDuelRound } from '../../../../game/duel/battle/end-check.ts';
 import { selectDuelCard } from '../../../../game/duel/battle/moves.ts';
 import { dealToCpu, listCpuCandidates, pickDuelCpuHandActions } from '../../../../game/duel/cpu/pick.ts';
 import { validateDuelSelectedForExecution } from '../../../../game/duel/hand/play/plan.ts';
 import { getActionId } from '../../../../game/duel/hand-card.ts';
+import { applyDuelRoundResult } from '../../../../game/duel/round/round-result.ts';
 import { runDuelRound } from '../../../../game/duel/round/solo-round.ts';
 import { changeStock } from '../../../../game/duel/stocks/stocks.ts';
+import { getRunningTrial } from '../../../../game/duel/sub-phase.ts';
 import type { DuelBattle, DuelDomainSubPhase } from '../../../../game/duel/types.ts';
 import { idsOf } from '../battle.ts';
 import { startDuel } from '../round/duel.ts';
@@ -51,6 +54,59 @@ it('sentences to death whoever says nothing, and strikes with the sword at once'
   const picks = idsOf(pickDuelCpuHandActions(battle.resourceState.p2, battle.resourceState.p1, battle));
   expect(picks).toEqual(['execution_sword', expect.any(String), expect.any(String)]);
   expect(picks).not.toContain('domain_expand');
+});
+
+it('calls nobody before its court again until he has played two turns of his own', () => {
+  const battle = against('格雷宾', '布拉文');
+  playThroughSubPhase(battle, ['defend', 'challenge_evidence', 'deny_charge']);
+  const { p1, p2 } = battle.resourceState;
+  const judged = battle.domainTrialContext?.roundJudged ?? Number.NaN;
+  const opensAfter = (turns: number): boolean => {
+    setDuelRound(battle, judged + turns - 1);
+    return idsOf(pickDuelCpuHandActions(p2, p1, battle)).includes('domain_expand');
+  };
+  expect([1, 2, 3, 4].map(opensAfter)).toEqual([false, false, false, true]);
+
+  const isOpenedByEventAfter = (turns: number): boolean => {
+    setDuelRound(battle, judged + turns - 1);
+    const event = {
+      actor: 'right',
+      kind: 'domain',
+      label: '领域拉扯',
+      detail: '',
+      weight: 1,
+      score: 0,
+    } as const;
+    applyDuelRoundResult(battle, event);
+    return p2.domain.active;
+  };
+  expect([0, 1].map(isOpenedByEventAfter)).toEqual([false, true]);
+});
+
+it('answers in court with the cards that leave the lightest case', () => {
+  const battle = against('布拉文', '格雷宾');
+  const { p1, p2 } = battle.resourceState;
+  selectDuelCard(battle, { actionId: 'domain_expand' });
+  runDuelRound(battle);
+  const answer = () => idsOf(pickDuelCpuHandActions(p2, p1, battle)).sort();
+  expect(answer()).toEqual(['challenge_evidence', 'defend', 'deny_charge']);
+  // Behind the verdict nobody listens, so all must be said before the evidence comes.
+  Object.assign(battle.domainSubPhase ?? {}, { verdictReady: true });
+  expect(answer()).toEqual(['defend', 'deny_charge', 'remain_silent']);
+});
+
+it('charges nobody for a defence that comes behind the verdict', () => {
+  const battle = against('格雷宾', '布拉文');
+  for (let turn = 0; turn < 3 && !getRunningTrial(battle); turn += 1) runDuelRound(battle);
+  Object.assign(getRunningTrial(battle) ?? {}, { evidencePressure: 9, verdictReady: true });
+  // Nobody acts before him.
+  battle.initiativeInvestmentSelections = { left: 0, right: 40 };
+  for (const actionId of ['defend', 'deny_charge']) selectDuelCard(battle, { actionId });
+  const { length } = battle.resourceLog;
+  runDuelRound(battle);
+  const told = battle.resourceLog.slice(0, battle.resourceLog.length - length).map(({ title }) => title);
+  expect(told).toContain('判决先行宣布');
+  expect(told.filter((title) => title.includes('辩护'))).toEqual([]);
 });
 
 it('claims a jackpot once it is ready, and adds nothing to the claim', () => {
