@@ -25,7 +25,7 @@ import type { OperationOptions } from '../requests.ts';
 import { shownRoom } from '../state.ts';
 import { renderRankedMatchmakingState } from './flow-view.ts';
 import { playRankedVersusTransition, setRankedBattlePresentation } from './presentation.ts';
-import { rankedMatchmakingRequest } from './requests.ts';
+import { isTicketGoneError, rankedMatchmakingRequest } from './requests.ts';
 import {
   changeRankedState,
   isQueued,
@@ -39,6 +39,8 @@ import {
 export const POLL_AFTER_MS = { joining: 1000, waiting: 1200, offer: 800, accepting: 650, reload: 800 };
 const SHORTEST_WAIT_MS = 500;
 const LONGEST_WAIT_MS = 8000;
+
+const LAPSED = '这次匹配已失效，你已不在队列中：可能没有按时确认对战，或服务器刚重启过。重新开始匹配即可。';
 
 export interface RankedOptions extends OperationOptions {
   characterId?: string;
@@ -84,7 +86,7 @@ export async function startRankedMatchmaking(options: RankedOptions = {}): Promi
   }
 }
 
-/** A failed poll never leaves the queue: it waits longer and asks again. */
+/** A poll that fails on its way never leaves the queue: it waits longer and asks again. */
 export async function pollRankedMatchmaking(options: OperationOptions = {}): Promise<Outcome | null> {
   // Another card has been read, also over a reload. The server soon stops matching a ticket that nobody polls.
   if (isQueued() && state.cardId !== getCompetitionIdentity().cardId) keep({ status: 'idle', ...NO_TICKET });
@@ -101,6 +103,7 @@ export async function pollRankedMatchmaking(options: OperationOptions = {}): Pro
     return reply;
   } catch (error) {
     if (!holds(ticketId)) return null;
+    if (isTicketGoneError(error)) return leaveLapsedQueue();
     const pollFailures = state.pollFailures + 1;
     keep({ status: 'waiting', pollFailures, match: null, error: messageOf(error, '匹配轮询失败。') });
     scheduleRankedMatchmakingPoll(
@@ -142,6 +145,8 @@ export async function respondRankedMatchAcceptance(
     }
     return reply;
   } catch (error) {
+    if (!holds(ticketId)) return null;
+    if (isTicketGoneError(error)) return leaveLapsedQueue();
     show({ acceptancePending: false, error: messageOf(error, '对战确认失败。') });
     scheduleRankedMatchmakingPoll(POLL_AFTER_MS.waiting, options);
     throw error;
@@ -162,6 +167,11 @@ export async function cancelRankedMatchmaking(
     show({ status: 'error', error: messageOf(error, '取消匹配失败。') });
     throw error;
   }
+}
+
+function leaveLapsedQueue(): null {
+  keep({ status: 'error', ...NO_TICKET, error: LAPSED });
+  return null;
 }
 
 async function adoptRankedMatch(match: RankedMatch, options: OperationOptions): Promise<OnlineRoom> {

@@ -16,6 +16,7 @@ import { getCompetitionIdentity } from '../connection/competition-identity.ts';
 import { resolveEndpoint } from '../connection/endpoint.ts';
 import { ensureRemoteServerCompatibility } from '../connection/handshake.ts';
 import { getBackendSettings } from '../connection/settings.ts';
+import { debugDetailOf, enrichError } from '../errors.ts';
 import { getBackendBasePath, type OperationOptions } from '../requests.ts';
 
 const QUEUE_TIMEOUT_MS = 20_000;
@@ -35,7 +36,8 @@ export const cardPath = (cardId: string): string => `/api/competition-cards/${en
 /** Throws a refusal with the server's own words, else with these. */
 async function readReply(response: Response, refused: string): Promise<Readonly<JsonRecord>> {
   const reply = await readJsonRecord(response);
-  if (!response.ok || reply.ok === false) throw new Error(firstText(reply.error, refused));
+  if (!response.ok || reply.ok === false)
+    throw enrichError(firstText(reply.error, refused), { status: response.status });
   return reply;
 }
 
@@ -63,6 +65,9 @@ export async function rankedMatchmakingRequest(
   };
   return withinTime(QUEUE_TIMEOUT_MS, ask, new Error('积分赛匹配请求超时，请检查网络后重试。'));
 }
+
+/** The server holds no such ticket: its match was not accepted in time, or the server has started anew. */
+export const isTicketGoneError = (error: unknown): boolean => debugDetailOf(error).status === 410;
 
 export async function getRankedMatchmakingEndpoint(
   action: RankedAction,

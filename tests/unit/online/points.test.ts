@@ -66,7 +66,8 @@ function serve(answers: Record<string, () => object | Promise<object>>): string[
   vi.stubGlobal('fetch', async (address: string) => {
     const word = new URL(address).pathname.split('/').at(-1) ?? '';
     asked.push(word);
-    return Response.json((await answers[word]?.()) ?? { ok: false });
+    const answer = (await answers[word]?.()) ?? { ok: false };
+    return answer instanceof Response ? answer : Response.json(answer);
   });
   return asked;
 }
@@ -130,6 +131,23 @@ describe('the queue', () => {
     ]);
     expect(textOf('#pointsMatchmakingStatus')).toBe('网络暂时波动：第 7 次。 正在保留队列并自动重试。');
   });
+
+  test.each(['poll', 'accept'])(
+    'is left, and open again, when the %s hears that the match lapsed',
+    async (late) => {
+      const answers = { join, poll: (): object => offer(), accept: offer };
+      const asked = serve(answers);
+      await startRankedMatchmaking(ENTRY);
+      await vi.advanceTimersByTimeAsync(1000);
+      Object.assign(answers, { [late]: () => Response.json({ ok: false }, { status: 410 }) });
+      if (late === 'accept') await respondRankedMatchAcceptance(true, ENTRY);
+      await vi.advanceTimersByTimeAsync(20_000);
+      expect(asked).toEqual(['join', 'poll', late]);
+      expect(textOf('#pointsMatchmakingStatus')).toContain('已不在队列中');
+      expect(document.querySelector('#pointsStartMatchmakingBtn:not([disabled])')).not.toBeNull();
+      expect(sessionStorage.getItem(RANKED_MATCHMAKING_STORAGE_KEY)).toBeNull();
+    },
+  );
 
   test('drops an offer that arrives after the cancelling', async () => {
     const asked = serve({
