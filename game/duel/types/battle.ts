@@ -113,6 +113,8 @@ interface RoomFollowingFields {
   onlineWaitsForOwner?: boolean;
   /** Whose player has not been heard of for a while. */
   onlineAbsentSides?: readonly DuelSide[];
+  /** Nobody else plays a boss room's battle. */
+  onlineOwnerIsAway?: boolean;
   /** Both as "room:turn": the turns that are in the battle, and those whose cards have left the hand. */
   onlineAppliedTurns?: string[];
   onlineHandConsumption?: string[];

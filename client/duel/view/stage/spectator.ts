@@ -21,9 +21,12 @@ import { renderSides } from './sides.ts';
 import { renderRoundPanel, renderStatusPane } from './stage.ts';
 import { renderSubPhaseLine } from './sub-phase.ts';
 
+const OWNER_IS_AWAY = '房主已离线，战局停在这里；他回来后接着打，不想等可以离开房间。';
+
 export function renderDuelSpectatorStage(battle: DuelBattle): Markup {
   const place = describeOwnChallenger(battle);
-  const note = battle.actionUiMessage === LINE_IS_DOWN ? LINE_IS_DOWN : place;
+  const news = battle.onlineOwnerIsAway ? OWNER_IS_AWAY : place;
+  const note = battle.actionUiMessage === LINE_IS_DOWN ? LINE_IS_DOWN : news;
   const exit = place
     ? html`<button type="button" class="link" id="duelExitFocusBtn">${getBattleExit(battle).label}</button>`
     : html`<button type="button" class="link" data-online-spectator-exit>退出观战</button>`;

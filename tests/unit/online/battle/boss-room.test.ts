@@ -127,7 +127,7 @@ test('a member sees when the owner has gone, though nothing else has changed, an
     seatOf(room, 'karvelt1').connected = connected;
     settleRoom(room, NOW);
     expect(show(member, 'karvelt3')).toBe(true);
-    expect(member.onlineAbsentSides).toEqual(connected ? [] : ['left']);
+    expect(member).toMatchObject({ onlineOwnerIsAway: !connected, onlineAbsentSides: [] });
   }
 });
 
