@@ -10,7 +10,9 @@ import { listen } from '../platform/page-events.ts';
 import { pause } from '../platform/pause.ts';
 import { areDuelsHeld } from './runtime/start.ts';
 import { renderDuelActionChoices } from './view/hand/area.ts';
+import { renderDuelMode } from './view/schedule.ts';
 import { getCurrentDuelProfiles } from './view/set-up/fighters.ts';
+import { beginToWeighHands } from './view/set-up/status-lines.ts';
 import { renderDuelBattleStage } from './view/stage/stage.ts';
 
 const BETWEEN_STEPS_MS = 50;
@@ -28,6 +30,9 @@ async function rehearse(): Promise<void> {
   const steps = openUnseenDuel();
   do await pause(BETWEEN_STEPS_MS);
   while (!state.duelBattle && !areDuelsHeld() && !steps.next().done);
+  if (areDuelsHeld()) return;
+  beginToWeighHands();
+  renderDuelMode();
 }
 
 function* openUnseenDuel(): Generator<void> {

@@ -56,7 +56,7 @@ function drawDuelPage(): void {
 function drawFighters({ left, right }: Fighters): void {
   commitDuelHtml(els.duelSummary, renderDuelSummary(left, right));
   renderDuelDebugStatus(left, right);
-  setText(els.duelOdds, describeOdds(left, right));
+  if (!state.duelBattle) setText(els.duelOdds, describeOdds(left, right));
   renderDuelBattlePanel(left, right);
   const panels = [
     renderDuelCharacterCard(left, getDuelPerspectiveSideLabel('left'), 'left'),

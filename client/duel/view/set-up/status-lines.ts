@@ -1,5 +1,7 @@
 // Three kinds of battle share the page: solo, gauntlet and online. The buttons and the lines of the set-up say which
 // one is on, and keep the player from starting one on top of another.
+import { createTextMemo } from '../../../../game/base/remember.ts';
+import { compareHands } from '../../../../game/duel/battle/hand-weight.ts';
 import { canPurge } from '../../../../game/duel/techniques/reverse-technique.ts';
 import type { DuelCharacterProfile } from '../../../../game/duel/types.ts';
 import { state } from '../../../../game/state/state.ts';
@@ -19,15 +21,32 @@ export function syncDuelModeIsolation(): void {
 
 /** What the two numbers of the set-up mean, and a warning where a card or the odds decide the duel. */
 export function describeOdds(left: DuelCharacterProfile, right: DuelCharacterProfile): string {
-  const meaning = '战力是六项能力和术式的总评，越高，牌越重。';
+  const meaning = '战力是六项能力和术式的总评，不等于胜算。';
   if (canPurge(right, left))
     return `${meaning}对方会反转术式外放，一张牌就能祓除咒灵：先手要争，正能量外壳要早披。`;
   if (canPurge(left, right)) return `${meaning}你的反转术式外放，一张牌就能祓除对方这样的咒灵。`;
+  if (isLight(left, right)) return `${meaning}对方的牌比你重一倍，硬拼很难赢；第一场不妨换一位。`;
   const isUphill = right.combatPowerUnit.value > left.combatPowerUnit.value * UPHILL;
   return isUphill ? `${meaning}对方高出你一截，第一场不妨换一位低些的。` : meaning;
 }
 
 const UPHILL = 1.25;
+/** Of equals, who strikes half as hard wins one duel in eight. */
+const LIGHT = 0.5;
+/** The page is drawn more often than its fighters change. */
+const recallHands = createTextMemo<number>(10);
+
+let weighsHands = false;
+
+/** Not before the rules have run once: the first time they take too long for a tap. */
+export function beginToWeighHands(): void {
+  weighsHands = true;
+}
+
+function isLight(left: DuelCharacterProfile, right: DuelCharacterProfile): boolean {
+  if (!weighsHands) return false;
+  return recallHands(JSON.stringify([left, right]), () => compareHands(left, right)) < LIGHT;
+}
 
 /** Tells a tester whose combat power was typed in and not worked out. */
 export function renderDuelDebugStatus(left: DuelCharacterProfile, right: DuelCharacterProfile): void {
