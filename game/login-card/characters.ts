@@ -78,19 +78,20 @@ function normalizeLoginCardSpecialHandTags(...sources: unknown[]): string[] {
 
 /** The stored tags, then those that the character's texts speak of. */
 function normalizeLoginCardMechanismSourceTags(card: Readonly<JsonRecord>): string[] {
-  const evidence = gatherEvidence(card);
-  const registry = lookUp('VeskSpecialHandTagRegistry');
-  // At the gate the strict registry has not arrived yet.
-  if (!registry)
-    return normalizeLoginCardSpecialHandTags(
-      card.specialHandTags,
-      card.特殊手札,
-      inferHandTagsFromKeywords(evidence),
-    );
   return normalizeLoginCardSpecialHandTags(
     ...HAND_TAG_FIELDS.map((field) => card[field]),
-    registry.normalizeMechanismSourceTagsFromText(evidence),
+    readSpokenTags(card),
   );
+}
+
+function readSpokenTags(card: Readonly<JsonRecord>): readonly string[] {
+  const registry = lookUp('VeskSpecialHandTagRegistry');
+  if (registry) return registry.normalizeMechanismSourceTagsFromText(gatherEvidence(card));
+  // At the gate it has not arrived yet. A guess stays with the character, so it is only for one that was never given
+  // any tags: each reading would deal cards to all others.
+  return HAND_TAG_FIELDS.some((field) => field in card)
+    ? []
+    : inferHandTagsFromKeywords(gatherEvidence(card));
 }
 
 export function findCharacterEntry(

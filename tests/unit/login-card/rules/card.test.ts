@@ -23,7 +23,10 @@ const points = { cardType: 'pointsCompetition', cardId: 'p1', competitionName: '
 const older = {
   ipDerivedId: 'o1',
   name: ' 末班车 ',
-  characterCards: [{ name: '甲', loadout: ['欧佛林'], specialHandTags: ['无', '', 'own'] }],
+  characterCards: [
+    { name: '甲', loadout: ['欧佛林'] },
+    { name: '乙', loadout: ['欧佛林'], specialhandTags: ['无', '', 'own'] },
+  ],
   cloudAccount: { cardSecret: 'secret', serverRevision: 2.6 },
   velinIncident: { bestScore: 7.5 },
   比赛: { 比赛名: '春季赛', 序号: '3' },
@@ -37,7 +40,8 @@ test('an older card is read into the present form, which is written and read wit
     ownerId: 'o1',
     nickname: '末班车',
     characters: [
-      { characterId: 'login_character_1', card: { 特殊手札: ['own', 'obquintar', 'cursed_tool_user'] } },
+      { characterId: 'login_character_1', card: { 特殊手札: ['obquintar', 'cursed_tool_user'] } },
+      { characterId: 'login_character_2', card: { 特殊手札: ['own'] } },
     ],
     serverAccount: { cardId: 'o1', accessToken: 'secret', revision: 3 },
     activities: { velin: { bestScore: 8, cloudStatus: 'local' } },
@@ -46,7 +50,7 @@ test('an older card is read into the present form, which is written and read wit
     adminCharacterLimit: 99,
   });
   const written = buildEmbeddablePayload(card, 0);
-  expect(written).toMatchObject({ 比赛: { 序号: 3 }, characterCards: [{ name: '甲' }] });
+  expect(written).toMatchObject({ 比赛: { 序号: 3 }, characterCards: [{ name: '甲' }, { name: '乙' }] });
   expect(read(written)).toEqual(card);
 });
 
