@@ -6,9 +6,9 @@ import type { DuelBattle, DuelSide, SelectedHandEntry } from '../types.ts';
 export function createDuelPassTurnAction(
   side: DuelSide,
   battle: Pick<DuelBattle, 'round'>,
+  label = '本回合待机',
 ): SelectedHandEntry {
   const id = 'duel_pass_turn';
-  const label = '本回合待机';
   return {
     id,
     actionId: id,

@@ -29,7 +29,7 @@ import { appendDuelHandBatchLog } from './hand-log.ts';
 import { resolveDuelInitiativeContest } from './initiative.ts';
 import { buildDuelRoundMemo, type MemoSnapshot, tellNewcomers } from './memo.ts';
 import { buildDuelRoundOptions, drawWeightedDuelOption } from './options.ts';
-import { orStandBy } from './stand-by.ts';
+import { createDuelPassTurnAction } from './stand-by.ts';
 
 export interface PlayedHands {
   cards: RoundCards;
@@ -164,7 +164,7 @@ function dropUnheardCards(
     type: 'subphase',
     delta: {},
   });
-  return orStandBy(heard, side, battle);
+  return heard.length > 0 ? heard : [createDuelPassTurnAction(side, battle, '没来得及开口')];
 }
 
 function stopsRound(battle: DuelBattle, { applied }: HandBatchResult): boolean {

@@ -106,6 +106,7 @@ it('charges nobody for a defence that comes behind the verdict', () => {
   runDuelRound(battle);
   const told = battle.resourceLog.slice(0, battle.resourceLog.length - length).map(({ title }) => title);
   expect(told).toContain('判决先行宣布');
+  expect(battle.lastRoundMemo?.leftDeeds[0]).toMatchObject({ label: '没来得及开口' });
   expect(told.filter((title) => title.includes('辩护'))).toEqual([]);
 });
 
