@@ -118,7 +118,9 @@ async function ask(
 ): Promise<CompetitionServerResult> {
   const headers = { 'X-VESK-Client-Platform': reportsNativePlatform() ? 'android' : 'web' };
   const refused = (status: number): string =>
-    `比赛卡服务器拒绝${action === 'create' ? '登记' : '请求'}（HTTP ${status}）。`;
+    action === 'create'
+      ? `比赛卡服务器拒绝登记（HTTP ${status}）。`
+      : `比赛卡服务器拒绝请求（HTTP ${status}）。`;
   const result = await askServer({ ...request, headers }, { refused, unavailable });
   const { missing, found, canRegister } = result.data ?? {};
   const isMissing = missing === true || found === false || (!result.ok && result.status === 404);
