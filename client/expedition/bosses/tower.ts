@@ -27,8 +27,8 @@ interface SceneLook
   /** Whose the intents are, in their order. */
   owners: [first: string, later?: string];
   rule?: string;
-  /** Behind the turn's number. */
-  limit?: string;
+  /** After which nobody waits any more. */
+  lastTurn?: number;
 }
 
 const RESPONSE_LABELS: Readonly<Record<string, string>> = {
@@ -48,15 +48,16 @@ export function renderTowerBossInteractionPanel(battle: DuelBattle): Markup | un
   const scene = lookAtTower(battle);
   if (!scene) return undefined;
   const { kind, state } = scene;
-  const { owners, rule = '', limit = '', ...look } = lookOf(scene);
+  const { owners, rule = '', lastTurn, ...look } = lookOf(scene);
   const [first, later = first] = owners;
+  const turn = state.roundPrepared || battle.round + 1;
 
   return renderBossPanel(battle, {
     ...look,
     rule,
     classes: `duel-tower-interaction is-${kind}`,
     marker: ['tower-encounter', kind],
-    round: `第${state.roundPrepared || battle.round + 1}${limit}回合 · 动向已公开`,
+    round: lastTurn ? `第${turn} / ${lastTurn}回合` : `第${turn}回合 · 动向已公开`,
     intents: state.publicIntents.map(({ label, detail, counterId }, place) => ({
       eyebrow: place === 0 ? first : later,
       title: label || '动作未判明',
@@ -164,7 +165,7 @@ function lookOfPuzzle(scene: PuzzleScene): SceneLook {
   return {
     name: '珂洛温乌贝尔战况与应对',
     place: 'zadi · 动向已公开',
-    limit: ` / ${lastTurn}`,
+    lastTurn,
     heading: texts.heading,
     owners: ['珂洛温动向'],
     meters: [
