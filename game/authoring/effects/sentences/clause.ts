@@ -7,6 +7,8 @@ export interface Clause {
   text: string;
   /** Where in the sentence each of its characters stands. */
   places: readonly number[];
+  /** It stands behind a semicolon or a number of its own, as a point of a list does. */
+  isPoint?: boolean;
 }
 
 export interface Span {
@@ -18,18 +20,27 @@ export interface Span {
 export function splitClauses(sentence: string, isLoose = false): Clause[] {
   const text: string[] = [];
   const places: number[] = [];
-  for (const { 0: sign, index } of sentence.matchAll(isLoose ? SIGNS_AND_BLANKS : SIGNS)) {
+  for (const { 0: sign, index } of sentence
+    .replace(ENDING, '')
+    .matchAll(isLoose ? SIGNS_AND_BLANKS : SIGNS)) {
     text.push(toPlainCharacter(sign));
     places.push(index);
   }
   const whole = withTimeFirst({ text: text.join(''), places });
   const clauses: Clause[] = [];
   let start = 0;
+  let isPoint = false;
+  const add = (end?: number) => clauses.push({ ...part(whole, start, end), isPoint });
   for (const { 0: joint, index } of whole.text.matchAll(isLoose ? LOOSE_JOINTS : JOINTS)) {
-    clauses.push(part(whole, start, index));
+    if (index > start) {
+      add(index);
+      isPoint = false;
+    }
+    isPoint ||= /[；;\d①-⑨]/.test(joint);
     start = index + joint.length;
   }
-  return [...clauses, part(whole, start)].filter(({ text: words }) => words !== '');
+  add();
+  return clauses.filter(({ text: words }) => words !== '');
 }
 
 export function part({ text, places }: Clause, start: number, end = text.length): Clause {
@@ -41,6 +52,9 @@ export function spanOf({ places }: Clause): Span {
   return { start: Math.min(...places), end: Math.max(-1, ...places) + 1 };
 }
 
+/** What closes a sentence and says nothing, as in 恢复20点体力~ */
+export const ENDING = /[。！？!?.．~～…\s]+$/;
+
 /** Without marks, and without 也, which may stand anywhere and says nothing. */
 const SIGNS = /[^也\s「」『』“”‘’"'《》【】[\]。！？!?]/g;
 const SIGNS_AND_BLANKS = /[^也「」『』“”‘’"'《》【】[\]。！？!?]/g;
@@ -51,9 +65,9 @@ const JOINT = [
   '(?<!每有?[一1]?层[^，,]{0,20})[，,；;：:、（）()]+',
   '并且|并|且|同时|然后|以及',
   // 1. 2. and ① ②
-  String.raw`(?:^|(?<=[；;，,]))\d{1,2}[.、](?=\D)|[①-⑨]`,
+  String.raw`(?:^|(?<=[；;，,：:\s]))\d{1,2}[.、](?=\D)|[①-⑨]`,
   String.raw`[和与](?=(?:\d|[一二两三四五六七八九十百]+点))`,
-  `(?=(?:持续|维持|存在)(?:${NUMBER}))`,
+  `(?=(?:持续|维持|存在)(?:${NUMBER})|连续(?:${ROUNDS}))`,
   '(?<=永久|(?:本场|整场)战斗[中内]?)(?![中内])',
   '(?<=回合(?:之?内)?)(?=每个?回合)',
   `(?<=(?:${ROUNDS})之?内)`,

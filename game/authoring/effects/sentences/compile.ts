@@ -1,7 +1,7 @@
 // From what a sentence states to the tools of the duel.
 import { stableIdentifier } from '../stable-id.ts';
 import { type Compiled, callTool, type Draft, joined } from './call.ts';
-import { NOTHING, PRINTED, refuse } from './limits.ts';
+import { NOTHING, PER_LAYER, PRINTED, refuse } from './limits.ts';
 import type { ResourceChange, Statement } from './statements/types.ts';
 import { addStatus, compileModifiers, compileStatus, isGuard, MODIFIED, modifyBlow } from './status.ts';
 import { RESOURCE_NAMES } from './words.ts';
@@ -123,7 +123,7 @@ function changeCounter(
 
 /** The counter is read before the blow, and so before the card spends it. */
 function addPerLayer({ label, share, flat }: Extract<Statement, { is: 'perLayer' }>, draft: Draft): Compiled {
-  if (!label) return refuse('没有写明是哪个计数的层数', '每层剑意使伤害提高10%。');
+  if (!label) return refuse('没有写明是哪个计数的层数', PER_LAYER);
   const { namespace, counterId } = counterOf(label);
   const source = { sourceA: 'self.counter', sourceANamespace: namespace, sourceACounterId: counterId };
   const change =

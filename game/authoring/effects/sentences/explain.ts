@@ -1,6 +1,7 @@
 // Why a sentence is left open, and what would work in its place: as far as possible, the player's own words.
 import { isList } from '../../../base/lists.ts';
 import type { Compiled } from './call.ts';
+import { ENDING } from './clause.ts';
 import { LIMITS, type Refusal, refuse, UNREAD } from './limits.ts';
 import { NUMBER, WHO } from './words.ts';
 
@@ -26,7 +27,6 @@ export function explain(
   return refuse(reason, own ?? example);
 }
 
-const ENDING = /[。！？!?]$/;
 const IS_CHANCE = /概率|几率|机率|随机|硬币|可能|有机会/;
 const CHANCE =
   /(?:有|以)?(?:\d+%|一半|一定|[一二两三四五六七八九]成)?的?(?:概率|几率|机率|可能|机会)(?:性|会)?/;

@@ -33,6 +33,21 @@ export function readFrames(clause: Clause, frame: Frame): Clause | undefined {
 export const isEmptyFrame = ({ when, ...others }: Frame): boolean =>
   when.length === 0 && Object.keys(others).length === 0;
 
+export const isConditional = ({ when, opponentStatus }: Frame): boolean =>
+  when.length > 0 || opponentStatus !== undefined;
+
+export const needLayers = (
+  label: string,
+  threshold: number,
+  operator: AtomicCondition['operator'] = '>=',
+): AtomicCondition => ({
+  source: 'self.counter',
+  namespace: 'custom',
+  counterId: stableIdentifier('counter', label),
+  operator,
+  threshold,
+});
+
 type Groups = Readonly<Record<string, string | undefined>>;
 
 interface FrameReader {
@@ -59,11 +74,11 @@ const AFTER = '(?:之后|以后|后|时)';
 
 const MOMENTS: readonly (readonly [AtomicTrigger, string])[] = [
   ['on-miss', `(?:未命中|没有?(?:命中|打中|击中)|未击中|[落打]空了?|被闪避|被躲开)(?:${AFTER}|(?=则|就|$))`],
-  ['on-hit', `(?:命中|击中|打中)(?:${WHO})?${AFTER}`],
+  ['on-hit', `(?:(?:命中|击中|打中)(?:${WHO})?|(?:对(?:${WHO}))?造成伤害)${AFTER}`],
   ['pre-damage', `(?:${WHO})?(?:伤害|攻击|出手)前`],
   [
     'post-damage',
-    `(?:(?:对(?:${WHO}))?造成伤害|伤害|攻击|结算|(?:使用|打出|发动|释放)${THIS_CARD}|出牌)(?:之后|以后|后)|[打用]完(?:之后|以后|后)?`,
+    `(?:伤害|攻击|结算|(?:使用|打出|发动|释放)${THIS_CARD}|出牌)(?:之后|以后|后)|[打用]完(?:之后|以后|后)?`,
   ],
   ['turn-start', '(?:本|当前|这个?)?回合(?:开始(?:的?时候?|后)?|初)'],
   ['turn-end', '(?:本|当前|这个?)?回合(?:结束(?:时|后|前)?|末)'],
@@ -151,18 +166,13 @@ const FRAMES: readonly FrameReader[] = [
   },
   {
     pattern: new RegExp(
-      `^${IF}(?:自己|自身|我)?的?(?:(?<label>${NAME})(?:层数)?(?:(?<compare>${COMPARE}|满|有)(?<count>${NUMBER})层(?:以上)?|(?<more>${NUMBER})层(?:以上|或以上))|(?:有|拥有|持有|(?<=需要?))(?<least>${NUMBER})层(?:以上|或以上)?的?(?<held>${NAME}))${END}`,
+      `^${IF}(?:自己|自身|我)?的?(?:(?<label>${NAME})(?:层数)?(?:(?<compare>${COMPARE}|满|有)(?<count>${NUMBER})层(?:以上)?|(?<more>${NUMBER})层(?:以上|或以上))|(?:有|拥有|持有|(?<=需要?))(?:至少)?(?<least>${NUMBER})层(?:以上|或以上)?的?(?<held>${NAME}))${END}`,
     ),
     read(frame, { label, compare = '', count, more, least, held }) {
       const name = label ?? held ?? '';
       if (!isThing(name)) return false;
-      frame.when.push({
-        source: 'self.counter',
-        namespace: 'custom',
-        counterId: stableIdentifier('counter', name),
-        operator: compare === '满' ? '>=' : operatorOf(compare),
-        threshold: numberIn(count ?? more ?? least ?? ''),
-      });
+      const operator = compare === '满' ? '>=' : operatorOf(compare);
+      frame.when.push(needLayers(name, numberIn(count ?? more ?? least ?? ''), operator));
       return true;
     },
   },
@@ -179,7 +189,7 @@ const FRAMES: readonly FrameReader[] = [
   },
   {
     pattern: new RegExp(
-      `^(?:在)?(?:(?<rounds>${NUMBER})个?(?:回合|轮)(?:之后|以后|后)|(?:延迟|过)(?<late>${NUMBER})个?(?:回合|轮)后?|(?<next>下{1,2})一?个?(?:回合|轮)(?:开始时?)?|(?:接下来|未来|此后)的?(?=(?:${NUMBER})个?(?:回合|轮)))`,
+      `^(?:在|从|自)?(?:(?<rounds>${NUMBER})个?(?:回合|轮)(?:之后|以后|后)|(?:延迟|过)(?<late>${NUMBER})个?(?:回合|轮)后?|(?<next>下{1,2})一?个?(?:回合|轮)(?:开始时?|起)?|(?:接下来|未来|此后)的?(?=(?:${NUMBER})个?(?:回合|轮)))`,
     ),
     read(frame, { rounds, late, next = '下' }) {
       // 打出后，下回合…
@@ -198,9 +208,10 @@ const FRAMES: readonly FrameReader[] = [
   },
 ];
 
-/** 对不中毒的敌人 speaks of those without the status, and 叠满5层 names no counter. */
+/** 对不中毒的敌人 speaks of those without the status, 对残血的敌人 of their 体力, and 叠满5层 names no counter. */
 const isThing = (name: string): boolean =>
-  isName(name) && !/^[不没未]|[不没未]$|^(?:叠加?|攒|存|积[累攒蓄]?|累[积计]|层数)$/.test(name);
+  isName(name) &&
+  !/^[不没未]|[不没未]$|^(?:[残满空]血|[受重]伤|濒死|叠加?|攒|存|积[累攒蓄]?|累[积计]|层数)$/.test(name);
 
 const ratioOf = (who = '', figure = ''): string => {
   const side = personOf(who) === 'self' ? 'self' : 'opponent';

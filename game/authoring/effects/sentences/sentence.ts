@@ -5,8 +5,8 @@ import type { AtomicTarget } from '../../../duel/atomic-effects/tools.ts';
 import { type Compiled, type Draft, joined } from './call.ts';
 import { type Clause, part, type Span, spanOf, splitClauses } from './clause.ts';
 import { type CompileOptions, compileDraft } from './compile.ts';
-import { type Frame, isEmptyFrame, readFrames } from './frames.ts';
-import { isRefusal, type Refusal, refuse } from './limits.ts';
+import { type Frame, isConditional, isEmptyFrame, needLayers, readFrames } from './frames.ts';
+import { isRefusal, PER_LAYER, type Refusal, refuse } from './limits.ts';
 import type { Persons, Statement } from './statements/types.ts';
 import { readStatement } from './statements.ts';
 import { personOf, WHO } from './words.ts';
@@ -14,7 +14,10 @@ import { personOf, WHO } from './words.ts';
 /** Nothing for a sentence that no rule covers. Only what makes no sense as it stands is taken to lack commas. */
 export function readSentence(sentence: string, options: CompileOptions): Compiled {
   if (sentence.length > LONGEST_RULE) return undefined;
-  const answer = readClauses(splitClauses(sentence), options);
+  const clauses = splitClauses(sentence);
+  if (RISES.test(clauses.map(({ text }) => text).join('，')))
+    return refuse('不会越打越高：每次都一样，就去掉“每次”；要累积，请用层数', PER_LAYER);
+  const answer = readClauses(clauses, options);
   if (isList(answer)) return answer;
   const other = readClauses(splitClauses(sentence, true), options);
   return isList(other) ? other : (answer ?? other);
@@ -29,22 +32,46 @@ function readClauses(clauses: readonly Clause[], options: CompileOptions): Compi
 
 const LONGEST_RULE = 200;
 
+/** 每次使用伤害提高10% may speak of this blow, or of one that grows from play to play. */
+const RISES =
+  /每次?(?:使用|打出|发动|释放|攻击|命中|击中|打中)(?:一次)?(?:之?后|时)?，?(?:[这此本该]张?[牌卡]|自己|自身)?的?(?:伤害|攻击力?|威力)(?:提[高升]|增加|加|\+)/;
+
 function readDrafts(clauses: readonly Clause[]): Draft[] | Refusal | undefined {
   const reading: Reading = { drafts: [], frame: { when: [] }, isFrameUsed: false };
   for (const clause of clauses) {
     const rest = readHead(clause, reading);
     if (!rest) return undefined;
     if (rest.text === '') continue;
-    const { isFrameUsed, rounds } = reading;
+    const { isFrameUsed, rounds, frame, drafts } = reading;
+    const { length } = drafts;
     reading.isFrameUsed = true;
     const answer = addStatement(rest, reading);
     if (answer !== 'added') return answer;
+    if (clause.isPoint && isFrameUsed && isConditional(frame) && drafts.length > length)
+      return refuse('后一项也要满足这个条件，就用逗号；不用，就另写一句');
     // 接下来3回合，每回合… speaks of one time.
     if (reading.rounds !== rounds && reading.rounds) reading.isFrameUsed = isFrameUsed;
   }
   const { drafts, isFrameUsed, rounds } = reading;
-  return isFrameUsed && !rounds && drafts.length > 0 ? drafts : undefined;
+  return isFrameUsed && !rounds && drafts.length > 0 ? withPrice(drafts) : undefined;
 }
+
+/** 消耗全部剑意，恢复50点体力 gives nothing for nothing. */
+function withPrice(drafts: readonly Draft[]): Draft[] {
+  const price = drafts.findIndex(({ statement }) => statement.is === 'clear');
+  const paid = drafts[price]?.statement;
+  if (paid?.is !== 'clear') return [...drafts];
+  const isPaid = needLayers(paid.label, 1);
+  return drafts.map((draft, place) => {
+    const { frame, statement } = draft;
+    const isFree = place <= price || UNPAID.includes(statement.is);
+    if (isFree || frame.when.some(({ counterId }) => counterId === isPaid.counterId)) return draft;
+    return { ...draft, frame: { ...frame, when: [...frame.when, isPaid] } };
+  });
+}
+
+/** What counts the layers itself, or is true of the card in any case. */
+const UNPAID: readonly Statement['is'][] = ['perLayer', 'printed', 'strike', 'gate', 'alone'];
 
 interface Reading {
   drafts: Draft[];
@@ -69,7 +96,7 @@ function readHead(clause: Clause, reading: Reading): Clause | undefined {
   const next: Frame = reading.isFrameUsed ? { when: [] } : reading.frame;
   const rest = readFrames(clause, next);
   if (!rest || !reading.isFrameUsed || isEmptyFrame(next)) return rest;
-  if (reading.frame.when.length > 0 || reading.frame.opponentStatus) return undefined;
+  if (isConditional(reading.frame) && !clause.isPoint) return undefined;
   reading.frame = { ...(reading.frame.moment && { moment: reading.frame.moment }), ...next };
   reading.isFrameUsed = false;
   return rest;
@@ -126,6 +153,8 @@ function addStatement(clause: Clause, reading: Reading): 'added' | Refusal | und
     ...(rounds && { rounds }),
     ...takeName(statement, reading),
   });
+  // Whatever else the card says happens when it is played, and then the demand is met.
+  if (statement.is === 'gate') reading.frame = { when: [] };
   return 'added';
 }
 
@@ -212,7 +241,8 @@ function addFact(statement: Statement, span: Span, reading: Reading): 'added' | 
       main.attack = statement.amount;
       return 'added';
     case 'modifier':
-      if (!draft || draft.frame !== reading.frame || !(main?.is === 'status' || main?.is === 'modifier'))
+      if (!draft || draft.frame !== reading.frame) return undefined;
+      if (!(main?.is === 'status' || main?.is === 'modifier' || (main?.is === 'resource' && draft.status)))
         return undefined;
       if (statement.target && statement.target !== (main.target ?? 'self')) return undefined;
       draft.modifiers.push({ ...statement, span });

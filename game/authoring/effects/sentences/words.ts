@@ -6,7 +6,7 @@ import type { AtomicTarget } from '../../../duel/atomic-effects/tools.ts';
 const PERSONS: readonly (readonly [AtomicTarget, string])[] = [
   ['all-enemies', '(?:所有|全体|全部)的?(?:敌方|敌人|对手)|(?:敌方|敌人|对手)(?:全体|全员)'],
   ['opponent', '敌方|对方|敌人|目标|对手|对面|(?<!其)[他她](?!心)'],
-  ['self', '我自己|自身|自己|己方|我方(?:全体)?|使用者|我'],
+  ['self', '我自己|自身|自己|己方|我方|使用者|我'],
 ];
 export const WHO = PERSONS.map(([, words]) => words).join('|');
 /** Somebody, and what is done to him: 使敌方, 对自己. */

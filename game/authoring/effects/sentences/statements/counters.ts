@@ -19,6 +19,7 @@ const STACK = '(?:叠加?|累[积计]|积[累攒]|获得|拥?有|持有)?[到至
 const MOST = `(?:(?:叠加)?上限|(?:最多|至多|最高|最大)(?:只?可以?|只?能)?|(?:可以?|能)(?=叠|累)|(?=叠加?[到至]))${STACK}`;
 /** 使剑意的层数增加2层 speaks of 剑意, and 使徒增加1层 of 使徒. */
 const HOLDER = `(?:使(?![徒魔者命役用])得?|让|令(?![牌咒旗箭符]))?${LABEL}的?(?:层数)?`;
+const LOST = '(?:减少|扣除|降低|减|-)';
 /** 3点怒气 is a counter too, but 3点护盾 and 3点力量 promise more than a number. */
 export const IS_COUNTED =
   /^(?!攻$|稳定.?$|.*(?:伤害|攻击|防御|护|力量|敏捷|智力|速度|幸运|经验|抗性|金币|行动力|点$))/;
@@ -45,10 +46,8 @@ export const COUNTER_ROWS: readonly Row[] = [
     refuse('没有写明是哪个计数', '命中后获得1层剑意。'),
   ),
   row(`${HOLDER}(?:增加|提[高升]|加|\\+)了?(?<amount>${NUMBER})层`, changeOf),
-  row(`(?:减少|失去|移除|扣除|清除)了?${TO_SOMEBODY}${LAYERS}${LABEL}`, (groups, persons) => {
-    const change = changeOf(groups, persons);
-    return { ...change, amount: 0 - change.amount };
-  }),
+  row(`${HOLDER}${LOST}了?(?<amount>${NUMBER})层`, loss),
+  row(`(?:失去|移除|清除|${LOST})了?${TO_SOMEBODY}${LAYERS}${LABEL}`, loss),
   row(`需?要?${COST}${LAYERS}${LABEL}(?:才能使用)?`, ({ label = '', amount = '' }, { subject }) =>
     isForeign(subject) ? undefined : { is: 'spend', label, amount: numberIn(amount) },
   ),
@@ -58,6 +57,11 @@ export const COUNTER_ROWS: readonly Row[] = [
 
 function readClearing({ label = '' }: Groups, { subject }: Persons): Statement | undefined {
   return isForeign(subject) ? undefined : { is: 'clear', label };
+}
+
+function loss(groups: Groups, persons: Persons): Statement {
+  const change = changeOf(groups, persons);
+  return { ...change, amount: 0 - change.amount };
 }
 
 function changeOf({ label = '', amount = '', ...groups }: Groups, persons: Persons) {
