@@ -1,5 +1,5 @@
 // The door for the server's answers about a card. The server's copy holds, except for what it has not been told yet.
-import { isRecord, isSameJson, type JsonRecord, recordOf } from '../base/json.ts';
+import { isRecord, isSameJson, type JsonRecord, listOf, recordOf } from '../base/json.ts';
 import { toNumber } from '../base/numbers.ts';
 import { normalizeCharacterCard, normalizeCharacterEntries } from './characters.ts';
 import { isPointsCompetitionCard } from './competition.ts';
@@ -24,6 +24,7 @@ export function mergeAuthoritativeLoginCardData(
 ): void {
   if (!isRecord(card) || isAboutAnother(payload, card)) return;
   const { serverAccount, pointsProfile } = payload;
+  mergeRoster(payload, card, now, carried);
   if (serverAccount) {
     serverAccount.revision = wholeNumber(card.revision || serverAccount.revision, 1);
     serverAccount.lastSyncedAt = firstText(card.updatedAt, isoTime(now)).slice(0, 40);
@@ -32,7 +33,6 @@ export function mergeAuthoritativeLoginCardData(
   const profile = recordOf(card.profile);
   const nickname = trimmedText(profile.nickname, card.nickname);
   if (nickname !== COMPETITION_NONE_NICKNAME) setNickname(payload, nickname);
-  mergeRoster(payload, card.characters, now, carried);
   const { velin } = recordOf(card.activities);
   if (isRecord(velin)) payload.activities = { velin: normalizeVelinActivitySummary(velin) };
   if (pointsProfile) {
@@ -53,7 +53,11 @@ export function mergeAuthoritativeCompetitionData(
   const info = normalizeCompetitionInfo(record);
   if (info?.cardType !== 'pointsCompetition') return;
   if (isPointsCompetitionCard(payload)) {
-    mergeRoster(payload, [data.characters, record.characters].find(Array.isArray), now);
+    mergeRoster(
+      payload,
+      { ...record, characters: [data.characters, record.characters].find(Array.isArray) },
+      now,
+    );
     const { length } = payload.characters;
     payload.competition = { ...info, characterCount: length, rosterCount: length };
   } else {
@@ -77,21 +81,29 @@ export function isAboutAnother(payload: LoginCardPayload, card: Answer): boolean
   return own !== '' && named !== '' && own !== named;
 }
 
-/** Nothing is cut to a limit, and an unsent character stays until the server shows that it has just that. */
+/**
+ * Nothing is cut to a limit. An unsent character stays until the server shows that it has just that, and one that the
+ * server has lost is unsent again.
+ */
 function mergeRoster(
   payload: LoginCardPayload,
-  sent: unknown,
+  answer: Answer,
   now: number,
   carried: readonly LoginCardCharacterEntry[] = [],
 ): void {
-  if (!Array.isArray(sent)) return;
-  const roster = new Map(normalizeCharacterEntries(sent, now).map((entry) => [entry.characterId, entry]));
+  if (!Array.isArray(answer.characters)) return;
+  const roster = new Map(
+    normalizeCharacterEntries(answer.characters, now).map((entry) => [entry.characterId, entry]),
+  );
+  const hasLost = findLosses(payload, answer);
   for (const own of payload.characters) {
     const kept = roster.get(own.characterId);
-    if (!isUnsent(own) || isWritten(own, kept, now)) continue;
+    const isLost = hasLost(own, kept);
+    if (!(isLost || isUnsent(own)) || isWritten(own, kept, now)) continue;
     const travelled = carried.find(({ characterId }) => characterId === own.characterId);
     // Edited again while it travelled, it replaces the version just written.
-    if (kept && travelled && isWritten(travelled, kept, now)) replaceVersion(own, kept);
+    const isEditedSince = kept && travelled && isWritten(travelled, kept, now);
+    if (isLost || isEditedSince) replaceVersion(own, kept);
     else if (kept && revisionOf(kept) > revisionOf(own)) own.syncStatus = 'conflict';
     roster.set(own.characterId, own);
   }
@@ -101,12 +113,27 @@ function mergeRoster(
     payload.characters.sort((one, other) => Number(isUnsent(other)) - Number(isUnsent(one)));
 }
 
+/**
+ * A server whose data was brought back from an older copy lacks what the card knows it had. It is recognised by its
+ * lower revision; later, when other devices have raised that, by a missing character that nobody has deleted.
+ */
+function findLosses({ serverAccount }: LoginCardPayload, { revision, deletions }: Answer) {
+  const own = serverAccount?.revision ?? 0;
+  const current = toNumber(revision, Number.POSITIVE_INFINITY);
+  const { since, characterIds } = recordOf(deletions);
+  const knowsDeletions = own >= toNumber(since, current + 1);
+  return (entry: LoginCardCharacterEntry, kept: LoginCardCharacterEntry | undefined): boolean =>
+    kept
+      ? own > current && revisionOf(entry) > revisionOf(kept)
+      : knowsDeletions && !listOf(characterIds).includes(entry.characterId);
+}
+
 const revisionOf = ({ characterRevision = 0 }: LoginCardCharacterEntry): number => characterRevision;
 
-/** The entry is to stand in the place of that version, and waits to be sent. */
+/** The entry is to stand in the place of that version, or where there is none, and waits to be sent. */
 export function replaceVersion(
   entry: LoginCardCharacterEntry,
-  { characterRevision = 0, snapshotHash = '' }: LoginCardCharacterEntry,
+  { characterRevision = 0, snapshotHash = '' }: Partial<LoginCardCharacterEntry> = {},
 ): void {
   Object.assign(entry, { characterRevision, snapshotHash, syncStatus: 'pending' });
 }

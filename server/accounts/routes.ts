@@ -26,6 +26,7 @@ import {
   addLogin,
   countAccounts,
   countLogins,
+  deletionsOf,
   digestOf,
   findAccount,
   isCardIdTaken,
@@ -75,6 +76,7 @@ async function create(call: Call): Promise<Answer> {
     nickname: readNickname(body.nickname) || UNNAMED_OWNER,
     revision: 1,
     characters: readFirstRoster(call, cardId, body),
+    deletions: { since: 1, characterIds: [] },
     activities: readActivities(body.activities),
     totalLogins: 0,
     createdAt,
@@ -160,6 +162,7 @@ function answer(account: Account, more: JsonRecord = {}): Answer {
     updatedAt,
     profile: { nickname, zoneLabel: standing?.group ?? '' },
     characters: account.characters.map(showCharacter),
+    deletions: deletionsOf(account),
     activities,
     access: { totalLogins: countLogins(account) },
     ranked: standing && {

@@ -1,6 +1,7 @@
 // The accounts of login cards. A card proves itself with its token, of which only a hash is kept.
 import { createHash, randomBytes } from 'node:crypto';
 import { isRecord, type JsonRecord } from '../../game/base/json.ts';
+import { distinct } from '../../game/base/lists.ts';
 import { list, number, optional, record, text, truth } from '../../game/base/shape.ts';
 import { openTable } from '../disk.ts';
 
@@ -12,12 +13,23 @@ export interface Account {
   revision: number;
   /** The one roster of a card: the competition shows this list too, so the two can never differ. */
   characters: KeptCharacter[];
+  /** Missing until a build that knows of them saves the account: ask `deletionsOf`. */
+  deletions?: Deletions;
   /** The card's own summaries, handed back as they came. */
   activities: JsonRecord;
   /** As earlier builds have counted them: `countLogins` knows the rest. */
   totalLogins: number;
   createdAt: string;
   updatedAt: string;
+}
+
+/**
+ * What has been deleted since the card had a revision. After the server's data has been brought back from an older
+ * copy, a card of that revision or a later one tells by it what was deleted and what the server has only lost.
+ */
+interface Deletions {
+  since: number;
+  characterIds: string[];
 }
 
 export interface KeptCharacter {
@@ -57,12 +69,16 @@ const accounts = openTable(
         powerAssessment: optional(record<PowerAssessment>({ rankedAllowed: truth, reason: text })),
       }),
     ),
+    deletions: optional(record<Deletions>({ since: number, characterIds: list(text) })),
     activities: isRecord,
     totalLogins: number,
     createdAt: text,
     updatedAt: text,
   }),
 );
+
+/** In characters. A list that has grown beyond it begins anew. */
+const LONGEST_DELETIONS = 10_000;
 
 export const findAccount = (cardId: string): Account | undefined => accounts.get(cardId);
 interface Logins {
@@ -85,9 +101,23 @@ export const isCardIdTaken = (cardId: string): boolean =>
 export const countAccounts = (): number => accounts.count();
 
 export function saveAccount(account: Account, changes: Partial<Account> = {}): Account {
-  const saved = { ...account, ...changes, updatedAt: new Date().toISOString() };
+  const changed = { ...account, ...changes, updatedAt: new Date().toISOString() };
+  const saved = { ...changed, deletions: noteDeletions(account, changed) };
   accounts.set(saved.cardId, saved);
   return saved;
+}
+
+/** The competition deletes without a new revision, so what was deleted under the present one is not known. */
+export const deletionsOf = ({ deletions, revision }: Account): Deletions =>
+  deletions ?? { since: revision + 1, characterIds: [] };
+
+function noteDeletions(before: Account, { revision, characters }: Account): Deletions {
+  const { since, characterIds } = deletionsOf(before);
+  const kept = new Set(characters.map(({ characterId }) => characterId));
+  const known = distinct([...characterIds, ...before.characters.map(({ characterId }) => characterId)]);
+  const gone = known.filter((id) => !kept.has(id));
+  const isTooLong = gone.join().length > LONGEST_DELETIONS;
+  return isTooLong ? { since: revision + 1, characterIds: [] } : { since, characterIds: gone };
 }
 
 export const newCardId = (): string => randomBytes(12).toString('hex');

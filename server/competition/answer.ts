@@ -7,7 +7,7 @@ import {
 import { publicIdOf } from '../../game/online/points/board.ts';
 import { showCharacter } from '../accounts/roster.ts';
 import type { Standing } from '../accounts/standings.ts';
-import { findAccount } from '../accounts/store.ts';
+import { deletionsOf, findAccount } from '../accounts/store.ts';
 import type { Answer } from '../http.ts';
 
 /** Name and characters are the account's. A card that is just being issued has none yet. */
@@ -31,6 +31,7 @@ export function answerWithCard(standing: Standing, more: JsonRecord = {}): Answe
     characters,
     characterCount: characters.length,
     rosterCount: characters.length,
+    deletions: account && deletionsOf(account),
     serverSyncedAt,
   };
   return { isLong: true, body: { ok: true, card, serverSyncedAt, ...more } };

@@ -28,7 +28,7 @@ interface Reading {
 
 /**
  * The server gives an old card its token only once, and the file lacks it until it is exported. So the tab keeps
- * it for the next reading of that file.
+ * it for the next reading of that file, which knows the account only as it began.
  */
 const grantKeyOf = ({ ownerId }: LoginCardPayload): string => `vesk-login-card-grant-v1:${ownerId}`;
 
@@ -117,7 +117,7 @@ async function showToServer(payload: LoginCardPayload): Promise<string> {
     return refusal;
   }
   if (result.migrated) {
-    sessionStore.writeJson(grantKeyOf(payload), payload.serverAccount);
+    sessionStore.writeJson(grantKeyOf(payload), { ...payload.serverAccount, revision: 1 });
     tellAtGate(EXPORT_REMINDER);
   }
   return '';

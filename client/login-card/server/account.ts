@@ -49,7 +49,8 @@ async function migrate(payload: LoginCardPayload): Promise<EnsuredAccount> {
   if (!result.ok) return result;
   const account = accountFromAnswer(result.data, cardId);
   if (!account) return failure('missing-card-token', '服务器迁移旧登录卡时未返回凭据。');
-  payload.serverAccount = account;
+  // An account that it has found again may have deleted characters that are still in the old file.
+  payload.serverAccount = { ...account, revision: 1 };
   mergeAuthoritativeLoginCardData(payload, result.data, Date.now());
   return { ...result, migrated: true };
 }

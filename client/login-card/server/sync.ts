@@ -68,14 +68,19 @@ export async function exchange(
   if (isOvertaken) return result;
   const deleted = unsentDeletions(payload);
   const { nickname, activities, characters } = payload;
+  const waiting = characters.filter(isPending);
   mergeAuthoritativeLoginCardData(payload, result.data, Date.now(), carried);
-  if (nickname !== before.nickname) setNickname(payload, nickname);
-  if (activities && activities !== before.activities) payload.activities = activities;
+  // The server's data has been brought back from an older copy.
+  const isBehind = revisionOf() < before.revision;
+  if (isBehind || nickname !== before.nickname) setNickname(payload, nickname);
+  if (activities && (isBehind || activities !== before.activities)) payload.activities = activities;
   payload.characters = payload.characters.filter(({ characterId }) => !deleted.includes(characterId));
   const hasNewcomer = payload.characters.some(
     ({ characterId }) => !characters.some((known) => known.characterId === characterId),
   );
   if (hasNewcomer && isLoaded(payload)) dispatchCharactersImported();
+  if (isBehind || payload.characters.some((entry) => isPending(entry) && !waiting.includes(entry)))
+    void enqueueLoginCardServerSync(payload);
   return result;
 }
 
@@ -86,19 +91,19 @@ async function syncLoginCardServerSnapshot(
 ): Promise<ServerResult> {
   const account = payload.serverAccount;
   if (!account) return NO_ACCOUNT;
-  const push = async () => {
-    const snapshot = describeSnapshot(payload, account.revision, login);
+  const push = async (revision: number) => {
+    const snapshot = describeSnapshot(payload, revision, login);
     const answer = await exchange('sync', payload, snapshot, snapshot.characters);
     if (answer.ok) forgetDeletions(payload, snapshot.deletedCharacterIds);
     return answer;
   };
-  const result = await push();
+  const result = await push(account.revision);
   if (result.ok || result.status !== 409 || result.reason !== 'revision-conflict') return result;
   const card = recordOf(result.data?.card);
   const current = wholeNumber(result.data?.currentRevision ?? card.revision);
   if (current === 0 || isAboutAnother(payload, card)) return result;
-  account.revision = current;
-  return push();
+  // The card's own revision says what it knows of, so it only rises with an answer that is merged.
+  return push(current);
 }
 
 function describeSnapshot(payload: LoginCardPayload, expectedRevision: number, login?: LoginClientContext) {

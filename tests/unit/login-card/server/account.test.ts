@@ -12,6 +12,7 @@ import {
   ANSWER_LOST,
   AWAY,
   connectPage,
+  copyServerData,
   lateAnswer,
   line,
   load,
@@ -232,6 +233,46 @@ test('a tab that is behind takes nothing back that another device has stored, ed
   expect(await page.enqueueLoginCardServerSync()).toMatchObject({ ok: true });
   expect(await namesOnServer(tab)).toEqual(['新甲', '丁']);
   expect([roster(tab), heard.mock.calls.length]).toEqual([['新甲 synced', '丁 synced'], 1]);
+});
+
+test.each([
+  ['the next login', () => page.recordCurrentLoginEntry()],
+  [
+    'the next reading of the card',
+    () => page.ensureLoginCardServerAccount(page.loadedCard() as LoginCardPayload),
+  ],
+  ['the next save', () => page.enqueueLoginCardServerSync()],
+])('a server with an older copy of its data is given everything again with %s', async (_, next) => {
+  const payload = await loadWithAccount();
+  await store('a', '甲');
+  const goBack = copyServerData();
+  await store('a', '新甲');
+  await store('b', '乙');
+  page.setNickname(payload, '阿雪');
+  await page.enqueueLoginCardServerSync();
+  await goBack();
+  await next();
+  await vi.waitFor(() => expect(roster(payload)).toEqual(['新甲 synced', '乙 synced']));
+  expect(await namesOnServer(payload)).toEqual(['新甲', '乙']);
+  expect(payload.nickname).toBe('阿雪');
+});
+
+test('after the server lost its latest data each device brings back its own, and no deleted character', async () => {
+  const payload = await loadWithAccount();
+  await store('a', '甲');
+  await store('b', '乙');
+  const goBack = copyServerData();
+  const onComputer = structuredClone(payload);
+  await store('c', '丙');
+  const onPhone = structuredClone(payload);
+  await goBack();
+
+  page.deleteCharactersLocally(load(onComputer), ['a']);
+  for (let save = 0; save < 4; save += 1) await page.enqueueLoginCardServerSync();
+  const phone = load(onPhone);
+  await page.recordCurrentLoginEntry();
+  expect(roster(phone)).toEqual(['乙 synced', '丙 synced']);
+  expect(await namesOnServer(phone)).toEqual(['乙', '丙']);
 });
 
 test('a waiting character outlives a card that was filled elsewhere, and goes in when there is room', async () => {

@@ -1,4 +1,5 @@
 // A page with the login card's module and a real game server behind it, over a line that a test can disturb.
+import { cpSync, renameSync, rmSync } from 'node:fs';
 import type { Window } from 'happy-dom';
 import { afterEach, beforeEach, vi } from 'vitest';
 import { recordOf, recordsOf } from '../../../../game/base/json.ts';
@@ -71,6 +72,17 @@ export function connectPage(): void {
 
 export async function restartServer(): Promise<void> {
   server = await server.restart();
+}
+
+/** Answers how to bring the server back with its data as it is now. */
+export function copyServerData(): () => Promise<void> {
+  const copy = `${server.dataFolder}-copy`;
+  cpSync(server.dataFolder, copy, { recursive: true });
+  return async () => {
+    rmSync(server.dataFolder, { recursive: true });
+    renameSync(copy, server.dataFolder);
+    await restartServer();
+  };
 }
 
 export function load(written: object): LoginCardPayload {
