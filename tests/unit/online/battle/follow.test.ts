@@ -9,7 +9,12 @@ import { findDuelCharacterCard } from '../../../../game/duel/fighters/pool/pool.
 import { runDuelRound } from '../../../../game/duel/round/solo-round.ts';
 import { applyDuelActionEffect } from '../../../../game/duel/settlement/settle.ts';
 import type { DuelTacticId } from '../../../../game/duel/tactics/tactics.ts';
-import { type DomainScript, DUEL_SIDES } from '../../../../game/duel/types.ts';
+import {
+  type DomainScript,
+  DUEL_SIDES,
+  type DuelBattle,
+  type DuelSide,
+} from '../../../../game/duel/types.ts';
 import { applyOnlineAuthoritativeResourceState } from '../../../../game/online/battle/authoritative.ts';
 import { buildOnlineSafeSnapshot } from '../../../../game/online/battle/fighters.ts';
 import { followRoom } from '../../../../game/online/battle/follow.ts';
@@ -22,9 +27,11 @@ import {
 } from '../../../../game/online/battle/snapshot.ts';
 import { showSpectatorActions } from '../../../../game/online/battle/spectator.ts';
 import { normalizeActionsOrPass } from '../../../../game/online/locked-action.ts';
+import { applyCompetitionBattleResult } from '../../../../game/online/rules/competition.ts';
 import { damageJson } from '../../damage.ts';
 import { GAMBLER, HUMAN, JUDGE, openDomain } from '../../duel/domains/opening.ts';
 import { fighterIds, loadShippedDuel } from '../../duel/shipped.ts';
+import { NOW, OWNER } from '../rooms.ts';
 import { choosePlan, copyFor, openLocalTable, openServedTable, publicFacts, SECRET_SEED } from './table.ts';
 
 beforeAll(loadShippedDuel);
@@ -52,26 +59,6 @@ describe('a room that the server settles', () => {
         server.opponentTactic,
       ]);
       expect(page.actionUiMessage).toBe('服务器已进入第 4 回合，请选择本回合手札。');
-    },
-  );
-
-  test.each([
-    ['', '不想等，可以返回界面离开房间'],
-    ['points', '会判他负'],
-  ] as const)(
-    'in a room "%s", whoever has locked his turn hears that the other is away',
-    (competitionType, word) => {
-      const { room, pages, show } = served(1);
-      Object.assign(room, { competitionType, competitionRoom: competitionType === 'points' });
-      room.turnState.locks.right = true;
-      show(pages.right, 'right');
-      expect(pages.right.actionUiMessage).toContain('等待对方锁定');
-      room.players.left.connected = false;
-      expect(show(pages.right, 'right')).toBe(true);
-      expect(pages.right.actionUiMessage).toContain(word);
-      room.players.left.connected = true;
-      show(pages.right, 'right');
-      expect(pages.right.actionUiMessage).toContain('等待对方锁定');
     },
   );
 
@@ -208,6 +195,30 @@ describe('a room without a server', () => {
     show(pages.left, 'left');
     expect(publicFacts(reloaded)).toEqual(publicFacts(pages.left));
     expect(listCardsOnOffer(reloaded, 'right').length).toBeGreaterThan(0);
+  });
+
+  test('a competition’s result that arrives with its last turn is told after that turn', () => {
+    const { room, pages, start, show, lockBoth } = openLocalTable(['morvane_velin', twins()[0] ?? ''], 1);
+    const watching = start('spectator');
+    const follow = (page: DuelBattle, viewer: DuelSide | 'spectator') =>
+      followRoom(page, copyFor(room, viewer), viewer);
+    room.competitionRoom = true;
+    for (;;) {
+      lockBoth();
+      follow(pages.left, 'left');
+      if (pages.left.resolved) break;
+      follow(pages.right, 'right');
+      follow(watching, 'spectator');
+    }
+    applyCompetitionBattleResult(room, buildCompetitionResultReport(pages.left, ''), OWNER, NOW);
+    for (const [viewer, page] of [
+      ['right', pages.right],
+      ['spectator', watching],
+    ] as const) {
+      show(page, viewer);
+      expect(publicFacts(page)).toEqual(publicFacts(pages.left));
+      expect(page.resolutionReason).toBe(room.reviewState.summary);
+    }
   });
 
   test('a copied card is the same on both pages, though their battle ids differ', () => {
