@@ -15,6 +15,13 @@ export function hasDuelTrueDomainAccess(fighter: DomainFighter): boolean {
   return getDomainAbilities(fighter).canExpandDomain;
 }
 
+/** Whose domain it would open: of a team's two the first who has one, else the fighter himself. */
+export function findDomainOwner<Fighter extends DomainFighter>(
+  fighter: Fighter,
+): Fighter | DuelCharacterProfile {
+  return fighter.teamMembers?.find(hasDuelTrueDomainAccess) ?? fighter;
+}
+
 export function getDomainAbilities(fighter: DomainFighter): DomainAbilities {
   const { flags = [], domainProfile = '' } = fighter;
   const says = recallWords(getDuelDomainResponseText(fighter), searchWords);

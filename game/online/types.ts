@@ -128,6 +128,12 @@ export interface OnlineCharacterSnapshot extends DuelCharacterCard {
   characterCardProfile?: unknown;
 }
 
+/** The two of a 2v2 side as one character. */
+export interface OnlineTeamCharacter extends OnlineCharacterSnapshot {
+  onlineTeamMode: '2v2';
+  teamMembers: DuelCharacterCard[];
+}
+
 /** What a player says of his login card. The server believes only the card's token. */
 export interface OnlineCompetitionIdentity {
   cardId: string;

@@ -2,12 +2,10 @@
 // in only once.
 import type { DuelCharacterCard } from '../../../game/duel/types.ts';
 import { normalizeRoomId } from '../../../game/online/fields.ts';
+import type { OnlineTeamCharacter } from '../../../game/online/types.ts';
 import { importLoginCardCharacters } from '../../duel/runtime/pool.ts';
 
-type ImportedCard = DuelCharacterCard & {
-  onlineTeamMode?: string;
-  teamMembers?: readonly DuelCharacterCard[];
-};
+type ImportedCard = DuelCharacterCard & Partial<OnlineTeamCharacter>;
 
 interface ImportOptions {
   source?: string;

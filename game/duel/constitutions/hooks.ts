@@ -84,6 +84,10 @@ interface Request {
 
 const isRestricted = ({ actor }: Pick<Request, 'actor'>): boolean =>
   isBornWith(actor, 'physical_heavenly_restriction');
+/** A team with cursed energy may still have somebody in it who was born without. */
+const hasRestrictedMember = ({ actor }: Request): boolean =>
+  actor.characterCardProfile.teamMembers?.some((member) => has(member, 'physical_heavenly_restriction')) ===
+  true;
 const isHalfDown = ({ actor }: Request): boolean => actor.maxHp > 0 && actor.hp / actor.maxHp <= 0.5;
 
 /** The first that is true refuses the action, in its words. One without an effect speaks of every action. */
@@ -98,7 +102,7 @@ const REFUSALS: readonly {
   },
   {
     effect: 'physical_tyrant_awakening',
-    isRefused: (request) => !isRestricted(request),
+    isRefused: (request) => !isRestricted(request) && !hasRestrictedMember(request),
     reason: '需要天与咒缚（肉体强化型）',
   },
   {

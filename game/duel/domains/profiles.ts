@@ -1,6 +1,7 @@
 // Which domain a fighter has: a shipped one, or one made from its own script.
 import { distinct } from '../../base/lists.ts';
 import { readDomainScript } from '../battle-cards/domain-script.ts';
+import { findDomainOwner } from '../domain-access.ts';
 import { declaresOwnDomain, leavesDomainOut } from '../domain-declaration.ts';
 import type {
   DomainBarrierModifiers,
@@ -19,7 +20,8 @@ type Owner = Readonly<Partial<DuelCharacterProfile>>;
 type OwnerCard = Readonly<Partial<DuelCharacterCard>>;
 
 /** A character of the player's own never gets a shipped domain, whatever it calls its own. */
-export function getDuelDomainProfileForCharacter(owner: Owner, card: OwnerCard = {}): DomainProfile | null {
+export function getDuelDomainProfileForCharacter(fighter: Owner, card: OwnerCard = {}): DomainProfile | null {
+  const owner = findDomainOwner(fighter);
   const written = owner.domainScript ?? card.domainScript ?? owner.characterCardProfile?.domainScript;
   const script = readDomainScript(written ?? (owner.customDuel ? buildPlaceholderScript(owner) : null));
   const shipped = owner.customDuel ? null : findShippedDomain(owner, card);

@@ -105,6 +105,7 @@ const cardProfileOf = oncePerFighter((profile): CharacterCardProfile => {
     techniqueFamilies,
     ruleId: entry?.id ?? '',
     specialConstitutions: [],
+    teamMembers: (profile.teamMembers ?? []).map(cardProfileOf),
   });
 });
 

@@ -70,9 +70,12 @@ interface Taken {
 const takenOf = oncePerFighter((): PerSide<Taken> => ({}));
 
 function takeSnapshot(actor: DuelResource, battle: DuelBattle): ActorFeatureSnapshot {
+  const profile = actor.characterCardProfile;
   const cardProfile = buildDuelCharacterCardProfile(actor);
-  const own = findOwnCard(actor.characterCardProfile);
-  const sources: FeatureSource[] = [actor.characterCardProfile, cardProfile, ...(own ? [own] : [])];
+  const own = findOwnCard(profile);
+  const { teamMembers = [] } = profile;
+  const alone = listSources(profile);
+  const sources = [...alone, ...teamMembers.flatMap(listSources)];
   const gather = (collect: (source: FeatureSource) => string[]): string[] =>
     uniqueFeatureList(sources.flatMap(collect));
 
@@ -102,16 +105,24 @@ function takeSnapshot(actor: DuelResource, battle: DuelBattle): ActorFeatureSnap
       ...[standing.characterId, standing.id, standing.displayName],
       ...[cardProfile.characterId, cardProfile.ruleId, cardProfile.displayName],
       ...[own?.characterId, own?.displayName],
+      ...teamMembers.flatMap((member) => [member.characterId, member.displayName]),
     ]),
     specialHandTags,
     explicitSpecialHandTags: adjust(baseExplicitSpecialHandTags),
     baseExplicitSpecialHandTags,
     temporaryTechniqueGrants: grants,
     hasRctOutputAccess,
-    domainText: gather(collectActorDomainEvidenceParts).join(' '),
+    // A team has one domain, whatever its members say of theirs.
+    domainText: uniqueFeatureList(alone.flatMap(collectActorDomainEvidenceParts)).join(' '),
     text,
     normalizedText: normalizeFeatureText(text),
   };
+}
+
+function listSources(profile: DuelCharacterProfile): FeatureSource[] {
+  const own = findOwnCard(profile);
+  const cardProfile = buildDuelCharacterCardProfile({ characterCardProfile: profile });
+  return [profile, cardProfile, ...(own ? [own] : [])];
 }
 
 const RING_TAGS = ['calvenne_ysmeer_manifestation_modern', 'ysmeer_ring'];

@@ -170,6 +170,8 @@ export interface DuelCharacterProfile extends Partial<Capabilities>, TrialOverri
   techniqueFamilies?: string[];
   archetypes?: string[];
   variants?: string[];
+  /** Of a team, which fights as one: what either of them is, the team is too. */
+  teamMembers?: readonly DuelCharacterProfile[];
 }
 
 /** Whoever plays a card or is hit by one: a side of a battle, or just a panel, as of a unit or in a preview. */
@@ -224,6 +226,7 @@ export interface CharacterCardProfile extends Readonly<Capabilities> {
   /** Key of his entry in the character card rules; empty without one. */
   readonly ruleId: string;
   readonly specialConstitutions: readonly ConstitutionId[];
+  readonly teamMembers: readonly CharacterCardProfile[];
 }
 
 /** All that speaks for a fighter's right to special cards, gathered from every record that tells of him. */

@@ -3,17 +3,24 @@ import { copyJson, pickFields } from '../../base/json.ts';
 import { evaluateDuelCharacterCard } from '../../duel/fighters/evaluation/evaluate.ts';
 import { findDuelCharacterCard } from '../../duel/fighters/pool/pool.ts';
 import type { DuelCharacterCard, DuelCharacterProfile, DuelSide } from '../../duel/types.ts';
-import { cardOfSnapshot } from '../room/characters.ts';
+import { allyOf, cardOfSnapshot, seatCharacterOf, seatCharacters } from '../room/characters.ts';
 import { composeOnlineTeamCharacter } from '../rules/team.ts';
 import type { OnlineRoom, SeatCharacter } from '../types.ts';
+import { evaluateTeam } from './team-fighter.ts';
 
 /** As somebody sees him who has no characters of his own. In a 2v2 room he is the team. */
 export function fighterOfSeat(room: OnlineRoom, side: DuelSide): DuelCharacterProfile | undefined {
-  const findShipped = (id: string) => findDuelCharacterCard(id, []);
   const seat = room.players[side];
-  const characterSnapshot = composeOnlineTeamCharacter(room, side, findShipped) ?? seat.characterSnapshot;
-  const card = buildOnlineSafeSnapshot({ ...seat, characterSnapshot }, []) ?? findShipped(seat.characterId);
-  return card && evaluateDuelCharacterCard(card);
+  const card = findSafeCard(seat);
+  if (room.mode !== '2v2') return card && evaluateDuelCharacterCard(card);
+  const [main, ally] = [card, findSafeCard(allyOf(seat))].map(seatCharacterOf);
+  const players = { ...room.players, [side]: { ...seat, ...seatCharacters(main, ally) } };
+  const team = composeOnlineTeamCharacter({ ...room, players }, side);
+  return team ? evaluateTeam(team) : undefined;
+}
+
+function findSafeCard(seat: SeatCharacter): DuelCharacterCard | undefined {
+  return buildOnlineSafeSnapshot(seat, []) ?? findDuelCharacterCard(seat.characterId, []);
 }
 
 /** The card of that id in the pool, completed by what was sent. Of its own fields only the gauges can be changed. */

@@ -6,8 +6,9 @@ import { setDuelRound } from '../../duel/battle/end-check.ts';
 import { clearDuelSelectedHandActions } from '../../duel/hand/state/selection.ts';
 import { getActiveDuelHandLockMessage, watchesRaid } from '../../duel/sides.ts';
 import { DUEL_SIDES, type DuelBattle, type DuelSide } from '../../duel/types.ts';
-import { isTurnPhase } from '../room/kinds.ts';
-import type { OnlineSide } from '../sides.ts';
+import { isKarveltRoom, isPointsCompetitionRoom, isTurnPhase } from '../room/kinds.ts';
+import { seatOf } from '../room/seats.ts';
+import type { OnlineSide, SeatSide } from '../sides.ts';
 import type { OnlineRoom } from '../types.ts';
 import {
   applyOnlineAuthoritativeResourceState,
@@ -28,6 +29,7 @@ export function followRoom(battle: DuelBattle, room: OnlineRoom, seat: OnlineSid
   if (isGauntletRoom(battle, room)) battle.onlineWaitsForOwner = seat !== room.ownerSide && !isOver(room);
   const hasPresenceChanged = notePresence(battle, room);
   const isLocked = isSeatLocked(battle, room, seat);
+  if (isLocked && hasPresenceChanged) battle.actionUiMessage = tellWait(battle, room);
   const key = buildOnlineRoomRuntimeSyncKey(room, seat);
   if (key === battle.onlineLastRoomRuntimeSyncKey) {
     const isStale = !isLocked && room.phase === 'turn_selecting' && isSending(battle);
@@ -56,19 +58,33 @@ export function followRoom(battle: DuelBattle, room: OnlineRoom, seat: OnlineSid
       lockText || `服务器已恢复第 ${room.round} 回合的卡维特权威战局。`,
     ],
     [room.phase === 'turn_resolving', '双方已锁定，服务器正在同步结算。'],
-    [isLocked, '行动已锁定，等待对方锁定或服务器结算。'],
+    [isLocked, tellWait(battle, room)],
     [isSending(battle), battle.round === roundBefore ? IN_STEP : ''],
   ];
   battle.actionUiMessage = notices.find(([holds]) => holds)?.[1] ?? battle.actionUiMessage;
   return true;
 }
 
-/** In a boss room the owner's seat stands on the left. Answers whether somebody has gone or come back. */
-function notePresence(battle: DuelBattle, { players }: OnlineRoom): boolean {
-  const before = battle.onlineAbsentSides ?? [];
-  const absent = DUEL_SIDES.filter((side) => players[side].playerId && !players[side].connected);
+/** A boss room's sides are no player's own, and wait for its owner alone. Answers whether somebody has gone or come back. */
+function notePresence(battle: DuelBattle, room: OnlineRoom): boolean {
+  const { onlineAbsentSides: before = [], onlineOwnerIsAway: wasAway = false } = battle;
+  const isAway = (side: SeatSide): boolean => {
+    const { playerId, connected } = seatOf(room, side);
+    return playerId !== '' && !connected;
+  };
+  const isBossRoom = isKarveltRoom(room);
+  const absent = isBossRoom ? [] : DUEL_SIDES.filter(isAway);
   battle.onlineAbsentSides = absent;
-  return absent.join() !== before.join();
+  battle.onlineOwnerIsAway = isBossRoom && isAway(room.ownerSide);
+  return absent.join() !== before.join() || battle.onlineOwnerIsAway !== wasAway;
+}
+
+/** What is said to whoever has locked his turn. */
+function tellWait({ onlineAbsentSides }: DuelBattle, room: OnlineRoom): string {
+  if (!onlineAbsentSides?.length) return '行动已锁定，等待对方锁定或服务器结算。';
+  return isPointsCompetitionRoom(room)
+    ? '对方已离线。离线满三分钟会判他负，请留在这里等待。'
+    : '对方已离线。他回来后接着打；不想等，可以返回界面离开房间。';
 }
 
 export const viewerOfSeat = (seat: OnlineSide): DuelSide | 'spectator' =>

@@ -4,8 +4,9 @@ import { distinct } from '../../base/lists.ts';
 import { buildCustomDuelSpecialHandTag } from '../../duel/fighters/pool/tag-lists.ts';
 import type { DuelCharacterCard, DuelSide } from '../../duel/types.ts';
 import { cutText, normalizeStringArray } from '../fields.ts';
+import { redactSecrets } from '../redaction.ts';
 import { cardOfSnapshot, sanitizeCharacterSnapshot } from '../room/characters.ts';
-import type { OnlineCharacterSnapshot, OnlineRoom } from '../types.ts';
+import type { OnlineRoom, OnlineTeamCharacter } from '../types.ts';
 
 /** Older characters keep their own hand cards under other names. */
 type Member = DuelCharacterCard & { specialHandCards?: unknown; specialHands?: unknown };
@@ -15,13 +16,17 @@ export function composeOnlineTeamCharacter(
   room: OnlineRoom,
   side: DuelSide,
   findCard: (characterId: string) => DuelCharacterCard | null | undefined = () => undefined,
-): OnlineCharacterSnapshot | null {
+): OnlineTeamCharacter | null {
   if (room.mode !== '2v2') return null;
   const seat = room.players[side];
   const primary = seat.characterSnapshot ?? findCard(seat.characterId);
   const ally = seat.allyCharacterSnapshot ?? findCard(seat.allyCharacterId);
   if (!primary || !ally) return null;
-  return sanitizeCharacterSnapshot(unite(`online_team_${room.roomId}_${side}`, primary, ally));
+  return {
+    ...sanitizeCharacterSnapshot(unite(`online_team_${room.roomId}_${side}`, primary, ally)),
+    onlineTeamMode: '2v2',
+    teamMembers: redactSecrets([primary, ally].map(cardOfSnapshot)),
+  };
 }
 
 /** Lists and single values alike, as trimmed texts, each once. */
@@ -60,8 +65,6 @@ function unite(id: string, primary: Member, ally: Member) {
     name,
     customDuel: true,
     source: 'online-2v2-team',
-    onlineTeamMode: '2v2',
-    teamMembers: [primary, ally].map(cardOfSnapshot),
     baseStats: { ...primary.baseStats, ...ally.baseStats },
     hp: Math.max(1, primary.hp ?? 0, ally.hp ?? 0),
     mp: Math.max(1, primary.mp ?? 0, ally.mp ?? 0),

@@ -1,10 +1,15 @@
 import { beforeAll, expect, test } from 'vitest';
 import { copyJson } from '../../../game/base/json.ts';
 import { seededRandom } from '../../../game/base/random.ts';
+import { hasDuelTrueDomainAccess } from '../../../game/duel/domain-access.ts';
+import { getDuelDomainProfileForCharacter } from '../../../game/duel/domains/profiles.ts';
 import { evaluateDuelCharacterCard } from '../../../game/duel/fighters/evaluation/evaluate.ts';
-import { getDuelCharacterCards } from '../../../game/duel/fighters/pool/pool.ts';
+import { findDuelCharacterCard, getDuelCharacterCards } from '../../../game/duel/fighters/pool/pool.ts';
 import { isStrictHandCandidateEligible } from '../../../game/duel/hand/rights/eligibility.ts';
 import { buildCustomDuelSpecialActions } from '../../../game/duel/pool/custom-cards.ts';
+import { buildDuelActionPool } from '../../../game/duel/pool/pool.ts';
+import { deriveDuelResourcesFromProfile } from '../../../game/duel/resources/derivation.ts';
+import type { DuelCharacterCard, DuelCharacterProfile } from '../../../game/duel/types.ts';
 import { fighterOfSeat } from '../../../game/online/battle/fighters.ts';
 import { normalizeFlatCeCost, normalizeRoomId } from '../../../game/online/fields.ts';
 import {
@@ -162,6 +167,52 @@ test('two characters become one team', () => {
     ]),
     duelProfileSnapshot: { name: `${main?.displayName} / ${ally?.displayName}` },
   });
+});
+
+const rosterCard = (id: string) => findDuelCharacterCard(id, []) ?? expect.unreachable();
+
+function teamOf(main: DuelCharacterCard, ally: DuelCharacterCard): DuelCharacterProfile {
+  const room = newRoom({ mode: '2v2' });
+  lockCharacter(room, OWNER, { character: seatCharacterOf(main), ally: seatCharacterOf(ally) }, NOW);
+  return fighterOfSeat(room, 'left') ?? expect.unreachable();
+}
+
+function listDealtCards(fighter: DuelCharacterProfile): string[] {
+  const battle = shippedBattle(fighter, fighter);
+  const { p1, p2 } = battle.resourceState;
+  const pool = buildDuelActionPool(p1, p2, battle);
+  return pool.filter((card) => isStrictHandCandidateEligible(card, p1, battle)).map(({ id }) => id);
+}
+
+const [COURT, SHADOWS, NO_DOMAIN, NO_CURSED_ENERGY] = [
+  'bralvent_oskerrin_frostrend',
+  'ysquell_dalvreth_velin',
+  'wenlith_ostrevin_velin',
+  'gorvash_dalvreth_tresholt',
+];
+
+test.each([
+  { main: COURT, ally: NO_DOMAIN, domain: '佩利索' },
+  { main: NO_DOMAIN, ally: COURT, domain: '佩利索' },
+  { main: COURT, ally: SHADOWS, domain: '佩利索' },
+  { main: SHADOWS, ally: COURT, domain: '维斯特哈' },
+  { main: COURT, ally: NO_CURSED_ENERGY, domain: '佩利索' },
+  { main: NO_CURSED_ENERGY, ally: SHADOWS, domain: '维斯特哈' },
+])('$main and $ally fight with all that either of them has', ({ main, ally, domain }) => {
+  const [first, second] = [rosterCard(main), rosterCard(ally)];
+  const team = teamOf(first, second);
+  expect(getDuelDomainProfileForCharacter(team)?.domainName).toBe(domain);
+  expect(hasDuelTrueDomainAccess(team)).toBe(true);
+  expect(deriveDuelResourcesFromProfile(team, null, 'left').maxCe).toBeGreaterThan(0);
+  const dealt = listDealtCards(team);
+  const alone = [first, second].flatMap((card) => listDealtCards(evaluateDuelCharacterCard(card)));
+  expect(new Set(dealt)).toEqual(new Set(alone));
+});
+
+test('no player makes an official character of his team stronger than it is', () => {
+  const [main, ally] = [rosterCard(NO_DOMAIN), rosterCard(COURT)];
+  const forged = { ...ally, baseStats: { ...ally.baseStats, body: 'EX' } };
+  expect(teamOf(main, forged).rawBaseStats).toEqual(teamOf(main, ally).rawBaseStats);
 });
 
 test.each([

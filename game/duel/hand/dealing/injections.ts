@@ -3,7 +3,11 @@
 
 import { getCustomAtomicHandPolicy, hasAtomicHandPolicy } from '../../atomic-runtime/availability.ts';
 import { copyCard } from '../../card-record.ts';
-import { getCharacterRuleEntry, type HandInjection } from '../../fighters/character-rules.ts';
+import {
+  type CharacterRules,
+  getCharacterRuleEntry,
+  type HandInjection,
+} from '../../fighters/character-rules.ts';
 import { getActionId, getDuelActionEntry } from '../../hand-card.ts';
 import { getDuelActionTurnNumber } from '../../turns.ts';
 import type { HandCard, HandState } from '../../types.ts';
@@ -25,7 +29,7 @@ const AUTHORED_GUARANTEE_WEIGHT = 1200;
 /** At every look at the hand, so a promised card that was discarded comes back. Each goes to the front. */
 export function injectFixedHandCards(hand: HandState, offers: readonly HandCard[], seat: Seat): HandCard[] {
   const injections = [
-    ...(getCharacterRuleEntry(seat.actor.characterCardProfile)?.rules.fixedHandInjections ?? []),
+    ...rulesOf(seat).flatMap((rules) => rules.fixedHandInjections),
     ...getFixedActionInjectionsFromPool(offers),
     ...getAtomicFixedHandInjectionsForActor(offers, seat),
   ];
@@ -48,7 +52,7 @@ export function injectFixedHandCards(hand: HandState, offers: readonly HandCard[
 
 /** Once a turn. Each goes to the end. */
 export function injectRandomHandCards(hand: HandState, offers: readonly HandCard[], seat: Seat): HandCard[] {
-  const injections = getCharacterRuleEntry(seat.actor.characterCardProfile)?.rules.randomHandInjections ?? [];
+  const injections = rulesOf(seat).flatMap((rules) => rules.randomHandInjections);
   const injected: HandCard[] = [];
   for (const {
     actionId,
@@ -65,6 +69,13 @@ export function injectRandomHandCards(hand: HandState, offers: readonly HandCard
     injected.push(card);
   }
   return injected;
+}
+
+/** Each member of a team brings the cards that are promised to him. */
+function rulesOf({ actor: { characterCardProfile: fighter } }: Seat): CharacterRules[] {
+  return [fighter, ...(fighter.teamMembers ?? [])].flatMap(
+    (member) => getCharacterRuleEntry(member)?.rules ?? [],
+  );
 }
 
 function getFixedActionInjectionsFromPool(offers: readonly HandCard[]): FixedInjection[] {

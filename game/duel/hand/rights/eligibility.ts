@@ -81,7 +81,14 @@ function isLent(card: HandCard, { side }: DuelResource, battle: DuelBattle): boo
   return side === 'left' && askScenarios((scenario) => scenario.lendsCard?.(battle, card)) === true;
 }
 
+/** A team may hold what either of its members may. */
 function findRefusal(card: HandCard, snapshot: CardRuleSnapshot, profile: CharacterCardProfile): string {
+  const refusal = findOwnRefusal(card, snapshot, profile);
+  const isMembers = profile.teamMembers.some((member) => findOwnRefusal(card, snapshot, member) === '');
+  return isMembers ? '' : refusal;
+}
+
+function findOwnRefusal(card: HandCard, snapshot: CardRuleSnapshot, profile: CharacterCardProfile): string {
   const action = getDuelActionEntry(card);
   if (
     profile.specialConstitutions.includes('physical_heavenly_restriction') &&

@@ -37,11 +37,15 @@ export function sharesAny(one: readonly string[], other: readonly string[]): boo
 
 const getPoliciesOf = oncePerRecord((rules: CharacterCardRules) =>
   oncePerRecord((profile: CharacterCardProfile): CharacterRulePolicy => {
-    const archetypes = profile.archetypes.flatMap((id) => rules.archetypes.get(id) ?? []);
-    const entry = rules.characters.get(profile.ruleId);
-    const levels = entry ? [...archetypes, entry] : archetypes;
+    const fighters = [profile, ...profile.teamMembers];
+    const archetypes = fighters.flatMap((fighter) =>
+      fighter.archetypes.flatMap((id) => rules.archetypes.get(id) ?? []),
+    );
+    const entries = fighters.flatMap(({ ruleId }) => rules.characters.get(ruleId) ?? []);
+    const levels = [...archetypes, ...entries];
     const lists = recordFor(POLICY_LISTS, (name) => distinct(levels.flatMap((level) => level[name])));
-    const weightBoostTags = distinct([...lists.weightBoostTags, ...(entry?.forceAllowTags ?? [])]);
+    const forced = entries.flatMap((entry) => entry.forceAllowTags);
+    const weightBoostTags = distinct([...lists.weightBoostTags, ...forced]);
     return { ...lists, weightBoostTags, archetypes };
   }),
 );

@@ -62,6 +62,26 @@ describe('a room that the server settles', () => {
     },
   );
 
+  test.each([
+    ['', '不想等，可以返回界面离开房间'],
+    ['points', '会判他负'],
+  ] as const)(
+    'in a room "%s", whoever has locked his turn hears that the other is away',
+    (competitionType, word) => {
+      const { room, pages, show } = served(1);
+      Object.assign(room, { competitionType, competitionRoom: competitionType === 'points' });
+      room.turnState.locks.right = true;
+      show(pages.right, 'right');
+      expect(pages.right.actionUiMessage).toContain('等待对方锁定');
+      room.players.left.connected = false;
+      expect(show(pages.right, 'right')).toBe(true);
+      expect(pages.right.actionUiMessage).toContain(word);
+      room.players.left.connected = true;
+      show(pages.right, 'right');
+      expect(pages.right.actionUiMessage).toContain('等待对方锁定');
+    },
+  );
+
   test('the right seat is offered the server’s cards, and the other’s lock leaves its picks alone', () => {
     const { room, server, pages, show } = served(1);
     const instances = (cards: { cardInstanceId?: string }[]) =>
