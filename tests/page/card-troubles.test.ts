@@ -70,7 +70,9 @@ test('the editor takes JSON, and keeps an edit that the server did not take', as
 
   await page.route('**/api/login-cards/*/characters/*', (route) => route.abort(), { times: 1 });
   await press(page, '保存角色修改');
-  await expect(line).toHaveText('登录卡服务器暂时不可用。');
+  await expect(line).toContainText(
+    '登录卡服务器暂时不可用。这名角色已留在登录卡里，连上服务器后会自动补传。',
+  );
   await press(page, '保存角色修改');
   await expect(page.locator('#loginCardManagerStatus')).toHaveText('已更新角色并自动覆写登录卡：<i>站长。');
   expect(await page.evaluate(`VeskLoginCard.ensureRankedCharacterAssessment('${id}')`)).toMatchObject({

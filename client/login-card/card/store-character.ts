@@ -19,6 +19,7 @@ import { saveQuietly } from '../session/save.ts';
 import { characterLimit, hasAdminSession, isLoaded, loadedCard, persistSession } from '../session/session.ts';
 import { setManagerStatus } from '../status-lines.ts';
 import { settleConflict } from './conflict.ts';
+import { describeWhereKept } from './where-kept.ts';
 
 export type CharacterAuthorityOutcome = { serverSynced: boolean; pointsSynced: boolean } & (
   | { ok: true; warning: false }
@@ -102,7 +103,10 @@ export async function syncLoginCardCharacterAuthorities(
   const points = goesOn
     ? await writeToRoster(findCharacterEntry(payload, entry.characterId) ?? entry, payload)
     : null;
-  return resolveCharacterAuthoritySyncResult(account, points);
+  const outcome = resolveCharacterAuthoritySyncResult(account, points);
+  if (outcome.ok || outcome.conflict) return outcome;
+  const own = findCharacterEntry(payload, entry.characterId) ?? entry;
+  return { ...outcome, message: outcome.message + describeWhereKept(payload, own, account) };
 }
 
 function giveWay(

@@ -48,22 +48,16 @@ export async function storeCurrentWheelResultToCompetitionCard(telling: Telling 
   // At once, and whatever the server says: so a reload during a slow answer ends no life.
   const isOnCard = getStoredCharacterCount() > countBefore;
   if (isOnCard) forgetPaidDraw();
-  const refusal = await writing.catch((error: unknown) => ({
-    reason: 'exception',
-    message: messageOf(error, '存入比赛卡失败。'),
-  }));
+  const refusal = await writing.catch((error: unknown) => messageOf(error, '存入比赛卡失败。'));
   if (!refusal) {
     life.competitionStoredDraftRunKey = draft.key;
     return { ok: true };
   }
-  if (!isOnCard) return refuse(refusal.message);
+  if (!isOnCard) return refuse(refusal);
   // Played on, the life would be stored again.
   if (state.flags === life) beginNextLife();
-  return refuse(`${refusal.message}这名角色已留在登录卡里，${tellWhenSent(refusal)}；转盘流程已重启。`);
+  return refuse(`${refusal}转盘流程已重启。`);
 }
-
-const tellWhenSent = ({ reason }: Refusal): string =>
-  reason === 'character-limit-reached' ? '删去一个旧角色后会自动补传' : '连上服务器后会自动补传';
 
 /** There was room when the life began; another device has stored a character since. */
 function describeFullCard(): string {
@@ -96,13 +90,8 @@ export function abandonCurrentCompetitionDraw(telling: Telling = {}): void {
   tell('已放弃此次抽取，转盘流程已重启。', telling);
 }
 
-interface Refusal {
-  reason: string;
-  message: string;
-}
-
-/** Null when both the card and the server have the character. */
-async function writeCharacter(strength: StrengthSnapshot, key: string): Promise<Refusal | null> {
+/** Answers what went wrong; nothing when both the card and the server have the character. */
+async function writeCharacter(strength: StrengthSnapshot, key: string): Promise<string> {
   const built = buildCombatPowerExportCharacter(strength);
   void submitLowScoreRecordForCurrentWheel(built);
   const place = getStoredCharacterCount() + 1;
@@ -115,8 +104,7 @@ async function writeCharacter(strength: StrengthSnapshot, key: string): Promise<
     competitionDraftRunKey: key,
   };
   const written = await loginCard().addCharacterExportPayload?.({ character });
-  if (written?.ok) return null;
-  return { reason: written?.reason ?? 'store-failed', message: written?.message || '写入比赛卡失败。' };
+  return written?.ok ? '' : written?.message || '写入比赛卡失败。';
 }
 
 /** Whoever calls from outside may want to tell the player himself. */

@@ -104,6 +104,21 @@ test('a character that waits for the server is there when its card is read again
   expect(page.loadedCard()?.characters).toContainEqual(expect.objectContaining({ displayName: '乙' }));
 });
 
+test('two tabs that store a character at the same moment without a server both keep theirs', async () => {
+  const file = cardOf({ ownerId: 'o1', nickname: '阿霜', pointsProfile: { group: '德拉文' } });
+  const written: [string, string][] = [];
+  for (const characterId of ['a', 'b']) {
+    localStorage.clear(); // neither knows of the other
+    await read(file);
+    line.disturb(`/characters/${characterId}`, AWAY);
+    await page.card.addCharacterExportPayload({ characterId });
+    written.push(...Object.entries<string>(localStorage));
+  }
+  for (const [key, value] of written) localStorage.setItem(key, value);
+  await read(file);
+  expect(page.loadedCard()?.characters.map(({ characterId }) => characterId)).toEqual(['a', 'b']);
+});
+
 test('a competition card is offered lite mode once', async () => {
   const card = cardOf({ nickname: '阿霜', competition: { name: '夜班杯', serial: 7 } });
   const toggles = [...document.querySelectorAll<HTMLInputElement>('#loginCardGate [type="checkbox"]')];

@@ -17,7 +17,7 @@ import {
   session,
 } from '../../../../client/login-card/session/session.ts';
 import { readStoredSession } from '../../../../client/login-card/session/stored-session.ts';
-import { sessionStore } from '../../../../client/platform/storage.ts';
+import { persistentStore, sessionStore } from '../../../../client/platform/storage.ts';
 import { joinBytes } from '../../../../game/login-card/bytes.ts';
 import { sanitizeLoginCardPayload } from '../../../../game/login-card/payload.ts';
 import { createBlankPngBytes, extractLoginPayloadFromPng } from '../../../../game/login-card/png.ts';
@@ -132,6 +132,22 @@ test('a reload while the server is silent does not cost the character', async ()
   await addCharacterExportPayload({ characterId: 'c1' });
   expect(keptMeanwhile[0]).toMatchObject([{ characterId: 'c1' }]);
 });
+
+test.each([
+  [true, '连上服务器后会自动补传。现在只有这个浏览器存着它。'],
+  [false, '刷新或关闭后会丢失：请现在到“对战设置 > 管理卡面角色”导出登录卡副本。'],
+])(
+  'without a server the player reads where his character is kept (room in the browser: %s)',
+  async (hasRoom, said) => {
+    load({ serverAccount });
+    vi.stubGlobal('fetch', () => Promise.reject(new TypeError('offline')));
+    if (!hasRoom) vi.spyOn(persistentStore, 'write').mockReturnValue(false);
+    const { message } = await addCharacterExportPayload({ characterId: 'c1' });
+    expect(message).toContain(said);
+    const file = extractLoginPayloadFromPng(session.pngBytes ?? new Uint8Array(), 0);
+    expect(file?.characters).toMatchObject([{ characterId: 'c1' }]);
+  },
+);
 
 test('a character is not told as stored when the card was changed while the server answered', async () => {
   load({ serverAccount });
