@@ -66,7 +66,8 @@ export function abandonEffectText(): void {
   tell();
 }
 
-export const areWordsRead = (): boolean => writtenText() === readText;
+/** From which the chain was made, while the player may have gone on writing. */
+export const lastReadText = (): string => readText;
 
 /**
  * Before the card is kept. Words that have changed are read, so that the card does what it says; only what was not made
@@ -74,15 +75,23 @@ export const areWordsRead = (): boolean => writtenText() === readText;
  */
 export function settleWords(): { remark: string; isWarning: boolean } | undefined {
   const text = writtenText();
-  const isChanged = text !== '' && !areWordsRead();
-  if (isChanged && !isMadeFrom(readText))
+  const isOwnChain = text !== readText && !isMadeFrom(readText);
+  if (isOwnChain && text !== '')
     return window.confirm(askAboutEffects())
       ? { remark: '。效果描述还没有识别，不会生效', isWarning: true }
       : undefined;
-  if (isChanged) readLocally(text);
-  const made = isChanged && effectChain().length > 0 ? `。已按描述生成 ${effectChain().length} 个效果` : '';
+  const made = text === readText || isOwnChain ? '' : remake(text);
   const idle = describeIdleWords() || describeWrongFigures(text);
   return { remark: made + idle, isWarning: idle !== '' };
+}
+
+/** Answers what has become of the effects. */
+function remake(text: string): string {
+  const before = effectChain().length;
+  readLocally(text);
+  const after = effectChain().length;
+  if (text === '') return after < before ? `。描述已清空，由它读出的 ${before - after} 个效果也去掉了` : '';
+  return after > 0 ? `。已按描述生成 ${after} 个效果` : '';
 }
 
 function describeIdleWords(): string {

@@ -8,6 +8,7 @@ import {
 import { listHandCardTypes } from '../../../game/authoring/hand-card/card-types.ts';
 import { type JsonRecord, keysOf, recordOf } from '../../../game/base/json.ts';
 import { toNumber } from '../../../game/base/numbers.ts';
+import { authoredText } from '../../../game/duel/authored.ts';
 import type { AtomicEffect } from '../../../game/duel/types.ts';
 import { state } from '../../../game/state/state.ts';
 import { els } from '../../page/elements.ts';
@@ -16,7 +17,7 @@ import { unmarkFields } from '../status-line.ts';
 import { setEffectChain } from './chain.ts';
 import { options, readHandCardControls, writeHandCardControls } from './controls.ts';
 import { populateCustomDuelAtomicEffectTools, resetEffectEditor } from './effect-editor.ts';
-import { abandonEffectText, areWordsRead } from './effect-text.ts';
+import { abandonEffectText, lastReadText } from './effect-text.ts';
 import { updateCustomDuelHandStatus } from './status.ts';
 
 export function populateDuelCustomHandTypeSelect(): void {
@@ -49,14 +50,14 @@ export function readUnfinishedCard(): JsonRecord | undefined {
     (field) => form.fields[field] === BLANK_HAND_CARD_FIELDS[field],
   );
   if (isBlank && form.effects.length === 0) return undefined;
-  return { ...form, place: state.customDuelHandEditIndex, areWordsRead: areWordsRead() };
+  return { ...form, place: state.customDuelHandEditIndex, readText: lastReadText() };
 }
 
 /** After a reload. The cards must be back already, since it may be one of them. */
 export function resumeUnfinishedCard(kept: unknown): void {
-  const { fields, effects, place, areWordsRead: wereRead } = recordOf(kept);
+  const { fields, effects, place, readText } = recordOf(kept);
   const { effectText, ...others } = readTexts(fields);
-  writeHandCardControls({ ...others, effectText: wereRead === true ? (effectText ?? '') : '' });
+  writeHandCardControls({ ...others, effectText: authoredText(readText) });
   turnTo(state.pendingCustomDuelHandCards[toNumber(place, -1)], normalizeEffects(effects));
   writeHandCardControls({ effectText: effectText ?? '' });
 }
@@ -67,9 +68,15 @@ function readTexts(fields: unknown): Partial<HandCardFields> {
   return Object.fromEntries(texts);
 }
 
-/** An open edit follows its card through every change of the list; without the card, saving adds a new one. */
+/**
+ * An open edit follows its card through every change of the list, also when its character is saved and opened again;
+ * without the card, saving adds a new one.
+ */
 export function followEditedHandCard(): void {
-  state.customDuelHandEditIndex = loadedCard ? state.pendingCustomDuelHandCards.indexOf(loadedCard) : -1;
+  const cards = state.pendingCustomDuelHandCards;
+  const place = loadedCard ? cards.indexOf(loadedCard) : -1;
+  const isSame = ({ id }: JsonRecord) => id !== undefined && id === loadedCard?.id;
+  state.customDuelHandEditIndex = place < 0 ? cards.findIndex(isSame) : place;
   show(
     els.duelCustomHandAddBtn,
     html`${state.customDuelHandEditIndex < 0 ? '加入特殊手札' : '保存特殊手札'}`,

@@ -40,7 +40,10 @@ export function outlineEffect(
     name,
     facts: fields
       .filter((field) => isWorthTelling(field, effect, name !== ''))
-      .map((field) => [field.label.replace(/（.*/, ''), nameOf(tellValue(field, effect), known)]),
+      .map((field) => [
+        isScheduledResource(field, params) ? '资源' : field.label.replace(/（.*/, ''),
+        nameOf(tellValue(field, effect), known),
+      ]),
     remarks: [
       ...(when.length > 0
         ? [`当${when.map((condition) => tellCondition(recordOf(condition), known)).join('且')}时`]
@@ -143,6 +146,8 @@ function isWorthTelling(field: EffectToolField, { tool, params }: AtomicEffect, 
   // Ids are for the duel; they are told only where nothing else says what is meant.
   if (field.type === 'text')
     return (!isNamed && field.key.endsWith('Id')) || isScheduledResource(field, params);
+  // The resource itself says what will happen.
+  if (field.key === 'scheduledTool' && value === 'adjust_resource') return false;
   // A counter that falls has no use for its cap.
   if (field.key === 'max') return toNumber(params.amount) >= 0;
   const isMainValue =

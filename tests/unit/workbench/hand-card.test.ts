@@ -11,6 +11,7 @@ import {
   bindHandCardEditor,
   populateDuelCustomHandTypeSelect,
 } from '../../../client/workbench/hand-card/index.ts';
+import { renderPendingCustomDuelHandList } from '../../../client/workbench/hand-card/pending-list.ts';
 import { defaultEffectParams, EFFECT_TOOL_DEFINITIONS } from '../../../game/authoring/character/tools.ts';
 import { applyAtomicResolutionPatch } from '../../../game/authoring/effects/resolution-patch.ts';
 import type { ChineseEffectNormalization } from '../../../game/authoring/effects/types.ts';
@@ -115,6 +116,16 @@ it('goes on with a card that a reload interrupted', async () => {
   expect(state.pendingCustomDuelHandCards).toMatchObject([
     { damage: 33, effectTools: [{ params: { amount: 20 } }] },
   ]);
+});
+
+it('reads after a reload what was written since the last reading', async () => {
+  await say('恢复20点体力');
+  write(els.duelCustomEffectNaturalText, '恢复30点体力');
+  const kept = JSON.stringify(readUnfinishedCard());
+  els.duelCustomHandClearBtn?.click();
+  resumeUnfinishedCard(JSON.parse(kept));
+  addCard('回春');
+  expect(state.pendingCustomDuelHandCards).toMatchObject([{ effectTools: [{ params: { amount: 30 } }] }]);
 });
 
 it.each([null, [], { fields: 3, effects: { a: 1 }, place: 'x' }])(
@@ -258,6 +269,8 @@ describe('the list', () => {
     addCard('甲');
     expect(change(0, '敌方失去20点体力。')).toMatchObject(effectOf('opponent', -20));
     expect(change(0, '恢复20点体力。')).toMatchObject(effectOf('self', 20));
+    expect(change(0, '')).toMatchObject({ effectTools: [] });
+    expect(els.duelCustomHandStatus?.textContent).toContain('它读出的 1 个效果也去掉了');
   });
 
   it('gives up no effect that words did not make, unless the player says so', async () => {
@@ -296,6 +309,12 @@ describe('the list', () => {
     press(els.duelCustomHandList, 0, 'remove');
     addCard('丁');
     expect(cardNames()).toEqual(['丙', '丁']);
+
+    press(els.duelCustomHandList, 1, 'edit');
+    state.pendingCustomDuelHandCards = structuredClone(state.pendingCustomDuelHandCards); // opened anew
+    renderPendingCustomDuelHandList();
+    addCard('戊');
+    expect(cardNames()).toEqual(['丙', '戊']);
   });
 });
 

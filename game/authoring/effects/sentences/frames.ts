@@ -192,15 +192,14 @@ const FRAMES: readonly FrameReader[] = [
       `^(?:在|从|自)?(?:(?<rounds>${NUMBER})个?(?:回合|轮)(?:之后|以后|后)|(?:延迟|过)(?<late>${NUMBER})个?(?:回合|轮)后?|(?<next>下{1,2})一?个?(?:回合|轮)(?:开始时?|起)?|(?:接下来|未来|此后)的?(?=(?:${NUMBER})个?(?:回合|轮)))`,
     ),
     read(frame, { rounds, late, next = '下' }) {
-      // 打出后，下回合…
-      if (frame.delay || (frame.moment && frame.moment.trigger !== 'post-damage')) return false;
+      if (frame.delay || isOfRound(frame)) return false;
       frame.delay = numberIn(rounds ?? late ?? '') || next.length;
       return true;
     },
   },
   {
     pattern: /^(?:接下来|之后)?每个?回合(?:开始|结束)?(?:时|后|都)?/,
-    read: (frame) => (frame.everyRound = !(frame.everyRound || frame.moment)),
+    read: (frame) => (frame.everyRound = !(frame.everyRound || isOfRound(frame))),
   },
   {
     pattern: /^(?:在)?(?:本|这一?个?|当前?)回合(?:内|中)?/,
@@ -217,6 +216,10 @@ const ratioOf = (who = '', figure = ''): string => {
   const side = personOf(who) === 'self' ? 'self' : 'opponent';
   return `${side}.${/^[咒蓝]/.test(figure) ? 'ceRatio' : 'hpRatio'}`;
 };
+
+/** 命中后，下回合… is one moment, and 回合结束时，下回合… is two. */
+const isOfRound = ({ moment }: Frame): boolean =>
+  moment?.trigger === 'turn-start' || moment?.trigger === 'turn-end';
 
 function setMoment(frame: Frame, trigger: AtomicTrigger, span: Span): boolean {
   if (frame.moment || frame.delay || frame.everyRound) return false;
