@@ -32,6 +32,8 @@ export interface ScriptedEndpoint {
   /** The reply when none is waiting. */
   always(choose: (request: ReceivedRequest) => Reply): void;
   answerPings(reply: Reply): void;
+  /** Browsers may then send it only the headers that every client of such an endpoint sends. */
+  allowUsualHeadersOnly(): void;
   stop(): Promise<void>;
 }
 
@@ -41,10 +43,12 @@ export async function startScriptedEndpoint(): Promise<ScriptedEndpoint> {
   let otherwise = (_request: ReceivedRequest): Reply =>
     refuses(500, 'The test has no reply for this request.');
   let pong = says('OK');
+  let allowedHeaders: string | undefined;
   const server = createServer(async (incoming, response) => {
     const { method, headers, url: path = '' } = incoming;
     response.setHeader('Access-Control-Allow-Origin', '*');
-    response.setHeader('Access-Control-Allow-Headers', headers['access-control-request-headers'] ?? '');
+    const asked = headers['access-control-request-headers'] ?? '';
+    response.setHeader('Access-Control-Allow-Headers', allowedHeaders ?? asked);
     if (method === 'OPTIONS') return void response.writeHead(204).end();
     const body = (await json(incoming)) as ReceivedRequest['body'];
     const request = { path, headers, body, isPing: body.messages.at(-1)?.content === 'ping', wasLeft: false };
@@ -71,6 +75,9 @@ export async function startScriptedEndpoint(): Promise<ScriptedEndpoint> {
     },
     answerPings(reply) {
       pong = reply;
+    },
+    allowUsualHeadersOnly() {
+      allowedHeaders = 'authorization, content-type';
     },
     stop: () =>
       new Promise((closed) => {

@@ -10,6 +10,7 @@ import {
   type DesignerDialog,
 } from '../ai/duel/designer.ts';
 import {
+  priceOcEffectInterpretation,
   requestCustomDuelAtomicResolution,
   requestCustomDuelOcEffectInterpretation,
 } from '../ai/duel/effects.ts';
@@ -46,6 +47,7 @@ connectWorkbenchAi({
     return getAiProviderMode() === 'off' ? '' : undefined;
   },
   requestCustomDuelAtomicResolution,
+  priceOcEffectInterpretation,
   requestCustomDuelOcEffectInterpretation,
   addGeneratedDuelSpecialTerms(terms) {
     mergeGeneratedTerms(terms, Date.now());

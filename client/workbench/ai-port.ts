@@ -12,12 +12,14 @@ export interface WorkbenchAi {
   /** Answers the record with the AI's effects in the places of the fragments that it could resolve. */
   requestCustomDuelAtomicResolution(
     normalization: ChineseEffectNormalization,
-    context: { cardId: string; cardName: string; cardText: string },
+    context: { cardId: string; cardName: string; cardText: string; signal: AbortSignal },
   ): Promise<ChineseEffectNormalization>;
+  /** In AI credits: nothing for a player who asks with a key of his own. */
+  priceOcEffectInterpretation(sourceDocument: OcSourceDocumentRecord): number;
   /** Rejects with a `RefusedInterpretationError` when an answer came but did not pass. */
   requestCustomDuelOcEffectInterpretation(
     sourceDocument: OcSourceDocumentRecord,
-    options: { onBatchStart(batch: { index: number; count: number }): void },
+    options: { onBatchStart(batch: { index: number; count: number }): void; signal: AbortSignal },
   ): Promise<OcInterpretationValidation>;
   /** Nothing when nobody is logged in. */
   refreshCredits(): Promise<{ credits: number } | null>;
@@ -32,6 +34,7 @@ const askToLogIn = () => Promise.reject(new Error(LOGIN_REQUIRED));
 export const workbenchAi: WorkbenchAi = {
   getObstacle: () => LOGIN_REQUIRED,
   requestCustomDuelAtomicResolution: askToLogIn,
+  priceOcEffectInterpretation: () => 0,
   requestCustomDuelOcEffectInterpretation: askToLogIn,
   refreshCredits: () => Promise.resolve(null),
   formatAiProviderFailureMessage: (error) => messageOf(error),

@@ -28,6 +28,8 @@ export interface AiProviderSettings {
   maxPromptTokens: number;
   byokPersistLocal: boolean;
   apiKey: string;
+  /** Without it a player's own endpoint is silent until its whole answer is written. */
+  stream?: boolean;
   /** Both only on the settings of one template in default mode. */
   serverProxy?: true;
   serverRouteForTemplate?: string;

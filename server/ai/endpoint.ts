@@ -26,8 +26,8 @@ export function requireEndpoint({ choice }: Order): void {
   if (!models[choice]) throw new Refusal(503, 'missing-server-ai-model', '服务器尚未配置这个模型。');
 }
 
-/** The chunks of a whole reply. Fails with a `Refusal`, before the first chunk or in the middle. */
-export async function* askEndpoint(order: Order, playerLeft: AbortSignal): AsyncGenerator<JsonRecord> {
+/** The chunks of a whole reply, and null for a mere sign of life. Fails with a `Refusal`, at any time. */
+export async function* askEndpoint(order: Order, playerLeft: AbortSignal): AsyncGenerator<JsonRecord | null> {
   const stop = new AbortController();
   const giveUp = (reasonCode: string) => () => stop.abort(new Refusal(504, reasonCode, 'AI 服务响应超时。'));
   const silence = setTimeout(giveUp('provider-stream-idle-timeout'), settings.ai.idleMs);
@@ -37,9 +37,9 @@ export async function* askEndpoint(order: Order, playerLeft: AbortSignal): Async
     playerLeft.throwIfAborted();
     const response = await send(order, stop.signal);
     if (!response.ok) throw refusalOf(response.status, await response.text());
-    if (response.headers.get('content-type')?.toLowerCase().includes('text/event-stream'))
-      yield* chunksOf(eventsOf(response, () => silence.refresh()));
-    else yield readChunk({ name: '', data: await response.text() }); // it does not stream
+    const isStream = response.headers.get('content-type')?.toLowerCase().includes('text/event-stream');
+    const pieces = piecesOf(response, () => silence.refresh());
+    yield* isStream ? chunksOf(eventsOf(pieces)) : wholeOf(pieces);
   } catch (error) {
     throw error instanceof Refusal
       ? error
@@ -68,25 +68,43 @@ function send(order: Order, signal: AbortSignal): Promise<Response> {
   });
 }
 
-async function* eventsOf({ body }: Response, onLife: () => void): AsyncGenerator<StreamEvent> {
-  const splitter = createEventSplitter();
-  for await (const text of body?.pipeThrough(new TextDecoderStream()) ?? []) {
+async function* piecesOf({ body }: Response, onLife: () => void): AsyncGenerator<string> {
+  for await (const piece of body?.pipeThrough(new TextDecoderStream()) ?? []) {
     onLife();
-    yield* splitter.add(text);
+    yield piece;
+  }
+}
+
+/** Comments are no events, but they keep a line open on which a model still thinks. */
+async function* eventsOf(pieces: AsyncIterable<string>): AsyncGenerator<StreamEvent | null> {
+  const splitter = createEventSplitter();
+  for await (const piece of pieces) {
+    yield null;
+    yield* splitter.add(piece);
   }
   yield* splitter.end();
 }
 
 /** A stream that just stops, without a last word of any kind, is half a reply. */
-async function* chunksOf(events: AsyncIterable<StreamEvent>): AsyncGenerator<JsonRecord> {
+async function* chunksOf(events: AsyncIterable<StreamEvent | null>): AsyncGenerator<JsonRecord | null> {
   let isFinished = false;
   for await (const event of events) {
-    if (event.data === STREAM_DONE) return;
-    const chunk = readChunk(event);
-    isFinished ||= recordsOf(chunk.choices).some((choice) => choice.finish_reason);
+    if (event?.data === STREAM_DONE) return;
+    const chunk = event && readChunk(event);
+    isFinished ||= recordsOf(chunk?.choices).some((choice) => choice.finish_reason);
     yield chunk;
   }
   if (!isFinished) throw new Refusal(502, 'provider-stream-error', 'AI 服务的回复中途断开。');
+}
+
+/** Of an endpoint that does not stream. */
+async function* wholeOf(pieces: AsyncIterable<string>): AsyncGenerator<JsonRecord | null> {
+  let data = '';
+  for await (const piece of pieces) {
+    data += piece;
+    yield null;
+  }
+  yield readChunk({ name: '', data });
 }
 
 function readChunk({ name, data }: StreamEvent): JsonRecord {

@@ -1,10 +1,11 @@
-// The AI proxy: a card pays, the endpoint answers, and its reply is handed on as it comes. A player who got no
-// answer, or half of one, gets his credits back. Neither the question nor the reply is kept.
+// The AI proxy: a card pays, the endpoint answers, and its reply is handed on. A player who got no answer, or half of
+// one, gets his credits back. Neither the question nor the reply is kept.
 import { randomBytes } from 'node:crypto';
+import { isAcceptable } from '../../game/ai/acceptance.ts';
 import { CREDIT_MODELS } from '../../game/ai/credits.ts';
 import { describeCut } from '../../game/ai/replies/answer.ts';
+import { parseProviderText } from '../../game/ai/replies/reply-text.ts';
 import { addChunk, beginReply, type StreamedReply } from '../../game/ai/replies/streamed.ts';
-import { parseStructuredAiResponseDetailed } from '../../game/ai/replies/structured.ts';
 import { STREAM_DONE } from '../../game/ai/stream-events.ts';
 import { type JsonRecord, recordOf } from '../../game/base/json.ts';
 import { requireCard } from '../accounts/asking.ts';
@@ -29,7 +30,11 @@ export const proxyCompletion: Route = async (call) => {
   }
 };
 
-async function* paidReply(call: Call, cardId: string, order: Order): AsyncGenerator<JsonRecord> {
+/**
+ * Signs of life while the endpoint writes, then the whole reply at once. No page shows a part of it, and who hangs up
+ * in the middle has had nothing that he would owe for.
+ */
+async function* paidReply(call: Call, cardId: string, order: Order): AsyncGenerator<string> {
   const { price } = CREDIT_MODELS[order.choice];
   const key = `${cardId} ${headerOf(call, 'x-vesk-ai-request-key') || randomBytes(8).toString('hex')}`;
   if (running.has(key)) throw new Refusal(409, 'duplicate-request', '相同的请求仍在处理中。');
@@ -37,34 +42,31 @@ async function* paidReply(call: Call, cardId: string, order: Order): AsyncGenera
     throw new Refusal(402, 'insufficient-credits', `AI 积分不足：本次需要 ${price} 分。`);
   running.add(key);
   const reply = beginReply();
-  let hasFailed = false;
+  let hasAnswered = false;
   try {
     for await (const chunk of askEndpoint(order, call.left)) {
-      addChunk(reply, chunk);
-      yield chunk;
+      if (chunk) addChunk(reply, chunk);
+      else yield ALIVE;
     }
-    hasFailed = !isAnswer(reply, order);
-  } catch (error) {
-    // Who leaves in the middle has had his reply so far; else hanging up before its end would make it free.
-    hasFailed = !call.left.aborted;
-    throw error;
+    hasAnswered = !call.left.aborted && isAnswer(reply, order);
   } finally {
     running.delete(key);
-    if (hasFailed || !wordsOf(reply)) refundCredits(cardId, price);
+    if (!hasAnswered) refundCredits(cardId, price);
   }
+  yield dataEvent(reply);
 }
 
-/** Waits for the first chunk, so that an endpoint which refuses is still told by a status. */
+/** Waits for the first sign of life, so that an endpoint which refuses is still told by a status. */
 async function streamAnswer(
-  reply: AsyncGenerator<JsonRecord>,
+  reply: AsyncGenerator<string>,
   { budget }: Order,
   requestId: string,
 ): Promise<Answer> {
   const first = await reply.next();
   async function* events(): AsyncGenerator<string> {
     try {
-      if (!first.done) yield dataEvent(first.value);
-      for await (const chunk of reply) yield dataEvent(chunk);
+      if (!first.done) yield first.value;
+      yield* reply;
       yield `data: ${STREAM_DONE}\n\n`;
     } catch (error) {
       yield `event: error\n${dataEvent(failureOf(error, requestId))}`;
@@ -82,6 +84,9 @@ async function streamAnswer(
   };
 }
 
+/** A comment in the stream. */
+const ALIVE = ':\n\n';
+
 const dataEvent = (data: JsonRecord): string => `data: ${JSON.stringify(data)}\n\n`;
 
 function failureOf(error: unknown, requestId: string): JsonRecord {
@@ -89,8 +94,9 @@ function failureOf(error: unknown, requestId: string): JsonRecord {
   return { ...recordOf(body), status, requestId };
 }
 
-const wordsOf = ({ choices: [{ message }] }: StreamedReply): string => message.content.trim();
-
-/** Half a reply is none, and neither is talk where the page needs an object. */
-const isAnswer = (reply: StreamedReply, { wantsJson }: Order): boolean =>
-  !describeCut(reply) && (!wantsJson || parseStructuredAiResponseDetailed(reply).ok);
+/** Half a reply is none, and neither is an object that the page will refuse. */
+function isAnswer(reply: StreamedReply, { wantsJson, messages }: Order): boolean {
+  const text = parseProviderText(reply);
+  if (text.trim() === '' || describeCut(reply)) return false;
+  return !wantsJson || isAcceptable(messages.at(-1)?.content ?? '', text);
+}

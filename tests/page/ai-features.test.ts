@@ -63,7 +63,7 @@ for (const mode of ['default', 'custom'] as const) {
       await expect(status).toContainText('AI人生总结失败');
       await expect(page.locator('#generateAiNarrativeBtn')).toBeEnabled();
     }
-    await expect(output).toBeEmpty();
+    await expect(output).toHaveText('<img src=x onerror=alert(1)>写到一半');
   });
 
   test(`${mode} mode: words become effects and a fighter, whose duel is retold`, async ({ page, ai }) => {
@@ -116,7 +116,11 @@ test('a free action that no model reads says why, and the life goes on', async (
   await drawForStrategy(page, '早睡早起');
   await expect(page.locator('#aiFreeAnalysisPanel')).toContainText('原始片段：好的，我会每天加练。');
   await page.locator('#aiFreeText').fill('每天加练');
-  await expect(page.locator('#aiFreeAnalysisPanel')).toContainText(/本地 fallback.*AI自由解析失败/);
+  await expect(page.locator('#aiFreeAnalysisPanel')).toContainText(/远端解析不可用.*AI自由解析失败/);
+  const asked = ai.received.length;
+  await page.locator('#aiFreeApplyBtn').click();
+  await expect(page.locator('#aiFreeStatus')).toContainText('不是登录卡黑名单');
+  expect(ai.received).toHaveLength(asked + 1);
 
   // No dialog comes between the hand and what it writes.
   await page.route('**/api/ai-provider/chat/completions', (route) =>
@@ -125,7 +129,7 @@ test('a free action that no model reads says why, and the life goes on', async (
   await page.locator('#aiFreeText').pressSequentially('，不吃晚饭');
   await expect(page.locator('#aiFreeAnalysisPanel')).toContainText('AI 积分不足');
   await expect(page.locator('#aiFreeText')).toBeFocused();
-  await page.locator('#aiFreeApplyBtn').click();
+  await page.getByRole('button', { name: '不等 AI 解析，直接继续' }).click();
   await expect(page.locator('#stateList')).toContainText('1 次；');
 });
 

@@ -1,4 +1,4 @@
-import { refuses, SERVER_KEY } from '../scripted-endpoint.ts';
+import { refuses, SERVER_KEY, says } from '../scripted-endpoint.ts';
 import { askForStory, enterMidLife } from './ai-feature-player.ts';
 import { closeAiSettings, expect, OWN_KEY, openAiSettings, test, useOwnEndpoint } from './ai-player.ts';
 import { playToTheEnd, prepareBattle } from './battle-player.ts';
@@ -53,6 +53,36 @@ test('a player tests both lines, and looks after his credits', async ({ page, ai
   await expect(store.getByRole('button', { name: '关闭' })).toBeFocused();
   await page.keyboard.press('Escape');
   await expect(designer.getByRole('button', { name: '购买积分' })).toBeFocused();
+});
+
+test('an own endpoint that takes only the usual headers is tested, and then asked at once', async ({
+  page,
+  ai,
+  watch,
+  isMobile,
+}) => {
+  test.skip(isMobile, 'the size is beside the point');
+  ai.allowUsualHeadersOnly();
+  ai.always(() => says('雨夜'));
+  await enterMidLife(page);
+  await useOwnEndpoint(page, ai);
+  await openAiSettings(page);
+  const answer = page.locator('#aiSettingsAnswer');
+  await page.locator('#aiBaseUrlInput').fill('api.example.com/v1');
+  await page.getByRole('button', { name: '测试连接设置' }).click();
+  await expect(answer).toContainText('Base URL 要以 https:// 开头');
+  await page.locator('#aiBaseUrlInput').fill(ai.baseUrl);
+  watch.expected.push('blocked by CORS policy', 'net::ERR_FAILED');
+  await page.getByRole('button', { name: '测试连接设置' }).click();
+  await expect(answer).toContainText('连接测试通过');
+  await closeAiSettings(page);
+  await askForStory(page);
+  await expect(page.locator('#aiNarrativeOutput')).toHaveText('雨夜');
+  expect(ai.received.map(({ isPing, headers }) => [isPing, headers['x-vesk-ai-kind']])).toEqual([
+    [true, undefined],
+    [true, undefined],
+    [false, undefined],
+  ]);
 });
 
 test("a guest is told on the AI's buttons why they are closed, and on no other", async ({

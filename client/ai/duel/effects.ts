@@ -1,28 +1,23 @@
 // Where the local rules stop reading a card's text: a few unclear words resolved, or a long text read as a whole.
 // Neither has a local substitute.
+import { CREDIT_MODELS } from '../../../game/ai/credits.ts';
 import { toPromptDocument } from '../../../game/ai/duel/assist-context.ts';
-import { extractAnswer } from '../../../game/ai/replies/answer.ts';
+import { readInterpretation, readResolution } from '../../../game/ai/duel/effect-answers.ts';
 import { createAiProviderError } from '../../../game/ai/replies/error.ts';
-import { applyAtomicResolutionPatch } from '../../../game/authoring/effects/resolution-patch.ts';
 import { createAtomicResolutionPrompt } from '../../../game/authoring/effects/resolution-request.ts';
-import {
-  ATOMIC_RESOLUTION_PATCH_SCHEMA,
-  type ChineseEffectNormalization,
-} from '../../../game/authoring/effects/types.ts';
+import type { ChineseEffectNormalization } from '../../../game/authoring/effects/types.ts';
 import { EFFECT_TEXT_BATCHES } from '../../../game/authoring/hand-card/effect-text.ts';
-import { OC_EFFECT_INTERPRETATION_SCHEMA } from '../../../game/authoring/interpretation/answer.ts';
 import {
   buildOcEffectInterpretationBatches,
   mergeOcEffectInterpretationBatches,
 } from '../../../game/authoring/interpretation/batches.ts';
 import { buildOcEffectDslContract } from '../../../game/authoring/interpretation/contract.ts';
 import type { OcSourceDocumentRecord } from '../../../game/authoring/interpretation/source-document.ts';
-import {
-  type OcInterpretationValidation,
-  validateOcEffectInterpretation,
-} from '../../../game/authoring/interpretation/validation.ts';
+import type { OcInterpretationValidation } from '../../../game/authoring/interpretation/validation.ts';
 import { AI_PROVIDER_PREFLIGHT_TIMEOUT_MS, DUEL_AI_CHARACTER_TIMEOUT_MS } from '../limits.ts';
+import { getAiCreditModelChoice } from '../service/model-choice.ts';
 import { requestAiGoverned } from '../service/pipeline.ts';
+import { getAiProviderMode } from '../service/provider-settings.ts';
 
 const REMOTE_ONLY = {
   timeoutMs: DUEL_AI_CHARACTER_TIMEOUT_MS,
@@ -32,27 +27,49 @@ const REMOTE_ONLY = {
 
 export async function requestCustomDuelAtomicResolution(
   normalization: ChineseEffectNormalization,
-  card: { cardId: string; cardName: string; cardText: string },
+  { signal, ...card }: { cardId: string; cardName: string; cardText: string; signal?: AbortSignal },
 ): Promise<ChineseEffectNormalization> {
   const request = createAtomicResolutionPrompt(normalization, card);
   if (request.fragments.length === 0) return normalization;
-  const options = { ...REMOTE_ONLY, maxOutputTokens: 5000 };
-  const reply = await requestAiGoverned('duel_atomic_effect_resolution', request, options);
-  const patch = extractAnswer(reply, ATOMIC_RESOLUTION_PATCH_SCHEMA, 'AI 返回的原子效果补丁不是完整 JSON。');
-  return applyAtomicResolutionPatch(normalization, patch);
+  const options = { ...REMOTE_ONLY, maxOutputTokens: 5000, signal };
+  return readResolution(
+    await requestAiGoverned('duel_atomic_effect_resolution', request, options),
+    normalization,
+  );
+}
+
+/** What has been read, and paid for, of a text whose reading broke off. The next try asks for the rest alone. */
+const readBatches = new Map<string, OcInterpretationValidation>();
+
+const keyOf = ({ sourceHash, segments }: OcSourceDocumentRecord): string =>
+  JSON.stringify([sourceHash, segments]);
+
+/** In credits; with an own key it costs none. */
+export function priceOcEffectInterpretation(sourceDocument: OcSourceDocumentRecord): number {
+  if (getAiProviderMode() !== 'default') return 0;
+  const batches = buildOcEffectInterpretationBatches(sourceDocument, EFFECT_TEXT_BATCHES);
+  const open = batches.filter((batch) => !readBatches.has(keyOf(batch)));
+  return open.length * CREDIT_MODELS[getAiCreditModelChoice()].price;
 }
 
 /** One batch after the other: the first failure ends it, and those behind it are not paid for. */
 export async function requestCustomDuelOcEffectInterpretation(
   sourceDocument: OcSourceDocumentRecord,
-  { onBatchStart }: { onBatchStart(batch: { index: number; count: number }): void },
+  {
+    onBatchStart,
+    signal,
+  }: { onBatchStart(batch: { index: number; count: number }): void; signal?: AbortSignal },
 ): Promise<OcInterpretationValidation> {
   const batches = buildOcEffectInterpretationBatches(sourceDocument, EFFECT_TEXT_BATCHES);
   const read: OcInterpretationValidation[] = [];
   for (const batch of batches) {
-    onBatchStart({ index: read.length + 1, count: batches.length });
-    read.push(await requestCustomDuelOcEffectInterpretationBatch(batch));
+    const key = keyOf(batch);
+    if (!readBatches.has(key)) onBatchStart({ index: read.length + 1, count: batches.length });
+    const answer = readBatches.get(key) ?? (await requestBatch(batch, signal));
+    readBatches.set(key, answer);
+    read.push(answer);
   }
+  readBatches.clear();
   if (read[0] && read.length === 1) return { ...read[0], batchCount: 1 };
   const merged = mergeOcEffectInterpretationBatches(read, sourceDocument);
   if (merged.ok) return merged;
@@ -64,24 +81,14 @@ export async function requestCustomDuelOcEffectInterpretation(
   });
 }
 
-async function requestCustomDuelOcEffectInterpretationBatch(sourceDocument: OcSourceDocumentRecord) {
+async function requestBatch(sourceDocument: OcSourceDocumentRecord, signal: AbortSignal | undefined) {
   const request = {
     sourceDocument: toPromptDocument(sourceDocument),
     dslContract: buildOcEffectDslContract(),
   };
-  const options = { ...REMOTE_ONLY, maxOutputTokens: 8000 };
-  const reply = await requestAiGoverned('duel_oc_effect_interpretation', request, options);
-  const answer = extractAnswer(
-    reply,
-    OC_EFFECT_INTERPRETATION_SCHEMA,
-    'AI 返回的真实 OC 语义解释不是完整 JSON。',
+  const options = { ...REMOTE_ONLY, maxOutputTokens: 8000, signal };
+  return readInterpretation(
+    await requestAiGoverned('duel_oc_effect_interpretation', request, options),
+    sourceDocument,
   );
-  const validation = validateOcEffectInterpretation(answer, { sourceDocument });
-  if (validation.ok) return validation;
-  throw createAiProviderError('AI 已返回语义解释，但来源、数值或 DSL 安全校验未通过。', {
-    reasonCode: 'invalid-oc-effect-interpretation',
-    stage: 'semantic-validation',
-    validationErrors: validation.errors,
-    semanticValidation: validation,
-  });
 }

@@ -43,7 +43,7 @@ export async function generateAiNarrative(): Promise<void> {
     const isLocal = request && getAiProviderMode() === 'off' && !isTurnedAway;
     refuse(
       buildAiFailureMessage(error),
-      isLocal ? tellLifeLocally(state.records, getEffectiveIdentity()) : '',
+      isLocal ? tellLifeLocally(state.records, getEffectiveIdentity()) : lastStory,
     );
   } finally {
     releaseButton(button, hasLoginCardForAi());
@@ -68,8 +68,10 @@ async function tellStory(request: AiNarrativeRequest): Promise<void> {
     localFallbackText: tellLifeLocally(state.records, getEffectiveIdentity()),
   });
   const story = (reply.markdown || reply.text).trim();
-  if (story === '') return refuse(`AI人生总结失败：${NO_STORY}`, NO_STORY);
+  if (story === '')
+    return refuse(`AI人生总结失败：${reply.incompleteReason || NO_STORY}`, lastStory || NO_STORY);
   renderAiNarrativeOutput(story);
+  lastStory = story;
   const draft = buildLifeStoryDraft(story, request);
   if (draft) announce('vesk-life-story-generated', draft);
   updateAiNarrativeStatus(
@@ -78,7 +80,10 @@ async function tellStory(request: AiNarrativeRequest): Promise<void> {
   );
 }
 
-function refuse(reason: string, instead = ''): void {
+/** It may have been paid for, so it stays on the page until there is another. */
+let lastStory = '';
+
+function refuse(reason: string, instead = lastStory): void {
   renderAiNarrativeOutput(instead);
   updateAiNarrativeStatus(reason, true);
 }

@@ -30,24 +30,28 @@ export const isAdminForAi = (): boolean => loginCard().isAdmin?.() === true;
 
 const hashAiRequestKey = (text: string): string => hashText(text).toString(36);
 
-/** The card's token is among them only for our own proxy. */
+/** Who the player is, and what proves it, is told to our own proxy alone. */
 export function buildAiGovernanceHeaders(
   { templateId, context, model }: { templateId: string; context: unknown; model: string },
   isForOurProxy: boolean,
 ): Record<string, string> {
   const identity = getLoginCardAiIdentity();
   const usageKind = ownEntry(USAGE_KINDS, templateId) ?? 'other';
-  return {
+  const headers = {
     'X-VESK-AI-Kind': usageKind,
     'X-VESK-AI-Request-Key': hashAiRequestKey(
       JSON.stringify({ templateId, usageKind, identity, context, model }),
     ),
+  };
+  if (!isForOurProxy) return headers;
+  return {
+    ...headers,
     'X-VESK-Login-Card-Nickname': encodeAiGovernanceHeaderValue(identity.nickname),
     'X-VESK-Login-Card-Owner': encodeAiGovernanceHeaderValue(identity.ownerId),
     'X-VESK-Login-Card-IP': encodeAiGovernanceHeaderValue(identity.loginCardIp),
     'X-VESK-Character-Id': encodeAiGovernanceHeaderValue(identity.characterId),
     'X-VESK-Login-Card-ID': identity.cardId,
-    ...(isForOurProxy && { 'X-VESK-Login-Card-Token': identity.accessToken }),
+    'X-VESK-Login-Card-Token': identity.accessToken,
   };
 }
 

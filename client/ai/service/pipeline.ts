@@ -28,6 +28,8 @@ export interface AiRequestOptions extends AiPromptOptions {
   throwOnRemoteFailure?: boolean;
   /** In place of the template's own. */
   localFallbackText?: string;
+  /** Aborted once nobody needs the answer any more. It is then neither paid for nor noted. */
+  signal?: AbortSignal | undefined;
 }
 
 interface Errand {
@@ -66,7 +68,7 @@ async function runAndRecord(errand: Errand): Promise<AiResult> {
     recordSuccess(errand, result);
     return result;
   } catch (error) {
-    recordFailure(errand, asAiProviderError(error));
+    if (!errand.options.signal?.aborted) recordFailure(errand, asAiProviderError(error));
     throw error;
   }
 }
@@ -107,14 +109,16 @@ async function askProvider({ templateId, options, settings, payload }: Errand): 
     preflight,
     preflightTimeoutMs = AI_PROVIDER_PREFLIGHT_TIMEOUT_MS,
     timeoutMs = AI_REQUEST_TIMEOUT_MS,
+    signal,
   } = options;
   if (settings.aiMode === 'custom' && preflight !== false)
-    await testAiProviderReachability(settings, { timeoutMs: preflightTimeoutMs });
+    await testAiProviderReachability(settings, { timeoutMs: preflightTimeoutMs, signal });
   const answer = await callAiProviderWithTimeout(settings, payload, {
     promptTemplateId: templateId,
     timeoutMs,
+    signal,
   });
-  return providerResult(answer, payload);
+  return providerResult(answer, payload, settings);
 }
 
 function recordSuccess({ templateId, payload }: Errand, result: AiResult): void {

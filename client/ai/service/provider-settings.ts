@@ -46,11 +46,14 @@ export const getAiProviderDefaultModel = (): string =>
 export const getAiProviderPath = (): string =>
   getCurrentAiProvider()?.defaultPath.trim() || '/chat/completions';
 
+/** The most that a player can allow. Some tasks ask for more by themselves. */
+export const MOST_OUTPUT_TOKENS = 4000;
+
 export const limitOutputTokens = (written: string): number =>
   clamp(
     toNumber(written || getAiProviderRules().maxOutputTokens, getAiProviderRules().maxOutputTokens),
     64,
-    4000,
+    MOST_OUTPUT_TOKENS,
   );
 
 export function getAiProviderSettings(): AiProviderSettings {
@@ -77,6 +80,7 @@ export function getAiProviderSettings(): AiProviderSettings {
     path: getAiProviderPath(),
     model: chosen(els.aiModelInput, AI_MODEL_STORAGE_KEY),
     apiKey: aiMode === 'custom' ? getCurrentAiByokKey() : '',
+    stream: true,
   };
 }
 

@@ -1,7 +1,11 @@
 // One request to a provider and its reply, streamed or whole, in one form.
 import { buildLocalMechanicExplanationFallback } from '../../../game/ai/prompts/local-texts.ts';
 import { normalizeAiMode } from '../../../game/ai/prompts/providers.ts';
-import { createAiProviderError, readAiServerFailure } from '../../../game/ai/replies/error.ts';
+import {
+  asAiProviderError,
+  createAiProviderError,
+  readAiServerFailure,
+} from '../../../game/ai/replies/error.ts';
 import {
   firstWords,
   getAiResponseFinishReason,
@@ -49,7 +53,22 @@ export async function callAiProvider(settings: CallSettings, prompt: SentPrompt,
 export async function sendOpenAiCompatibleChatRequest(
   settings: CallSettings,
   prompt: SentPrompt,
-  { fetchImpl = fetch, includeRaw = false }: CallOptions = {},
+  options: CallOptions = {},
+): Promise<AiProviderResponse> {
+  try {
+    return await askOnce(settings, prompt, options);
+  } catch (caught) {
+    const { status, message } = asAiProviderError(caught);
+    const refusesStreams = settings.stream && (status === 400 || status === 422) && /stream/i.test(message);
+    if (!refusesStreams) throw caught;
+    return askOnce({ ...settings, stream: false }, prompt, options);
+  }
+}
+
+async function askOnce(
+  settings: CallSettings,
+  prompt: SentPrompt,
+  { fetchImpl = fetch, includeRaw = false }: CallOptions,
 ): Promise<AiProviderResponse> {
   const { url, request, providerId, mode } = buildAiProviderRequest(settings, prompt);
   if (!request) throw new Error(`Unsupported AI mode: ${mode}`);

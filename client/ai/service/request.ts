@@ -8,7 +8,7 @@ import { clamp, finiteOr } from '../../../game/base/numbers.ts';
 import { utf8ByteLength } from '../../../game/base/utf8.ts';
 import { deployment } from '../../platform/deployment.ts';
 
-export type CallSettings = AiProviderSettings & { temperature?: number; stream?: boolean };
+export type CallSettings = AiProviderSettings & { temperature?: number };
 
 /** A template's payload, or the much smaller one of a ping. */
 export interface SentPrompt extends Omit<AiPromptPayload, 'input' | 'metadata'> {

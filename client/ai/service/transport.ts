@@ -17,32 +17,37 @@ import { requestIdOf } from './stream.ts';
 export async function callAiProviderWithTimeout(
   settings: CallSettings,
   prompt: SentPrompt,
-  { promptTemplateId, timeoutMs = AI_REQUEST_TIMEOUT_MS }: { promptTemplateId: string; timeoutMs?: number },
+  options: { promptTemplateId: string; timeoutMs?: number; signal?: AbortSignal | undefined },
 ): Promise<AiProviderResponse> {
+  const { promptTemplateId, timeoutMs = AI_REQUEST_TIMEOUT_MS, signal } = options;
+  signal?.throwIfAborted();
   recordAiDailyCall();
   const asked = {
     templateId: promptTemplateId,
     context: prompt.input[1]?.content ?? {},
     model: prompt.model,
   };
-  const governance = buildAiGovernanceHeaders(asked, isServerProxyAiSettings(settings));
+  const isForOurProxy = isServerProxyAiSettings(settings);
+  const governance = buildAiGovernanceHeaders(asked, isForOurProxy);
   let requestId = '';
   const sendGoverned: SendRequest = async (url, request) => {
-    const headers = { ...request.headers, ...governance, ...(await deviceHeaders(url, request)) };
-    const response = await fetch(url, { ...request, headers });
+    const headers = { ...governance, ...(await deviceHeaders(url, request)) };
+    const response = await (isForOurProxy ? sendWith : sendAbroad)(headers, url, request);
     requestId = requestIdOf(response.headers);
     return response;
   };
-  const monitor = createAiIdleTimeoutFetch(sendGoverned, {
+  const limits = {
+    firstTimeoutMs: timeoutMs,
     idleTimeoutMs: Math.min(timeoutMs, AI_STREAM_IDLE_TIMEOUT_MS),
     totalTimeoutMs: Math.max(timeoutMs, AI_STREAM_TOTAL_TIMEOUT_MS),
-  });
+  };
+  const monitor = createAiIdleTimeoutFetch(sendGoverned, limits, signal);
   try {
     return await sendOpenAiCompatibleChatRequest(settings, prompt, { fetchImpl: monitor.fetchImpl });
   } catch (caught) {
     const error = asAiProviderError(caught);
     const timeoutKind = monitor.getTimeoutKind();
-    error.timeoutMs = monitor.idleTimeoutMs;
+    error.timeoutMs = monitor.getIdleLimitMs();
     error.timeoutKind = timeoutKind;
     error.streamActivity = monitor.getStreamActivity();
     // The message of a stream that stalled asks the player for it.
@@ -57,6 +62,30 @@ export async function callAiProviderWithTimeout(
     monitor.dispose();
   }
 }
+
+type Send = (headers: Record<string, string>, ...request: Parameters<SendRequest>) => Promise<Response>;
+
+const sendWith: Send = (headers, url, request) =>
+  fetch(url, { ...request, headers: { ...request.headers, ...headers } });
+
+/** By host, whether it lets our headers through. The ping finds out, before anything is paid for. */
+const takesOurHeaders = new Map<string, boolean>();
+
+/** Many endpoints let a page send only the usual headers. The browser does not say so: the request just fails. */
+const sendAbroad: Send = async (headers, url, request) => {
+  const { host } = new URL(url);
+  if (takesOurHeaders.get(host) === false) return fetch(url, request);
+  try {
+    const response = await sendWith(headers, url, request);
+    takesOurHeaders.set(host, true);
+    return response;
+  } catch (error) {
+    if (takesOurHeaders.has(host) || request.signal?.aborted) throw error;
+    const response = await fetch(url, request);
+    takesOurHeaders.set(host, false);
+    return response;
+  }
+};
 
 /** A device that cannot prove itself asks without a proof. */
 async function deviceHeaders(url: string, { method, body }: ChatRequest): Promise<Record<string, string>> {

@@ -6,7 +6,7 @@ import { testAiProviderReachability } from '../service/preflight.ts';
 import { getAiProviderSettings } from '../service/provider-settings.ts';
 import { checkAiProviderSettings } from '../service/request.ts';
 import { answerInSettings } from './panel.ts';
-import { saveAiProviderSettings } from './saving.ts';
+import { ADDRESS_INCOMPLETE, isAddressIncomplete, saveAiProviderSettings } from './saving.ts';
 
 export async function testAiProviderConnection(): Promise<void> {
   if (!hasLoginCardForAi()) return answerInSettings(AI_LOGIN_REQUIRED_MESSAGE, true);
@@ -15,6 +15,8 @@ export async function testAiProviderConnection(): Promise<void> {
   const check = checkAiProviderSettings(settings);
   if (settings.aiMode === 'off') return answerInSettings('当前为关闭模式：不会发起远程连接测试。');
   if (!settings.apiKey) return answerInSettings('请先输入你自己的 Provider API Key。', true);
+  if (settings.aiMode === 'custom' && isAddressIncomplete())
+    return answerInSettings(ADDRESS_INCOMPLETE, true);
   if (settings.aiMode === 'custom' && !(settings.baseUrl && settings.model))
     return answerInSettings('请先填写自定义 Provider 的 Base URL 和 Model。', true);
   if (!check.ok) return answerInSettings(`连接设置不完整：${check.message}`, true);

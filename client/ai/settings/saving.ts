@@ -39,6 +39,8 @@ const SETTINGS_KEYS = [
   AI_BYOK_PERSIST_LOCAL_STORAGE_KEY,
 ];
 
+export const ADDRESS_INCOMPLETE =
+  'Base URL 要以 https:// 开头（本机接口可用 http://），例如 https://api.example.com/v1。';
 const KEY_NOT_KEPT = '浏览器存储已满或不可用：API Key 未能保存到本机，关闭页面后需要重新填写。';
 
 /** The key itself never enters its field. */
@@ -82,7 +84,8 @@ export function saveAiProviderSettings(): void {
     store(AI_BYOK_PERSIST_LOCAL_STORAGE_KEY, byokPersistLocal ? 'yes' : 'no');
     // Also a key that was saved before: it goes where the box now says.
     if (saveAiByokKey(apiKey, byokPersistLocal)) setValue(els.aiByokKeyInput, AI_KEY_MASK);
-    tellOfUnkeptKey(byokPersistLocal && apiKey !== '' && !isAiByokKeyOnDevice());
+    const isUnkept = byokPersistLocal && apiKey !== '' && !isAiByokKeyOnDevice();
+    tellOfTrouble((isAddressIncomplete() && ADDRESS_INCOMPLETE) || (isUnkept && KEY_NOT_KEPT) || '');
   }
   updateAiProviderUi();
 }
@@ -105,10 +108,14 @@ export function resetAiProviderSettingsToDefault(): void {
   answerInSettings('AI 设置已一键恢复为系统默认值；自定义地址、模型、Token 上限和本机 Key 均已重置。');
 }
 
-function tellOfUnkeptKey(isUnkept: boolean): void {
+/** Something is written there, but nothing that can be asked. */
+export const isAddressIncomplete = (): boolean =>
+  getAiProviderSettings().baseUrl === '' && Boolean(els.aiBaseUrlInput?.value.trim());
+
+function tellOfTrouble(trouble: string): void {
   const line = els.aiSettingsAnswer;
-  if (isUnkept) writeStatus(line, KEY_NOT_KEPT, true);
-  else if (line?.textContent === KEY_NOT_KEPT) writeStatus(line);
+  if (trouble) writeStatus(line, trouble, true);
+  else if ([ADDRESS_INCOMPLETE, KEY_NOT_KEPT].includes(line?.textContent ?? '')) writeStatus(line);
 }
 
 function forgetEverything(): void {

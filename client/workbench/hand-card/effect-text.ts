@@ -1,7 +1,6 @@
 // From the player's words to the effect chain: the local rules read first, and only what they leave open goes to
 // the AI. Whatever the AI then does, the local result and the player's text stay.
 
-import { CREDIT_MODELS } from '../../../game/ai/credits.ts';
 import {
   compileUnderstoodEffects,
   normalizeChineseEffectText,
@@ -26,7 +25,6 @@ import { messageOf } from '../../../game/base/errors.ts';
 import { copyJson } from '../../../game/base/json.ts';
 import { FROM_WORDS } from '../../../game/duel/actions/words-ids.ts';
 import { state } from '../../../game/state/state.ts';
-import { getAiCreditModelChoice } from '../../ai/service/model-choice.ts';
 import { els } from '../../page/elements.ts';
 import { announce } from '../../platform/page-events.ts';
 import { buildDuelAiFailureMessage, type RefusedInterpretationError, workbenchAi } from '../ai-port.ts';
@@ -61,7 +59,7 @@ export function readWordsAgain(): void {
 
 /** The form goes on to another card: an answer that is still on its way must not reach that one. */
 export function abandonEffectText(): void {
-  currentRun = undefined;
+  beginRun(undefined);
   readText = writtenText();
   tell();
 }
@@ -150,9 +148,16 @@ interface Run {
   cardName: string;
   source: OcSourceDocumentRecord;
   local: ChineseEffectNormalization;
+  /** Of what it asks the AI. An answer that comes too late for the card would be paid for nothing. */
+  stop: AbortController;
 }
 
 let currentRun: Run | undefined;
+
+function beginRun(run: Run | undefined): void {
+  currentRun?.stop.abort();
+  currentRun = run;
+}
 
 function normalize(text: string): ChineseEffectNormalization {
   const { fields } = readHandCardControls();
@@ -170,14 +175,15 @@ function readLocally(text: string): Run {
   state.customDuelEffectSourceDocument = source;
   state.customDuelEffectSemanticInterpretation = null;
   renderCustomDuelEffectSemanticReview();
-  currentRun = { cardName: els.duelCustomHandName?.value ?? '', source, local };
+  const run = { cardName: els.duelCustomHandName?.value ?? '', source, local, stop: new AbortController() };
+  beginRun(run);
   applyCustomDuelEffectNormalization(local);
   if (local.aiRequired) unfold(els.duelCustomEffectForms);
   const list = els.duelCustomEffectList;
   bringIntoSight(
     list?.querySelector<HTMLElement>('.unread article') ?? list?.querySelector('li') ?? undefined,
   );
-  return currentRun;
+  return run;
 }
 
 function tellLocalResult({ local }: Run): void {
@@ -199,12 +205,12 @@ function applyCustomDuelEffectNormalization(normalization: ChineseEffectNormaliz
 }
 
 async function resolveFragments(run: Run): Promise<void> {
-  const { cardName, source, local } = run;
+  const { cardName, source, local, stop } = run;
   const fragments = local.unresolved.map(({ text }) => `“${text}”`);
   tell(
     `本地已确认 ${effectChain().length} 个积木；正在请求 AI 仅补全 ${fragments.length} 个歧义片段：${fragments.join('、')}`,
   );
-  const context = { cardId: source.sourceId, cardName, cardText: source.sourceText };
+  const context = { cardId: source.sourceId, cardName, cardText: source.sourceText, signal: stop.signal };
   await ask(run, () => workbenchAi.requestCustomDuelAtomicResolution(local, context), {
     adopt(resolved) {
       applyCustomDuelEffectNormalization(resolved);
@@ -220,19 +226,20 @@ async function resolveFragments(run: Run): Promise<void> {
 }
 
 async function interpretWholeText(run: Run): Promise<void> {
-  const { source } = run;
+  const { source, stop } = run;
   const batches = buildOcEffectInterpretationBatches(source, EFFECT_TEXT_BATCHES).length;
-  const price = CREDIT_MODELS[getAiCreditModelChoice()].price;
-  if (!(await canAfford(run, batches * price))) return;
+  const price = workbenchAi.priceOcEffectInterpretation(source);
+  if (price > 0 && !(await canAfford(run, price))) return;
 
-  tell(
-    `检测到真实长设定或高歧义输入；将按 ${batches} 批短上下文整理 ${source.segments.length} 个原文片段，预计消耗 ${batches * price} 积分。`,
-  );
+  const withPrice = (text: string, opening: string): string =>
+    price > 0 ? `${text}${opening}预计消耗 ${price} 积分。` : `${text}。`;
+  const plan = `将按 ${batches} 批短上下文整理 ${source.segments.length} 个原文片段`;
+  tell(withPrice(`检测到真实长设定或高歧义输入；${plan}`, '，'));
   const onBatchStart = ({ index, count }: { index: number; count: number }) => {
-    if (run === currentRun)
-      tell(`正在处理第 ${index}/${count} 批短上下文；本次共预计消耗 ${count * price} 积分。`);
+    if (run === currentRun) tell(withPrice(`正在处理第 ${index}/${count} 批短上下文`, '；本次共'));
   };
-  await ask(run, () => workbenchAi.requestCustomDuelOcEffectInterpretation(source, { onBatchStart }), {
+  const options = { onBatchStart, signal: stop.signal };
+  await ask(run, () => workbenchAi.requestCustomDuelOcEffectInterpretation(source, options), {
     adopt: applyCustomDuelOcInterpretation,
     fail(error) {
       const refused: RefusedInterpretationError | undefined = error instanceof Error ? error : undefined;

@@ -86,8 +86,8 @@ function buildAiLifeState(ledger: AiCapabilityLedger) {
       aiFreeFactionHint: flags.aiFreeFactionHint ?? '',
       aiFreeLastInfluence: flags.aiFreeLastInfluence ?? '',
     },
-    aiFreeInfluences: flags.aiFreeInfluences.slice(-12),
-    aiFreeAssistTimeline: flags.aiFreeAssistTimeline.slice(-12),
+    // Each earlier action stands here once, in the player's words and without its long explanation.
+    aiFreeInfluences: flags.aiFreeInfluences.slice(-12).map(({ analysis: _analysis, ...told }) => told),
     aiFreeBridgeEvents: flags.aiFreeBridgeEvents.slice(-16),
     aiFreeWeightBias: getAiFreeBias(),
     capabilityLedger: ledger,
@@ -111,17 +111,14 @@ function describeStrength(strength: StrengthSnapshot) {
 }
 
 function describeRecord(record: WheelRecord) {
-  const { id, nodeId = '', title, stage = '', result, selectionMode = 'random' } = record;
-  const { aiFreeInteraction = null, aiFreeInfluence = null, aiFreeBridge = null } = record;
-  return {
+  const {
     id,
-    nodeId,
+    nodeId = '',
     title,
-    stage,
+    stage = '',
     result,
-    selectionMode,
-    aiFreeInteraction,
-    aiFreeInfluence,
-    aiFreeBridge,
-  };
+    selectionMode = 'random',
+    aiFreeBridge = null,
+  } = record;
+  return { id, nodeId, title, stage, result, selectionMode, aiFreeBridge };
 }

@@ -4,21 +4,14 @@ import { buildAiFreeInfluence, normalizeAiFreeText } from '../../life-wheel/free
 import type { AiFreeInfluence } from '../../life-wheel/free-action/free-action-types.ts';
 import type { WheelTask } from '../../life-wheel/types.ts';
 import { createEmptyAiFreeBias } from '../../state/story-flags.ts';
-import type { AiMode } from '../modes.ts';
 import { redactAiSecrets } from '../replies/redaction.ts';
 
-/** Why no model has. It is stored with the life. */
-interface Unread {
-  mode: AiMode;
-  failure: string;
-  status?: number | undefined;
-}
-
+/** `failure` is why no model has. It is stored with the life. */
 export function buildLocalAiFreeInfluence(
   task: WheelTask,
   actionText: string,
   anchorText: string,
-  { mode, failure, status }: Unread = { mode: 'off', failure: 'mode:off' },
+  failure = 'mode:off',
 ): AiFreeInfluence {
   return buildAiFreeInfluence(task, actionText, normalizeAiFreeText(anchorText), {
     text: actionText,
@@ -27,7 +20,7 @@ export function buildLocalAiFreeInfluence(
     summary: 'AI 未调用：已保留玩家行动文字，正式结果仍按当前合法转盘结果结算。',
     remoteAnalysis: {
       source: 'local_fallback',
-      provider: mode,
+      provider: 'off',
       model: 'local-rule-fallback',
       confidence: 'low',
       systemUnderstanding: [],
@@ -37,7 +30,7 @@ export function buildLocalAiFreeInfluence(
       boundary: AI_FREE_BOUNDARY_TEXT,
       rawSummary: '',
       failures: [redactAiSecrets(failure)],
-      statuses: status ? [status] : [],
+      statuses: [],
     },
   });
 }

@@ -1,5 +1,5 @@
-// A context that is over its budget loses first its old list entries, then the ends of its long texts. What is still
-// too large after that is sent as it is, and says so.
+// A context that is over its budget loses first its old list entries, then the ends of its long texts, and last, one by
+// one, the oldest of what the player has done. What is still too large after that is sent as it is, and says so.
 import { copyJson, isRecord, type JsonRecord, recordOf } from '../../base/json.ts';
 import { toNumber } from '../../base/numbers.ts';
 import { firstWords } from '../replies/reply-text.ts';
@@ -17,6 +17,8 @@ const CAPPED_LISTS: readonly (readonly [keyof AiTokenBudget, readonly string[]])
   ['maxDomainSummary', ['domainResponses', 'domainSnapshot', 'domainState']],
 ];
 const BATTLE_HISTORIES = ['battleHistory', 'battles', 'duelHistory', 'recentBattles'];
+/** In the order of time, and with room for a player's words. They may stand anywhere in the context. */
+const DEEDS = ['recentRecords', 'aiFreeInfluences', 'aiFreeBridgeEvents'];
 const MAX_AI_BATTLE_HISTORY = 20;
 const LONGEST_TEXT = 2400;
 const KEPT_OF_LONG_TEXT = 2200;
@@ -36,6 +38,8 @@ export function trimAiContextToBudget(
     stage(context, trimSteps);
     estimatedPromptTokens = estimatePromptTokenBudget(context);
   }
+  while (estimatedPromptTokens > maxPromptTokens && forgetOldest(context, trimSteps))
+    estimatedPromptTokens = estimatePromptTokenBudget(context);
   const trimmed = trimSteps.length > 0 || estimatedPromptTokens > maxPromptTokens;
   return { context, metadata: { maxPromptTokens, estimatedPromptTokens, trimmed, trimSteps } };
 }
@@ -81,6 +85,25 @@ function shrinkTextFields(value: unknown, steps: string[]): void {
       steps.push(`trimmed text field ${key}`);
     } else shrinkTextFields(field, steps);
   }
+}
+
+/** One entry of the list that takes the most room. False when nothing is left to forget. */
+function forgetOldest(context: JsonRecord, steps: string[]): boolean {
+  const sizeOf = ([, list]: [string, unknown[]]): number => estimatePromptTokenBudget(list);
+  const [largest] = listDeeds(context).sort((one, other) => sizeOf(other) - sizeOf(one));
+  if (!largest) return false;
+  const [key, list] = largest;
+  list.shift();
+  const step = `forgot the oldest of ${key}`;
+  if (!steps.includes(step)) steps.push(step);
+  return true;
+}
+
+function listDeeds(value: unknown): [key: string, list: unknown[]][] {
+  return Object.entries(recordOf(value)).flatMap(([key, field]) => {
+    if (!Array.isArray(field)) return listDeeds(field);
+    return DEEDS.includes(key) && field.length > 0 ? [[key, field]] : [];
+  });
 }
 
 function compactBattle(battle: JsonRecord, place: number) {

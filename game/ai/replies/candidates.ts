@@ -1,7 +1,13 @@
 // Every stretch of a reply that might be the object we asked for, with how likely its place makes it.
 import { listOf, recordOf } from '../../base/json.ts';
 import { extractBalancedJsonObjects, findFencedBlocks } from './json-text.ts';
-import { firstWords, flattenProviderContent, getAiResponseMessage, textOfChoice } from './reply-text.ts';
+import {
+  firstWords,
+  flattenProviderContent,
+  getAiResponseMessage,
+  textOfChoice,
+  withoutThoughts,
+} from './reply-text.ts';
 
 export interface StructuredCandidate {
   text: string;
@@ -48,7 +54,9 @@ function listTextSources(data: unknown): StructuredCandidate[] {
     ...choiceSources(reply.choices, '', 90),
     ...choiceSources(recordOf(reply.response).choices, 'nested-', 92),
     ...toolCallSources(getAiResponseMessage(reply), 'tool-call-message', 115),
-  ].filter((source) => source.text !== '');
+  ]
+    .map((source) => ({ ...source, text: withoutThoughts(source.text) }))
+    .filter((source) => source.text !== '');
 }
 
 function choiceSources(choices: unknown, prefix: string, baseScore: number): StructuredCandidate[] {

@@ -1,7 +1,16 @@
 // Where the words stand in a provider's reply. Every kind of endpoint puts them somewhere else.
 import { isRecord, type JsonRecord, listOf, recordOf } from '../../base/json.ts';
 
-export function parseProviderText(reply: unknown): string {
+export const parseProviderText = (reply: unknown): string => withoutThoughts(textOf(reply));
+
+/**
+ * Local models write their thoughts into the text, drafts of the answer among them. Some servers swallow the first
+ * mark, and a reply that was cut may have no last one.
+ */
+export const withoutThoughts = (text: string): string =>
+  text.replace(/<think>[\s\S]*?(<\/think>|$)/gi, '').replace(/^[\s\S]*<\/think>/i, '');
+
+function textOf(reply: unknown): string {
   if (typeof reply === 'string') return reply;
   if (!isRecord(reply)) return '';
   const plain = [reply.text, reply.markdown, reply.output_text].find((text) => typeof text === 'string');
@@ -12,7 +21,7 @@ export function parseProviderText(reply: unknown): string {
       .map(recordOf)
       .map((item) => flattenProviderContent(item.content ?? item.text))
       .join('');
-  return isRecord(reply.response) ? parseProviderText(reply.response) : '';
+  return isRecord(reply.response) ? textOf(reply.response) : '';
 }
 
 /** Content comes as a text, a part, or a list of parts. */

@@ -1,7 +1,9 @@
 import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { buildOcSourceDocument } from '../../../game/authoring/interpretation/source-document.ts';
 import { seededRandom } from '../../../game/base/random.ts';
+import { interpret } from '../../scripted-answers.ts';
 import {
   DONE,
   delta,
@@ -13,6 +15,7 @@ import {
   sends,
   startScriptedEndpoint,
 } from '../../scripted-endpoint.ts';
+import { soundDraft } from '../authoring/drafts/sound-draft.ts';
 import { damageJson } from '../damage.ts';
 import { makeAccount, type TestAccount } from './accounts-fixture.ts';
 import { startServer, type TestServer } from './server-fixture.ts';
@@ -137,6 +140,7 @@ describe('the proxy', () => {
 
   test.each<[string, Reply, object, number]>([
     ['without a word', says(' '), {}, 10],
+    ['of thoughts alone', says('<think>先想想'), {}, 10],
     ['cut by its length', says('他走到', { finishReason: 'length' }), {}, 10],
     ['stopped by a filter', says('他走到', { finishReason: 'content_filter' }), {}, 10],
     ['that talks where an object was asked for', says('好的，我来解析。'), JSON_ORDER, 10],
@@ -148,16 +152,64 @@ describe('the proxy', () => {
     expect(await credits()).toBe(left);
   });
 
-  test('a repeated request waits for the first; who leaves stops the endpoint and has paid', async () => {
-    ai.answer(sends([delta('第一句')], { ending: 'stall' }), says('好'));
+  const told = (templateId: string, dynamicContext: object, answer: object) => {
+    const messages = [{ role: 'user', content: JSON.stringify({ templateId, dynamicContext }) }];
+    return [says(JSON.stringify(answer)), { ...JSON_ORDER, messages }] as const;
+  };
+  const sourceDocument = buildOcSourceDocument('他用烟打人。');
+  const traced = interpret(sourceDocument, () => ({ disposition: 'descriptive' }));
+  const fragments = [{ unresolvedId: 'u1', text: '找回咒力', candidateTools: ['adjust_resource'] }];
+  const patch = (tool: string) => {
+    const node = {
+      type: 'tool',
+      tool,
+      trigger: 'post-damage',
+      target: 'self',
+      params: { resource: 'ce', amount: 10 },
+    };
+    const resolutions = [{ unresolvedId: 'u1', action: 'replace', nodes: [node] }];
+    return { schema: 'vesk.atomic-effect-resolution-patch.v1', resolutions };
+  };
+
+  test.each([
+    [
+      'a sound design',
+      9,
+      ...told('duel_character_assist', { sourceDocument }, soundDraft({}, { sourceInterpretation: traced })),
+    ],
+    [
+      'a design without cards',
+      10,
+      ...told('duel_character_assist', { sourceDocument }, soundDraft({ cards: [] })),
+    ],
+    ['a sound reading', 9, ...told('duel_oc_effect_interpretation', { sourceDocument }, traced)],
+    [
+      'a reading of another text',
+      10,
+      ...told('duel_oc_effect_interpretation', { sourceDocument }, { ...traced, sourceHash: 'x' }),
+    ],
+    ['a sound patch', 9, ...told('duel_atomic_effect_resolution', { fragments }, patch('adjust_resource'))],
+    [
+      'a patch with another tool',
+      10,
+      ...told('duel_atomic_effect_resolution', { fragments }, patch('end_delegation')),
+    ],
+  ])('is paid by the rules by which the page takes an answer: %s', async (_what, left, reply, order) => {
+    ai.answer(reply);
+    expect(await (await ask(order)).text()).toContain(DONE);
+    expect(await credits()).toBe(left);
+  });
+
+  test('a repeated request waits for the first; who leaves stops the endpoint and owes nothing', async () => {
+    ai.answer(sends([': still thinking\n\n'], { ending: 'stall' }), says('好'));
     const [key, leave] = [{ 'X-VESK-AI-Request-Key': 'same' }, new AbortController()];
     const first = await ask({}, key, leave.signal);
-    expect(new TextDecoder().decode((await first.body?.getReader().read())?.value)).toContain('第一句');
+    expect(new TextDecoder().decode((await first.body?.getReader().read())?.value)).toBe(':\n\n');
     expect((await ask({}, key)).status).toBe(409);
     leave.abort();
     await vi.waitFor(() => expect(ai.received[0]?.wasLeft).toBe(true));
     expect(await (await ask({}, key)).text()).toContain(DONE);
-    expect(await credits()).toBe(8);
+    expect(await credits()).toBe(9);
   });
 });
 

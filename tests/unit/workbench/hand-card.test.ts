@@ -401,8 +401,12 @@ describe('words that the local rules leave open', () => {
     });
     const shortOf = vi.fn();
     listen('vesk-ai-credits-insufficient', (detail) => shortOf(detail));
-    localStorage['vesk-ai-credit-model-choice-v1'] = 'pro';
-    connectWorkbenchAi({ ...ready, requestCustomDuelOcEffectInterpretation: request });
+    const priceOcEffectInterpretation = vi.fn(() => 2);
+    connectWorkbenchAi({
+      ...ready,
+      priceOcEffectInterpretation,
+      requestCustomDuelOcEffectInterpretation: request,
+    });
 
     connectWorkbenchAi({ refreshCredits: () => Promise.reject(new Error('offline')) });
     await say(LONG);
@@ -421,6 +425,14 @@ describe('words that the local rules leave open', () => {
     expect(els.duelCustomEffectSemanticGroups?.textContent).toMatch(
       /已执行\s+原文：命中后灼烧敌方，持续2回合。\s+整理：<img>/,
     );
+
+    // Whoever asks with his own key needs no credits, and is told of none.
+    priceOcEffectInterpretation.mockReturnValue(0);
+    connectWorkbenchAi({ refreshCredits: () => Promise.reject(new Error('offline')) });
+    const reading = say(LONG);
+    expect(told()).toMatch(/个原文片段。$/);
+    await reading;
+    expect(request).toHaveBeenCalledTimes(2);
   });
 
   it('show a reading that did not pass, and play nothing of it', async () => {

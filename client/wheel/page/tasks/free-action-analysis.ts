@@ -7,11 +7,12 @@ import type { WheelTask } from '../../../../game/life-wheel/types.ts';
 import { lookUp } from '../../../../game/registry/namespaces.ts';
 
 export interface AiFreeAnalyst {
-  /** Fails where the player can help it: without a login card, or when the day's requests are used up. */
+  /** Fails when no model has read it. The signal is aborted once the player has written something else. */
   requestAiFreeInfluenceForTask(
     task: WheelTask,
     actionText: string,
     anchorText: string,
+    signal: AbortSignal,
   ): Promise<AiFreeInfluence>;
   buildAiFreeAnalysisFailureMessage(error: unknown): string;
 }
@@ -30,8 +31,11 @@ async function askOnceLoaded(
   task: WheelTask,
   actionText: string,
   anchorText: string,
+  signal: AbortSignal,
 ): Promise<AiFreeInfluence> {
   await lookUp('__VESK_RUN_RUNTIME_INIT__')?.();
   const { requestAiFreeInfluenceForTask: connected } = aiFreeAnalyst;
-  return (connected === askOnceLoaded ? buildLocalAiFreeInfluence : connected)(task, actionText, anchorText);
+  return connected === askOnceLoaded
+    ? buildLocalAiFreeInfluence(task, actionText, anchorText)
+    : connected(task, actionText, anchorText, signal);
 }

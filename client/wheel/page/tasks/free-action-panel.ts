@@ -1,5 +1,6 @@
 // The panel that holds the life after a draw until the player has written what the character does now. While they
 // write, it shows how the strategy is understood.
+import { buildLocalAiFreeInfluence } from '../../../../game/ai/life/local-influence.ts';
 import { AI_FREE_MAX_TEXT_LENGTH, AI_FREE_PRESETS } from '../../../../game/life-wheel/constants.ts';
 import { normalizeAiFreeText } from '../../../../game/life-wheel/free-action/free-action.ts';
 import type { ParsedAiFreeInfluence } from '../../../../game/life-wheel/free-action/free-action-types.ts';
@@ -28,8 +29,10 @@ interface AiFreePanel {
   anchorText: string;
   /** The draw for which it waits. */
   token: number;
-  /** The strategy that was last asked about. */
-  asked: { text: string; answer: Promise<ParsedAiFreeInfluence> } | null;
+  /** The strategy that was last asked about. Whoever stops the question before its answer pays nothing for it. */
+  asked: { text: string; answer: Promise<ParsedAiFreeInfluence>; stop: AbortController } | null;
+  /** Why the last question had no answer. */
+  failure?: string;
 }
 
 /** Shows the panel under the drawn result; false when this draw does not wait for a strategy. */
@@ -84,6 +87,7 @@ function buildAiFreeMarkup({ text, index = 0 }: WheelDrawResult): Markup {
         )}</p>
         <div id="aiFreeAnalysisPanel"></div>
         <p class="help" id="aiFreeStatus" role="status">${WHAT_FOLLOWS}</p>
+        <button type="button" class="link" id="aiFreeSkipBtn" hidden>不等 AI 解析，直接继续（不影响后续权重）</button>
       </div>
       <div class="edge low"><button type="button" id="aiFreeApplyBtn">确认行动策略</button></div>
     </fieldset>
@@ -97,7 +101,15 @@ function bindAiFreeControl(panel: AiFreePanel): void {
     const preset = AI_FREE_PRESETS.find(({ id }) => id === button?.dataset.aiFreePreset);
     if (preset) applyAiFreePreset(panel, preset.text);
     else if (button?.id === 'aiFreeApplyBtn') void applyAiFreeSelection(panel);
+    else if (button?.id === 'aiFreeSkipBtn') void goOnUnread(panel);
   });
+  // A restart or a step back takes the panel away, and nobody waits for its answer any more.
+  const watch = new MutationObserver(() => {
+    if (panel.root.isConnected) return;
+    panel.asked?.stop.abort();
+    watch.disconnect();
+  });
+  if (panel.root.parentElement) watch.observe(panel.root.parentElement, { childList: true });
   showAnalysis(panel, {}, { status: 'idle' });
   // The draw button, which had the keyboard, rests now.
   panel.root.focus({ preventScroll: true });
@@ -126,6 +138,7 @@ function scheduleAiFreeAnalysisPreview(panel: AiFreePanel): void {
   clearTimeout(pause);
   showStatus(panel, WHAT_FOLLOWS);
   const text = readStrategy(panel);
+  if (panel.asked?.text !== text) panel.asked?.stop.abort();
   showAnalysis(panel, { text }, { status: text === '' ? 'idle' : 'loading' });
   if (text === '') return;
   const wait = panel.asked?.text === text ? 0 : AI_FREE_ANALYSIS_DEBOUNCE_MS;
@@ -139,16 +152,18 @@ async function refreshAiFreeAnalysisPreview(panel: AiFreePanel, text: string): P
     const influence = await requestAnalysis(panel, text);
     if (isStillAsked()) showAnalysis(panel, influence, { status: 'remote' });
   } catch (error) {
-    const message = aiFreeAnalyst.buildAiFreeAnalysisFailureMessage(error);
-    if (isStillAsked()) showAnalysis(panel, { text }, { status: 'error', message });
+    if (isStillAsked()) showFailure(panel, error);
   }
 }
 
 /** Asks once for each strategy, and again only after a failure. */
 async function requestAnalysis(panel: AiFreePanel, text: string): Promise<ParsedAiFreeInfluence> {
   const { task, anchorText } = panel;
-  if (panel.asked?.text !== text)
-    panel.asked = { text, answer: aiFreeAnalyst.requestAiFreeInfluenceForTask(task, text, anchorText) };
+  if (panel.asked?.text !== text) {
+    const stop = new AbortController();
+    const answer = aiFreeAnalyst.requestAiFreeInfluenceForTask(task, text, anchorText, stop.signal);
+    panel.asked = { text, answer, stop };
+  }
   const { asked } = panel;
   try {
     return await asked.answer;
@@ -164,6 +179,14 @@ function showAnalysis(
   meta: AiFreePreviewState,
 ): void {
   show(root.querySelector('#aiFreeAnalysisPanel'), renderAiFreeAnalysisPreview(influence, meta));
+  root.querySelector('#aiFreeSkipBtn')?.toggleAttribute('hidden', meta.status !== 'error');
+}
+
+function showFailure(panel: AiFreePanel, error: unknown): string {
+  const message = aiFreeAnalyst.buildAiFreeAnalysisFailureMessage(error);
+  panel.failure = message;
+  showAnalysis(panel, { text: readStrategy(panel) }, { status: 'error', message });
+  return message;
 }
 
 // Going on
@@ -181,9 +204,7 @@ async function applyAiFreeSelection(panel: AiFreePanel): Promise<void> {
   controls.disabled = true;
   showStatus(panel, '正在请求远端 AI 解析行动策略，本次确认会使用该解析结果。');
   const influence = await requestAnalysis(panel, text).catch((error) => {
-    const message = aiFreeAnalyst.buildAiFreeAnalysisFailureMessage(error);
-    showStatus(panel, message, true);
-    showAnalysis(panel, { text }, { status: 'error', message });
+    showStatus(panel, showFailure(panel, error), true);
     controls.disabled = false;
     // While it rested, the button lost the keyboard.
     if (document.activeElement === document.body)
@@ -192,6 +213,15 @@ async function applyAiFreeSelection(panel: AiFreePanel): Promise<void> {
   if (!influence || !isWaiting(panel)) return;
   closeAiFreePanel();
   await confirmAiFreeStrategy(task, text, influence);
+}
+
+/** Where no model answers the life goes on all the same. */
+async function goOnUnread(panel: AiFreePanel): Promise<void> {
+  const { task, anchorText, failure } = panel;
+  const text = readStrategy(panel);
+  if (!isWaiting(panel)) return;
+  closeAiFreePanel();
+  await confirmAiFreeStrategy(task, text, buildLocalAiFreeInfluence(task, text, anchorText, failure));
 }
 
 function showStatus({ root }: AiFreePanel, text: string, isError = false): void {

@@ -70,11 +70,10 @@ function renderBody(
 }
 
 /** Other words would not help a player whose strategy no model has read. */
-function explainNoLeaning({ summary = '', remoteAnalysis = {} }: Partial<ParsedAiFreeInfluence>): string {
-  const { source, provider, failures = [] } = remoteAnalysis;
-  if (source !== 'local_fallback')
-    return '远端 AI 暂未识别出明确倾向；可补充你的目标、风险处理、资源使用和收束方式。';
-  return provider === 'off' ? summary : [summary, ...failures].join('');
+function explainNoLeaning({ summary = '', remoteAnalysis }: Partial<ParsedAiFreeInfluence>): string {
+  return remoteAnalysis?.source === 'local_fallback'
+    ? summary
+    : '远端 AI 暂未识别出明确倾向；可补充你的目标、风险处理、资源使用和收束方式。';
 }
 
 function describe(entry: AiFreeUnderstanding): string {

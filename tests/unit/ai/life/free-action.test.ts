@@ -1,8 +1,13 @@
 // A model's reading of a free action, whatever it looks like.
 import { expect, it } from 'vitest';
+import { buildAiFreeAnalysisPayload } from '../../../../game/ai/life/free-action-context.ts';
 import { normalizeRemoteAiFreeInfluence } from '../../../../game/ai/life/free-action-reply.ts';
 import { buildLocalAiFreeInfluence } from '../../../../game/ai/life/local-influence.ts';
+import { trimAiContextToBudget } from '../../../../game/ai/prompts/trimming.ts';
+import { applyAiFreeInfluence } from '../../../../game/life-wheel/free-action/free-action.ts';
 import type { WheelTask } from '../../../../game/life-wheel/types.ts';
+
+import { beginLife } from '../../life-wheel/life.ts';
 
 const task: WheelTask = { type: 'wheel', nodeId: 'night', title: '夜里' };
 
@@ -57,14 +62,32 @@ it.each([
 });
 
 it('stores no key with a failure', () => {
-  const { remoteAnalysis } = buildLocalAiFreeInfluence(task, '跑', '被追', {
-    mode: 'custom',
-    failure: 'bad sk-abc123',
-    status: 401,
+  const { remoteAnalysis } = buildLocalAiFreeInfluence(task, '跑', '被追', 'bad sk-abc123');
+  expect(remoteAnalysis).toMatchObject({ source: 'local_fallback', failures: ['bad [redacted-key]'] });
+});
+
+it('tells a model of the latest earlier actions, as many as there is room for', () => {
+  const long = (letter: string) => letter.repeat(280);
+  const lines = Array(5).fill(long('后'));
+  beginLife({ records: [] });
+  for (let id = 1; id <= 30; id++) {
+    const analysis = {
+      tags: training(3),
+      summary: long('要'),
+      futureInfluence: lines,
+      expansionHooks: lines,
+    };
+    const aiFreeInfluence = { ...read(fenced(analysis)), text: `第${id}次${long('跑')}`.slice(0, 280) };
+    applyAiFreeInfluence(task, { text: '活', weight: 1, aiFreeInfluence }, id);
+  }
+  const { context, metadata } = trimAiContextToBudget(buildAiFreeAnalysisPayload(task, long('新'), '活'), {
+    maxPromptTokens: 5000,
   });
-  expect(remoteAnalysis).toMatchObject({
-    source: 'local_fallback',
-    failures: ['bad [redacted-key]'],
-    statuses: [401],
-  });
+  const sent = JSON.stringify(context);
+  expect(metadata.estimatedPromptTokens).toBeLessThanOrEqual(5000);
+  expect([sent.includes(long('新')), sent.split('第30次').length, sent.includes('第19次')]).toEqual([
+    true,
+    2,
+    false,
+  ]);
 });

@@ -1,4 +1,4 @@
-import { describe, expect, test } from 'vitest';
+import { describe, expect, test, vi } from 'vitest';
 import { dayInChina } from '../../../../game/base/time.ts';
 import { answersJson, DONE, delta, type Reply, refuses, says, sends } from '../../../scripted-endpoint.ts';
 import { card, change, login, OWN_KEY, openAiPage, ours, page, theirs, useOwnEndpoint } from './ai-page.ts';
@@ -20,6 +20,8 @@ const outcome = (): Promise<string> =>
 const whole = Buffer.from(delta('雨夜') + delta('', 'stop') + DONE);
 const insideRain = whole.indexOf('雨') + 1;
 
+const thoughts = [delta('<thi'), delta('nk>写一段 {"a"'), delta(':1}。</think>雨夜', 'stop'), DONE];
+
 describe.each(['default', 'custom'] as const)('in %s mode', (mode) => {
   test.each<[string, Reply, RegExp, RegExp?]>([
     ['cut inside a character', sends([whole.subarray(0, insideRain), whole.subarray(insideRain)]), /^雨夜$/],
@@ -38,6 +40,9 @@ describe.each(['default', 'custom'] as const)('in %s mode', (mode) => {
       sends([...'雨夜很长'].map((word) => delta(word)).concat(DONE), { pauseMs: 350 }),
       /^雨夜很长$/,
     ],
+    ['with a draft among its thoughts', sends(thoughts), /^雨夜$/],
+    ['whose thoughts have lost their first mark', says('{"a":1}？不。\n</think>\n雨夜'), /^\s*雨夜$/],
+    ['that is nothing but thoughts', says('<think>先想想'), /^$/],
     [
       'in one piece',
       answersJson(200, { choices: [{ message: { content: [{ text: '雨' }, '夜'] } }] }),
@@ -65,13 +70,72 @@ describe.each(['default', 'custom'] as const)('in %s mode', (mode) => {
 
 test.each<[string, Reply, RegExp]>([
   ['just stops', sends([delta('雨')]), /连接中途断开/],
-  ['is cut by its length', says('雨', { finishReason: 'length' }), /最大输出 token/],
+  ['is cut by its length', says('雨', { finishReason: 'length' }), /长度上限/],
   ['is stopped by a filter', says('雨', { finishReason: 'content_filter' }), /内容审核/],
   ['is whole', says('雨'), /^$/],
 ])("a reply of the player's own endpoint that %s says so", async (_what, reply, reason) => {
   useOwnEndpoint();
   theirs.answer(reply);
   expect(await ask()).toMatchObject({ text: '雨', incompleteReason: expect.stringMatching(reason) });
+});
+
+const page200 =
+  (type: string, body: string): Reply =>
+  (response) =>
+    response.writeHead(200, { 'Content-Type': type }).end(body);
+
+test.each<[string, Reply]>([
+  ['an HTML page', page200('text/html', '<!doctype html><title>Welcome</title>')],
+  ['nothing at all', page200('application/json', '')],
+  ['an empty stream', page200('text/event-stream', '')],
+  ['another JSON', answersJson(200, { message: 'hello' })],
+])('an address that answers with %s is no model', async (_what, reply) => {
+  useOwnEndpoint();
+  theirs.answerPings(reply);
+  expect(await outcome()).toMatch(/连通性预检.*请检查 Base URL 和模型名.*不是模型的回复/);
+  expect(theirs.received).toHaveLength(1);
+});
+
+test('an own endpoint may take its time: in one piece, and without streams at all', async () => {
+  useOwnEndpoint();
+  let answer = (): void => {};
+  theirs.answer(refuses(400, 'Your account may not stream.'));
+  theirs.always(() => (response, request) => {
+    answer = () => void says('好')(response, request);
+  });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const asked = ask({ preflight: false, throwOnRemoteFailure: true });
+  await vi.waitFor(() => expect(theirs.received).toHaveLength(2));
+  await vi.advanceTimersByTimeAsync(140_000);
+  answer();
+  expect((await asked).text).toBe('好');
+  expect(theirs.received.map(({ body }) => body.stream)).toEqual([true, undefined]);
+});
+
+test('a player is told to raise his limit only where that would help', async () => {
+  useOwnEndpoint();
+  change('aiOutputTokenInput', '2000');
+  const cutAfter = (written: number) =>
+    answersJson(200, {
+      choices: [{ message: { content: '雨' }, finish_reason: 'length' }],
+      usage: { completion_tokens: written },
+    });
+  theirs.answer(cutAfter(2000), cutAfter(900), cutAfter(5000));
+  const told: boolean[] = [];
+  for (const options of [{}, {}, { maxOutputTokens: 5000 }])
+    told.push((await ask(options)).incompleteReason?.includes('调高') === true);
+  expect(told).toEqual([true, false, false]);
+});
+
+test('a question that nobody waits for any more is dropped, and costs nothing', async () => {
+  ours.answer(sends([delta('{"analysis"')], { ending: 'stall' }));
+  const stop = new AbortController();
+  const asked = ask({ signal: stop.signal, throwOnRemoteFailure: true });
+  await vi.waitFor(() => expect(ours.received).toHaveLength(1));
+  stop.abort();
+  await expect(asked).rejects.toThrow();
+  await vi.waitFor(() => expect(ours.received[0]?.wasLeft).toBe(true));
+  expect([await page.refreshAiCredits(), page.readLocalAiDiagnostics()]).toEqual([{ credits: 10 }, []]);
 });
 
 test("of two limits, the task's and the player's, the longer one is sent", async () => {
@@ -89,14 +153,14 @@ test("the player's key goes only to his endpoint, the card's token only to our s
   expect(
     theirs.received.map(({ isPing, body }) => [isPing, body.max_tokens, Object.keys(body).length]),
   ).toEqual([
-    [true, 64, 4],
-    [false, 1800, 5],
+    [true, 64, 5],
+    [false, 1800, 6],
   ]);
   expect(theirs.received[1]?.headers).toMatchObject({
     authorization: `Bearer ${OWN_KEY}`,
     'x-vesk-ai-kind': 'ai_free_analysis',
-    'x-vesk-login-card-nickname': encodeURIComponent('阿霜'),
   });
+  expect(Object.keys(theirs.received[1]?.headers ?? {}).join()).not.toMatch(/login-card|character-id/);
   expect(localStorage.getItem('vesk-ai-diagnostics-v1')).not.toContain(OWN_KEY);
 
   change('aiProviderMode', 'default');

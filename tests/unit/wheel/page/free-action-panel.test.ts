@@ -20,7 +20,12 @@ beforeEach(() => {
 async function drawWithStrategy({ isAiLoaded = true } = {}) {
   const page = await openWheelPage(world);
   const request = vi.fn(
-    async (_task: unknown, text: string): Promise<AiFreeInfluence> => ({
+    async (
+      _task: unknown,
+      text: string,
+      _anchor: string,
+      _signal: AbortSignal,
+    ): Promise<AiFreeInfluence> => ({
       text,
       tags: [{ key: 'survival', label: '保命撤退', amount: 1.5 }],
       weightBias: { survival: 1.5 },
@@ -94,7 +99,12 @@ test('the AI is asked once the player pauses, and not again for the same strateg
   expect(page.analysis()).toContain('保命撤退 +1.5');
   page.confirm();
   await settle();
-  expect(page.request).toHaveBeenCalledExactlyOnceWith(expect.anything(), '先看看', RESULT);
+  expect(page.request).toHaveBeenCalledExactlyOnceWith(
+    expect.anything(),
+    '先看看',
+    RESULT,
+    expect.any(AbortSignal),
+  );
   expect(page.state.records).toHaveLength(1);
 });
 
@@ -104,7 +114,9 @@ test('an answer about an older text is not shown for the new one', async () => {
   page.request.mockImplementation(() => new Promise((resolve) => answers.push(resolve)));
   page.write('先看');
   await vi.advanceTimersByTimeAsync(700);
+  const [, , , signal] = page.request.mock.lastCall ?? [];
   page.write('先跑');
+  expect(signal?.aborted).toBe(true);
   answers[0]?.({ text: '先看', tags: [], weightBias: {}, summary: '' } as unknown as AiFreeInfluence);
   await settle();
   expect(page.analysis()).toContain('正在连接远端 AI');
@@ -122,6 +134,22 @@ test('a failed analysis keeps the text, and may be asked again', async () => {
   page.confirm();
   await settle();
   expect(page.state.records).toHaveLength(1);
+});
+
+test('where no model answers the life goes on without one', async () => {
+  const page = await drawWithStrategy();
+  const skip = page.find<HTMLElement>('#aiFreeSkipBtn');
+  page.request.mockRejectedValue(new Error('忙'));
+  page.write('先跑');
+  expect(skip.hidden).toBe(true);
+  await vi.advanceTimersByTimeAsync(700);
+  expect(skip.hidden).toBe(false);
+  skip.click();
+  await settle();
+  expect(page.state.records[0]?.aiFreeInteraction).toMatchObject({
+    text: '先跑',
+    analysis: { systemUnderstanding: [], remoteAnalysis: { failures: ['忙'] } },
+  });
 });
 
 test('without an AI the strategy is kept, and changes no odds', async () => {
@@ -154,6 +182,8 @@ test('a restart leaves the new life untouched by the answer to the old one', asy
   page.write('先跑');
   page.confirm();
   page.restart();
+  await settle();
+  expect(page.request.mock.lastCall?.[3].aborted).toBe(true);
   answer({ text: '先跑', tags: [], weightBias: {}, summary: '' } as unknown as AiFreeInfluence);
   await settle();
   expect([page.state.records.length, page.state.isSpinning]).toEqual([0, false]);
