@@ -1,4 +1,5 @@
-// Who can be sent into a simulated duel: the roster, and a made-up fighter for each constitution that has cards.
+// Who can be sent into a simulated duel: the roster, and a made-up fighter for each constitution and each technique that
+// has cards but nobody in the roster.
 import { oncePerRecord } from '../../game/base/remember.ts';
 import { getRawDuelSpecialCards } from '../../game/duel/actions/battle-cards.ts';
 import { evaluateDuelCharacterCard } from '../../game/duel/fighters/evaluation/evaluate.ts';
@@ -6,10 +7,12 @@ import { getDuelCharacterCards } from '../../game/duel/fighters/pool/pool.ts';
 import type { DuelCharacterCard, DuelCharacterProfile } from '../../game/duel/types.ts';
 
 const MADE_UP: readonly DuelCharacterCard[] = [
-  makeUp('physical_heavenly_restriction', '试作·天与暴君'),
-  makeUp('super_incarnated_vessel', '试作·容器'),
-  makeUp('half_human_half_curse', '试作·半人半咒'),
-  makeUp('curse_spirit_body', '试作·咒灵之躯'),
+  makeUp('physical_heavenly_restriction', '试作·天与暴君', 'innateTraits'),
+  makeUp('super_incarnated_vessel', '试作·容器', 'innateTraits'),
+  makeUp('half_human_half_curse', '试作·半人半咒', 'innateTraits'),
+  makeUp('curse_spirit_body', '试作·咒灵之躯', 'innateTraits'),
+  makeUp('anti_gravity', '试作·反重力机构', 'specialHandTags'),
+  makeUp('host_transfer', '试作·宿体转移', 'specialHandTags'),
 ];
 
 export function listFighters(): DuelCharacterProfile[] {
@@ -56,13 +59,13 @@ const evaluateAll = oncePerRecord((_cards: object) => {
   return new Map(fighters.map((fighter) => [fighter.id, fighter]));
 });
 
-function makeUp(constitution: string, name: string): DuelCharacterCard {
+function makeUp(gift: string, name: string, field: 'innateTraits' | 'specialHandTags'): DuelCharacterCard {
   return {
-    characterId: `made_up_${constitution}`,
+    characterId: `made_up_${gift}`,
     name,
     displayName: name,
     visibleGrade: 'grade1',
-    innateTraits: [constitution],
+    [field]: [gift],
     baseStats: { cursedEnergy: 'A', control: 'B', efficiency: 'B', body: 'A', martial: 'A', talent: 'B' },
   };
 }

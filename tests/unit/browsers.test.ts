@@ -15,6 +15,7 @@ const MAY_BE_MISSING = [
   'text-wrap: wrap',
   'field-sizing: content',
   'content-visibility: visible',
+  'forced-color-adjust: none', // nor forced colours
   'overflow-anchor: none',
   'overscroll-behavior',
   'scrollbar-color',
