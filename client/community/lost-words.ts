@@ -3,7 +3,8 @@
 import { anything } from '../../game/base/shape.ts';
 import { getCurrentServerIdentity } from '../login-card/server/identity.ts';
 import { tellOfStorage } from '../page/storage-notice.ts';
-import { draftAt, draftPlaces, dropDraft, keepDraft, showDraft } from './drafts.ts';
+import { showDraft } from './draft-forms.ts';
+import { draftAt, draftPlaces, dropDraft, keepDraft } from './drafts.ts';
 import { CommunityError, createRequester } from './request.ts';
 
 const NEW_POST = '/api/debate-forum/posts';
@@ -16,13 +17,17 @@ const request = createRequester(String);
 /** For a room whose list has just been read: where the server has no such room, nothing has been deleted. */
 export async function moveLostWords(room: string): Promise<void> {
   for (const place of draftPlaces()) {
-    if (!place.startsWith(room) || !NEEDS_ITS_PLACE.test(place) || formsAt(place).length > 0) continue;
+    if (!place.startsWith(room) || !NEEDS_ITS_PLACE.test(place) || isOpen(place)) continue;
     if (await isGone(place)) moveToNewPost(place);
   }
 }
 
 const formsAt = (place: string) =>
   document.querySelectorAll<HTMLElement>(`[data-draft="${CSS.escape(place)}"]`);
+
+/** A closed dialog still has its last view. */
+const isOpen = (place: string): boolean =>
+  [...formsAt(place)].some((form) => form.getClientRects().length > 0);
 
 const isGone = (place: string): Promise<boolean> =>
   request(`${place}?limit=1`, anything, { identity: getCurrentServerIdentity() }).then(

@@ -56,7 +56,8 @@ test('a card proposes, votes and argues; a guest reads and is told why he cannot
   }
   await box.fill(HOSTILE);
   await stream.getByRole('button', { name: '赞 0', exact: true }).last().click();
-  await expect(stream.locator('.forum-replies')).toHaveCount(0);
+  await expect(stream.getByRole('button', { name: '取消赞 1' })).toBeFocused();
+  await press(page, '回复 2');
   await press(page, '回复 2');
   await expect(stream.locator('.forum-replies .written:visible')).toContainText(HOSTILE);
   await expect(box).toHaveValue(HOSTILE);

@@ -181,6 +181,9 @@ test('whoever is interrupted finds his words, and in the end all see the same', 
     await expect.soft(first).toContainText(argument);
     await expect.soft(first).toBeInViewport();
     await expect.soft(passenger.locator('#debateForumStatus')).toHaveText('');
+    const last = passenger.locator('#debateDiscussionStream li').last();
+    await last.getByRole('button', { name: '赞同 1' }).click();
+    await expect.soft(last.getByRole('button', { name: '取消赞 2' })).toBeVisible(); // and nothing has moved
   });
 
   await test.step('words wait for the login card with which they were typed', async () => {
@@ -188,8 +191,11 @@ test('whoever is interrupted finds his words, and in the end all see the same', 
     await openTab(teller, 'debateForum');
     await press(teller, '提交新议题');
     await teller.getByLabel('议题标题').fill(idea);
+    await generateStory(teller, '小票夹', long('夜', 900));
     await readCard(teller, strangersCard, '门卫');
     await expect(teller.getByLabel('议题标题')).toHaveValue('');
+    await openTab(teller, 'aiNarrative');
+    await expect.soft(teller.locator('#lifeStoryPublishBtn')).toBeHidden();
     await readCard(teller, tellersCard, '说书人');
     await expect(teller.getByLabel('议题标题')).toHaveValue(idea);
   });

@@ -4,11 +4,12 @@ import { memberOf } from '../../../game/base/lists.ts';
 import { type ItemKind, REPORT_TYPES } from '../../../game/community/forum.ts';
 import { whileBusy } from '../../page/busy-button.ts';
 import { els } from '../../page/elements.ts';
-import { draftAt, keepDraft, noteSent, textsOf } from '../drafts.ts';
+import { textsOf } from '../draft-forms.ts';
+import { deliver, draftAt, keepDraft } from '../drafts.ts';
 import { foldReplies, loadComments, loadReplies, showRepliesTo, toggleReplies } from './discussion.ts';
-import { bringIntoView, SIDE_NAMES, scrollToTopOf } from './parts.ts';
+import { bringIntoView, SIDE_NAMES, scrollToTopOf, showLikes } from './parts.ts';
 import { loadPostReplies, loadPosts, selectPost } from './posts.ts';
-import { erase, FORUM_PATH, type ForumReply, mayWrite, post, tell } from './requests.ts';
+import { erase, FORUM_PATH, type ForumReply, mayWrite, post, postWords, tell } from './requests.ts';
 import { forum } from './state.ts';
 import { loadTopics, selectTopic } from './topics.ts';
 
@@ -27,11 +28,11 @@ const ACTIONS: Readonly<Record<string, Action>> = {
   report: onItem(report),
 };
 
-const AFTER_LIKE: Readonly<Record<ItemKind, () => Promise<void>>> = {
-  comments: loadComments,
-  replies: loadComments,
-  posts: () => loadPosts({ preserveSelection: true }),
-  'post-replies': loadPostReplies,
+const AFTER_LIKE: Readonly<Record<ItemKind, (box: HTMLElement | null) => unknown>> = {
+  comments: () => loadComments(undefined, showLikes),
+  replies: (box) => box && loadReplies(box, box.dataset.before, showLikes),
+  posts: () => loadPosts({ preserveSelection: true, draw: showLikes }),
+  'post-replies': () => loadPostReplies(),
 };
 
 export function bindActions(panel: HTMLElement): void {
@@ -73,11 +74,13 @@ function returnToIndex(): void {
 }
 
 async function turnPage(button: HTMLElement, before: string): Promise<void> {
-  const box = button.closest<HTMLElement>('.forum-replies');
-  if (box) return loadReplies(box, box.dataset.comment ?? '', before);
+  const box = repliesAround(button);
+  if (box) return loadReplies(box, before);
   forum.repliesBefore = before;
   await loadPostReplies();
 }
+
+const repliesAround = (button: HTMLElement) => button.closest<HTMLElement>('.forum-replies');
 
 async function vote(button: HTMLButtonElement, topicId: string): Promise<void> {
   const side = button.dataset.side === 'pro' ? 'pro' : 'con';
@@ -93,10 +96,8 @@ async function speak(panel: HTMLElement, form: HTMLFormElement, path: string): P
   const words = textsOf(form);
   if (!words.body?.trim()) return;
   await whileBusy(form.querySelector('button') ?? undefined, async () => {
-    const written = await post(path, words);
-    if (!written) return;
-    noteSent(FORUM_PATH + path, words);
-    await showWritten(path, written);
+    const written = await postWords(path, words);
+    if (written) await showWritten(path, written);
   });
   refocus(panel, `[data-path="${CSS.escape(path)}"] button`);
 }
@@ -117,8 +118,9 @@ function onItem(action: (kind: ItemKind, id: string, button: HTMLElement) => Pro
   };
 }
 
-async function like(kind: ItemKind, id: string, { ariaPressed }: HTMLElement): Promise<void> {
-  if (await post(`${kind}/${id}/like`, {}, ariaPressed)) await AFTER_LIKE[kind]();
+async function like(kind: ItemKind, id: string, button: HTMLElement): Promise<void> {
+  const box = repliesAround(button);
+  if (await post(`${kind}/${id}/like`, {}, button.ariaPressed)) await AFTER_LIKE[kind](box);
 }
 
 async function remove(kind: ItemKind, id: string): Promise<void> {
@@ -133,7 +135,7 @@ async function report(kind: ItemKind, targetId: string): Promise<void> {
   const reason = prompt('请说明举报原因（最多 300 字）：', draftAt(place).reason);
   if (!reason?.trim()) return;
   keepDraft(place, { reason });
-  if (!(await post('reports', { targetType: REPORT_TYPES[kind], targetId, reason }))) return;
-  noteSent(place, { reason });
-  tell('举报已提交，管理员将在监控器中处理。');
+  const body = { targetType: REPORT_TYPES[kind], targetId, reason };
+  if (await deliver(place, { reason }, () => post('reports', body)))
+    tell('举报已提交，管理员将在监控器中处理。');
 }

@@ -5,9 +5,9 @@ import { whileBusy } from '../../page/busy-button.ts';
 import { els } from '../../page/elements.ts';
 import { onClick } from '../../page/handlers.ts';
 import { limitField } from '../controls.ts';
-import { noteSent, showDraft, textsOf } from '../drafts.ts';
+import { showDraft, textsOf } from '../draft-forms.ts';
 import { loadPosts } from './posts.ts';
-import { FORUM_PATH, post, tell } from './requests.ts';
+import { FORUM_PATH, postWords, tell } from './requests.ts';
 import { type ForumView, forum } from './state.ts';
 import { loadTopics } from './topics.ts';
 
@@ -81,12 +81,10 @@ function bindForm(view: ForumView, form: HTMLFormElement): void {
 }
 
 async function submit(view: ForumView, form: HTMLFormElement): Promise<void> {
-  const words = textsOf(form);
-  const written = await post(view, words);
+  const written = await postWords(view, textsOf(form));
   if (!written) return;
   const { success, reload, sheet } = COMPOSERS[view];
   tell(success);
-  noteSent(FORUM_PATH + view, words);
   showDraft(form, FORUM_PATH + view);
   forum.justWritten.postId = written.postId;
   await reload();

@@ -22,8 +22,8 @@ const COMMENT_ORDERS = { hot: '最热', new: '最新', old: '最早' };
 
 const load = createLoader();
 
-/** A stream that is read again stays in sight meanwhile: whoever likes the fortieth comment keeps his place. */
-export async function loadComments(topic = forum.selectedTopic): Promise<void> {
+/** A stream that is read again stays in sight meanwhile, so that its reader keeps his place. */
+export async function loadComments(topic = forum.selectedTopic, draw = show): Promise<void> {
   const stream = document.getElementById('debateDiscussionStream');
   if (!topic) return;
   const path = `topics/${topic.topicId}/comments`;
@@ -38,7 +38,7 @@ export async function loadComments(topic = forum.selectedTopic): Promise<void> {
   if (!comments) return;
   const side = topic.viewerVote;
   const hint = side && `以${SIDE_NAMES[side]}立场发表你的论证…`;
-  show(
+  draw(
     stream,
     html`<header class="forum-head"><h2>公开讨论 · ${comments.length}</h2>${orderChoice()}</header>
       ${hint ? speakingBox(path, LIMITS.stanceComment, hint, '发表立场评论', side) : html`<p class="forum-hint">投票后可以发表带有正方或反方标识的评论。</p>`}
@@ -61,7 +61,8 @@ export async function toggleReplies(
   box.classList.toggle('expanded', isExpanded);
   box.dataset.comment = commentId;
   card?.append(box);
-  await loadReplies(box, commentId);
+  showListNote(box, '正在加载回复…');
+  await loadReplies(box);
 }
 
 /** With the stream the boxes were drawn anew, and so closed. This one is opened to its last reply. */
@@ -80,14 +81,15 @@ export function foldReplies(button: HTMLElement): void {
   button.textContent = foldLabel(isExpanded, box?.querySelectorAll('li').length ?? 0);
 }
 
-export async function loadReplies(box: HTMLElement, commentId: string, before = ''): Promise<void> {
-  const path = `comments/${commentId}/replies`;
-  showListNote(box, '正在加载回复…');
+/** The box knows whose replies it has, and which page of them. */
+export async function loadReplies(box: HTMLElement, before = '', draw = show): Promise<void> {
+  const path = `comments/${box.dataset.comment}/replies`;
+  box.dataset.before = before;
   const reply = await createLoader()(box, path + (before && `?before=${encodeURIComponent(before)}`));
   if (!reply) return;
   const replies = orderReplies(reply.replies ?? []);
   const isExpanded = box.classList.contains('expanded');
-  show(
+  draw(
     box,
     html`${pageTurns(reply, before)}<ol>${replies.map(replyRow)}</ol>
       ${replies.length > 1 && html`<button type="button" class="link" data-action="fold" aria-expanded="${String(isExpanded)}">${foldLabel(isExpanded, replies.length)}</button>`}

@@ -6,10 +6,11 @@ import { els } from '../../page/elements.ts';
 import { onChange, onClick } from '../../page/handlers.ts';
 import { listen } from '../../platform/page-events.ts';
 import { whenPanelOpens } from '../controls.ts';
-import { keepDraftsIn } from '../drafts.ts';
+import { keepDraftsIn } from '../draft-forms.ts';
 import { bindActions } from './actions.ts';
 import { bindComposers, showOnlyComposer } from './composers.ts';
 import { loadPosts, renderPostReader } from './posts.ts';
+import { tell } from './requests.ts';
 import { type ForumView, forum } from './state.ts';
 import { loadTopics, renderBallotStage, renderVoteMeter } from './topics.ts';
 
@@ -72,6 +73,7 @@ function bindViewTab(view: ForumView): void {
 
 function switchView(view: ForumView): Promise<void> {
   forum.view = view;
+  tell('');
   showOnlyComposer();
   syncViewChrome();
   return VIEWS[view].load({ preserveSelection: true });

@@ -3,7 +3,7 @@ import { messageOf } from '../../../game/base/errors.ts';
 import type { DebateItem, ItemKind, Side } from '../../../game/community/forum.ts';
 import type { TextLimit } from '../../../game/community/limits.ts';
 import { els } from '../../page/elements.ts';
-import { html, type Markup } from '../../page/markup.ts';
+import { html, type Markup, show } from '../../page/markup.ts';
 import { createTurns, formatMoment, showListNote } from '../controls.ts';
 import { draftAt } from '../drafts.ts';
 import { FORUM_PATH, type ForumReply, read } from './requests.ts';
@@ -31,6 +31,19 @@ export function reactions(kind: ItemKind, id: string, item: DebateItem, further?
       ${canDelete && html`<button ${about} data-action="remove" class="error-text">${words.remove}</button>`}
     </details>
   </div>`;
+}
+
+/**
+ * In place of `show` after a like, which may change the order of a list: all stays where it is under the thumb, and open
+ * what is open. Only the like buttons are taken over.
+ */
+export function showLikes(area: Element | null | undefined, content: Markup): void {
+  const drawn = document.createElement('div');
+  show(drawn, content);
+  for (const button of drawn.querySelectorAll<HTMLElement>('[data-action="like"]'))
+    area
+      ?.querySelector(`[data-action="like"][data-id="${CSS.escape(button.dataset.id ?? '')}"]`)
+      ?.replaceWith(button);
 }
 
 /** Where a box sends what is typed into it, and where its words are kept until then. */

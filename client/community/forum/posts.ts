@@ -26,7 +26,7 @@ const EXCERPT_LENGTH = 96;
 const loadList = createLoader();
 const loadStream = createLoader();
 
-export async function loadPosts({ preserveSelection = false } = {}): Promise<void> {
+export async function loadPosts({ preserveSelection = false, draw = show } = {}): Promise<void> {
   showLoading(els.debatePostList, '正在加载帖子…');
   const filter = forum.tag && `&tag=${forum.tag}`;
   const reply = await loadList(els.debatePostList, `posts?sort=${forum.postSort}${filter}&limit=50`);
@@ -45,7 +45,7 @@ export async function loadPosts({ preserveSelection = false } = {}): Promise<voi
   if (!kept) forum.repliesBefore = '';
   writeStatus(els.debatePostCount, String(forum.posts.length));
   renderPostIndex();
-  if (forum.selectedPost) renderPostReader(forum.selectedPost);
+  if (forum.selectedPost) renderPostReader(forum.selectedPost, kept && draw);
   else showListNote(els.debatePostReader, '选择一个帖子开始阅读，或发起一场新的自由讨论。');
 }
 
@@ -59,8 +59,8 @@ export function selectPost(postId: string): void {
   scrollToTopOf(els.debatePostReader);
 }
 
-export function renderPostReader(post: DebatePost): void {
-  show(
+export function renderPostReader(post: DebatePost, draw = show): void {
+  draw(
     els.debatePostReader,
     html`<div class="forum-sheet enamel">
         <p class="forum-kicker">${tagChip(post)}<button type="button" class="link" data-action="back">← 返回讨论列表</button></p>

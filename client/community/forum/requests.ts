@@ -5,6 +5,7 @@ import { isForumReply } from '../../../game/community/forum.ts';
 import { getCurrentServerIdentity } from '../../login-card/server/identity.ts';
 import { els } from '../../page/elements.ts';
 import { writeStatus } from '../../page/status-line.ts';
+import { deliver, type Texts } from '../drafts.ts';
 import { type CommunityRequest, createRequester, isSignedIn, uuidOr } from '../request.ts';
 
 export type ForumReply = ShapeOf<typeof isForumReply>;
@@ -22,6 +23,10 @@ export function post(path: string, body: unknown, seenAs?: string | null): Promi
   return write(path, { method: 'POST', body, seenAs, requestId: uuidOr(() => String(Date.now())) });
 }
 
+/** These words are kept at their address until they have arrived there. */
+export const postWords = (path: string, words: Texts): Promise<ForumReply | undefined> =>
+  deliver(FORUM_PATH + path, words, () => post(path, words));
+
 export const erase = (path: string): Promise<ForumReply | undefined> => write(path, { method: 'DELETE' });
 
 /** Tells a guest why he cannot write. */
@@ -35,17 +40,12 @@ export function tell(message: string, isError = false): void {
   els.debateForumStatus?.classList.toggle('error', isError);
 }
 
-/** Whoever tries again and succeeds must not read that he has failed. */
-function takeFailureBack(): void {
-  if (els.debateForumStatus?.classList.contains('error')) tell('');
-}
-
 async function write(path: string, writing: CommunityRequest): Promise<ForumReply | undefined> {
   if (!mayWrite()) return undefined;
   try {
     const identity = getCurrentServerIdentity();
     const reply = await request(FORUM_PATH + path, isForumReply, { ...writing, identity });
-    takeFailureBack();
+    tell(''); // or whoever tries again and succeeds would still read that he has failed
     return reply;
   } catch (error) {
     tell(messageOf(error), true);

@@ -4,7 +4,7 @@ import { whileBusy } from '../../page/busy-button.ts';
 import { onClick } from '../../page/handlers.ts';
 import { html, type Markup, show } from '../../page/markup.ts';
 import { writeStatus } from '../../page/status-line.ts';
-import { keepDraftsIn } from '../drafts.ts';
+import { keepDraftsIn } from '../draft-forms.ts';
 import { describePower, type OcLobbyItem } from './records.ts';
 
 let made: HTMLDialogElement | undefined;

@@ -5,7 +5,7 @@ import { els } from '../../page/elements.ts';
 import { onChange, onClick } from '../../page/handlers.ts';
 import { listen } from '../../platform/page-events.ts';
 import { limitField } from '../controls.ts';
-import { keepDraftsIn } from '../drafts.ts';
+import { keepDraftsIn } from '../draft-forms.ts';
 import { settleCompletedOCChallenge } from './challenge-duel.ts';
 import { showDetail } from './detail.ts';
 import { forgetReactions } from './interactions.ts';

@@ -5,7 +5,8 @@ import { LIMITS } from '../../../game/community/limits.ts';
 import type { OcTargetType } from '../../../game/community/lobby.ts';
 import { html, type Markup, show } from '../../page/markup.ts';
 import { createTurns, listNote, showListNote } from '../controls.ts';
-import { noteSent, showDraft, textsOf } from '../drafts.ts';
+import { showDraft, textsOf } from '../draft-forms.ts';
+import { deliver } from '../drafts.ts';
 import { isSignedIn } from '../request.ts';
 import { attempt, drawCommand, onCommand, tell } from './dialog.ts';
 import { type OcComment, type OcLobbyItem, readComment, readMetrics } from './records.ts';
@@ -90,11 +91,11 @@ function bindComments(section: HTMLElement, address: string): void {
   };
   const post = async (): Promise<void> => {
     const words = textsOf(form);
-    await write('POST', address, words);
-    noteSent(address, words);
+    await deliver(address, words, () => write('POST', address, words));
     showDraft(form, address);
     tell(section, '评论已发布。');
     await load();
+    list.querySelector('li')?.scrollIntoView({ block: 'center' });
   };
 
   section.addEventListener('submit', (event) => {

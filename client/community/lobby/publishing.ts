@@ -9,7 +9,8 @@ import { show } from '../../page/markup.ts';
 import { writeStatus } from '../../page/status-line.ts';
 import { setEnabled } from '../../page/writes.ts';
 import { createTurns } from '../controls.ts';
-import { mergeForm, noteSent, showDraft, type Texts } from '../drafts.ts';
+import { mergeForm, showDraft } from '../draft-forms.ts';
+import { deliver, type Texts } from '../drafts.ts';
 import { CommunityError, isSignedIn } from '../request.ts';
 import { refreshLobby } from './lists.ts';
 import { drawOptions, localCharacters } from './own-characters.ts';
@@ -78,10 +79,11 @@ async function send(character: DuelCharacterCard, form: HTMLElement): Promise<vo
   const place = placeOf(character.characterId);
   const texts = await mergeForm(form, () => readPublicTexts(place));
   if (!texts) throw new Error('没有发布。你写的文字还在这里；别处改过的那一份，可以在“查看”里读到。');
-  const reply = await write('POST', '/api/oc-characters/publish', { character, ...texts });
-  noteSent(place, texts);
+  const publish = () => write('POST', '/api/oc-characters/publish', { character, ...texts });
+  const reply = await deliver(place, texts, publish);
+  if (form.dataset.draft === place) showDraft(form, place, texts);
   const { characterName, revision } = readItem(reply.item);
   const name = characterName || character.displayName;
   writeStatus(els.ocPublishStatus, `已发布 ${name}，revision ${revision || 1}。`);
-  await Promise.all([refreshLobby(), showPublicTexts()]);
+  await refreshLobby();
 }

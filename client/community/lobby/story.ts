@@ -1,7 +1,8 @@
 // A published character's story: read by all, rewritten by its owner.
 import { LIMITS } from '../../../game/community/limits.ts';
 import { html } from '../../page/markup.ts';
-import { mergeForm, noteSent, showDraft } from '../drafts.ts';
+import { mergeForm, showDraft } from '../draft-forms.ts';
+import { deliver } from '../drafts.ts';
 import { isSignedIn } from '../request.ts';
 import { drawCommand, onCommand, showView, tell } from './dialog.ts';
 import { renderInteractions } from './interactions.ts';
@@ -36,8 +37,7 @@ function renderStoryEditor(item: OcLobbyItem, leave: (news?: string) => void): v
     }));
     if (!texts)
       return tell(view, '没有保存。你写的文字还在这里；重新打开这个角色，可以读到别处改过的故事。', true);
-    const reply = await write('PUT', `${place}/story`, texts);
-    noteSent(place, texts);
+    const reply = await deliver(place, texts, () => write('PUT', `${place}/story`, texts));
     void showPublicTexts();
     const saved = readItem(reply.item);
     item.story = saved.story;

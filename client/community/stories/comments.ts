@@ -8,7 +8,8 @@ import { els } from '../../page/elements.ts';
 import { html, show } from '../../page/markup.ts';
 import { writeStatus } from '../../page/status-line.ts';
 import { createTurns, limitField, showListNote } from '../controls.ts';
-import { noteSent, showDraft, textsOf } from '../drafts.ts';
+import { showDraft, textsOf } from '../draft-forms.ts';
+import { deliver } from '../drafts.ts';
 import { isSignedIn } from '../request.ts';
 import { renderFeed, signature } from './feed.ts';
 import { pathOf, readComments, sendComment } from './requests.ts';
@@ -62,11 +63,10 @@ async function submitComment(): Promise<void> {
   if (body === '') return tell('评论不能为空。', true);
   tell('正在发布评论……');
   try {
-    await sendComment(storyId, body);
+    await deliver(placeOf(storyId), words, () => sendComment(storyId, body));
   } catch (error) {
     return tell(`评论发布失败：${messageOf(error)}`, true);
   }
-  noteSent(placeOf(storyId), words);
   if (form.dataset.draft === placeOf(storyId)) showDraft(form, placeOf(storyId));
   const listed = plaza.stories.find((story) => story.storyId === storyId);
   if (listed) listed.commentCount = (listed.commentCount ?? 0) + 1;

@@ -4,7 +4,7 @@ import { els } from '../../page/elements.ts';
 import { onClick } from '../../page/handlers.ts';
 import { listen } from '../../platform/page-events.ts';
 import { whenPanelOpens } from '../controls.ts';
-import { keepDraftsIn } from '../drafts.ts';
+import { keepDraftsIn } from '../draft-forms.ts';
 import { bindComments } from './comments.ts';
 import { bindPublishing, openStoryEditor } from './publishing.ts';
 import { loadStories, selectStory, tellPlaza } from './reader.ts';

@@ -8,6 +8,7 @@ import {
   STORY_KIND,
   type StoryText,
 } from '../../../game/community/stories.ts';
+import { loadedCard } from '../../login-card/session/session.ts';
 import { whileBusy } from '../../page/busy-button.ts';
 import { els } from '../../page/elements.ts';
 import { onClick } from '../../page/handlers.ts';
@@ -15,7 +16,8 @@ import { ask } from '../../page/question.ts';
 import { writeStatus } from '../../page/status-line.ts';
 import { listen } from '../../platform/page-events.ts';
 import { limitField } from '../controls.ts';
-import { draftedFrom, dropDraft, keepDraftsIn, mergeForm, noteSent, showDraft } from '../drafts.ts';
+import { keepDraftsIn, mergeForm, showDraft } from '../draft-forms.ts';
+import { deliver, draftedFrom, dropDraft } from '../drafts.ts';
 import { loadStories, selectStory, tellPlaza } from './reader.ts';
 import { pathOf, publishStory, readStory, STORY_API_PATH, saveStory } from './requests.ts';
 import { plaza } from './state.ts';
@@ -45,14 +47,18 @@ const WORDS = {
 
 const NOT_SAVED = '没有保存。你写的文字还在这里；别处改过的那一份，关闭窗口后可以读到。';
 
+/** The last story that was told to each login card. A reload takes them along. */
+const told = new Map<string | undefined, StoryText>();
+
 export function bindPublishing(): void {
-  offerStory(begunStory());
-  listen('vesk-life-story-generated', (generated) => offerStory(draftOf(generated)));
-  for (const offer of offers()) onClick(offer, openPublishDialog);
   keepDraftsIn(els.lifeStoryPublishDialog);
-  listen('vesk-login-card-changed', () => {
-    if (!plaza.generatedDraft) offerStory(begunStory());
+  offerStory();
+  listen('vesk-login-card-changed', offerStory);
+  listen('vesk-life-story-generated', (generated) => {
+    told.set(loadedCard()?.ownerId, draftOf(generated));
+    offerStory();
   });
+  for (const offer of offers()) onClick(offer, openPublishDialog);
   for (const closer of [els.lifeStoryPublishCloseBtn, els.lifeStoryPublishCancelBtn])
     onClick(closer, closeDialog);
 
@@ -76,19 +82,21 @@ export function openStoryEditor(story: LifeStory | undefined): void {
 
 const offers = () => [els.lifeStoryPublishBtn, els.lifeStoryEditDraftBtn];
 
-function offerStory(draft: StoryText | undefined): void {
-  plaza.generatedDraft = draft;
+function offerStory(): void {
+  const draft = offeredStory();
   for (const offer of offers()) offer?.toggleAttribute('hidden', !draft || !isWorthPublishing(draft));
 }
 
-/** The one that the player has begun to change. A reload takes the others along. */
+const offeredStory = (): StoryText | undefined => told.get(loadedCard()?.ownerId) ?? begunStory();
+
+/** The one that the player has begun to change. */
 function begunStory(): StoryText | undefined {
   const { title = '', excerpt = '', body } = draftedFrom(STORY_API_PATH) ?? {};
   return body === undefined ? undefined : { title, excerpt, body, kind: STORY_KIND };
 }
 
 async function openPublishDialog(): Promise<void> {
-  const draft = plaza.generatedDraft;
+  const draft = offeredStory();
   if (!draft || draft.body.length < STORY_MIN_LENGTH)
     return tellPlaza(`请先生成一篇至少 ${STORY_MIN_LENGTH} 字符的人生短篇小说。`, true);
   const begun = begunStory();
@@ -124,13 +132,14 @@ async function submitStory(form: HTMLElement): Promise<void> {
   const words = currentWords();
   tell(words.working);
   try {
-    const place = placeOf(edited);
-    const sent = edited
+    const texts = edited
       ? await mergeForm(form, async () => textsIn(await readStory(edited.storyId)))
       : textsIn(typed);
-    if (!sent) return tell(NOT_SAVED, true);
-    const story = await (edited ? saveStory(edited.storyId, { ...typed, ...sent }) : publishStory(typed));
-    noteSent(place, sent);
+    if (!texts) return tell(NOT_SAVED, true);
+    const whole = { ...typed, ...texts };
+    const send = () => (edited ? saveStory(edited.storyId, whole) : publishStory(whole));
+    const story = await deliver(placeOf(edited), texts, send);
+    offerStory();
     closeDialog();
     plaza.editingStory = undefined;
     await showInPlaza(story);
@@ -157,7 +166,7 @@ const typedStory = (): StoryText => ({
   title: els.lifeStoryPublishTitleInput?.value.trim() ?? '',
   excerpt: els.lifeStoryPublishExcerptInput?.value.trim() ?? '',
   body: els.lifeStoryPublishBodyInput?.value.trim() ?? '',
-  kind: plaza.editingStory?.kind || plaza.generatedDraft?.kind || STORY_KIND,
+  kind: plaza.editingStory?.kind || STORY_KIND,
 });
 
 /** A draft that is too long is filled in whole: its author shortens it, not the page. */

@@ -39,10 +39,10 @@ export async function saveStory(storyId: string, body: StoryText): Promise<LifeS
   return (await storyRequest(pathOf(storyId), isStoryReply, { method: 'PATCH', identity, body })).story;
 }
 
-export async function sendComment(storyId: string, body: string): Promise<void> {
+export async function sendComment(storyId: string, body: string): Promise<unknown> {
   const identity = await ensureCurrentServerIdentity();
   const request = { method: 'POST', identity, requestId: requestId('comment'), body: { body } } as const;
-  await storyRequest(`${pathOf(storyId)}/comments`, anything, request);
+  return storyRequest(`${pathOf(storyId)}/comments`, anything, request);
 }
 
 export const pathOf = (storyId: string): string => `${STORY_API_PATH}/${encodeURIComponent(storyId)}`;

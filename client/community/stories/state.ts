@@ -1,5 +1,5 @@
 // What the plaza remembers while the page lives. Nothing of it is stored.
-import type { LifeStory, LifeStorySummary, StoryText } from '../../../game/community/stories.ts';
+import type { LifeStory, LifeStorySummary } from '../../../game/community/stories.ts';
 
 interface StoryPlazaState {
   stories: LifeStorySummary[];
@@ -8,7 +8,6 @@ interface StoryPlazaState {
   selectedStoryId: string;
   /** The story in the reader; none while the selected one is on its way. */
   shownStory: LifeStory | undefined;
-  generatedDraft: StoryText | undefined;
   editingStory: LifeStory | undefined;
   /** The load of the feed that is under way. */
   loading: Promise<void> | undefined;
@@ -20,7 +19,6 @@ export const plaza: StoryPlazaState = {
   nextCursor: '',
   selectedStoryId: '',
   shownStory: undefined,
-  generatedDraft: undefined,
   editingStory: undefined,
   loading: undefined,
   initialized: false,

@@ -1,14 +1,8 @@
 // @vitest-environment happy-dom
 // What is typed and not sent, among cards, devices and full storages.
 import { beforeEach, expect, test, vi } from 'vitest';
-import {
-  draftAt,
-  keepDraftsIn,
-  mergeForm,
-  noteSent,
-  showDraft,
-  type Texts,
-} from '../../../client/community/drafts.ts';
+import { keepDraftsIn, mergeForm, showDraft } from '../../../client/community/draft-forms.ts';
+import { deliver, draftAt, type Texts } from '../../../client/community/drafts.ts';
 import { dispatchAuthChanged } from '../../../client/login-card/session/news.ts';
 import { beginCardSession, beginGuestSession } from '../../../client/login-card/session/session.ts';
 import { sessionStore } from '../../../client/platform/storage.ts';
@@ -83,9 +77,40 @@ test('only changed words replace what is published, and never unasked what anoth
   confirm.mockReturnValue(true);
   expect(await merge(later)).toEqual({ title: '白班', body: later.body });
 
-  type('body', '发送时还在写');
-  noteSent(place, { title: '白班', body: later.body });
+  await deliver(place, { title: '白班', body: later.body }, async () => {
+    type('body', '发送时还在写');
+    return true;
+  });
   expect(draftAt(place)).toEqual({ body: '发送时还在写' });
   form.querySelector('button')?.click();
   expect(draftAt(place)).toEqual({});
+});
+
+test('words that have arrived are no draft any more, whoever sits here by then', async () => {
+  logIn('one');
+  type('body', '在路上');
+  await deliver(place, { body: '在路上' }, async () => {
+    logIn('other');
+    return true;
+  });
+  logIn('one');
+  expect(shown()).toBe('');
+  type('body', '没有送到');
+  await deliver(place, { body: '没有送到' }, async () => undefined);
+  expect(draftAt(place)).toEqual({ body: '没有送到' });
+});
+
+test('of two tabs, each keeps what only it has, and forgets what the other has sent', () => {
+  logIn('one');
+  type('body', '只在这里写的');
+  const [key = ''] = Object.keys(localStorage).filter((name) => name.endsWith(place));
+  const sendElsewhere = (body: string): void => {
+    const oldValue = JSON.stringify({ texts: { body }, before: {} });
+    localStorage.removeItem(key);
+    window.dispatchEvent(new StorageEvent('storage', { key, oldValue, newValue: null }));
+  };
+  sendElsewhere('别的话');
+  expect(localStorage.getItem(key)).toContain('只在这里写的');
+  sendElsewhere('只在这里写的');
+  expect([shown(), localStorage.getItem(key)]).toEqual(['', null]);
 });
