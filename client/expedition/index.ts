@@ -6,7 +6,7 @@ import { night } from '../../game/expedition/night.ts';
 import { peekRecord } from '../../game/expedition/records/card-record.ts';
 import { getLoginIdentity } from '../../game/expedition/records/identity.ts';
 import { flushScoreRecovery, queueStoredScoreRecovery } from '../../game/expedition/records/ranking-sync.ts';
-import { nightStep } from '../../game/expedition/records/store.ts';
+import { nightStep, shrinkStore } from '../../game/expedition/records/store.ts';
 import { shiftCurrentExpeditionRoute } from '../../game/expedition/road/shift.ts';
 import { resolveNode } from '../../game/expedition/scenes/resolve-node.ts';
 import { abandonCurrentRun, continueCurrentRun, startRunFlow } from '../../game/expedition/scenes/start.ts';
@@ -34,6 +34,7 @@ async function initialize(): Promise<void> {
   if (isInitialized) return;
   isInitialized = true;
   connectNightPage();
+  await nightStep(shrinkStore);
   try {
     night.config = readIncidentConfig(await fetchDocument());
   } catch (error) {

@@ -77,6 +77,7 @@ const LOGIN_CARD: NightPorts['loginCard'] = {
       competitionCardId: getCompetitionIdentity(card)?.cardId ?? '',
       ownerId: card.ownerId,
       ipDerivedId: card.ipDerivedId,
+      winnings: card.activities?.velin,
     };
   },
   characterCards: () =>

@@ -4,6 +4,7 @@ import type { Random } from '../base/random.ts';
 import { evaluateDuelCharacterCard } from '../duel/fighters/evaluation/evaluate.ts';
 import { getDuelCharacterCards } from '../duel/fighters/pool/pool.ts';
 import type { DuelCharacterCard, DuelCharacterProfile } from '../duel/types.ts';
+import type { VelinWinnings } from '../login-card/types.ts';
 import { type BattlePort, createHeadlessBattles } from './battle-port.ts';
 import { createVelinScoreOutbox, type VelinScoreOutbox } from './scores/outbox.ts';
 import { NO_NETWORK } from './scores/score-server.ts';
@@ -63,6 +64,7 @@ export interface LoginCardHolder {
   ownerId?: string;
   ipDerivedId?: string;
   id?: string;
+  winnings?: VelinWinnings | undefined;
 }
 
 const nothing = (): void => {};

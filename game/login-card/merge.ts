@@ -6,7 +6,7 @@ import { isPointsCompetitionCard } from './competition.ts';
 import { normalizeCompetitionInfo } from './competition-info.ts';
 import { copyCarried, firstText, isoTime, trimmedText, wholeNumber } from './fields.ts';
 import { countSurplusCharacters } from './limits.ts';
-import { normalizeVelinActivitySummary, setNickname } from './payload.ts';
+import { normalizeVelinActivitySummary, raiseWinnings, setNickname } from './payload.ts';
 import { COMPETITION_NONE_NICKNAME, normalizePointsCompetitionGroup } from './points-terms.ts';
 import type { LoginCardCharacterEntry, LoginCardPayload, PointsCompetitionInfo } from './types.ts';
 
@@ -34,7 +34,10 @@ export function mergeAuthoritativeLoginCardData(
   const nickname = trimmedText(profile.nickname, card.nickname);
   if (nickname !== COMPETITION_NONE_NICKNAME) setNickname(payload, nickname);
   const { velin } = recordOf(card.activities);
-  if (isRecord(velin)) payload.activities = { velin: normalizeVelinActivitySummary(velin) };
+  if (isRecord(velin)) {
+    const told = normalizeVelinActivitySummary(velin);
+    payload.activities = { velin: raiseWinnings(told, payload.activities?.velin) };
+  }
   if (pointsProfile) {
     pointsProfile.group = normalizePointsCompetitionGroup(profile.zoneLabel) || pointsProfile.group;
     if (isRecord(card.ranked)) mergeRanked(pointsProfile, card.ranked);

@@ -1,6 +1,6 @@
 // The door for a card's account record, and the form in which it leaves again. Every card that is read, written
 // or restored passes here; nothing is refused, and whatever is not known is dropped.
-import { isRecord, type JsonRecord, recordOf } from '../base/json.ts';
+import { isRecord, type JsonRecord, recordFor, recordOf } from '../base/json.ts';
 import { toNumber } from '../base/numbers.ts';
 import { normalizeCharacterEntries } from './characters.ts';
 import { toPointsIdentity } from './competition.ts';
@@ -13,6 +13,7 @@ import type {
   LoginCardPayload,
   LoginCardServerAccount,
   VelinActivitySummary,
+  VelinWinnings,
 } from './types.ts';
 
 export const LOGIN_CARD_SCHEMA = 'vesk-login-card';
@@ -128,6 +129,16 @@ export function normalizeVelinActivitySummary(value: unknown): VelinActivitySumm
     syncedAt: firstText(raw.syncedAt).slice(0, 40),
   };
 }
+
+/** The same record with the larger of each figure: whoever tells less has not heard of every night. */
+export function raiseWinnings<Told extends VelinWinnings>(
+  told: Told,
+  known: VelinWinnings | undefined,
+): Told {
+  return known ? { ...told, ...recordFor(WINNINGS, (each) => Math.max(told[each], known[each])) } : told;
+}
+
+const WINNINGS = ['bestScore', 'cumulativeScore', 'completedRuns', 'failedRuns'] as const;
 
 type AdminFields = Pick<LoginCardPayload, 'admin' | 'adminAt' | 'adminCharacterLimit'>;
 

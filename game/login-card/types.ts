@@ -52,13 +52,17 @@ export interface LoginCardServerAccount {
   serverSchema: string;
 }
 
-export interface VelinActivitySummary {
-  schema: 'vesk.login-card.activity.velin.v1';
-  cardKey: string;
+/** All nights of one card, added up. */
+export interface VelinWinnings {
   bestScore: number;
   cumulativeScore: number;
   completedRuns: number;
   failedRuns: number;
+}
+
+export interface VelinActivitySummary extends VelinWinnings {
+  schema: 'vesk.login-card.activity.velin.v1';
+  cardKey: string;
   latestRunId: string;
   latestEndingId: string;
   latestEndingTitle: string;

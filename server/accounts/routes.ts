@@ -5,6 +5,7 @@ import { trimmedText } from '../../game/login-card/fields.ts';
 import {
   LOGIN_CARD_SERVER_SCHEMA,
   normalizeVelinActivitySummary,
+  raiseWinnings,
   UNNAMED_OWNER,
 } from '../../game/login-card/payload.ts';
 import { type Answer, type Body, type Call, Refusal, type Route, refusalAnswer, textOf } from '../http.ts';
@@ -103,7 +104,7 @@ function takeSnapshot(account: Account, body: Body, call: Call): Answer {
       revision: revision + 1,
       nickname: readNickname(body.nickname) || account.nickname,
       characters: readSnapshotRoster(call, account, body),
-      activities: { ...account.activities, ...readActivities(body.activities) },
+      activities: readActivities(body.activities, account.activities),
     }),
   );
 }
@@ -145,9 +146,12 @@ function assess(account: Account, _body: Body, call: Call): Answer {
   return answer(saveAccount(account, { characters }), { assessment });
 }
 
-function readActivities(sent: unknown): JsonRecord {
+/** Another device of the same card may have won more than the one that asks. */
+function readActivities(sent: unknown, known: JsonRecord = {}): JsonRecord {
   const { velin } = recordOf(sent);
-  return isRecord(velin) ? { velin: normalizeVelinActivitySummary(velin) } : {};
+  if (!isRecord(velin)) return known;
+  const told = normalizeVelinActivitySummary(velin);
+  return { velin: raiseWinnings(told, normalizeVelinActivitySummary(known.velin)) };
 }
 
 function answer(account: Account, more: JsonRecord = {}): Answer {

@@ -1,5 +1,5 @@
 // What the night has brought a player is noted on his card.
-import { normalizeVelinActivitySummary } from '../../../game/login-card/payload.ts';
+import { normalizeVelinActivitySummary, raiseWinnings } from '../../../game/login-card/payload.ts';
 import type { LoginCardPayload, VelinActivitySummary } from '../../../game/login-card/types.ts';
 import { enqueueLoginCardServerSync } from '../server/sync.ts';
 import { redrawSession } from '../session/news.ts';
@@ -9,11 +9,15 @@ import { isLoaded, loadedCard, persistSession } from '../session/session.ts';
 export type SummaryResult =
   { ok: true; summary: VelinActivitySummary } | { ok: false; reason: 'not-logged-in' };
 
-/** Fields that are left out keep their values. File and server follow; nobody waits for them. */
+/**
+ * Fields that are left out keep their values, and what the card has won never becomes less. File and server follow;
+ * nobody waits for them.
+ */
 export function setVelinActivitySummary(summary: Partial<VelinActivitySummary>): SummaryResult {
   const payload = loadedCard();
   if (!payload) return { ok: false, reason: 'not-logged-in' };
-  const velin = normalizeVelinActivitySummary({ ...payload.activities?.velin, ...summary });
+  const known = payload.activities?.velin;
+  const velin = raiseWinnings(normalizeVelinActivitySummary({ ...known, ...summary }), known);
   payload.activities = { velin };
   persistSession();
   void Promise.allSettled([saveQuietly(), saveAfterSync(payload)]);

@@ -9,7 +9,7 @@ import {
   isPending,
   mergeAuthoritativeLoginCardData,
 } from '../../../game/login-card/merge.ts';
-import { setNickname } from '../../../game/login-card/payload.ts';
+import { raiseWinnings, setNickname } from '../../../game/login-card/payload.ts';
 import type { LoginCardCharacterEntry, LoginCardPayload } from '../../../game/login-card/types.ts';
 import { announce } from '../../platform/page-events.ts';
 import { dispatchAuthChanged, dispatchCharactersImported } from '../session/news.ts';
@@ -73,7 +73,8 @@ export async function exchange(
   // The server's data has been brought back from an older copy.
   const isBehind = revisionOf() < before.revision;
   if (isBehind || nickname !== before.nickname) setNickname(payload, nickname);
-  if (activities && (isBehind || activities !== before.activities)) payload.activities = activities;
+  if (activities && (isBehind || activities !== before.activities))
+    payload.activities = { velin: raiseWinnings(activities.velin, payload.activities?.velin) };
   payload.characters = payload.characters.filter(({ characterId }) => !deleted.includes(characterId));
   const hasNewcomer = payload.characters.some(
     ({ characterId }) => !characters.some((known) => known.characterId === characterId),

@@ -1,4 +1,7 @@
 // The rows of the two boards. A score that this device holds is shown before the server has heard of it.
+import { peekRecord } from './card-record.ts';
+import { getLoginIdentity } from './identity.ts';
+import { isConfirmed } from './settled-run.ts';
 import { peekStore } from './store.ts';
 
 export interface VelinLeaderboardRow extends Standing {
@@ -20,16 +23,16 @@ export const SHOWN_ROWS = 20;
 const MERGED_ROWS = 100;
 
 export function localLeaderboardData(): Record<'highest' | 'cumulative', VelinLeaderboardRow[]> {
-  const rows = Object.values(peekStore().cards).map(
+  const identity = getLoginIdentity();
+  const own = identity && peekRecord(identity);
+  const rows = Object.values({ ...peekStore().cards, ...(own && { [own.cardKey]: own }) }).map(
     ({ cardKey, nickname, bestScore, cumulativeScore, completedRuns, runs }) => ({
       cardKey,
       nickname,
       bestScore,
       cumulativeScore,
       completedRuns,
-      localPending: runs.some(
-        ({ finishedAt, rankingSync }) => finishedAt && rankingSync?.status !== 'synced',
-      ),
+      localPending: runs.some((run) => run.finishedAt && !isConfirmed(run)),
     }),
   );
   const topBy = (field: BoardField) => [...rows].sort((a, b) => b[field] - a[field]).slice(0, SHOWN_ROWS);

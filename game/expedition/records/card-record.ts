@@ -1,5 +1,6 @@
 // One card's record in the store. Whoever reads gets a copy; whoever changes it works on what is stored just then.
 import { copyJson, ownEntry } from '../../base/json.ts';
+import { raiseWinnings } from '../../login-card/payload.ts';
 import { nightConfig, nowIso, render } from '../night.ts';
 import { migrateRunToV2 } from '../run/run.ts';
 import type { VelinCardRecord, VelinLoginIdentity, VelinRun } from '../types.ts';
@@ -78,9 +79,10 @@ export function getEntryBonusRatio(identity: VelinLoginIdentity, run: VelinRun |
   return Math.min(0.15, Math.floor(points / battleEntryBonusPerPoints) * battleEntryMaxResourceRatioPerStep);
 }
 
-/** The stored record itself, which nobody may change. */
-export function peekRecord({ cardKey }: VelinLoginIdentity): Readonly<VelinCardRecord> | undefined {
-  return ownEntry(peekStore().cards, cardKey);
+/** As it is stored, so nobody may change it, with whatever more the card has won on another device. */
+export function peekRecord({ cardKey, winnings }: VelinLoginIdentity): Readonly<VelinCardRecord> | undefined {
+  const stored = ownEntry(peekStore().cards, cardKey);
+  return stored && raiseWinnings(stored, winnings);
 }
 
 function writeRecord(identity: VelinLoginIdentity, changed: VelinCardRecord): Readonly<VelinCardRecord> {
@@ -90,8 +92,8 @@ function writeRecord(identity: VelinLoginIdentity, changed: VelinCardRecord): Re
   return record;
 }
 
-function createCardRecord({ cardKey, nickname, cardType }: VelinLoginIdentity): VelinCardRecord {
-  return {
+function createCardRecord({ cardKey, nickname, cardType, winnings }: VelinLoginIdentity): VelinCardRecord {
+  const record: VelinCardRecord = {
     cardKey,
     nickname,
     cardType,
@@ -104,4 +106,5 @@ function createCardRecord({ cardKey, nickname, cardType }: VelinLoginIdentity): 
     activeRun: null,
     updatedAt: nowIso(),
   };
+  return raiseWinnings(record, winnings);
 }

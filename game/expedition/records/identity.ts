@@ -19,7 +19,8 @@ export function getLoginIdentity(): VelinLoginIdentity | null {
     holder.ipDerivedId ||
     holder.id ||
     nickname;
-  return { cardKey: toKey(`${cardType}:${sourceId}`), nickname, cardType, sourceId };
+  const { winnings } = holder;
+  return { cardKey: toKey(`${cardType}:${sourceId}`), nickname, cardType, sourceId, winnings };
 }
 
 export const isCardLoaded = ({ cardKey }: VelinLoginIdentity): boolean =>

@@ -1,4 +1,5 @@
 // A card's standing travels: from the board into the store, and from the store into the login card.
+import { raiseWinnings } from '../../login-card/payload.ts';
 import { nowIso } from '../night.ts';
 import { nightPorts } from '../ports.ts';
 import type { VelinLeaderboard } from '../scores/leaderboard.ts';
@@ -27,8 +28,7 @@ function mergeServerPlayerProfile(record: VelinCardRecord, reply: ServerProfile)
   if (player?.cardKey !== record.cardKey) return false;
   record.nickname = player.nickname || record.nickname || UNNAMED_CARD;
   if (player.cardType === 'login' || player.cardType === 'competition') record.cardType = player.cardType;
-  for (const counter of ['bestScore', 'cumulativeScore', 'completedRuns', 'failedRuns'] as const)
-    record[counter] = Math.max(record[counter], player[counter]);
+  Object.assign(record, raiseWinnings(record, player));
   record.cloudSyncedAt = reply.updatedAt || player.updatedAt || nowIso();
   record.runs = mergeRuns(record, reply).sort(newestFirst).slice(0, MOST_KEPT_RUNS);
   return true;

@@ -10,6 +10,7 @@ import type { VelinLoginIdentity, VelinRankingSync, VelinSettledRun } from '../t
 import { getCardRecord, updateCardRecord } from './card-record.ts';
 import { getLoginIdentity } from './identity.ts';
 import { updateLoginCardVelinSummary } from './profile.ts';
+import { isConfirmed } from './settled-run.ts';
 import { nightStep, readStore, writeStore } from './store.ts';
 
 type Owner = Pick<VelinLoginIdentity, 'cardKey' | 'nickname' | 'cardType'>;
@@ -81,8 +82,7 @@ function applyScoreFlushResults({ results }: Pick<VelinScoreFlushSummary, 'resul
     const run = ownEntry(store.cards, result.cardKey)?.runs.find(({ runId }) => runId === result.runId);
     if (!run) continue;
     // Of two uploads that overlap, the one that fails may be the last to end.
-    if (result.ok || run.rankingSync?.status !== 'synced')
-      run.rankingSync = afterUpload(run.rankingSync, result);
+    if (result.ok || !isConfirmed(run)) run.rankingSync = afterUpload(run.rankingSync, result);
     count += 1;
   }
   if (count === 0) return 0;
@@ -126,6 +126,6 @@ export function updateStoredRunRankingSync(
   });
 }
 
-function isUnconfirmed({ runId, finishedAt, ledger, rankingSync }: VelinSettledRun): boolean {
-  return Boolean(runId && finishedAt && ledger?.length) && rankingSync?.status !== 'synced';
+function isUnconfirmed(run: VelinSettledRun): boolean {
+  return Boolean(run.runId && run.finishedAt && run.ledger?.length) && !isConfirmed(run);
 }

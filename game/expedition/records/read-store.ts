@@ -2,14 +2,14 @@
 // than the run in which it lies.
 import { isRecord, type JsonRecord, ownEntry, recordOf, recordsOf } from '../../base/json.ts';
 import { sum } from '../../base/numbers.ts';
-import { type FieldShapes, number, oneOf, optional, text } from '../../base/shape.ts';
+import { text } from '../../base/shape.ts';
 import { readEach, withDefaults } from '../document/fields.ts';
 import { nowIso } from '../night.ts';
 import { count } from '../run/shapes.ts';
-import type { VelinCardRecord, VelinProgressStore, VelinSettledRun } from '../types.ts';
+import type { VelinCardRecord, VelinProgressStore } from '../types.ts';
 import { UNNAMED_CARD } from './identity.ts';
-import { mend } from './mend.ts';
-import { filledText, rankingSyncShape, readActiveRun, readLedger } from './read-run.ts';
+import { readActiveRun } from './read-run.ts';
+import { readSettledRun } from './settled-run.ts';
 
 export const STORAGE_SCHEMA = 'vesk.velin.client-progress.v1';
 
@@ -53,29 +53,3 @@ function readCardRecord(written: JsonRecord, cardKey: string): VelinCardRecord {
     ...(text(written.cloudSyncedAt) ? { cloudSyncedAt: written.cloudSyncedAt } : {}),
   };
 }
-
-function readSettledRun({ ledger: writtenLedger, ...written }: JsonRecord): VelinSettledRun | undefined {
-  const run = mend<Omit<VelinSettledRun, 'ledger'>>(written, SETTLED_RUN);
-  const ledger = readLedger(writtenLedger);
-  return run && ledger ? { score: sum(ledger.map(({ points }) => points)), ...run, ledger } : run;
-}
-
-const SETTLED_RUN: FieldShapes<Omit<VelinSettledRun, 'ledger'>> = {
-  runId: filledText,
-  schema: optional(text),
-  contentVersion: optional(text),
-  cardKey: optional(text),
-  selectedCharacterName: optional(text),
-  startedAt: optional(text),
-  finishedAt: optional(text),
-  submittedAt: optional(text),
-  outcome: optional(oneOf('active', 'clear', 'failed')),
-  score: optional(count),
-  crisis: optional(number),
-  route: optional(text),
-  branchId: optional(text),
-  stageId: optional(text),
-  endingId: optional(text),
-  endingTitle: optional(text),
-  rankingSync: optional(rankingSyncShape),
-};

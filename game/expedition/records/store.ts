@@ -5,6 +5,7 @@ import { nightPorts } from '../ports.ts';
 import type { VelinCardRecord, VelinProgressStore } from '../types.ts';
 import { readActiveRun } from './read-run.ts';
 import { hasLostProgress, readProgressStore, STORAGE_SCHEMA } from './read-store.ts';
+import { isConfirmed } from './settled-run.ts';
 
 export const STORAGE_KEY = 'vesk-velin-incident-progress-v1';
 
@@ -13,29 +14,35 @@ export function readStore(): VelinProgressStore {
   return copyJson(peekStore());
 }
 
-/** The store itself, which nobody may change. Every end check of a battle asks, so it is parsed once for each text. */
+/** The store itself, which nobody may change. */
 export function peekStore(): Readonly<Omit<VelinProgressStore, 'cards'>> & {
   readonly cards: Readonly<Record<string, Readonly<VelinCardRecord>>>;
 } {
-  const text = nightPorts.store.read(STORAGE_KEY);
-  if (parsed?.text !== text) {
-    const written = parseJson(text);
-    parsed = { text, store: readProgressStore(written) };
-    if (text && hasLostProgress(written, parsed.store)) nightPorts.page.tellOfLostProgress();
-  }
-  return parsed.store;
+  return parseStore().store;
+}
+
+/** At every start of the page: what earlier builds kept of settled runs leaves room for nothing else. */
+export function shrinkStore(): void {
+  const { text, store, isDamaged } = parseStore();
+  if (text && !isDamaged && JSON.stringify(store).length < text.length) writeStore(store);
 }
 
 /**
- * What is written is also kept for the next read, so nobody may change it afterwards. Throws where storage refuses:
- * the step cannot go on as if it were saved. See `nightStep`.
+ * What is written is also kept for the next read, so nobody may change it afterwards. Where storage is full, the runs
+ * that the board knows give way to the one under way. Throws where it still refuses: the step cannot go on as if it
+ * were saved. See `nightStep`.
  */
 export function writeStore({ cards }: Pick<VelinProgressStore, 'cards'>): void {
+  if (!write(cards) && !write(mapCards(cards, withoutConfirmedRuns)))
+    throw new ProgressNotSaved(STORAGE_REFUSES);
+}
+
+function write(cards: Cards): boolean {
   const store = { schema: STORAGE_SCHEMA, cards, updatedAt: nowIso() };
   const text = JSON.stringify(store);
-  if (!nightPorts.store.write(STORAGE_KEY, text)) throw new ProgressNotSaved(STORAGE_REFUSES);
-  const kept = Object.entries(cards).map(([cardKey, record]) => [cardKey, asReloaded(record)] as const);
-  parsed = { text, store: { ...store, cards: Object.fromEntries(kept) } };
+  if (!nightPorts.store.write(STORAGE_KEY, text)) return false;
+  parsed = { text, store: { ...store, cards: mapCards(cards, asReloaded) }, isDamaged: false };
+  return true;
 }
 
 const STORAGE_REFUSES = '进度未能保存：浏览器存储已满或不可用。此前保存的进度仍在，请腾出存储空间后重试。';
@@ -59,7 +66,30 @@ export function reportUnsavedProgress(error: unknown): void {
   showStatus(error.message, true);
 }
 
-let parsed: { text: string | null; store: VelinProgressStore } | undefined;
+/** `text` is null where nothing is stored, and damaged is what holds more than could be read. */
+let parsed: { text: string | null; store: VelinProgressStore; isDamaged: boolean } | undefined;
+
+/** Every end check of a battle asks, so each text is parsed once. */
+function parseStore(): NonNullable<typeof parsed> {
+  const text = nightPorts.store.read(STORAGE_KEY);
+  if (parsed?.text === text) return parsed;
+  const written = parseJson(text);
+  const store = readProgressStore(written);
+  parsed = { text, store, isDamaged: Boolean(text) && hasLostProgress(written, store) };
+  if (parsed.isDamaged) nightPorts.page.tellOfLostProgress();
+  return parsed;
+}
+
+type Cards = VelinProgressStore['cards'];
+
+function mapCards(cards: Cards, change: (record: VelinCardRecord) => VelinCardRecord): Cards {
+  return Object.fromEntries(Object.entries(cards).map(([cardKey, record]) => [cardKey, change(record)]));
+}
+
+/** All but the newest, which the login card tells of. */
+function withoutConfirmedRuns(record: VelinCardRecord): VelinCardRecord {
+  return { ...record, runs: record.runs.filter((run, at) => at === 0 || !isConfirmed(run)) };
+}
 
 /** A run that has changed comes in through the door, so the night goes on with just what a reload would find. */
 function asReloaded(record: VelinCardRecord): VelinCardRecord {

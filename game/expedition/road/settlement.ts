@@ -1,6 +1,5 @@
 // Every night ends here: it gets its ending, joins the card's record, and its score is sent to the board.
 import { groupThousands } from '../../base/format.ts';
-import { copyJson } from '../../base/json.ts';
 import { nightConfig, nowIso, render, tell } from '../night.ts';
 import { nightPorts } from '../ports.ts';
 import { getCardRecord, requireLatest, updateCardRecord } from '../records/card-record.ts';
@@ -12,6 +11,7 @@ import {
   queueScore,
   updateStoredRunRankingSync,
 } from '../records/ranking-sync.ts';
+import { fileAway } from '../records/settled-run.ts';
 import { nightStep } from '../records/store.ts';
 import { resolveVelinEnding } from '../run/causality.ts';
 import { finishExpeditionStage } from '../run/expedition.ts';
@@ -90,7 +90,7 @@ function fileRun(record: VelinCardRecord, run: VelinRun): void {
   record.cumulativeScore += run.score;
   record[run.outcome === 'clear' ? 'completedRuns' : 'failedRuns'] += 1;
   const others = record.runs.filter(({ runId }) => runId !== run.runId);
-  record.runs = [copyJson(run), ...others].slice(0, MOST_KEPT_RUNS);
+  record.runs = [fileAway(run), ...others].slice(0, MOST_KEPT_RUNS);
   record.activeRun = null;
 }
 

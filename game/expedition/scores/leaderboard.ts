@@ -2,6 +2,7 @@
 import { isRecord, type JsonRecord, recordOf, recordsOf } from '../../base/json.ts';
 import { atLeastZero, toNumber } from '../../base/numbers.ts';
 import { toSafeText } from '../../base/text.ts';
+import type { VelinWinnings } from '../../login-card/types.ts';
 import type { VelinScoreSubmission } from './submission.ts';
 
 export interface VelinLeaderboard {
@@ -15,15 +16,10 @@ export interface VelinLeaderboard {
   recentRuns: VelinServerRun[];
 }
 
-/** All nights of one card, added up. */
-export interface VelinStanding {
+export interface VelinStanding extends VelinWinnings {
   cardKey: string;
   nickname: string;
   cardType: string;
-  bestScore: number;
-  cumulativeScore: number;
-  completedRuns: number;
-  failedRuns: number;
   updatedAt: string;
 }
 

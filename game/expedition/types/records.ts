@@ -1,5 +1,6 @@
 // What the device keeps of the night, one record for every login card that ever entered it.
-import type { VelinActivitySummary as CardSummary } from '../../login-card/types.ts';
+import type { VelinActivitySummary as CardSummary, VelinWinnings } from '../../login-card/types.ts';
+import type { VelinServerRun } from '../scores/leaderboard.ts';
 import type { VelinRun } from './run.ts';
 
 export type VelinCardType = 'login' | 'competition';
@@ -16,17 +17,15 @@ export interface VelinLoginIdentity {
   nickname: string;
   cardType: VelinCardType;
   sourceId: string;
+  /** What the card itself says that it has won, perhaps on another device. */
+  winnings?: VelinWinnings | undefined;
 }
 
-export interface VelinCardRecord {
+export interface VelinCardRecord extends VelinWinnings {
   cardKey: string;
   nickname: string;
   cardType: VelinCardType;
   introSeen: boolean;
-  bestScore: number;
-  cumulativeScore: number;
-  completedRuns: number;
-  failedRuns: number;
   /** Newest first. */
   runs: VelinSettledRun[];
   activeRun: VelinRun | null;
@@ -34,34 +33,32 @@ export interface VelinCardRecord {
   updatedAt: string;
 }
 
-/**
- * A run that is over: a whole `VelinRun`, or the little that the server knows of one. Only these fields are read
- * again, so that damage to the rest cannot cost a score.
- */
+/** What is kept of a run that is over, or what the server knows of one. */
 export interface VelinSettledRun
   extends Partial<
-    Pick<
-      VelinRun,
-      | 'schema'
-      | 'contentVersion'
-      | 'cardKey'
-      | 'selectedCharacterName'
-      | 'startedAt'
-      | 'finishedAt'
-      | 'outcome'
-      | 'score'
-      | 'ledger'
-      | 'crisis'
-      | 'route'
-      | 'branchId'
-      | 'stageId'
-      | 'endingId'
-      | 'endingTitle'
-      | 'rankingSync'
-    >
-  > {
+      Pick<
+        VelinRun,
+        | 'schema'
+        | 'contentVersion'
+        | 'cardKey'
+        | 'selectedCharacterName'
+        | 'startedAt'
+        | 'finishedAt'
+        | 'outcome'
+        | 'score'
+        | 'ledger'
+        | 'crisis'
+        | 'route'
+        | 'branchId'
+        | 'stageId'
+        | 'endingId'
+        | 'endingTitle'
+        | 'endingResult'
+        | 'rankingSync'
+      >
+    >,
+    Partial<Pick<VelinServerRun, 'nickname' | 'cardType' | 'selectedCharacter' | 'submittedAt'>> {
   runId: string;
-  submittedAt?: string;
 }
 
 /** The standing that the login card carries with it. */

@@ -1,7 +1,6 @@
 import { expect, test, vi } from 'vitest';
-import { copyJson } from '../../../../game/base/json.ts';
 import { seededRandom } from '../../../../game/base/random.ts';
-import { connectNight } from '../../../../game/expedition/ports.ts';
+import { connectNight, nightPorts } from '../../../../game/expedition/ports.ts';
 import {
   getActiveRun,
   getCardRecord,
@@ -13,8 +12,10 @@ import {
 } from '../../../../game/expedition/records/card-record.ts';
 import { getLoginIdentity } from '../../../../game/expedition/records/identity.ts';
 import { syncServerPlayerProfile } from '../../../../game/expedition/records/profile.ts';
+import { queueStoredScoreRecovery } from '../../../../game/expedition/records/ranking-sync.ts';
 import { readProgressStore } from '../../../../game/expedition/records/read-store.ts';
-import { nightStep, readStore, STORAGE_KEY } from '../../../../game/expedition/records/store.ts';
+import { fileAway } from '../../../../game/expedition/records/settled-run.ts';
+import { nightStep, readStore, STORAGE_KEY, shrinkStore } from '../../../../game/expedition/records/store.ts';
 import { applyBoonChoice, getBoonAggregate } from '../../../../game/expedition/run/boons.ts';
 import { recordHistoryMilestone } from '../../../../game/expedition/run/history.ts';
 import { generateStageRoutePlan, getLaneQueue } from '../../../../game/expedition/run/lanes.ts';
@@ -37,7 +38,7 @@ function openBusyNight() {
   run.routeQueue = [...getLaneQueue(plan, 'relief_detour'), ...(config.routeSequences.perimeter_watch ?? [])];
   saveRun(identity, run);
   updateCardRecord(identity, (record) => {
-    record.runs = [{ ...copyJson(run), runId: 'earlier', outcome: 'failed', finishedAt: '2018-10-30' }];
+    record.runs = [{ ...fileAway(run), runId: 'earlier', outcome: 'failed', finishedAt: '2018-10-30' }];
     record.bestScore = 1000;
     record.cumulativeScore = 1000;
   });
@@ -94,6 +95,79 @@ test('a refused save ends the step, says so, and leaves what was saved', async (
   expect(statuses).toEqual([expect.stringContaining('进度未能保存'), statuses[0]]);
   expect(getActiveRun(identity)?.score).toBe(1000);
   await expect(nightStep(() => JSON.parse('{'))).rejects.toThrow();
+});
+
+/** As earlier builds kept them: whole, the newest first, and every third one has not reached the board. */
+function writeWholeRuns({ identity, run, store }: ReturnType<typeof openBusyNight>): string {
+  const written = JSON.parse(store.read(STORAGE_KEY) ?? '');
+  written.cards[identity.cardKey].runs = Array.from({ length: 30 }, (_, night) => ({
+    ...run,
+    runId: `night-${night}`,
+    outcome: 'clear',
+    finishedAt: `2018-09-${30 - night}`,
+    endingTitle: '闭门',
+    rankingSync: { status: night % 3 === 2 ? 'pending' : 'synced' },
+  }));
+  const text = JSON.stringify(written);
+  store.write(STORAGE_KEY, text);
+  return text;
+}
+
+test('whole runs of an earlier build are made small at the start, without loss', () => {
+  const opened = openBusyNight();
+  const { identity, run, store } = opened;
+  const whole = writeWholeRuns(opened);
+  const before = getCardRecord(identity);
+  shrinkStore();
+  const small = store.read(STORAGE_KEY) ?? '';
+  expect(small.length).toBeLessThan(whole.length / 10);
+  expect(getCardRecord(identity)).toEqual(before);
+  expect(before).toMatchObject({ bestScore: 1000, cumulativeScore: 1000, activeRun: run });
+  for (const { score, endingTitle } of before?.runs ?? [])
+    expect([score, endingTitle]).toEqual([1000, '闭门']);
+  // What has not arrived can still be sent.
+  expect(queueStoredScoreRecovery()).toBe(10);
+  expect(nightPorts.outbox.list()[0]?.payload.ledger).toEqual(run.ledger);
+
+  // Whatever this build cannot read is left for one that can.
+  for (const foreign of [
+    whole.replace('client-progress.v1', 'client-progress.v9'),
+    `${whole} `.slice(0, -9),
+  ]) {
+    store.write(STORAGE_KEY, foreign);
+    shrinkStore();
+    expect(store.read(STORAGE_KEY)).toBe(foreign);
+  }
+});
+
+test('where storage is full, the nights that the board has give way to the one under way', () => {
+  const opened = openBusyNight();
+  const { identity, run, store } = opened;
+  writeWholeRuns(opened);
+  shrinkStore();
+  const room = store.read(STORAGE_KEY)?.length ?? 0;
+  connectNight({
+    store: { read: store.read, write: (key, text) => text.length <= room && store.write(key, text) },
+  });
+  addScore(run, 'event', 1800);
+  saveRun(identity, run);
+  expect(getActiveRun(identity)?.score).toBe(2800);
+  const { runs = [], cumulativeScore } = getCardRecord(identity) ?? {};
+  const waiting = Array.from({ length: 10 }, (_, third) => `night-${3 * third + 2}`);
+  expect([cumulativeScore, ...runs.map(({ runId }) => runId)]).toEqual([1000, 'night-0', ...waiting]);
+});
+
+test('a card brings to a second device what it has won, and loses none of it there', () => {
+  const { identity } = openBusyNight();
+  const winnings = { bestScore: 60_546, cumulativeScore: 149_000, completedRuns: 9, failedRuns: 0 };
+  for (const here of [identity, { ...identity, cardKey: 'login:first-visit' }]) {
+    const brought = { ...here, winnings };
+    expect(getEntryBonusRatio(brought, null)).toBe(0.14);
+    updateCardRecord(brought, (record) => {
+      record.cumulativeScore += 2200;
+    });
+    expect(getCardRecord(here)).toMatchObject({ ...winnings, cumulativeScore: 151_200 });
+  }
 });
 
 test('a store that is damaged anywhere can be read and saved again, and mostly keeps its night', () => {

@@ -7,6 +7,7 @@ import { applyBoonChoice } from '../../../../game/expedition/run/boons.ts';
 import { initializeMemberResources } from '../../../../game/expedition/run/members.ts';
 import { partyMemberById, presentParty } from '../../../../game/expedition/run/party.ts';
 import { abandonCurrentRun, completeIntro, startRunFlow } from '../../../../game/expedition/scenes/start.ts';
+import { resolveStoryEvent } from '../../../../game/expedition/scenes/story.ts';
 import type { VelinRun } from '../../../../game/expedition/types.ts';
 import { beginWalk, given } from './walk.ts';
 
@@ -130,7 +131,7 @@ describe('story events', () => {
     [false, '最后的托付', true],
     [true, '加班之后', undefined],
   ])('with the rescue %s ends as %s', async (isRescued, title, incapacitated) => {
-    const { world, identity, tap, change, walkTo } = await beginWalk('enter', 'fenstrow');
+    const { world, identity, run, node, change, walkTo } = await beginWalk('enter', 'fenstrow');
     await walkTo('fenstrow_ending');
     const id = 'fenstrow_survived';
     const milestone = {
@@ -145,13 +146,11 @@ describe('story events', () => {
     };
     if (isRescued)
       change(({ historyRewrite }) => Object.assign(historyRewrite.rewrites, { [id]: milestone }));
-    while (getCardRecord(identity)?.activeRun) await tap();
+    const ending = run();
+    await resolveStoryEvent(identity, ending, node());
     expect(world.dialogs.at(-2)?.title).toBe(title);
-    const settled = getCardRecord(identity)?.runs[0] as VelinRun;
-    expect([settled.outcome, partyMemberById(settled, 'fenstrow')?.incapacitated]).toEqual([
-      'clear',
-      incapacitated,
-    ]);
+    expect(getCardRecord(identity)).toMatchObject({ activeRun: null, runs: [{ outcome: 'clear' }] });
+    expect(partyMemberById(ending, 'fenstrow')?.incapacitated).toBe(incapacitated);
   });
 
   it('lets the player grow only where the document allows it', async () => {

@@ -142,6 +142,28 @@ test("the night's summary keeps what it leaves out, and a late answer does not u
   expect(payload.activities?.velin).toMatchObject({ bestScore: 8640, cloudStatus: 'synced' });
 });
 
+test('what a card has won of the night never becomes less, whoever tells of fewer nights', async () => {
+  const won = { bestScore: 60_546, cumulativeScore: 149_000, completedRuns: 9, failedRuns: 4 };
+  const less = { bestScore: 2200, cumulativeScore: 2200, completedRuns: 1, failedRuns: 0 };
+  const payload = await loadWithAccount();
+  page.card.setVelinActivitySummary(won);
+  page.card.setVelinActivitySummary(less);
+  await page.enqueueLoginCardServerSync();
+  expect(payload.activities?.velin).toMatchObject(won);
+
+  const expectedRevision = payload.serverAccount?.revision;
+  const elsewhere = { expectedRevision, activities: { velin: less } };
+  expect(await page.requestLoginCardServer('sync', payload, elsewhere)).toMatchObject({
+    data: { card: { activities: { velin: won } } },
+  });
+
+  // A card whose last night has not reached its account
+  const more = { ...won, cumulativeScore: 151_200, completedRuns: 10 };
+  const carried = load({ ...payload, activities: { velin: more } });
+  await page.ensureLoginCardServerAccount(carried);
+  expect(carried.activities?.velin).toMatchObject(more);
+});
+
 test("the phone's library takes a card in once, and logs in with it", async () => {
   const pointsProfile = { group: '德拉文' };
   const files = standInPhone(bytesToBase64(cardOf({ ownerId: 'o1', nickname: '阿霜', pointsProfile })));
