@@ -2,7 +2,7 @@
 import { isRecord, isSameJson, type JsonRecord, listOf, recordOf } from '../base/json.ts';
 import { toNumber } from '../base/numbers.ts';
 import { normalizeCharacterCard, normalizeCharacterEntries } from './characters.ts';
-import { isPointsCompetitionCard } from './competition.ts';
+import { getCompetitionGroup, isPointsCompetitionCard } from './competition.ts';
 import { normalizeCompetitionInfo } from './competition-info.ts';
 import { copyCarried, firstText, isoTime, trimmedText, wholeNumber } from './fields.ts';
 import { countSurplusCharacters } from './limits.ts';
@@ -46,15 +46,19 @@ export function mergeAuthoritativeLoginCardData(
   if (isRecord(card.eligibility)) payload.rankedEligibility = copyCarried(card.eligibility);
 }
 
-/** The competition's answer, in place. Only a card issued for it takes its characters from there. */
+/**
+ * The competition's answer, in place. Only a card issued for it takes its characters from there, and a group that was
+ * chosen while the server was away stays. Answers the card as the competition has it.
+ */
 export function mergeAuthoritativeCompetitionData(
   payload: LoginCardPayload,
   data: Answer,
   now: number,
-): void {
+): PointsCompetitionInfo | null {
   const record = recordOf(data.competition || data.card || recordOf(data.payload).competition);
-  const info = normalizeCompetitionInfo(record);
-  if (info?.cardType !== 'pointsCompetition') return;
+  const told = normalizeCompetitionInfo(record);
+  if (told?.cardType !== 'pointsCompetition') return null;
+  const info = { ...told, group: told.group || getCompetitionGroup(payload) };
   if (isPointsCompetitionCard(payload)) {
     mergeRoster(
       payload,
@@ -68,6 +72,7 @@ export function mergeAuthoritativeCompetitionData(
     payload.pointsProfile = { ...info, sourceCardType };
   }
   setNickname(payload, trimmedText(data.nickname, data.ownerNickname, record.nickname));
+  return told;
 }
 
 export const isPending = (entry: LoginCardCharacterEntry): boolean => entry.syncStatus === 'pending';

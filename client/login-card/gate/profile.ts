@@ -30,13 +30,16 @@ export async function promptCompetitionProfileIfNeeded(payload: LoginCardPayload
 async function completePointsProfile(payload: LoginCardPayload): Promise<void> {
   const cardId = getCompetitionIdentity(payload)?.cardId ?? payload.ownerId;
   const token = payload.serverAccount?.accessToken;
-  const known = await requestPointsCompetitionServerForIdentity('sync', { cardId }, {}, token);
-  if (known.ok) mergeAuthoritativeCompetitionData(payload, known.data, Date.now());
-  else tellAtGate(known.message);
+  const written = payload.nickname;
+  const answer = await requestPointsCompetitionServerForIdentity('sync', { cardId }, {}, token);
+  const known = answer.ok ? mergeAuthoritativeCompetitionData(payload, answer.data, Date.now()) : null;
+  if (!answer.ok) tellAtGate(answer.message);
 
-  const isSigned = isSignature(payload.nickname);
-  if (known.ok && isSigned && getCompetitionGroup(payload)) return;
-  const nickname = isSigned ? payload.nickname : await promptCompetitionSignature(cardId, payload.nickname);
+  if (known?.group && isSignature(payload.nickname)) return;
+  // A card that was signed while the server was away has still to be registered.
+  const nickname =
+    [payload.nickname, written].find(isSignature) ??
+    (await promptCompetitionSignature(cardId, payload.nickname));
   if (!nickname) throw new Error('登录卡首次登记积分赛必须填写昵称。');
   const group = getCompetitionGroup(payload) || (await promptCompetitionGroup());
   if (!group) throw new Error('登录卡首次登记积分赛必须选择有效属群。');

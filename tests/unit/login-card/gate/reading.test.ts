@@ -75,6 +75,21 @@ test('whoever brings a card of another season reads what becomes of its points',
   expect(page.card.getCompetitionInfo()).toMatchObject({ competitionName: '常规赛季', points: 30 });
 });
 
+test('a card that was signed while the server was away is not asked again elsewhere, and gets registered', async () => {
+  vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(() => {});
+  const { pngBytes } = await page.issueRegularCard();
+  for (let request = 0; request < 4; request++) line.disturb('/api/', AWAY);
+  await Promise.all([read(pngBytes), answerForm('阿霜').then(() => answerForm('德拉文'))]);
+  const { session } = await import('../../../../client/login-card/session/session.ts');
+
+  localStorage.clear();
+  sessionStorage.clear();
+  await read(session.pngBytes ?? pngBytes);
+  expect(await page.card.requestPointsCompetitionServer('sync')).toMatchObject({
+    data: { card: { nickname: '阿霜', group: '德拉文' } },
+  });
+});
+
 test('with the server away a signed card is read without a question', async () => {
   for (let request = 0; request < 4; request++) line.disturb('/api/', AWAY);
   const serverAccount = { accessToken: 'secret' };
