@@ -15,7 +15,7 @@ export interface Account {
   characters: KeptCharacter[];
   /** Missing until a build that knows of them saves the account: ask `deletionsOf`. */
   deletions?: Deletions;
-  /** The card's own summaries, handed back as they came. */
+  /** The card's own summaries. What it has won by them never becomes less. */
   activities: JsonRecord;
   /** As earlier builds have counted them: `countLogins` knows the rest. */
   totalLogins: number;

@@ -159,15 +159,23 @@ test.describe('on one screen', () => {
     expect(await readBattle(page, ({ round }) => round)).toBe(1);
   });
 
-  test('a score waits for the network, and goes when it is back', async ({ page, context, watch }) => {
+  test('a score waits for the network beside what the card won elsewhere, and goes when it is back', async ({
+    page,
+    context,
+    watch,
+  }) => {
     watch.expected.push('ERR_INTERNET_DISCONNECTED');
     await openNightAt(page, 'outside_ending');
+    await page.evaluate(
+      'void VeskLoginCard.setVelinActivitySummary({ bestScore: 600546, cumulativeScore: 900000 })',
+    );
     await context.setOffline(true);
     await currentStop(page).click();
     await answerAll(page, /结算/);
     await expect(sheetOf(page)).toContainText('进入自动补传队列（待上传 1 条）');
     await press(page, '返回活动首页');
-    await expect(page.locator('#velinBestLeaderboard .is-local-pending')).toContainText('待上传');
+    await expect(page.locator('#velinBestLeaderboard .is-local-pending')).toContainText('待上传600,546');
+    expect(await page.evaluate('VeskVelinIncident.getState().cumulativeScore')).toBeGreaterThan(900_000);
     await context.setOffline(false);
     await expect(page.locator('.is-local-pending')).toHaveCount(0);
     expect(await page.evaluate('VeskVelinIncident.getState().runs[0].rankingSync.status')).toBe('synced');
