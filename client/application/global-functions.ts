@@ -38,8 +38,8 @@ const globalFunctions = {
     return stored;
   },
   async abandonCurrentCompetitionDraw(telling?: Telling) {
-    abandonCurrentCompetitionDraw(telling);
-    return { ok: true, abandoned: true };
+    const abandoned = abandonCurrentCompetitionDraw(telling);
+    return { ok: abandoned, abandoned };
   },
   submitLowScoreRecordForCurrentWheel: ({ character }: { character?: CombatPowerExportCharacter } = {}) =>
     submitLowScoreRecordForCurrentWheel(character),

@@ -47,12 +47,12 @@ export async function storeCurrentWheelResultToCompetitionCard(telling: Telling 
   const writing = writeCharacter(strength, draft.key);
   // At once, and whatever the server says: so a reload during a slow answer ends no life.
   const isOnCard = getStoredCharacterCount() > countBefore;
-  if (isOnCard) forgetPaidDraw();
-  const refusal = await writing.catch((error: unknown) => messageOf(error, '存入比赛卡失败。'));
-  if (!refusal) {
+  if (isOnCard) {
+    forgetPaidDraw();
     life.competitionStoredDraftRunKey = draft.key;
-    return { ok: true };
   }
+  const refusal = await writing.catch((error: unknown) => messageOf(error, '存入比赛卡失败。'));
+  if (!refusal) return { ok: true };
   if (!isOnCard) return refuse(refusal);
   // Played on, the life would be stored again.
   if (state.flags === life) beginNextLife();
@@ -81,13 +81,18 @@ export function finalizeCompetitionStorePostFlow(telling: Telling = {}): void {
   document.getElementById('loginCardManager')?.scrollIntoView({ behavior: 'smooth', block: 'center' });
 }
 
-/** The draw is not given back. */
-export function abandonCurrentCompetitionDraw(telling: Telling = {}): void {
+/** The draw is not given back. False when the life is on the card already. */
+export function abandonCurrentCompetitionDraw(telling: Telling = {}): boolean {
+  if (state.flags.competitionStoredDraftRunKey) {
+    tell('这名角色正在存入比赛卡，已经不能取消。', telling);
+    return false;
+  }
   if (!acceptCompetitionGradeIfPending().ok) tell('当前还没有可放弃的评级结果。', telling);
   // The record is complete when it leaves; a slow server must not restart a life that has begun since.
   void submitLowScoreRecordForCurrentWheel();
   beginNextLife();
   tell('已放弃此次抽取，转盘流程已重启。', telling);
+  return true;
 }
 
 /** Answers what went wrong; nothing when both the card and the server have the character. */

@@ -10,10 +10,11 @@ import { failure, skipped } from '../server/transport.ts';
 import {
   getCompetitionDraftSlotNumber,
   getStoredCharacterCount,
+  isCompetitionRosterOpen,
   startCompetitionDraftRunForCurrentSlot,
 } from './draft-guard.ts';
 import { hashCompetitionDrawCycleKey } from './draw-cycle-key.ts';
-import { forgetDraw, noteDraw, readUnansweredDraw } from './draw-note.ts';
+import { claimDraw, forgetDraw, noteDraw, readUnansweredDraw } from './draw-note.ts';
 import {
   applyCompetitionDrawQuotaGuard,
   describeUsedQuota,
@@ -26,7 +27,10 @@ export async function ensurePointsCompetitionDrawCycleStarted(
 ): Promise<Permission> {
   const card = loginCard();
   const info = card.getCompetitionInfo?.();
-  if (info?.cardType !== 'pointsCompetition') return { ok: true, skipped: true };
+  if (info?.cardType !== 'pointsCompetition') {
+    if (isCompetitionRosterOpen()) tellOfStorage('classic-life-unkept');
+    return { ok: true, skipped: true };
+  }
   if (!ensureCompetitionDrawQuotaAvailable()) return { ok: false };
   if (isPointsCompetitionDrawCycleActive()) return { ok: true };
   // Only a life that can be stored is paid for.
@@ -36,17 +40,30 @@ export async function ensurePointsCompetitionDrawCycleStarted(
   const drawId = openCycle(draft.key, info.cardId);
   noteDraw(drawId, false);
   const debit = await preparePointsCompetitionDraw({ drawCycleKey: draft.key, drawId, ...request });
-  const refusal = debit.ok || debit.skipped ? undefined : debit;
-  if (refusal?.status) forgetDraw();
+  if (!debit.ok && !debit.skipped) {
+    if (debit.status) forgetDraw();
+    applyCompetitionDrawQuotaGuard();
+    return debit.status
+      ? debit
+      : { ok: false, message: `${debit.message}还没有开始抽：连上服务器后再点一次，不会多扣抽数。` };
+  }
+
+  const { flags } = state;
   // The life may have been abandoned meanwhile. Then the next one has this draw.
-  if (!refusal && state.flags.pointsCompetitionDrawCycleId === drawId) {
-    state.flags.pointsCompetitionDrawCycleDebited = true;
-    state.flags.pointsCompetitionDrawCycleStartedAt = new Date().toISOString();
+  const isPaidNow = flags.pointsCompetitionDrawCycleId === drawId && !flags.pointsCompetitionDrawCycleDebited;
+  if (isPaidNow && !claimDraw(drawId)) {
+    forgetDraw();
+    delete flags.pointsCompetitionDrawCycleId;
+    return ensurePointsCompetitionDrawCycleStarted(request);
+  }
+  if (isPaidNow) {
+    flags.pointsCompetitionDrawCycleDebited = true;
+    flags.pointsCompetitionDrawCycleStartedAt = new Date().toISOString();
     noteDraw(drawId, true);
     tellOfStorage('season-life-unkept');
   }
   applyCompetitionDrawQuotaGuard();
-  return refusal ?? { ok: true };
+  return { ok: true };
 }
 
 /** Has the server take one draw from the card. */

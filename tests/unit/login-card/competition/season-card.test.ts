@@ -133,6 +133,33 @@ test('the answer for an abandoned life does not pay for the next', async () => {
   expect(wheel.state.flags.pointsCompetitionDrawCycleDebited).toBeUndefined();
 });
 
+test('a copied tab pays for its own life, though it has copied the note of a lost answer', async () => {
+  line.disturb('/draw', ANSWER_LOST);
+  await wheel.drawCurrent();
+  const copied = { ...sessionStorage };
+  await wheel.drawCurrent();
+  Object.assign(sessionStorage, copied);
+  await reload();
+  await wheel.drawCurrent();
+  expect([wheel.state.flags.pointsCompetitionDrawCycleDebited, await drawsOnServer()]).toEqual([true, 2]);
+});
+
+test('a life on its way to the card is not abandoned any more', async () => {
+  await touch();
+  wheel.runCompetitionFlowToGrade();
+  const late = lateAnswer();
+  line.disturb('/characters/login_', late.disturbance);
+  const storing = wheel.drawCurrent();
+  await late.handled;
+  wheel.abandonCurrentCompetitionDraw();
+  late.arrive();
+  await storing;
+  expect(alerts).toEqual([
+    '这名角色正在存入比赛卡，已经不能取消。',
+    '第 1 名角色已存入比赛卡，已重启转盘流程。',
+  ]);
+});
+
 test('the last draw is played to its end, though its answer was lost, and then nothing is sent', async () => {
   for (let draw = 1; draw < 60; draw += 1)
     await page.requestPointsCompetitionServer('draw', { drawId: `d${draw}` });
@@ -277,6 +304,20 @@ test('the regular life waits until the season card has gone, and no season life 
   page.beginGuestSession();
   wheel.dispatchAuthChanged();
   expect(wheel.state.records).toMatchObject([{ result }]);
+});
+
+test('each life that ends with a change of cards is told of, and the notice goes with the card', async () => {
+  document.body.innerHTML = '<aside id="storageNotice" hidden><div role="alert"></div></aside>';
+  const readNotice = () => document.querySelector<HTMLElement>('#storageNotice:not([hidden])')?.textContent;
+  for (let time = 0; time < 2; time += 1) {
+    await touch();
+    page.beginGuestSession();
+    wheel.dispatchAuthChanged();
+    expect(readNotice()).toBeUndefined();
+    page.beginCardSession(payload, null);
+    wheel.dispatchAuthChanged();
+    expect(readNotice()).toContain('没抽完的那一生已经结束');
+  }
 });
 
 test.each([
