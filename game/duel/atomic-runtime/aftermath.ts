@@ -61,6 +61,8 @@ export function settleCustomAtomicTurnEndEffects(
 
 /** What the editor calls a timer that its author has not named. */
 const UNNAMED = '预约效果';
+/** 体力-5 says already what the change will say. */
+const AMOUNT = /(?<=^体力)[-+][\d.]+$/;
 
 /** Before every card, a pass too: the timers of both sides fire, whoever is acting. */
 export function settleCustomAtomicTimers(
@@ -85,7 +87,7 @@ export function settleCustomAtomicTimers(
     const result = applyCustomAtomicPostOperation(effect, { actor: owner, opponent: other, battle });
     if (!isToldByCard)
       for (const [index, struck] of [owner, other].entries())
-        tellHp(battle, struck, name, struck.hp - (before[index] ?? 0));
+        tellHp(battle, struck, name.replace(AMOUNT, ''), struck.hp - (before[index] ?? 0));
     const ownName = name === UNNAMED ? timerId : name;
     recordCustomAtomicEvent(battle, ownerSide, `预约效果「${ownName}」发动。`, { timerId });
     return { timerId, result };

@@ -1,13 +1,13 @@
 // A sentence in plain characters, cut into clauses that each know where in the player's text they stand.
 import { toPlainCharacter } from './characters.ts';
-import { ADDRESS, NUMBER, ROUNDS } from './words.ts';
+import { ADDRESS, COMING, NUMBER, ROUNDS } from './words.ts';
 
 /** A stretch of a sentence without blanks and quotes. */
 export interface Clause {
   text: string;
   /** Where in the sentence each of its characters stands. */
   places: readonly number[];
-  /** It stands behind a semicolon or a number of its own, as a point of a list does. */
+  /** It stands behind a colon, a semicolon or a number of its own, as a point of a list does. */
   isPoint?: boolean;
 }
 
@@ -36,7 +36,7 @@ export function splitClauses(sentence: string, isLoose = false): Clause[] {
       add(index);
       isPoint = false;
     }
-    isPoint ||= /[；;\d①-⑨]/.test(joint);
+    isPoint ||= /[：:；;\d①-⑨]/.test(joint);
     start = index + joint.length;
   }
   add();
@@ -71,7 +71,7 @@ const JOINT = [
   '(?<=永久|(?:本场|整场)战斗[中内]?)(?![中内])',
   '(?<=回合(?:之?内)?)(?=每个?回合)',
   `(?<=(?:${ROUNDS})之?内)`,
-  `(?<=(?:接下来|未来|此后)的?(?:${ROUNDS})里?)(?!之?内|后|里)`,
+  `(?<=${COMING}(?:${ROUNDS})里?)(?!之?内|后|里)`,
 ].join('|');
 const JOINTS = new RegExp(JOINT, 'g');
 const LOOSE_JOINTS = new RegExp(
@@ -101,6 +101,6 @@ function withTimeFirst({ text, places }: Clause): Clause {
 }
 
 const WHO_AND_WHEN = new RegExp(
-  `(?<who>${ADDRESS})(?<time>在?(?:每个?回合(?:开始|结束)?[时都]?|下{1,2}一?个?(?:回合|轮)|(?:本|这一?个?)回合[内中]?|(?:接下来|未来|此后)的?(?:${ROUNDS})(?:之?内)?|(?:${ROUNDS})(?:之?内|之?后|以后)))`,
+  `(?<who>${ADDRESS})(?<time>在?(?:每个?回合(?:开始|结束)?[时都]?|下{1,2}一?个?(?:回合|轮)|(?:本|这一?个?)回合[内中]?|${COMING}(?:${ROUNDS})(?:之?内)?|(?:${ROUNDS})(?:之?内|之?后|以后)))`,
   'g',
 );

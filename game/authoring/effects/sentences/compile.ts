@@ -26,6 +26,8 @@ export function compileDraft(draft: Draft, options: CompileOptions): Compiled {
       '层数只在打出这张牌时变化，之后一直留着',
       `${statement.target === 'self' ? '' : '敌方'}${statement.amount < 0 ? '失去' : '获得'}${Math.abs(statement.amount)}层${statement.label}。`,
     );
+  if (frame.everyRound && frame.when.some(({ source }) => source === 'round'))
+    return refuse('到了那个回合不会自己发生，只能作为条件', '第5回合起，伤害提高50%。');
   if (frame.everyRound && !(isRepeatable && rounds))
     return refuse(
       '效果只在打出这张牌时发生一次；要重复，请写明持续几回合',

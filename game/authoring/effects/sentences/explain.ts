@@ -15,9 +15,9 @@ export function explain(
     return isList(answer) && answer.length > 0;
   };
   if (refusal) {
-    const { reason, nearest, lacks } = refusal;
-    const completed = lacks && COMPLETED[lacks](sentence);
-    return refuse(reason, completed && works(completed) ? completed : nearest);
+    const { reason, nearest, lacks, cut } = refusal;
+    const offer = lacks ? [COMPLETED[lacks](sentence)] : cut ? cutInTwo(sentence, cut) : [];
+    return refuse(reason, offer.length > 0 && offer.every(works) ? offer.join('') : nearest);
   }
   // A whole story on one line need not be searched to its end.
   const opening = sentence.slice(0, LONGEST_OFFER);
@@ -50,6 +50,13 @@ const COMPLETED: Readonly<Record<NonNullable<Refusal['lacks']>, (sentence: strin
         `${/[，,](?!持续|每|[。！？!?]?$)/.test(sentence.slice(place)) ? '自己' : '敌方'}${loss}`,
     ),
 };
+
+const cutInTwo = (sentence: string, place: number): string[] =>
+  [sentence.slice(0, place).replace(JOINT, ''), sentence.slice(place).replace(ENDING, '')].map(
+    (half) => `${half}。`,
+  );
+
+const JOINT = /(?:[，,；;：:、\s①-⑨]|\d[.、]|并且?|且|同时|然后|但是?)+$/;
 
 /** Without its chance, and without each of its clauses by turns. */
 function shortened(sentence: string): string[] {

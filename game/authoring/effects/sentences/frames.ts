@@ -3,7 +3,7 @@ import type { AtomicTrigger } from '../../../duel/atomic-effects/tools.ts';
 import type { AtomicCondition } from '../../../duel/types.ts';
 import { stableIdentifier } from '../stable-id.ts';
 import { type Clause, part, type Span, spanOf } from './clause.ts';
-import { isName, NAME, NUMBER, numberIn, personOf, SHARE, shareIn, WHO } from './words.ts';
+import { COMING, isName, NAME, NUMBER, numberIn, personOf, SHARE, shareIn, WHO } from './words.ts';
 
 export interface Frame {
   moment?: { trigger: AtomicTrigger; span: Span };
@@ -189,7 +189,7 @@ const FRAMES: readonly FrameReader[] = [
   },
   {
     pattern: new RegExp(
-      `^(?:在|从|自)?(?:(?<rounds>${NUMBER})个?(?:回合|轮)(?:之后|以后|后)|(?:延迟|过)(?<late>${NUMBER})个?(?:回合|轮)后?|(?<next>下{1,2})一?个?(?:回合|轮)(?:开始时?|起)?|(?:接下来|未来|此后)的?(?=(?:${NUMBER})个?(?:回合|轮)))`,
+      `^(?:在|从|自)?(?:(?<rounds>${NUMBER})个?(?:回合|轮)(?:之后|以后|后)|(?:延迟|过)(?<late>${NUMBER})个?(?:回合|轮)后?|(?<next>下{1,2})一?个?(?:回合|轮)(?:开始时?|起)?|${COMING}(?=(?:${NUMBER})个?(?:回合|轮)))`,
     ),
     read(frame, { rounds, late, next = '下' }) {
       if (frame.delay || isOfRound(frame)) return false;

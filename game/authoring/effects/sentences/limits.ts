@@ -5,6 +5,8 @@ export interface Refusal {
   nearest?: string;
   /** All that is missing: how many rounds it holds, whether a share is one of the maximum, or who loses. */
   lacks?: 'rounds' | 'basis' | 'loser';
+  /** Where the sentence had better end and another begin. */
+  cut?: number;
 }
 
 export const refuse = (reason: string, nearest?: string, lacks?: Refusal['lacks']): Refusal => ({

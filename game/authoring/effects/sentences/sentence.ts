@@ -38,17 +38,20 @@ const RISES =
 
 function readDrafts(clauses: readonly Clause[]): Draft[] | Refusal | undefined {
   const reading: Reading = { drafts: [], frame: { when: [] }, isFrameUsed: false };
+  let heading: Frame | undefined;
   for (const clause of clauses) {
     const rest = readHead(clause, reading);
-    if (!rest) return undefined;
+    if (!rest || isRefusal(rest)) return rest;
     if (rest.text === '') continue;
     const { isFrameUsed, rounds, frame, drafts } = reading;
     const { length } = drafts;
     reading.isFrameUsed = true;
     const answer = addStatement(rest, reading);
     if (answer !== 'added') return answer;
-    if (clause.isPoint && isFrameUsed && isConditional(frame) && drafts.length > length)
-      return refuse('后一项也要满足这个条件，就用逗号；不用，就另写一句');
+    // 敌方体力低于30%时：1. … 2. … speaks of all points.
+    if (clause.isPoint && !isFrameUsed) heading = frame;
+    if (clause.isPoint && frame !== heading && isConditional(frame) && drafts.length > length)
+      return askForTwo(clause);
     // 接下来3回合，每回合… speaks of one time.
     if (reading.rounds !== rounds && reading.rounds) reading.isFrameUsed = isFrameUsed;
   }
@@ -92,15 +95,20 @@ interface Measured {
 }
 
 /** A moment is kept until another comes; a condition ends with its statements, so a new one would be ambiguous. */
-function readHead(clause: Clause, reading: Reading): Clause | undefined {
+function readHead(clause: Clause, reading: Reading): Clause | Refusal | undefined {
   const next: Frame = reading.isFrameUsed ? { when: [] } : reading.frame;
   const rest = readFrames(clause, next);
   if (!rest || !reading.isFrameUsed || isEmptyFrame(next)) return rest;
-  if (isConditional(reading.frame) && !clause.isPoint) return undefined;
+  if (isConditional(reading.frame) && !clause.isPoint) return askForTwo(clause);
   reading.frame = { ...(reading.frame.moment && { moment: reading.frame.moment }), ...next };
   reading.isFrameUsed = false;
   return rest;
 }
+
+const askForTwo = (clause: Clause): Refusal => ({
+  reason: '看不出前面的条件管不管后一项；不管，就分成两句',
+  cut: spanOf(clause).start,
+});
 
 const PERSON = new RegExp(`^(?<link>使得?|令|让|给|对|为|向|从)?(?<who>${WHO})(?:身上)?的?`);
 

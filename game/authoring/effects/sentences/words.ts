@@ -22,6 +22,8 @@ export const SHARE = `(?:${NUMBER})(?:%|成|分之(?:${NUMBER}))|一半|[一1]�
 /** Of a status, a counter, a summon. */
 export const NAME = String.raw`[\u3400-\u9fff\w-]{1,20}?`;
 export const ROUNDS = `(?:${NUMBER})个?(?:回合|轮)`;
+/** Before them: not this round, but those that follow. */
+export const COMING = '(?:接下来|未来|此后|下(?!一))的?';
 
 const DIGITS = '零一二三四五六七八九';
 

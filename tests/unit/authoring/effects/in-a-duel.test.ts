@@ -41,6 +41,7 @@ function duelWith(effectsByCard: Record<string, AtomicEffect[]>) {
   const { offered, opponent } = seat(battle);
   return {
     refusal: (id: string) => offered(id).unavailableReason,
+    told: () => battle.resourceState.resourceLog.map(({ title, delta }) => `${title} ${delta.hp}`),
     counters: () =>
       listCounters(battle, 'left', { namespace: 'custom', visibleOnly: true }).map(
         ({ label, value }) => `${label} ${value}`,
@@ -162,10 +163,11 @@ it('hurts in each of its rounds, and in no other', () => {
 });
 
 it('begins after two rounds, and then hurts in each of three', () => {
-  const { playRound } = duelWith({ bomb: said('2回合后，敌方每回合失去5点体力，持续3回合。') });
+  const { playRound, told } = duelWith({ bomb: said('2回合后，敌方每回合失去5点体力，持续3回合。') });
   const lost = ['bomb', ...Array(5)].map((id) => Math.round(playRound(id).lost));
   const rest = lost[1] ?? 0;
   expect(lost.slice(1).map((each) => each - rest)).toEqual([0, 5, 5, 5, 0]);
+  expect(told()).toContain('体力 -5');
 });
 
 it('comes late, and then stays its whole time', () => {
