@@ -6,7 +6,7 @@ import { type Compiled, type Draft, joined } from './call.ts';
 import { type Clause, part, type Span, spanOf, splitClauses } from './clause.ts';
 import { type CompileOptions, compileDraft } from './compile.ts';
 import { type Frame, isConditional, isEmptyFrame, needLayers, readFrames } from './frames.ts';
-import { isRefusal, PER_LAYER, type Refusal, refuse } from './limits.ts';
+import { isRefusal, type Refusal, refuse } from './limits.ts';
 import type { Persons, Statement } from './statements/types.ts';
 import { readStatement } from './statements.ts';
 import { personOf, WHO } from './words.ts';
@@ -14,10 +14,9 @@ import { personOf, WHO } from './words.ts';
 /** Nothing for a sentence that no rule covers. Only what makes no sense as it stands is taken to lack commas. */
 export function readSentence(sentence: string, options: CompileOptions): Compiled {
   if (sentence.length > LONGEST_RULE) return undefined;
-  const clauses = splitClauses(sentence);
-  if (RISES.test(clauses.map(({ text }) => text).join('，')))
-    return refuse('不会越打越高：每次都一样，就去掉“每次”；要累积，请用层数', PER_LAYER);
-  const answer = readClauses(clauses, options);
+  if (RISES.test(sentence))
+    return refuse('不会越打越高：每次都一样，就去掉“每次”；要累积，请用层数', sentence.replace(RISES, ''));
+  const answer = readClauses(splitClauses(sentence), options);
   if (isList(answer)) return answer;
   const other = readClauses(splitClauses(sentence, true), options);
   return isList(other) ? other : (answer ?? other);
@@ -34,22 +33,26 @@ const LONGEST_RULE = 200;
 
 /** 每次使用伤害提高10% may speak of this blow, or of one that grows from play to play. */
 const RISES =
-  /每次?(?:使用|打出|发动|释放|攻击|命中|击中|打中)(?:一次)?(?:之?后|时)?，?(?:[这此本该]张?[牌卡]|自己|自身)?的?(?:伤害|攻击力?|威力)(?:提[高升]|增加|加|\+)/;
+  /每次?(?:使用|打出|发动|释放|攻击|命中|击中|打中)(?:一次)?(?:之?后|时)?[，,]?(?=(?:[这此本该]张?[牌卡]|自己|自身)?的?(?:伤害|攻击力?|威力)(?:提[高升]|增加|加|\+))/;
 
 function readDrafts(clauses: readonly Clause[]): Draft[] | Refusal | undefined {
   const reading: Reading = { drafts: [], frame: { when: [] }, isFrameUsed: false };
+  let opened: Frame | undefined;
   let heading: Frame | undefined;
   for (const clause of clauses) {
     const rest = readHead(clause, reading);
     if (!rest || isRefusal(rest)) return rest;
-    if (rest.text === '') continue;
+    if (rest.text === '') {
+      opened = reading.frame;
+      continue;
+    }
     const { isFrameUsed, rounds, frame, drafts } = reading;
     const { length } = drafts;
     reading.isFrameUsed = true;
     const answer = addStatement(rest, reading);
     if (answer !== 'added') return answer;
     // 敌方体力低于30%时：1. … 2. … speaks of all points.
-    if (clause.isPoint && !isFrameUsed) heading = frame;
+    if (clause.isPoint && !isFrameUsed && frame === opened) heading = frame;
     if (clause.isPoint && frame !== heading && isConditional(frame) && drafts.length > length)
       return askForTwo(clause);
     // 接下来3回合，每回合… speaks of one time.
