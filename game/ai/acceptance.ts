@@ -8,6 +8,7 @@ import {
   type OcSourceDocumentRecord,
 } from '../authoring/interpretation/source-document.ts';
 import { type JsonRecord, listOf, ownEntry, parseJson, recordOf, recordsOf } from '../base/json.ts';
+import { sum } from '../base/numbers.ts';
 import { ATOMIC_TOOL_IDS } from '../duel/atomic-effects/tools.ts';
 import { readInterpretation, readResolution } from './duel/effect-answers.ts';
 import { designCharacter } from './duel/strict-draft.ts';
@@ -32,12 +33,20 @@ const READERS: Partial<Record<AiTemplateId, Reader>> = {
 
 const readAnyObject: Reader = (reply) => extractAnswer(reply, '', '');
 
+/** No page tells more. To hold an answer against such a text would keep everybody else waiting. */
+const [MOST_SENTENCES, MOST_LETTERS] = [5000, 20_000];
+
 /** `question` is the user message of a request for one object. */
 export function isAcceptable(question: string, text: string): boolean {
   const { templateId, dynamicContext } = recordOf(parseJson(question));
-  const read = ownEntry<Reader>(READERS, firstWords(templateId)) ?? readAnyObject;
+  const told = recordOf(dynamicContext);
+  const sentences = recordsOf(recordOf(told.sourceDocument).segments);
+  const isLong =
+    sentences.length > MOST_SENTENCES ||
+    sum(sentences.map((one) => firstWords(one.text).length)) > MOST_LETTERS;
+  const read = (!isLong && ownEntry<Reader>(READERS, firstWords(templateId))) || readAnyObject;
   try {
-    read({ provider: '', model: '', text }, recordOf(dynamicContext));
+    read({ provider: '', model: '', text }, told);
     return true;
   } catch {
     return false;

@@ -1,5 +1,5 @@
-// Every card's AI credits. Each change is read, decided and on the disk in one step, so two requests at once
-// cannot spend the same credit.
+// Every card's AI credits. Each change is read, decided and on the disk in one step. Answers are paid when they come;
+// until then their price is held back, so that two requests at once cannot spend the same credit.
 import { appendLimited } from '../../game/base/lists.ts';
 import { list, number, oneOf, record, text } from '../../game/base/shape.ts';
 import { dayInChina } from '../../game/base/time.ts';
@@ -35,18 +35,25 @@ const purses = openTable(
 
 export const creditsOf = (cardId: string, now: number): number => purseOf(cardId, now).credits;
 
-/** False, and nothing taken, when the card has too few. */
-export function chargeCredits(cardId: string, price: number, now: number): boolean {
-  const purse = purseOf(cardId, now);
-  if (purse.credits < price) return false;
-  purses.set(cardId, { ...purse, credits: purse.credits - price });
+/** By card, what the requests under way will cost. A server that stops in the middle of them has taken nothing. */
+const held = new Map<string, number>();
+
+/** Keeps the price of an answer ready. False when the card has too few beside what it has asked already. */
+export function holdCredits(cardId: string, price: number, now: number): boolean {
+  const others = held.get(cardId) ?? 0;
+  if (creditsOf(cardId, now) < others + price) return false;
+  held.set(cardId, others + price);
   return true;
 }
 
-/** Goes back into the purse as it is stored, so a top-up that midnight has made due since does not count twice. */
-export function refundCredits(cardId: string, price: number): void {
-  const purse = purses.get(cardId);
-  if (purse) purses.set(cardId, { ...purse, credits: purse.credits + price });
+/** The answer has come, or none will. */
+export function releaseCredits(cardId: string, price: number, isAnswered: boolean, now: number): void {
+  const others = (held.get(cardId) ?? 0) - price;
+  if (others > 0) held.set(cardId, others);
+  else held.delete(cardId);
+  if (!isAnswered) return;
+  const purse = purseOf(cardId, now);
+  purses.set(cardId, { ...purse, credits: purse.credits - price });
 }
 
 export function rewardBattle(cardId: string, kind: RewardKind, battleId: string, now: number): Reward {

@@ -1,5 +1,5 @@
-// The AI proxy: a card pays, the endpoint answers, and its reply is handed on. A player who got no answer, or half of
-// one, gets his credits back. Neither the question nor the reply is kept.
+// The AI proxy: a card pays, the endpoint answers, and its reply is handed on. Whoever gets no answer, or half of
+// one, keeps his credits. Neither the question nor the reply is kept.
 import { randomBytes } from 'node:crypto';
 import { isAcceptable } from '../../game/ai/acceptance.ts';
 import { CREDIT_MODELS } from '../../game/ai/credits.ts';
@@ -9,9 +9,10 @@ import { addChunk, beginReply, type StreamedReply } from '../../game/ai/replies/
 import { STREAM_DONE } from '../../game/ai/stream-events.ts';
 import { type JsonRecord, recordOf } from '../../game/base/json.ts';
 import { requireCard } from '../accounts/asking.ts';
+import { takeTurn } from '../capacity.ts';
 import { type Answer, type Call, headerOf, Refusal, type Route, refusalAnswer } from '../http.ts';
 import { askEndpoint, requireEndpoint } from './endpoint.ts';
-import { chargeCredits, refundCredits } from './ledger.ts';
+import { holdCredits, releaseCredits } from './ledger.ts';
 import { type Order, readOrder } from './order.ts';
 
 /** The requests under way, each as its card and its request key. */
@@ -38,7 +39,7 @@ async function* paidReply(call: Call, cardId: string, order: Order): AsyncGenera
   const { price } = CREDIT_MODELS[order.choice];
   const key = `${cardId} ${headerOf(call, 'x-vesk-ai-request-key') || randomBytes(8).toString('hex')}`;
   if (running.has(key)) throw new Refusal(409, 'duplicate-request', '相同的请求仍在处理中。');
-  if (!chargeCredits(cardId, price, Date.now()))
+  if (!holdCredits(cardId, price, Date.now()))
     throw new Refusal(402, 'insufficient-credits', `AI 积分不足：本次需要 ${price} 分。`);
   running.add(key);
   const reply = beginReply();
@@ -48,10 +49,11 @@ async function* paidReply(call: Call, cardId: string, order: Order): AsyncGenera
       if (chunk) addChunk(reply, chunk);
       else yield ALIVE;
     }
+    await takeTurn();
     hasAnswered = !call.left.aborted && isAnswer(reply, order);
   } finally {
     running.delete(key);
-    if (!hasAnswered) refundCredits(cardId, price);
+    releaseCredits(cardId, price, hasAnswered, Date.now());
   }
   yield dataEvent(reply);
 }

@@ -1,19 +1,19 @@
 // A model may not invent a number: each one in an effect must stand in the sentences that it cites.
 
 import { recordOf } from '../../base/json.ts';
+import { distinct } from '../../base/lists.ts';
 import { readNumber, toNumber } from '../../base/numbers.ts';
 import type { AtomicEffect } from '../../duel/types.ts';
 import { findEffectTool } from '../character/tools.ts';
 
-/** The numbers of the effects that none of the sentences gives. Not even 0 and 1 are taken on trust. */
+export const numbersIn = (sentence: string): number[] =>
+  distinct([...writtenNumbers(sentence), ...spelledNumbers(sentence)]);
+
+/** The numbers of the effects that are not among the given ones. Not even 0 and 1 are taken on trust. */
 export function findUnfoundedNumbers(
   effects: readonly AtomicEffect[],
-  sentences: readonly string[],
+  evidence: readonly number[],
 ): number[] {
-  const evidence = sentences.flatMap((sentence) => [
-    ...writtenNumbers(sentence),
-    ...spelledNumbers(sentence),
-  ]);
   const isGiven = (number: number) => evidence.some((given) => Math.abs(given - number) <= TOLERANCE);
   return effects.flatMap(numbersOf).filter((number) => !isGiven(number) && !isGiven(Math.abs(number)));
 }

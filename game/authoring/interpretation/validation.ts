@@ -20,7 +20,7 @@ import {
   type SegmentTexts,
 } from './answer.ts';
 import { normalizeInterpretation, withNeedOfConfirmation } from './normalization.ts';
-import { findUnfoundedNumbers } from './number-evidence.ts';
+import { findUnfoundedNumbers, numbersIn } from './number-evidence.ts';
 import { OC_SOURCE_DOCUMENT_SCHEMA, type OcSourceDocumentRecord } from './source-document.ts';
 
 export interface OcInterpretationOptions {
@@ -89,6 +89,8 @@ export function validateOcEffectInterpretation(
 interface Review {
   answer: OcEffectInterpretationDocument;
   segments: SegmentTexts;
+  /** Those of each segment that has been cited. A long one may be cited hundreds of times. */
+  numbers: Map<string, number[]>;
   mayRestOnCards: boolean;
   cardIds: ReadonlySet<string>;
   /** The sentences of direct clauses that have lost their lines. */
@@ -103,6 +105,7 @@ function beginReview(input: unknown, options: unknown): Review {
   return {
     answer: readInterpretation(input),
     segments: new Map(segments.map(({ id, text }) => [toSafeText(id), toSafeText(text)])),
+    numbers: new Map(),
     mayRestOnCards: Boolean(allowCardRefsForDirect),
     cardIds: new Set(toSafeTexts(allowedCardIds)),
     unproven: [],
@@ -148,11 +151,17 @@ function reviewGroup(group: OcInterpretationGroup, groupIndex: number, review: R
     const sourceRefs = checkCitations(clause.sourceRefs, `${path}.sourceRefs`, review);
     checkDisposition(clause, path, review);
     const graphId = clause.id || `clause-${groupIndex + 1}-${index + 1}`;
-    const sentences = distinct(sourceRefs).map((id) => review.segments.get(id) ?? '');
-    const { effects, doubt } = proveLines(clause, graphId, sentences);
+    const evidence = distinct(sourceRefs).flatMap((id) => numbersOfSegment(id, review));
+    const { effects, doubt } = proveLines(clause, graphId, evidence);
     if (doubt !== undefined) withdrawLines(clause, sourceRefs, `${path}.dsl`, doubt, review);
     return { ...copyPlain(clause), groupId: group.id, sourceRefs, compiledEffects: effects };
   });
+}
+
+function numbersOfSegment(id: string, { segments, numbers }: Review): number[] {
+  const known = numbers.get(id) ?? numbersIn(segments.get(id) ?? '');
+  numbers.set(id, known);
+  return known;
 }
 
 /** Answers the cited ids that exist. */
@@ -186,13 +195,13 @@ function checkDisposition(clause: OcInterpretationClause, path: string, review: 
 function proveLines(
   { disposition, dsl }: OcInterpretationClause,
   graphId: string,
-  sentences: readonly string[],
+  evidence: readonly number[],
 ): { effects: AtomicEffect[]; doubt?: string } {
   if (dsl.length === 0 || (disposition !== 'direct' && disposition !== 'composite')) return { effects: [] };
   const { graph, errors } = parseAtomicEffectDsl(dsl.join('\n'), { graphId });
   if (errors[0]) return { effects: [], doubt: errors[0].message };
   const effects = compileAtomicEffectGraph(graph);
-  const [unfounded] = findUnfoundedNumbers(effects, sentences);
+  const [unfounded] = findUnfoundedNumbers(effects, evidence);
   if (unfounded === undefined) return { effects };
   return { effects: [], doubt: `DSL 数值 ${unfounded} 在引用原文中没有依据` };
 }

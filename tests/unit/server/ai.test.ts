@@ -219,6 +219,7 @@ describe('credits', () => {
     for (let spent = 0; spent < 9; spent++) await (await ask()).text();
     const both = await Promise.all([ask(), ask()]);
     expect(both.map(({ status }) => status).sort()).toEqual([200, 402]);
+    for (const response of both) await response.text();
     expect([ai.received.length, await credits()]).toEqual([10, 0]);
   });
 

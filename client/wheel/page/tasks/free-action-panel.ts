@@ -29,8 +29,8 @@ interface AiFreePanel {
   anchorText: string;
   /** The draw for which it waits. */
   token: number;
-  /** The strategy that was last asked about. Whoever stops the question before its answer pays nothing for it. */
-  asked: { text: string; answer: Promise<ParsedAiFreeInfluence>; stop: AbortController } | null;
+  /** The strategy that was last asked about. */
+  asked: { text: string; answer: Promise<ParsedAiFreeInfluence>; stop: AbortController | null } | null;
   /** Why the last question had no answer. */
   failure?: string;
 }
@@ -106,7 +106,7 @@ function bindAiFreeControl(panel: AiFreePanel): void {
   // A restart or a step back takes the panel away, and nobody waits for its answer any more.
   const watch = new MutationObserver(() => {
     if (panel.root.isConnected) return;
-    panel.asked?.stop.abort();
+    stopAsking(panel);
     watch.disconnect();
   });
   if (panel.root.parentElement) watch.observe(panel.root.parentElement, { childList: true });
@@ -138,7 +138,7 @@ function scheduleAiFreeAnalysisPreview(panel: AiFreePanel): void {
   clearTimeout(pause);
   showStatus(panel, WHAT_FOLLOWS);
   const text = readStrategy(panel);
-  if (panel.asked?.text !== text) panel.asked?.stop.abort();
+  if (panel.asked?.text !== text) stopAsking(panel);
   showAnalysis(panel, { text }, { status: text === '' ? 'idle' : 'loading' });
   if (text === '') return;
   const wait = panel.asked?.text === text ? 0 : AI_FREE_ANALYSIS_DEBOUNCE_MS;
@@ -166,11 +166,20 @@ async function requestAnalysis(panel: AiFreePanel, text: string): Promise<Parsed
   }
   const { asked } = panel;
   try {
-    return await asked.answer;
+    const influence = await asked.answer;
+    asked.stop = null;
+    return influence;
   } catch (error) {
     if (panel.asked === asked) panel.asked = null;
     throw error;
   }
+}
+
+/** An answer that is still on its way would be paid for nothing. One that has come is kept. */
+function stopAsking(panel: AiFreePanel): void {
+  if (!panel.asked?.stop) return;
+  panel.asked.stop.abort();
+  panel.asked = null;
 }
 
 function showAnalysis(
