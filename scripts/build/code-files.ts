@@ -1,8 +1,9 @@
 // The site's code comes in four parts, in the order in which a player needs them. What several files of a part
 // share stands in one chunk, since many small ones cost a phone more time than their bytes do. The page knows
 // which chunks a part needs and fetches them at once, instead of one import after another.
+import { createHash } from 'node:crypto';
 import { resolve } from 'node:path';
-import type { Plugin } from 'vite';
+import type { Plugin, Rolldown } from 'vite';
 
 const site = resolve(import.meta.dirname, '../../site');
 const rules = resolve(import.meta.dirname, '../../game');
@@ -55,6 +56,14 @@ export const codeSplitting = {
 export const compileAhead = ({ name }: { name: string }): string =>
   ['rules', 'application'].includes(name) ? '//# allFunctionsCalledOnLoad' : '';
 
+/** The same for as long as all shared code is the same. */
+function buildOf(bundle: Rolldown.OutputBundle): string {
+  const shared = Object.values(bundle).flatMap((file) =>
+    file.type === 'chunk' && !file.isEntry ? file.fileName : [],
+  );
+  return createHash('sha256').update(shared.sort().join()).digest('hex').slice(0, 12);
+}
+
 export const codeFiles: Plugin = {
   name: 'code-files',
   applyToEnvironment: ({ name }) => name === 'client',
@@ -72,9 +81,16 @@ export const codeFiles: Plugin = {
       for (const name of names) visit(resolve(site, `${name}.ts`));
     }
   },
+  /** A file without a hash in its name may meet a page of another build, and then begins nothing. */
+  generateBundle(_options, bundle) {
+    for (const name of entries) {
+      const file = bundle[`${name}.js`];
+      if (file?.type === 'chunk') file.code = `__VESK_JOIN_PAGE__("${buildOf(bundle)}");${file.code}`;
+    }
+  },
   transformIndexHtml: {
     order: 'post',
-    handler(_page, { bundle }) {
+    handler(page, { bundle }) {
       if (!bundle) return []; // the dev server has no chunks
       const seen = new Set<string>();
       const collect = (file: string): string[] => {
@@ -86,7 +102,8 @@ export const codeFiles: Plugin = {
       const { gate = [], ...later } = Object.fromEntries(
         Object.entries(parts).map(([part, names]) => [part, names.flatMap((name) => collect(`${name}.js`))]),
       );
-      return [
+      const build = buildOf(bundle);
+      const tags = [
         ...gate.map((href) => ({
           tag: 'link',
           attrs: { rel: 'modulepreload', href },
@@ -94,11 +111,12 @@ export const codeFiles: Plugin = {
         })),
         {
           tag: 'script',
-          attrs: { type: 'application/json', id: 'veskCodeFiles' },
+          attrs: { type: 'application/json', id: 'veskCodeFiles', 'data-build': build },
           children: JSON.stringify(later),
           injectTo: 'body' as const,
         },
       ];
+      return { html: page.replace(/(?<=src="\.\/modules\/[\w-]+\.js)(?=")/g, `?build=${build}`), tags };
     },
   },
 };

@@ -94,6 +94,33 @@ for (const { name, files } of [
     expect(visits).toBe(2);
   });
 
+for (const file of ['login-card', 'main'])
+  test(`a page that meets modules/${file} of another build loads itself anew, once, before anything begins`, async ({
+    page,
+    watch,
+  }) => {
+    watch.expected.push('网站刚刚更新');
+    let visits = 0;
+    page.on('framenavigated', () => {
+      visits += 1;
+    });
+    let isReplaced = true;
+    await page.route(new RegExp(`modules/${file}\\.js`), (route) =>
+      isReplaced
+        ? route.fulfill({ contentType: 'text/javascript', body: '__VESK_JOIN_PAGE__("another");' })
+        : route.continue(),
+    );
+    await tapGuestWay(page);
+    await expect(status(page)).toContainText('网站刚刚更新，请刷新页面');
+    expect(visits).toBe(2);
+    expect(await page.evaluate('globalThis.__VESK_SITE_RUNTIME_BOOTSTRAP_STARTED__')).toBeFalsy();
+
+    isReplaced = false;
+    await page.reload();
+    if (file === 'login-card') await guestWay(page).click();
+    await isInside(page);
+  });
+
 test('a tap on the gate before its code has come is answered once it has', async ({ page }) => {
   await page.route(/chunks\/gate-/, async (route) => {
     await status(page).filter({ hasText: '正在加载登录模块，请稍候……' }).waitFor();

@@ -10,7 +10,7 @@ import { isRecord, listOf, parseJson } from '../../../game/base/json.ts';
 import { withinTime } from '../../platform/http.ts';
 import { breathe } from '../../platform/pause.ts';
 import { LostOnTheWay } from './insist.ts';
-import { renewPage } from './renew-page.ts';
+import { buildOfPage, renewPage } from './renew-page.ts';
 
 /** What is fetched together: for the login gate, for the runtime, for the full application. */
 export type CodeGroup = 'login' | 'runtime' | 'application';
@@ -23,8 +23,9 @@ const lostAddresses = new Set<string>();
 /** Always resolved against the page: the loaders themselves move when the site is built. */
 export function siteFileAddress(name: string, parameters: Readonly<Record<string, string>> = {}): string {
   const address = new URL(`${name}.js`, document.baseURI);
-  for (const [key, value] of Object.entries({ v: ENTRY_BUILD_VERSION, ...parameters }))
-    address.searchParams.set(key, value);
+  // With the build, no cache answers with an older file.
+  for (const [key, value] of Object.entries({ v: ENTRY_BUILD_VERSION, build: buildOfPage(), ...parameters }))
+    if (value) address.searchParams.set(key, value);
   for (let again = 1; lostAddresses.has(address.href); again += 1)
     address.searchParams.set('again', String(again));
   return address.href;

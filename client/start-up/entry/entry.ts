@@ -14,7 +14,8 @@ import {
 } from '../code/entry-runtime.ts';
 import { insist } from '../code/insist.ts';
 import { placePages } from '../code/later-pages.ts';
-import { fetchCode } from '../code/site-files.ts';
+import { requireOwnBuild } from '../code/renew-page.ts';
+import { fetchCode, siteFileAddress } from '../code/site-files.ts';
 import { loadCriticalRuntimeData } from '../documents/runtime-documents.ts';
 import { completeBootstrapAdmission, ensureBootstrapAdmission } from './admission.ts';
 import { createEntryAdmissionQueue } from './entry-queue.ts';
@@ -35,7 +36,7 @@ export function requestRuntimeBootstrap({
     documents.catch(() => {}); // told by the initialization, which needs them
     await insist(
       async () => {
-        await Promise.all([fetchRuntime(), placePages()]);
+        await Promise.all([fetchRuntime(), placePages(), requireOwnBuild(siteFileAddress('modules/main'))]);
         await loadCriticalModules();
       },
       { tries: GATE_TRIES, onLoss: () => setEntryLoginStatus('网络不稳，正在重新载入网站代码……') },
