@@ -13,13 +13,20 @@ import { describeRegistration, isSignature, signPointsProfile } from '../../../g
 import type { LoginCardPayload } from '../../../game/login-card/types.ts';
 import { requestPointsCompetitionServerForIdentity } from '../server/competition-requests.ts';
 import { enqueueLoginCardServerSync } from '../server/sync.ts';
+import { isSilence } from '../server/transport.ts';
 import { tellAtGate } from './controls.ts';
 import { promptCompetitionGroup, promptCompetitionSignature } from './profile-dialogs.ts';
 
-/** Changes the payload in place. Fails when the player refuses an answer; a server that fails is only mentioned. */
-export async function promptCompetitionProfileIfNeeded(payload: LoginCardPayload): Promise<void> {
+/**
+ * Changes the payload in place. Fails when the player refuses an answer; a server that fails is only mentioned. One that
+ * does not answer at all is not asked again, or the player would sit out one time-out after another.
+ */
+export async function promptCompetitionProfileIfNeeded(
+  payload: LoginCardPayload,
+  isServerSilent: boolean,
+): Promise<void> {
   if (isPointsEligibleLoginCard(payload) || canAdoptPointsEligibility(payload))
-    return completePointsProfile(payload);
+    return completePointsProfile(payload, isServerSilent);
   if (payload.competition?.cardType !== 'competition' || payload.nickname !== COMPETITION_NONE_NICKNAME)
     return;
   const nickname = await promptCompetitionSignature(String(payload.competition.serial));
@@ -27,13 +34,15 @@ export async function promptCompetitionProfileIfNeeded(payload: LoginCardPayload
   setNickname(payload, nickname);
 }
 
-async function completePointsProfile(payload: LoginCardPayload): Promise<void> {
+async function completePointsProfile(payload: LoginCardPayload, isServerSilent: boolean): Promise<void> {
   const cardId = getCompetitionIdentity(payload)?.cardId ?? payload.ownerId;
   const token = payload.serverAccount?.accessToken;
   const written = payload.nickname;
-  const answer = await requestPointsCompetitionServerForIdentity('sync', { cardId }, {}, token);
-  const known = answer.ok ? mergeAuthoritativeCompetitionData(payload, answer.data, Date.now()) : null;
-  if (!answer.ok) tellAtGate(answer.message);
+  const answer = isServerSilent
+    ? null
+    : await requestPointsCompetitionServerForIdentity('sync', { cardId }, {}, token);
+  const known = answer?.ok ? mergeAuthoritativeCompetitionData(payload, answer.data, Date.now()) : null;
+  if (answer && !answer.ok) tellAtGate(answer.message);
 
   if (known?.group && isSignature(payload.nickname)) return;
   // A card that was signed while the server was away has still to be registered.
@@ -44,7 +53,7 @@ async function completePointsProfile(payload: LoginCardPayload): Promise<void> {
   const group = getCompetitionGroup(payload) || (await promptCompetitionGroup());
   if (!group) throw new Error('登录卡首次登记积分赛必须选择有效属群。');
   signPointsProfile(payload, nickname, group);
-  await register(payload, cardId);
+  if (answer && !isSilence(answer)) await register(payload, cardId);
 }
 
 async function register(payload: LoginCardPayload, cardId: string): Promise<void> {
@@ -56,6 +65,7 @@ async function register(payload: LoginCardPayload, cardId: string): Promise<void
   );
   if (registered.ok) mergeAuthoritativeCompetitionData(payload, registered.data, Date.now());
   else tellAtGate(registered.message || '积分赛服务器暂时不可用，已先保留本地卡面数据。');
+  if (isSilence(registered)) return;
   const synced = await enqueueLoginCardServerSync(payload);
   if (!synced.ok) tellAtGate(synced.message || '登录卡服务器档案更新失败；本次本地修改尚未备份。');
 }

@@ -8,10 +8,18 @@ import type { LoginCardPayload, PointsCompetitionInfo } from '../../../game/logi
 import { sessionStore } from '../../platform/storage.ts';
 import { persistCurrentLoginCard } from '../card/persist.ts';
 import { ensureLoginCardServerAccount } from '../server/account.ts';
+import { isSilence } from '../server/transport.ts';
 import { fitFace } from '../session/fit-face.ts';
 import { dispatchCharactersImported } from '../session/news.ts';
 import { saveQuietly } from '../session/save.ts';
-import { beginCardSession, isLoaded, loadedCard, returnToSession, session } from '../session/session.ts';
+import {
+  beginCardSession,
+  hasEntered,
+  isLoaded,
+  loadedCard,
+  returnToSession,
+  session,
+} from '../session/session.ts';
 import { takeUnsentBack } from '../session/unsent.ts';
 import { setManagerStatus } from '../status-lines.ts';
 import { tellAtGate } from './controls.ts';
@@ -70,13 +78,15 @@ async function loadCard(file: File, { manager = false, contentUri = '' }: Readin
   takeUnsentBack(payload);
   const writtenToken = payload.serverAccount?.accessToken;
   const writtenStanding = getPointsEligibilityInfo(payload);
-  const refusal = await showToServer(payload);
-  await promptCompetitionProfileIfNeeded(payload);
+  const { refusal, isSilent } = await showToServer(payload);
+  if (!manager) requireOpenGate();
+  await promptCompetitionProfileIfNeeded(payload, isSilent);
   const otherSeason = describeOtherSeason(writtenStanding, getPointsEligibilityInfo(payload));
   markCompetitionLiteDefaultIfNeeded(payload);
 
   // A face that cannot be drawn is no reason to refuse its card.
   const face = await fitFace(faceOf(bytes)).catch(() => bytes);
+  if (!manager) requireOpenGate();
   const before = session;
   beginCardSession(payload, face, { fileName: file.name, contentUri, gateDismissed: manager });
   try {
@@ -103,8 +113,13 @@ function describeOtherSeason(
   return `${before}这张卡现在参加“${now.competitionName}”，积分 ${now.points}。`;
 }
 
-/** Answers what the player must know of a card that the server has not taken. */
-async function showToServer(payload: LoginCardPayload): Promise<string> {
+/** Whoever has tired of waiting and gone in another way keeps the life that he has begun there. */
+function requireOpenGate(): void {
+  if (hasEntered()) throw new Error('你已经用别的方式进入，刚才选择的登录卡没有载入。请重新选择一次。');
+}
+
+/** `refusal` is what the player must know of a card that the server has not taken. */
+async function showToServer(payload: LoginCardPayload): Promise<{ refusal: string; isSilent: boolean }> {
   const granted = normalizeLoginCardServerAccount(
     sessionStore.readJson(grantKeyOf(payload)),
     payload.ownerId,
@@ -114,11 +129,11 @@ async function showToServer(payload: LoginCardPayload): Promise<string> {
   if (!result.ok) {
     const refusal = result.message ? `${result.message} 当前仍可读取卡内数据，但不能参加积分赛。` : '';
     if (refusal) tellAtGate(refusal);
-    return refusal;
+    return { refusal, isSilent: isSilence(result) };
   }
   if (result.migrated) {
     sessionStore.writeJson(grantKeyOf(payload), { ...payload.serverAccount, revision: 1 });
     tellAtGate(EXPORT_REMINDER);
   }
-  return '';
+  return { refusal: '', isSilent: false };
 }

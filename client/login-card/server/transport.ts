@@ -67,6 +67,10 @@ export async function askServer(request: ServerRequest, texts: FailureTexts): Pr
   return { ok: false, reason: 'server-unavailable', message: texts.unavailable(error), error };
 }
 
+/** No server has answered, so the next request would wait in vain too. */
+export const isSilence = (result: ServerResult): boolean =>
+  !result.ok && result.reason === 'server-unavailable';
+
 export const failure = (reason: string, message: string): ServerFailure => ({ ok: false, reason, message });
 export const skipped = (reason: string): ServerFailure => ({ ...failure(reason, ''), skipped: true });
 

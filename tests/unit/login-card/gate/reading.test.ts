@@ -78,7 +78,7 @@ test('whoever brings a card of another season reads what becomes of its points',
 test('a card that was signed while the server was away is not asked again elsewhere, and gets registered', async () => {
   vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(() => {});
   const { pngBytes } = await page.issueRegularCard();
-  for (let request = 0; request < 4; request++) line.disturb('/api/', AWAY);
+  line.disturb('/api/', AWAY);
   await Promise.all([read(pngBytes), answerForm('阿霜').then(() => answerForm('德拉文'))]);
   const { session } = await import('../../../../client/login-card/session/session.ts');
 
@@ -90,12 +90,20 @@ test('a card that was signed while the server was away is not asked again elsewh
   });
 });
 
-test('with the server away a signed card is read without a question', async () => {
-  for (let request = 0; request < 4; request++) line.disturb('/api/', AWAY);
+test('with the server away a signed card is read without a question, and after one vain request', async () => {
+  line.disturb('/api/', AWAY);
   const serverAccount = { accessToken: 'secret' };
   await read(cardOf({ ownerId: 'o1', nickname: '阿霜', serverAccount, pointsProfile: { group: '德拉文' } }));
-  expect(line.count('/register')).toBe(1);
+  expect(line.asked).toHaveLength(1);
   expect(textOf('loginCardWelcomeTitle')).toBe('欢迎你，泳者「阿霜」');
+});
+
+test('a card that is read too late leaves a guest his life', async () => {
+  const reading = read(cardOf({ ownerId: 'o1' }));
+  press('#loginCardGuestBtn');
+  await reading;
+  expect([page.card.hasLogin(), document.querySelector('.login-card-profile-dialog')]).toEqual([false, null]);
+  expect(textOf('loginCardStatus')).toContain('没有载入');
 });
 
 test('a character that waits for the server is there when its card is read again, also in a new tab', async () => {
