@@ -15,7 +15,7 @@ export function limitField(
   limit: TextLimit,
 ): void {
   if (!field) return;
-  field.maxLength = limit.max;
+  field.dataset.longest = String(limit.max);
   field.minLength = limit.min;
   field.required = limit.min > 0;
 }

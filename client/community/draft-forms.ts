@@ -29,7 +29,7 @@ export function keepDraftsIn(panel: HTMLElement | undefined): void {
   });
   panel?.addEventListener('click', ({ target }) => {
     const form = target instanceof Element && target.closest('[data-discard]')?.closest('[data-draft]');
-    if (form instanceof HTMLElement && confirm('放弃你的修改，换回原来的文字吗？')) discard(form);
+    if (form instanceof HTMLElement) discard(form);
   });
   listen('vesk-login-card-changed', ({ hadCard }) => {
     if (!hadCard) takeOverFromGuest();
@@ -81,6 +81,16 @@ function keepForm(form: HTMLElement): void {
   const { draft: place = '' } = form.dataset;
   keepDraft(place, changesIn(form), { ...published.get(form), ...draftedFrom(place) });
   offerDiscard(form);
+  tellTooLong(form);
+}
+
+/** In place of `maxlength`, which cuts off what is pasted and says nothing. */
+function tellTooLong(form: HTMLElement): void {
+  for (const field of fieldsOf(form)) {
+    const { longest } = field.dataset;
+    const isTooLong = longest && field.value.length > Number(longest);
+    field.setCustomValidity(isTooLong ? `最多 ${longest} 个字符，现在有 ${field.value.length} 个。` : '');
+  }
 }
 
 function changesIn(form: HTMLElement): Texts {
@@ -95,13 +105,19 @@ function refill(form: HTMLElement): boolean {
     const value = texts[field.name] ?? blankOf(field);
     if (field.value !== value) field.value = value; // or the cursor would jump
   }
+  tellTooLong(form);
   return offerDiscard(form);
 }
 
 function discard(form: HTMLElement): void {
-  dropDraft(form.dataset.draft ?? '');
+  const { draft: place = '' } = form.dataset;
+  const changed = fieldsOf(form).filter(({ name }) => name in draftAt(place));
+  const names = changed.map(({ labels }) => labels?.[0]?.firstChild?.textContent).join('、');
+  if (!confirm(`放弃你对${names}的修改，换回原来的文字吗？`)) return;
+  dropDraft(place);
   refill(form);
-  for (const field of fieldsOf(form)) field.dispatchEvent(new Event('input')); // for those who count its letters
+  // For those who count letters, or have complained of these words.
+  for (const field of fieldsOf(form)) field.dispatchEvent(new Event('input', { bubbles: true }));
 }
 
 function offerDiscard(form: HTMLElement): boolean {

@@ -159,6 +159,11 @@ test('whoever is interrupted finds his words, and in the end all see the same', 
     await openTab(passenger, 'debateForum');
     await press(passenger, '投给正方');
     const box = passenger.getByPlaceholder('以正方立场发表你的论证…');
+    const pasted = long('从头说起。', 4500);
+    await box.click();
+    await passenger.keyboard.insertText(pasted);
+    await press(passenger, '发表立场评论');
+    await expect.soft(box).toHaveValue(pasted); // too long to be sent, and nothing is cut off
     await box.fill(argument);
     await passenger.route('**/comments', async (route) => {
       await route.fetch();

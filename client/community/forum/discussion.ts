@@ -124,6 +124,6 @@ const replyRow = (reply: DebateReply): Markup =>
 
 const replyForm = (path: string): Markup =>
   html`<form ${goesTo(path)}>
-    <input name="body" value="${wordsFor(path)}" maxlength="${LIMITS.commentReply.max}" placeholder="回复这条评论" aria-label="回复这条评论" autocomplete="off" />
+    <input name="body" value="${wordsFor(path)}" data-longest="${LIMITS.commentReply.max}" placeholder="回复这条评论" aria-label="回复这条评论" autocomplete="off" />
     <button type="submit" class="plate">发送回复</button>
   </form>`;

@@ -53,7 +53,7 @@ export const wordsFor = (path: string): string | undefined => draftAt(FORUM_PATH
 /** The box for a comment or a post's reply, with what was typed into it before. */
 export function speakingBox(path: string, limit: TextLimit, hint: string, label: string, side = ''): Markup {
   return html`<form class="forum-speak enamel ${side}" ${goesTo(path)}>
-    <textarea name="body" rows="1" maxlength="${limit.max}" placeholder="${hint}" aria-label="${hint}">${wordsFor(path)}</textarea>
+    <textarea name="body" rows="1" data-longest="${limit.max}" placeholder="${hint}" aria-label="${hint}">${wordsFor(path)}</textarea>
     <div class="edge low"><button type="submit">${label}</button></div>
   </form>`;
 }

@@ -34,7 +34,7 @@ export function renderInteractions(view: HTMLElement, item: OcLobbyItem, type: O
         <button type="button" class="plate" data-oc-command="like" ${item.canEdit && 'disabled'}></button>
       </header>
       <form class="form one">
-        <label class="field">评论<textarea name="body" rows="3" maxlength="${LIMITS.characterComment.max}" placeholder="写下评论"></textarea></label>
+        <label class="field">评论<textarea name="body" rows="3" data-longest="${LIMITS.characterComment.max}" placeholder="写下评论"></textarea></label>
         <button class="plate">发表评论</button>
       </form>
       <div data-oc-comments></div>`,

@@ -24,7 +24,7 @@ function renderStoryEditor(item: OcLobbyItem, leave: (news?: string) => void): v
   const view = showView(html`
     <div class="oc-commands">${drawCommand('cancel', '取消')}${drawCommand('save', '保存故事', 'oc-next')}</div>
     <div class="form one">
-      <label class="field">角色故事<textarea name="story" rows="16" maxlength="${LIMITS.characterStory.max}"></textarea></label>
+      <label class="field">角色故事<textarea name="story" rows="16" data-longest="${LIMITS.characterStory.max}"></textarea></label>
       <button type="button" class="link" data-discard hidden>放弃修改</button>
     </div>`);
   const place = path`/api/oc-characters/${item.ocId}`;

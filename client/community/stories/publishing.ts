@@ -127,7 +127,6 @@ async function submitStory(form: HTMLElement): Promise<void> {
   const { length } = typed.body;
   if (length < STORY_MIN_LENGTH)
     return tell(`正文当前 ${length} 个字符，至少需要 ${STORY_MIN_LENGTH} 个字符。`, true);
-  if (length > STORY_MAX_LENGTH) return tellLength(typed.body, '');
   const edited = plaza.editingStory;
   const words = currentWords();
   tell(words.working);
