@@ -16,6 +16,8 @@ type Field = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement;
 
 /** What stands in a form when the player has changed nothing. */
 const published = new WeakMap<Element, Texts>();
+/** What was last sent to each place. Without an answer nobody knows whether it has arrived. */
+const lastMerged = new Map<string, Texts>();
 
 /** Keeps what is typed in the panel from now on, and shows the next login card its own words instead. */
 export function keepDraftsIn(panel: HTMLElement | undefined): void {
@@ -57,13 +59,17 @@ export async function mergeForm(
   readPublished: () => Promise<Texts>,
 ): Promise<Texts | undefined> {
   const changed = changesIn(form); // before anything else can be shown in the form
-  const before = draftedFrom(form.dataset.draft ?? '') ?? {};
+  const { draft: place = '' } = form.dataset;
   const now = await readPublished();
-  const isOvertaken = Object.entries(changed).some(
-    ([name, words]) => !isSame(before[name], now[name]) && !isSame(words, now[name]),
+  const known = [draftedFrom(place) ?? {}, lastMerged.get(place), changed];
+  const isOvertaken = Object.keys(changed).some(
+    (name) => !known.some((texts) => texts && isSame(texts[name], now[name])),
   );
   const question = '你动笔之后，已发布的文字在别处又改过。用你写的替换它吗？取消的话，你写的仍然留在这里。';
-  return isOvertaken && !confirm(question) ? undefined : { ...now, ...changed };
+  if (isOvertaken && !confirm(question)) return undefined;
+  const merged = { ...now, ...changed };
+  lastMerged.set(place, merged);
+  return merged;
 }
 
 /** The server trims what it keeps. */

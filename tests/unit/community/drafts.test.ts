@@ -77,7 +77,12 @@ test('only changed words replace what is published, and never unasked what anoth
   confirm.mockReturnValue(true);
   expect(await merge(later)).toEqual({ title: '白班', body: later.body });
 
-  await deliver(place, { title: '白班', body: later.body }, async () => {
+  confirm.mockClear();
+  type('title', '白班，然后回家');
+  await merge({ title: '白班', body: later.body }); // it had arrived, and the answer was lost
+  expect(confirm).not.toHaveBeenCalled();
+
+  await deliver(place, { title: '白班，然后回家', body: later.body }, async () => {
     type('body', '发送时还在写');
     return true;
   });
