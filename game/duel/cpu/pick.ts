@@ -1,5 +1,6 @@
 // The CPU's turn at its hand: it is dealt, discards, plans and picks, by the same rules as the player.
 import { distinct } from '../../base/lists.ts';
+import { getSpecialEffectId } from '../constitutions/actions.ts';
 import { getDuelSelectedHandActions } from '../field/hands.ts';
 import { getCachedDuelActionPool } from '../hand/cards/offers.ts';
 import { pickDuelHandCandidates } from '../hand/dealing/deal.ts';
@@ -10,11 +11,13 @@ import { selectDuelHandCandidate, unselectDuelHandCandidate } from '../hand/play
 import { MUST_DISCARD_FIRST, NOT_ENOUGH_CE } from '../hand/play/picks.ts';
 import { normalizeSelectedForExecution, validateDuelSelectedForExecution } from '../hand/play/plan.ts';
 import { resetDuelApForTurn } from '../hand/state/action-points.ts';
+import { ignoresDuelHandSelectionLimit } from '../hand/state/selection.ts';
 import { shouldDuelCpuForceDomainExpansion } from '../hand/worth/expansion.ts';
 import { opensDomain } from '../hand/worth/roles.ts';
 import { getActionId, getDuelActionEntry } from '../hand-card.ts';
 import { getDuelCpuAction } from '../pool/choices.ts';
 import { isBlimmerathProxyActive } from '../sides.ts';
+import { hasReverseCursedTechniqueOutputAccess } from '../techniques/reverse-technique.ts';
 import { getDuelActionTurnNumber } from '../turns.ts';
 import type {
   CpuPlannerLog,
@@ -89,6 +92,14 @@ function canHoldDomain({ effects }: DuelAction, { domain }: DuelResource): boole
   return domain.load + (effects?.domainLoadDelta ?? 0) < domain.threshold;
 }
 
+/** A shell stops nothing but the reverse technique of somebody who can put it out, and costs a fifth of all energy. */
+function isIdleShell(action: DuelAction, opponent: DuelResource, battle: DuelBattle): boolean {
+  return (
+    getSpecialEffectId(action) === 'curse_positive_energy_shell' &&
+    !hasReverseCursedTechniqueOutputAccess(opponent, battle)
+  );
+}
+
 export function autoDiscardDuelCpuOverflow(actor: DuelResource, battle: DuelBattle): HandDiscardRecord[] {
   return autoDiscardDuelHandOverflow(actor, battle, 'cpuOverflowAutoDiscard');
 }
@@ -113,6 +124,7 @@ export function listCpuCandidates(
   );
   return ids
     .flatMap((id) => findAuthoritativeSelectionCandidate(id, battle, actor.side) ?? [])
+    .filter((card) => !isIdleShell(getDuelActionEntry(card), opponent, battle))
     .filter(
       (card) =>
         !opensDomain(getDuelActionEntry(card)) ||
@@ -158,6 +170,11 @@ function pickByPlan(offered: Situation, options: PlanOptions): CpuPlannerLog {
   };
 }
 
+/** A technique's card that comes on top of the turn's picks. An expansion and everybody's guard count like any other. */
+function isFreePick(card: HandCard | SelectedHandEntry): boolean {
+  return ignoresDuelHandSelectionLimit(card) && Boolean(getDuelActionEntry(card).sourceTechniqueFamily);
+}
+
 /** A card that is too dear ends the walk, unless the summoned general has to be brought down. */
 function selectInOrder(cards: Sequence, now: Situation): SelectionFailure[] {
   const { actor, opponent, battle } = now;
@@ -170,9 +187,10 @@ function selectInOrder(cards: Sequence, now: Situation): SelectionFailure[] {
   };
 
   for (const { card, action } of cards) {
-    const picked = picksOf(now).length;
-    if (picked >= most) break;
-    if (picked > 0 && action.risk === 'critical') continue;
+    const picks = picksOf(now);
+    const isFull = picks.filter((pick) => !isFreePick(pick)).length >= most;
+    if (isFull && !isFreePick(card)) continue;
+    if (picks.length > 0 && action.risk === 'critical') continue;
     let refusal = select(card);
     if (refusal === MUST_DISCARD_FIRST) {
       autoDiscardDuelCpuOverflow(actor, battle);

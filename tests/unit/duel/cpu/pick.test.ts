@@ -4,6 +4,7 @@ import { pickDuelCpuHandActions } from '../../../../game/duel/cpu/pick.ts';
 import { lockHands } from '../../../../game/duel/field/hands.ts';
 import { getActionId } from '../../../../game/duel/hand-card.ts';
 import type { CpuPlannerLog, DuelBattle } from '../../../../game/duel/types.ts';
+import { openDomain } from '../domains/opening.ts';
 import { fighterIds, loadShippedDuel, shippedBattle } from '../shipped.ts';
 
 beforeEach(loadShippedDuel);
@@ -53,6 +54,30 @@ describe('the CPU’s pick', () => {
     const battle = shippedBattle(WITH_DOMAIN, WITHOUT_DOMAIN);
     lockHands(battle, 'right', { round: 1, message: '无法行动', sourceDomainName: '领域' });
     expect(pickRight(battle)).toMatchObject({ ids: [], log: { reason: 'no-playable-hand-actions' } });
+  });
+
+  it.each([
+    ['calvenne_thimbrel_corlandis', true],
+    [WITHOUT_DOMAIN, false],
+  ])('shells a spirit against %s: %s', (opponent, isShelled) => {
+    const battle = shippedBattle(opponent, 'krothub_frostrend');
+    const { ids } = pickRight(battle);
+    expect(battle.handState.right.cards.map(getActionId)).toContain('curse_positive_energy_shell');
+    expect(ids.includes('curse_positive_energy_shell')).toBe(isShelled);
+  });
+
+  it('plays on top of its three cards what takes no pick', () => {
+    const battle = shippedBattle(WITHOUT_DOMAIN, 'smallpox_deity_velin');
+    openDomain(battle, undefined, 'right');
+    const free = 'smallpox_wait_your_turn';
+    const hands = Array.from({ length: 4 }, () => {
+      battle.round += 1;
+      const { ids } = pickRight(battle);
+      return { ids, isHeld: battle.handState.right.cards.some((card) => getActionId(card) === free) };
+    });
+    const held = hands.filter(({ isHeld }) => isHeld);
+    expect(held.map(({ ids }) => [ids.length, ids.includes(free)])).toEqual(held.map(() => [4, true]));
+    expect(held).not.toEqual([]);
   });
 
   it('plans only with cards that it holds, turn after turn, whoever it is', () => {
