@@ -40,7 +40,7 @@ export default family('auspicious_beasts', [
   attack({
     id: 'beasts_lion',
     name: '宜动土·石狮',
-    summary: '门口那只石狮子从没挪过窝，今天挪到对方脚上。动摇对方的咒力稳定。四兽到齐前不再来。',
+    summary: '门口那只石狮子从没挪过窝，今天挪到对方脚上。四兽到齐前不再来。',
     ce: 30,
     damage: 56,
     stabilityDamage: 6,

@@ -21,7 +21,7 @@ export default family('black_bird_manipulation', [
   attack({
     id: 'black_bird_sudden_raid',
     name: '乌羽骤袭',
-    summary: '电线上本来是满的。消耗 4 根乌羽，并动摇对方的咒力稳定。',
+    summary: '电线上本来是满的。消耗 4 根乌羽。',
     ce: 20,
     damage: 38,
     stabilityDamage: 4,

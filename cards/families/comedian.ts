@@ -43,7 +43,7 @@ export default family('comedian', [
   defense({
     id: 'feature_comedian_084',
     name: '走错片场',
-    summary: '他推开布景，问厕所在哪边。格挡 34，本回合受到的必中伤害减半，稳住咒力，并加重对方的领域负荷。',
+    summary: '他推开布景，问厕所在哪边。格挡 34，本回合受到的必中伤害减半，并加重对方的领域负荷。',
     ce: 20,
     block: 34,
     domainPressure: 14,

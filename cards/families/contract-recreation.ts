@@ -38,7 +38,7 @@ const receipts = family('contract_recreation', [
   attack({
     id: 'recontract_santana_sedan',
     name: '二手轿车',
-    summary: '车主说从没出过事故，到刚才为止是真的。消耗 2 张票据，动摇对方的咒力稳定。',
+    summary: '车主说从没出过事故，到刚才为止是真的。消耗 2 张票据。',
     ce: 20,
     damage: 40,
     scaling: 'careful',

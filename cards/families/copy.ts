@@ -92,7 +92,7 @@ const copy = family('copy', [
   support({
     id: 'reverse_output_support',
     name: '反转外放支援',
-    summary: '他把别人都治完了，才想起自己也在流血。体势不到一半时：回复体势，稳住咒力。',
+    summary: '他把别人都治完了，才想起自己也在流血。体势不到一半时：回复体势。',
     ce: 36,
     healing: 24,
     tags: ['支援', '治疗'],

@@ -64,7 +64,7 @@ export default family(
     defense({
       id: 'stabilize_probability',
       name: '稳住台面',
-      summary: '挨打可以，屁股不能离开凳子。格挡 38，稳住咒力；自己命中提高 12%，到下一回合为止。',
+      summary: '挨打可以，屁股不能离开凳子。格挡 38；自己命中提高 12%，到下一回合为止。',
       ce: 22,
       block: 38,
       tags: ['防御', '格挡'],

@@ -64,7 +64,7 @@ export default family('granite_blast', [
   attack({
     id: 'granite_point_blank',
     name: '贴脸爆破',
-    summary: '说明书上写着至少隔开五十米。消耗 2 层蓄力，并动摇对方的咒力稳定；付出 8 点体势。',
+    summary: '说明书上写着至少隔开五十米。消耗 2 层蓄力；付出 8 点体势。',
     ce: 40,
     damage: 56,
     stabilityDamage: 8,

@@ -57,7 +57,7 @@ export default family('ice_formation', [
   attack({
     id: 'ice_fall',
     name: '冰瀑',
-    summary: '屋檐下的冰溜子，她照着整栋楼的尺寸做了一根。消耗 2 层冰凝，并动摇对方的咒力稳定。',
+    summary: '屋檐下的冰溜子，她照着整栋楼的尺寸做了一根。消耗 2 层冰凝。',
     ce: 44,
     damage: 62,
     scaling: 'raw',

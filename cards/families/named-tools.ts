@@ -16,7 +16,7 @@ const BORNE = { requiresCursedTool: true };
 const staff = attack({
   id: 'wendrabo_heavy_blow',
   name: '文德博重击',
-  summary: '三节棍抡满一圈，虎口裂的是两个人。付出 5% 体势。命中稍低，动摇对方的咒力稳定。',
+  summary: '三节棍抡满一圈，虎口裂的是两个人。付出 5% 体势。命中稍低。',
   ce: 0,
   ap: 2,
   damage: 12,

@@ -5,7 +5,7 @@ const school = family('simple_domain_sword', [
   defense({
     id: 'wexmoor_stance_reset',
     name: '第一课',
-    summary: '两脚与肩同宽：这一课他教了二十年，没有第二课。格挡 38，架势 +2，稳住咒力。',
+    summary: '两脚与肩同宽：这一课他教了二十年，没有第二课。格挡 38，架势 +2。',
     ce: 16,
     block: 38,
     weight: 4,

@@ -58,7 +58,7 @@ export default family('straw_doll_technique', [
   attack({
     id: 'straw_doll_hairpin',
     name: '簪爆',
-    summary: '钉子不用还了。消耗 5 层钉痕，一起炸开，并动摇对方的咒力稳定。',
+    summary: '钉子不用还了。消耗 5 层钉痕，一起炸开。',
     ce: 40,
     ap: 2,
     damage: 100,

@@ -86,7 +86,7 @@ const household = family('ostrevin_yorvell', [
   attack({
     id: 'ostrevin_yorvell_once_over',
     name: '长辈的眼神',
-    summary: '从鞋看到头发，又看回鞋，什么也没说。命中后削去对方的咒力，动摇对方的咒力稳定。',
+    summary: '从鞋看到头发，又看回鞋，什么也没说。命中后削去对方的咒力。',
     ce: 20,
     damage: 40,
     ceDamage: 12,
