@@ -86,8 +86,10 @@ function buildAiFreeMarkup({ text, index = 0 }: WheelDrawResult): Markup {
             html`<button type="button" class="plate" data-ai-free-preset="${id}">${label}</button>`,
         )}</p>
         <div id="aiFreeAnalysisPanel"></div>
-        <p class="help" id="aiFreeStatus" role="status">${WHAT_FOLLOWS}</p>
-        <button type="button" class="link" id="aiFreeSkipBtn" hidden>不等 AI 解析，直接继续（不影响后续权重）</button>
+        <div class="confirmation">
+          <p class="help" id="aiFreeStatus" role="status">${WHAT_FOLLOWS}</p>
+          <button type="button" class="link" id="aiFreeSkipBtn" hidden>不等 AI 解析，直接继续（不影响后续权重）</button>
+        </div>
       </div>
       <div class="edge low"><button type="button" id="aiFreeApplyBtn">确认行动策略</button></div>
     </fieldset>
