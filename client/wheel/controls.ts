@@ -1,14 +1,13 @@
 // The controls of the life wheel: drawing, restarting, the modes of a run, its records and exports.
 
 import { memberOf } from '../../game/base/lists.ts';
-import { lifeWheelPorts } from '../../game/life-wheel/ports.ts';
 import {
   backtrackToRecord,
   runAllDebug,
   runCompetitionFlowToGrade,
 } from '../../game/life-wheel/run/automatic.ts';
 import { saveLifeWheelRunDraft } from '../../game/life-wheel/run/drafts.ts';
-import { drawCurrent } from '../../game/life-wheel/run/drawing.ts';
+import { drawCurrent, isDrawAllowed } from '../../game/life-wheel/run/drawing.ts';
 import { setStrengthDistributionMode } from '../../game/life-wheel/run/run.ts';
 import { PLAY_MODES } from '../../game/state/life-wheel-run.ts';
 import { state } from '../../game/state/state.ts';
@@ -120,15 +119,9 @@ function changeMode(change: () => boolean): void {
 }
 
 async function drawToGrade(): Promise<void> {
-  if (!ensureCompetitionDrawQuotaAvailable()) return;
-  const permission = await lifeWheelPorts.competition.ensureDrawCycle({
-    reason: 'auto-grade',
-    taskNodeId: '',
-    taskTitle: '',
-  });
-  if (!permission.ok && !permission.skipped)
-    window.alert(permission.message || '抽数已达上限，不能继续抽取。');
-  else if (!runCompetitionFlowToGrade().ok) window.alert('未能自动抽取到评级，请手动继续到确认评级。');
+  const isAllowed = await isDrawAllowed({ nodeId: '', title: '' }, 'auto-grade');
+  if (isAllowed && !runCompetitionFlowToGrade().ok)
+    window.alert('未能自动抽取到评级，请手动继续到确认评级。');
   syncCompetitionModeUi();
 }
 

@@ -205,8 +205,10 @@ export async function drawComputedTask(task: WheelTask | null): Promise<void> {
   else acceptAndAdvance();
 }
 
+type Touched = Pick<WheelTask, 'nodeId' | 'title'>;
+
 /** Competitions count draws. */
-export async function isDrawAllowed(task: WheelTask, reason: DrawCycleRequest['reason']): Promise<boolean> {
+export async function isDrawAllowed(task: Touched, reason: DrawCycleRequest['reason']): Promise<boolean> {
   return competition.ensureDrawQuota() && (await askForCycle(task, reason));
 }
 
@@ -215,10 +217,15 @@ export function canStillDraw(task: WheelTask): boolean {
   return state.currentTask === task && !state.isSpinning;
 }
 
-async function askForCycle(task: WheelTask, reason: DrawCycleRequest['reason']): Promise<boolean> {
-  const { nodeId: taskNodeId, title: taskTitle = '' } = task;
-  const cycle = await competition.ensureDrawCycle({ reason, taskNodeId, taskTitle });
-  if (cycle.ok || cycle.skipped) return true;
+async function askForCycle(
+  { nodeId: taskNodeId, title: taskTitle = '' }: Touched,
+  reason: DrawCycleRequest['reason'],
+): Promise<boolean> {
+  const asking = competition.ensureDrawCycle({ reason, taskNodeId, taskTitle });
+  const life = state.flags;
+  const cycle = await asking;
+  // The answer was for this life only. Another may have begun since: abandoned, or with another card.
+  if (cycle.ok || cycle.skipped) return state.flags === life;
   page.alert(cycle.message || '抽数已达上限，不能继续抽取。');
   return false;
 }

@@ -122,15 +122,16 @@ test('a lost answer and a double tap cost one draw; an abandoned life is not giv
   expect(await drawsOnServer()).toBe(2);
 });
 
-test('the answer for an abandoned life does not pay for the next', async () => {
+test('the answer for an abandoned life neither pays for the next nor draws for it', async () => {
   const late = lateAnswer();
   line.disturb('/draw', late.disturbance);
-  const first = touch();
+  const first = wheel.drawCurrent();
   await late.handled;
   wheel.abandonCurrentCompetitionDraw();
   late.arrive();
   await first;
-  expect(wheel.state.flags.pointsCompetitionDrawCycleDebited).toBeUndefined();
+  const { flags, records } = wheel.state;
+  expect([flags.pointsCompetitionDrawCycleDebited, records]).toEqual([undefined, []]);
 });
 
 test('a copied tab pays for its own life, though it has copied the note of a lost answer', async () => {
