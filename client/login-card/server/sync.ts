@@ -81,8 +81,13 @@ export async function exchange(
   );
   if (hasNewcomer && isLoaded(payload)) dispatchCharactersImported();
   if (isBehind || payload.characters.some((entry) => isPending(entry) && !waiting.includes(entry)))
-    void enqueueLoginCardServerSync(payload);
+    void sendAgain(payload);
   return result;
+}
+
+async function sendAgain(payload: LoginCardPayload): Promise<void> {
+  await enqueueLoginCardServerSync(payload);
+  if (isLoaded(payload)) persistSession();
 }
 
 /** After a conflict the card is sent once more, under the server's revision. */

@@ -138,8 +138,10 @@ test('two tabs that store a character at the same moment without a server both k
     written.push(...Object.entries<string>(localStorage));
   }
   for (const [key, value] of written) localStorage.setItem(key, value);
+  const older = { characterId: 'c', name: '丙', updatedAt: '2026-01-01', syncStatus: 'pending' };
+  localStorage.setItem('vesk-login-card-unsent-v1:o1', JSON.stringify([older])); // by an earlier build
   await read(file);
-  expect(page.loadedCard()?.characters.map(({ characterId }) => characterId)).toEqual(['a', 'b']);
+  expect(page.loadedCard()?.characters.map(({ characterId }) => characterId)).toEqual(['c', 'a', 'b']);
 });
 
 test('a competition card is offered lite mode once', async () => {

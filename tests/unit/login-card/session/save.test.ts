@@ -135,7 +135,7 @@ test('a reload while the server is silent does not cost the character', async ()
 
 test.each([
   [true, '连上服务器后会自动补传。现在只有这个浏览器存着它。'],
-  [false, '刷新或关闭后会丢失：请现在到“对战设置 > 管理卡面角色”导出登录卡副本。'],
+  [false, '只在当前标签页里，关闭后会丢失：请现在到“对战设置 > 管理卡面角色”导出登录卡副本。'],
 ])(
   'without a server the player reads where his character is kept (room in the browser: %s)',
   async (hasRoom, said) => {
