@@ -17,6 +17,8 @@ import { openBattlePage, pickFighters } from './duel-player.ts';
 import { test } from './own-server.ts';
 import { expect } from './page-test.ts';
 import { expectSoundScreen } from './screen-check.ts';
+import { openWheel } from './wheel-player.ts';
+import { goToWorkbench, makeCharacter } from './workbench-player.ts';
 
 const CASHIER = {
   name: '收银台前的人',
@@ -112,6 +114,19 @@ test('the editor keeps what is not touched, saves what is, and the manager delet
   await press(page, '批量删除');
   await managerSays(page, '已从登录卡删除 1 个角色');
   await expect(option).toHaveCount(0);
+});
+
+test("a guest's first character leads him to the gate, and waits there for his card", async ({ page }) => {
+  await openWheel(page);
+  await goToWorkbench(page);
+  await makeCharacter(page, { name: '第一个' });
+  await page.locator('#duelCustomList').getByRole('button', { name: '存入登陆卡' }).click();
+  await expect(page.locator('#loginCardStatus')).toContainText('点“使用普通登录卡登录”领一张');
+  await showCard(page, await takeCard(page));
+  await sign(page, '客人');
+  await enter(page);
+  await page.locator('#duelCustomList').getByRole('button', { name: '存入登陆卡' }).click();
+  await expect(page.locator('#customCharacterInterface')).toContainText('登录卡：第一个。');
 });
 
 test('a season card is signed, enters by itself, and stores its first life', async ({ page }) => {

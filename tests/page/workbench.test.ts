@@ -110,6 +110,7 @@ test('a character is edited, stored, imported again and removed, and its markup 
 
   await press(page, '存入登陆卡');
   await expect(answer(page)).toContainText('请先用登录卡 PNG 登录');
+  await page.getByRole('button', { name: /忘了吧/ }).click(); // at the gate, where guests get a card
   await page.evaluate(`globalThis.VeskLoginCard = {
     hasLogin: () => true,
     addCharacterExportPayload: async (payload) => ((globalThis.stored = JSON.stringify(payload)), { ok: true }),

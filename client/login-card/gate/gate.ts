@@ -28,6 +28,8 @@ import {
 
 const NOTICE_LOADS = '正在加载公告，请稍等。';
 const DATA_LOADS = '正在加载网站数据，请稍等。';
+const WAY_TO_A_CARD =
+  '还没有登录卡？点“使用普通登录卡登录”领一张，存好图片后点“使用登录卡登录”选中它。进入后，你的人生和角色都还在。';
 
 /** The wheel can be spun. */
 let entryReady = false;
@@ -78,6 +80,7 @@ export function syncRuntimeReady(): void {
 export function showLoginGate(): void {
   returnToGate();
   dispatchAuthChanged();
+  if (!hasLogin()) tellAtGate(WAY_TO_A_CARD);
 }
 
 /** Whether the gate's controls may be used; if not, the player is asked to wait. */

@@ -5,6 +5,7 @@ import { exportCustomDuelCharacterCard, type StoreReport } from '../../../game/a
 import type { DuelCharacterCard } from '../../../game/duel/types.ts';
 import { state } from '../../../game/state/state.ts';
 import { loginCard } from '../../login-card/port.ts';
+import { leadGuestToGate } from '../../login-card/way-to-manager.ts';
 import { offerDownload } from '../../platform/download.ts';
 import { updateCustomDuelAccessStatus } from './edge.ts';
 import { readCustomDuelForm } from './fields.ts';
@@ -12,6 +13,7 @@ import { readCustomDuelForm } from './fields.ts';
 export async function storeInLoginCard(characterId: string): Promise<void> {
   const { reminder } = await store(characterId);
   if (reminder) window.alert(reminder);
+  else leadGuestToGate();
 }
 
 /** The pool is gone with the page. Who has a place on the login card is saved when the card has the edit too. */
