@@ -12,7 +12,10 @@ import { setStrengthDistributionMode } from '../../game/life-wheel/run/run.ts';
 import { PLAY_MODES } from '../../game/state/life-wheel-run.ts';
 import { state } from '../../game/state/state.ts';
 import { abandonCurrentCompetitionDraw } from '../login-card/competition/draft-ending.ts';
-import { ensureCompetitionDrawQuotaAvailable } from '../login-card/competition/draw-quota.ts';
+import {
+  ensureCompetitionDrawQuotaAvailable,
+  getCompetitionDrawQuota,
+} from '../login-card/competition/draw-quota.ts';
 import {
   handleDebugModeToggleChange,
   isCompetitionDraftMode,
@@ -20,6 +23,7 @@ import {
 } from '../login-card/competition/mode-switches.ts';
 import { els } from '../page/elements.ts';
 import { onChange, onClick } from '../page/handlers.ts';
+import { ask } from '../page/question.ts';
 import { listen } from '../platform/page-events.ts';
 import { renderAll } from './page/render.ts';
 import { isDrawModeInteractionLocked } from './page/settings/mode-lock.ts';
@@ -125,7 +129,14 @@ async function drawToGrade(): Promise<void> {
   syncCompetitionModeUi();
 }
 
-function abandonLife(): void {
+async function abandonLife(): Promise<void> {
+  const draw = getCompetitionDrawQuota() ? '，用掉的一抽也不退还' : '';
+  const answer = await ask({
+    title: '放弃这一生？',
+    text: `这次已经抽出的结果全部作废，不能找回${draw}。`,
+    answers: { abandon: '放弃这一生', stay: '接着抽' },
+  });
+  if (answer !== 'abandon') return;
   try {
     abandonCurrentCompetitionDraw();
   } finally {

@@ -151,6 +151,10 @@ test('a season card is signed, enters by itself, and stores its first life', asy
 
   await expect(page.getByText('剩余抽数 59/60', { exact: true })).toBeInViewport();
   await press(page, '一键取消');
+  await press(page, '接着抽');
+  expect(alerts).not.toContain('已放弃此次抽取，转盘流程已重启。');
+  await press(page, '一键取消');
+  await press(page, '放弃这一生');
   await expect.poll(() => alerts).toContain('已放弃此次抽取，转盘流程已重启。');
 
   await openManager(page);

@@ -37,11 +37,7 @@ export function renderManager(): void {
   else if (card?.characters.some(isInConflict))
     setManagerStatus('有角色在另一台设备上也改过；请在名单中选择保留哪一份。', true);
   else if (card) setManagerStatus(describeCard(card));
-  else
-    setManagerStatus(
-      '未使用登录卡登录。可以先读取登录卡；还没有的话，点“登录卡”回登录页领一张。',
-      true,
-    );
+  else setManagerStatus('未使用登录卡登录。可以先读取登录卡；还没有的话，点“登录卡”回登录页领一张。', true);
   const list = drawList(card);
   if (!isSameCard || drawn?.list !== list.text) show(els.loginCardCharacterList, list);
   drawn = { card, list: list.text };
