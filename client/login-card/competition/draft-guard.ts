@@ -21,8 +21,7 @@ export const getCharacterLimit = (): number => Math.max(1, loginCard().getCharac
 
 /** Which character is being drawn, from 1; 0 while no draft runs. */
 export function getCompetitionDraftSlotNumber(): number {
-  if (!isCompetitionRosterOpen()) return 0;
-  return Math.min(Math.max(getStoredCharacterCount() + 1, 1), getCharacterLimit());
+  return isCompetitionRosterOpen() ? getStoredCharacterCount() + 1 : 0;
 }
 
 /** Names the card and the slot for which a life is drawn; empty while no draft runs. */

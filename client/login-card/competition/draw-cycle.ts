@@ -1,5 +1,6 @@
 // On a points card every life costs one draw, paid at its first touch. The id is noted before it is sent, so a second
 // tap, or a try after a lost answer, asks for the same draw.
+import { hashText } from '../../../game/base/random.ts';
 import type { DrawCycleRequest, Permission } from '../../../game/life-wheel/ports.ts';
 import { state } from '../../../game/state/state.ts';
 import { tellOfStorage } from '../../page/storage-notice.ts';
@@ -13,7 +14,6 @@ import {
   isCompetitionRosterOpen,
   startCompetitionDraftRunForCurrentSlot,
 } from './draft-guard.ts';
-import { hashCompetitionDrawCycleKey } from './draw-cycle-key.ts';
 import { claimDraw, forgetDraw, noteDraw, readUnansweredDraw } from './draw-note.ts';
 import {
   applyCompetitionDrawQuotaGuard,
@@ -41,9 +41,11 @@ export async function ensurePointsCompetitionDrawCycleStarted(
   noteDraw(drawId, false);
   const debit = await preparePointsCompetitionDraw({ drawCycleKey: draft.key, drawId, ...request });
   if (!debit.ok && !debit.skipped) {
-    if (debit.status) forgetDraw();
+    // Behind a proxy even a server that is down answers.
+    const isRefused = (debit.status ?? 503) < 500;
+    if (isRefused) forgetDraw();
     applyCompetitionDrawQuotaGuard();
-    return debit.status
+    return isRefused
       ? debit
       : { ok: false, message: `${debit.message}还没有开始抽：连上服务器后再点一次，不会多扣抽数。` };
   }
@@ -96,7 +98,7 @@ function getCompetitionDrawCycleId(key: string, cardId: string): string {
     'points-draw',
     cardId.replace(/[^\w.-]+/g, '-'),
     getCompetitionDraftSlotNumber(),
-    hashCompetitionDrawCycleKey(key),
+    hashText(key).toString(36),
     Date.now().toString(36),
     Math.random().toString(36).slice(2, 8),
   ].join('-');

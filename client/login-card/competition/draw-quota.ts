@@ -9,8 +9,6 @@ import { readUnansweredDraw } from './draw-note.ts';
 export interface DrawQuota {
   limit: number;
   remaining: number;
-  used: number;
-  exhausted: boolean;
 }
 
 /** Nothing for every card but a points card. */
@@ -20,7 +18,7 @@ export function getCompetitionDrawQuota(): DrawQuota | undefined {
   const standard = card.constants?.POINTS_COMPETITION_MAX_DRAWS || 60;
   const limit = Math.max(1, card.getPointsCompetitionDrawLimit?.() || standard);
   const remaining = Math.max(0, card.getPointsCompetitionDrawRemaining?.() ?? limit);
-  return { limit, remaining, used: Math.max(0, limit - remaining), exhausted: remaining === 0 };
+  return { limit, remaining };
 }
 
 /** Whether the life of now has been paid for; it may then be played to its end. */
@@ -31,7 +29,7 @@ export function isPointsCompetitionDrawCycleActive(): boolean {
 
 /** The last draw may have been paid with its answer lost: then it is still to be played. */
 const isBlocked = (quota: DrawQuota | undefined): boolean =>
-  quota?.exhausted === true && !isPointsCompetitionDrawCycleActive() && !readUnansweredDraw();
+  quota?.remaining === 0 && !isPointsCompetitionDrawCycleActive() && !readUnansweredDraw();
 
 /** Brings the page in line with the quota; true when the player may draw. */
 export function applyCompetitionDrawQuotaGuard(): boolean {

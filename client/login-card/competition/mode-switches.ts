@@ -4,7 +4,7 @@ import { state } from '../../../game/state/state.ts';
 import { els } from '../../page/elements.ts';
 import { isCompetitionModeActive, loginCard } from '../port.ts';
 import { followCard, getStoredCharacterCount, isCompetitionRosterOpen } from './draft-guard.ts';
-import { applyCompetitionDrawQuotaGuard, getCompetitionDrawQuota } from './draw-quota.ts';
+import { applyCompetitionDrawQuotaGuard } from './draw-quota.ts';
 
 /** What the switches need from the wheel page above them: the views that change with the debug mode. */
 const ports = {
@@ -102,7 +102,7 @@ export function syncCompetitionModeUi(): void {
   clearDebugModeForCompetition();
   ports.syncDebugMode();
   followCard();
-  showButton(els.competitionAutoGradeBtn, !isComplete && getCompetitionDrawQuota()?.exhausted !== true);
+  showButton(els.competitionAutoGradeBtn, !isComplete);
   showButton(els.competitionStoreGradeBtn, !isComplete);
   applyCompetitionDrawQuotaGuard();
 
