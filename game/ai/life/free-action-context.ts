@@ -90,7 +90,6 @@ function buildAiLifeState(ledger: AiCapabilityLedger) {
     aiFreeInfluences: flags.aiFreeInfluences.slice(-12).map(({ analysis: _analysis, ...told }) => told),
     aiFreeBridgeEvents: flags.aiFreeBridgeEvents.slice(-16),
     aiFreeWeightBias: getAiFreeBias(),
-    capabilityLedger: ledger,
     answers,
   });
 }
