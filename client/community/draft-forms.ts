@@ -51,23 +51,25 @@ export function showDraft(form: HTMLElement | undefined, place: string, before: 
 }
 
 /**
- * All that is to stand where the form's words go: what is published there now, with what the player has changed.
+ * All that is to stand where the form's words go: what is published there now, with what the player has changed. If
+ * nothing is any more, what he has before him.
  * Undefined when another device has meanwhile changed the same words, and he does not want to replace them.
  */
 export async function mergeForm(
   form: HTMLElement,
   readPublished: () => Promise<Texts>,
 ): Promise<Texts | undefined> {
-  const changed = changesIn(form); // before anything else can be shown in the form
+  // Before anything else can be shown in the form.
+  const [standing, changed] = [published.get(form), changesIn(form)];
   const { draft: place = '' } = form.dataset;
   const now = await readPublished();
   const known = [draftedFrom(place) ?? {}, lastMerged.get(place), changed];
   const isOvertaken = Object.keys(changed).some(
-    (name) => !known.some((texts) => texts && isSame(texts[name], now[name])),
+    (name) => name in now && !known.some((texts) => texts && isSame(texts[name], now[name])),
   );
   const question = '你动笔之后，已发布的文字在别处又改过。用你写的替换它吗？取消的话，你写的仍然留在这里。';
   if (isOvertaken && !confirm(question)) return undefined;
-  const merged = { ...now, ...changed };
+  const merged = { ...standing, ...now, ...changed };
   lastMerged.set(place, merged);
   return merged;
 }

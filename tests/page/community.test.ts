@@ -49,10 +49,12 @@ test('a card proposes, votes and argues; a guest reads and is told why he cannot
   await expect(stream.locator('.written')).toHaveText(HOSTILE);
   await expect(box).toHaveValue('');
   await press(page, '回复 0');
+  const answer = page.getByPlaceholder('回复这条评论');
   for (const reply of ['先说的', HOSTILE]) {
-    await page.getByPlaceholder('回复这条评论').fill(reply);
-    await press(page, '发送回复');
+    await answer.fill(reply);
+    await answer.press('Enter');
     await expect(stream.locator('.forum-replies .written', { hasText: reply })).toBeInViewport();
+    await expect(answer).toBeFocused(); // whoever goes on typing is not interrupted
   }
   await box.fill(HOSTILE);
   await stream.getByRole('button', { name: '赞 0', exact: true }).last().click();

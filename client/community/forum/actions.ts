@@ -6,8 +6,8 @@ import { whileBusy } from '../../page/busy-button.ts';
 import { els } from '../../page/elements.ts';
 import { textsOf } from '../draft-forms.ts';
 import { deliver, draftAt, keepDraft } from '../drafts.ts';
-import { foldReplies, loadComments, loadReplies, showRepliesTo, toggleReplies } from './discussion.ts';
-import { bringIntoView, SIDE_NAMES, scrollToTopOf, showLikes } from './parts.ts';
+import { foldReplies, loadComments, loadReplies, toggleReplies } from './discussion.ts';
+import { bringIntoView, recount, SIDE_NAMES, scrollToTopOf } from './parts.ts';
 import { loadPostReplies, loadPosts, selectPost } from './posts.ts';
 import { erase, FORUM_PATH, type ForumReply, mayWrite, post, postWords, tell } from './requests.ts';
 import { forum } from './state.ts';
@@ -29,10 +29,10 @@ const ACTIONS: Readonly<Record<string, Action>> = {
 };
 
 const AFTER_LIKE: Readonly<Record<ItemKind, (box: HTMLElement | null) => unknown>> = {
-  comments: () => loadComments(undefined, showLikes),
-  replies: (box) => box && loadReplies(box, box.dataset.before, showLikes),
-  posts: () => loadPosts({ preserveSelection: true, draw: showLikes }),
-  'post-replies': () => loadPostReplies(),
+  comments: () => loadComments(undefined, recount),
+  replies: (box) => box && loadReplies(box, box.dataset.before, recount),
+  posts: () => loadPosts({ preserveSelection: true, draw: recount }),
+  'post-replies': () => loadPostReplies(undefined, recount),
 };
 
 export function bindActions(panel: HTMLElement): void {
@@ -96,18 +96,28 @@ async function speak(panel: HTMLElement, form: HTMLFormElement, path: string): P
   const words = textsOf(form);
   if (!words.body?.trim()) return;
   await whileBusy(form.querySelector('button') ?? undefined, async () => {
+    const box = repliesAround(form);
     const written = await postWords(path, words);
-    if (written) await showWritten(path, written);
+    if (written) await showWritten(written, path, box);
   });
   refocus(panel, `[data-path="${CSS.escape(path)}"] button`);
 }
 
-async function showWritten(path: string, { commentId, replyId }: ForumReply): Promise<void> {
-  const [kind, id = ''] = path.split('/');
-  forum.repliesBefore = '';
-  if (kind === 'topics') forum.justWritten.commentId = commentId;
-  await (kind === 'posts' ? loadPostReplies() : loadComments());
-  if (kind === 'comments') await showRepliesTo(id);
+async function showWritten(
+  { commentId, replyId }: ForumReply,
+  path: string,
+  box: HTMLElement | null,
+): Promise<void> {
+  if (box) {
+    box.classList.add('expanded');
+    await Promise.all([loadReplies(box), loadComments(undefined, recount)]);
+  } else if (path.startsWith('posts/')) {
+    forum.repliesBefore = '';
+    await loadPostReplies();
+  } else {
+    forum.justWritten.commentId = commentId;
+    await loadComments();
+  }
   bringIntoView(commentId ?? replyId);
 }
 

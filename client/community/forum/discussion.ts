@@ -1,7 +1,7 @@
 // The discussion under a topic: one stream for both sides, and the replies to each comment.
 import { type DebateComment, type DebateReply, orderReplies } from '../../../game/community/forum.ts';
 import { LIMITS } from '../../../game/community/limits.ts';
-import { html, type Markup, show } from '../../page/markup.ts';
+import { html, type Markup } from '../../page/markup.ts';
 import { listNote, showListNote } from '../controls.ts';
 import { moveLostWords } from '../lost-words.ts';
 import { isSignedIn } from '../request.ts';
@@ -10,6 +10,7 @@ import {
   goesTo,
   pageTurns,
   reactions,
+  redraw,
   SIDE_NAMES,
   speakingBox,
   withWrittenFirst,
@@ -23,7 +24,7 @@ const COMMENT_ORDERS = { hot: '最热', new: '最新', old: '最早' };
 const load = createLoader();
 
 /** A stream that is read again stays in sight meanwhile, so that its reader keeps his place. */
-export async function loadComments(topic = forum.selectedTopic, draw = show): Promise<void> {
+export async function loadComments(topic = forum.selectedTopic, draw = redraw): Promise<void> {
   const stream = document.getElementById('debateDiscussionStream');
   if (!topic) return;
   const path = `topics/${topic.topicId}/comments`;
@@ -47,31 +48,17 @@ export async function loadComments(topic = forum.selectedTopic, draw = show): Pr
   void moveLostWords(FORUM_PATH);
 }
 
-export async function toggleReplies(
-  button: HTMLElement,
-  commentId: string,
-  isExpanded = false,
-): Promise<void> {
+export async function toggleReplies(button: HTMLElement, commentId: string): Promise<void> {
   const card = button.closest('.forum-voice');
   const open = card?.querySelector('.forum-replies');
   button.ariaExpanded = String(!open);
   if (open) return open.remove();
   const box = document.createElement('div');
   box.className = 'forum-replies';
-  box.classList.toggle('expanded', isExpanded);
   box.dataset.comment = commentId;
   card?.append(box);
   showListNote(box, '正在加载回复…');
   await loadReplies(box);
-}
-
-/** With the stream the boxes were drawn anew, and so closed. This one is opened to its last reply. */
-export async function showRepliesTo(commentId: string): Promise<void> {
-  const stream = document.getElementById('debateDiscussionStream');
-  const button = stream?.querySelector<HTMLElement>(
-    `[data-action="replies"][data-id="${CSS.escape(commentId)}"]`,
-  );
-  if (button) await toggleReplies(button, commentId, true);
 }
 
 export function foldReplies(button: HTMLElement): void {
@@ -82,7 +69,7 @@ export function foldReplies(button: HTMLElement): void {
 }
 
 /** The box knows whose replies it has, and which page of them. */
-export async function loadReplies(box: HTMLElement, before = '', draw = show): Promise<void> {
+export async function loadReplies(box: HTMLElement, before = '', draw = redraw): Promise<void> {
   const path = `comments/${box.dataset.comment}/replies`;
   box.dataset.before = before;
   const reply = await createLoader()(box, path + (before && `?before=${encodeURIComponent(before)}`));

@@ -33,17 +33,31 @@ export function reactions(kind: ItemKind, id: string, item: DebateItem, further?
   </div>`;
 }
 
+/** Whoever is writing in the area goes on where he was. */
+export function redraw(area: Element | null | undefined, content: Markup): void {
+  const field = document.activeElement;
+  const isWriting = field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement;
+  const path = isWriting && area?.contains(field) && field.form?.dataset.path;
+  show(area, content);
+  if (!path) return;
+  const next = area?.querySelector<typeof field>(`[data-path="${CSS.escape(path)}"] [name]`);
+  next?.focus({ preventScroll: true });
+  next?.setSelectionRange(field.selectionStart, field.selectionEnd);
+}
+
 /**
- * In place of `show` after a like, which may change the order of a list: all stays where it is under the thumb, and open
- * what is open. Only the like buttons are taken over.
+ * In place of `redraw` where nothing new is to be read: all stays where it is under the thumb, whatever its order would
+ * be by now, and open what is open. Only the buttons that count likes and replies are taken over.
  */
-export function showLikes(area: Element | null | undefined, content: Markup): void {
+export function recount(area: Element | null | undefined, content: Markup): void {
   const drawn = document.createElement('div');
   show(drawn, content);
-  for (const button of drawn.querySelectorAll<HTMLElement>('[data-action="like"]'))
-    area
-      ?.querySelector(`[data-action="like"][data-id="${CSS.escape(button.dataset.id ?? '')}"]`)
-      ?.replaceWith(button);
+  for (const button of drawn.querySelectorAll<HTMLElement>('.forum-reactions > button')) {
+    const { action, id = '' } = button.dataset;
+    const old = area?.querySelector(`[data-action="${action}"][data-id="${CSS.escape(id)}"]`);
+    button.ariaExpanded = old?.ariaExpanded ?? null;
+    old?.replaceWith(button);
+  }
 }
 
 /** Where a box sends what is typed into it, and where its words are kept until then. */

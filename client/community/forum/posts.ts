@@ -13,6 +13,7 @@ import {
   formatDate,
   pageTurns,
   reactions,
+  redraw,
   scrollToTopOf,
   showLoading,
   speakingBox,
@@ -26,7 +27,7 @@ const EXCERPT_LENGTH = 96;
 const loadList = createLoader();
 const loadStream = createLoader();
 
-export async function loadPosts({ preserveSelection = false, draw = show } = {}): Promise<void> {
+export async function loadPosts({ preserveSelection = false, draw = redraw } = {}): Promise<void> {
   showLoading(els.debatePostList, '正在加载帖子…');
   const filter = forum.tag && `&tag=${forum.tag}`;
   const reply = await loadList(els.debatePostList, `posts?sort=${forum.postSort}${filter}&limit=50`);
@@ -59,7 +60,7 @@ export function selectPost(postId: string): void {
   scrollToTopOf(els.debatePostReader);
 }
 
-export function renderPostReader(post: DebatePost, draw = show): void {
+export function renderPostReader(post: DebatePost, draw = redraw): void {
   draw(
     els.debatePostReader,
     html`<div class="forum-sheet enamel">
@@ -71,10 +72,10 @@ export function renderPostReader(post: DebatePost, draw = show): void {
       </div>
       <section class="forum-stream">${listNote('正在加载回复…')}</section>`,
   );
-  void loadPostReplies(post);
+  void loadPostReplies(post, draw);
 }
 
-export async function loadPostReplies(post = forum.selectedPost): Promise<void> {
+export async function loadPostReplies(post = forum.selectedPost, draw = redraw): Promise<void> {
   const stream = els.debatePostReader?.querySelector('.forum-stream');
   if (!post) return;
   const path = `posts/${post.postId}/replies`;
@@ -82,7 +83,7 @@ export async function loadPostReplies(post = forum.selectedPost): Promise<void> 
   const reply = await loadStream(stream, path + (before && `?before=${encodeURIComponent(before)}`));
   if (!reply) return;
   const { replies = [], total = replies.length } = reply;
-  show(
+  draw(
     stream,
     html`<header class="forum-head"><h2>全部回复 · ${total}</h2></header>
       ${pageTurns(reply, before)}

@@ -1,6 +1,6 @@
 // The form by which a player puts one of his own characters into the lobby.
 import { messageOf } from '../../../game/base/errors.ts';
-import { recordOf } from '../../../game/base/json.ts';
+import { isRecord } from '../../../game/base/json.ts';
 import type { DuelCharacterCard } from '../../../game/duel/types.ts';
 import { firstText } from '../../../game/login-card/fields.ts';
 import { whileBusy } from '../../page/busy-button.ts';
@@ -45,10 +45,12 @@ const takeTurn = createTurns();
 
 const placeOf = (characterId: string): string => path`/api/oc-characters/own/${characterId}`;
 
-/** None from a server that cannot be asked for them: it keeps what a request does not carry. */
+/** None of a character that is not public, nor from a server that cannot be asked: it keeps what a request lacks. */
 async function readPublicTexts(place: string): Promise<Texts> {
   try {
-    const { challengeMessage, story } = recordOf((await readAsViewer(place)).item);
+    const { item } = await readAsViewer(place);
+    if (!isRecord(item)) return {};
+    const { challengeMessage, story } = item;
     return { challengeMessage: firstText(challengeMessage), story: firstText(story) };
   } catch (error) {
     if (error instanceof CommunityError && error.status === 404) return {};

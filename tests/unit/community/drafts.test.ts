@@ -70,6 +70,7 @@ test('only changed words replace what is published, and never unasked what anoth
   const confirm = vi.fn(() => false);
   vi.stubGlobal('confirm', confirm);
   showDraft(form, place, before);
+  expect(await merge({})).toEqual(before); // deleted since, and published once more
   type('title', '白班');
   expect(await merge({ ...before, body: later.body })).toEqual({ title: '白班', body: later.body });
   expect(confirm).not.toHaveBeenCalled();
