@@ -161,18 +161,30 @@ test('a life on its way to the card is not abandoned any more', async () => {
   ]);
 });
 
-test('the last draw is played to its end, though its answer was lost, and then nothing is sent', async () => {
-  for (let draw = 1; draw < 60; draw += 1)
-    await page.requestPointsCompetitionServer('draw', { drawId: `d${draw}` });
-  line.disturb('/draw', ANSWER_LOST);
-  await wheel.drawCurrent();
-  await reload();
-  alerts.length = 0;
-  await drawCharacter();
-  await wheel.drawCurrent();
-  expect(alerts).toEqual(['第 1 名角色已存入比赛卡，已重启转盘流程。', '这张比赛卡已经达到 60 次抽取上限。']);
-  expect([line.count('/draw'), wheel.state.records]).toEqual([61, []]);
-});
+test.each([
+  ['was lost', ANSWER_LOST],
+  [
+    'came from a proxy',
+    (send: () => Promise<Response>) => send().then(() => new Response('', { status: 504 })),
+  ],
+])(
+  'the last draw is played to its end, though its answer %s, and then nothing is sent',
+  async (_case, fault) => {
+    for (let draw = 1; draw < 60; draw += 1)
+      await page.requestPointsCompetitionServer('draw', { drawId: `d${draw}` });
+    line.disturb('/draw', fault);
+    await wheel.drawCurrent();
+    await reload();
+    alerts.length = 0;
+    await drawCharacter();
+    await wheel.drawCurrent();
+    expect(alerts).toEqual([
+      '第 1 名角色已存入比赛卡，已重启转盘流程。',
+      '这张比赛卡已经达到 60 次抽取上限。',
+    ]);
+    expect([line.count('/draw'), wheel.state.records]).toEqual([61, []]);
+  },
+);
 
 test('a character that the server missed stays, and the next life brings it along', async () => {
   await touch();
