@@ -6,6 +6,12 @@ import { prefersReducedMotion } from '../platform/motion.ts';
 import { drawRing, measure, takeRingAway } from './ring.ts';
 
 const HIGHLIGHT = 'tutorial-target-highlight';
+/** What a running battle has in place of the page that began it. */
+const IN_BATTLE: Readonly<Record<string, string>> = {
+  '#duelSummary': '#duelSides',
+  '#duelCards': '.duel-hands',
+  '#onlineLockTurnBtn': '.duel-turn-edge',
+};
 const SEARCH_ATTEMPTS = 15;
 const SEARCH_PAUSE_MS = 100;
 
@@ -61,10 +67,10 @@ function uncover(target: Element): void {
 /** The page stays in use meanwhile: the target may scroll, appear, or be drawn anew. */
 function follow(selector: string, token: number): void {
   if (token !== renderToken) return;
-  if (!highlightedTarget?.isConnected) highlight(find(selector));
-  const drawn = highlightedTarget && measure(highlightedTarget) ? highlightedTarget : null;
-  tellWhetherShown(drawn !== null);
-  if (drawn) drawRing(drawn);
+  const target = isDrawn(highlightedTarget) ? highlightedTarget : find(selector);
+  if (target !== highlightedTarget) highlight(target);
+  tellWhetherShown(isDrawn(target));
+  if (isDrawn(target)) drawRing(target);
   else takeRingAway();
   requestAnimationFrame(() => follow(selector, token));
 }
@@ -73,10 +79,19 @@ function follow(selector: string, token: number): void {
 const isTall = (target: Element): boolean => target.clientHeight > document.body.clientHeight * 0.7;
 
 function find(selector: string): Element | null {
+  const target = query(selector)[0] ?? null;
+  if (isDrawn(target)) return target;
+  return query(IN_BATTLE[selector]).find(isDrawn) ?? target;
+}
+
+const isDrawn = (element: Element | null): element is Element =>
+  element?.isConnected === true && measure(element) !== undefined;
+
+function query(selector = ''): Element[] {
   try {
-    return document.querySelector(selector);
+    return [...document.querySelectorAll(selector)];
   } catch {
-    return null;
+    return [];
   }
 }
 

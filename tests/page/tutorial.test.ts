@@ -2,10 +2,10 @@
 import type { Page } from '@playwright/test';
 import { TUTORIAL_CATALOG } from '../../game/tutorial/catalogue.ts';
 import { enterWithNewCard } from './card-player.ts';
-import { openBattlePage } from './duel-player.ts';
+import { openBattlePage, startDuel } from './duel-player.ts';
 import { startNight } from './night-player.ts';
 import { expect, test } from './page-test.ts';
-import { turnToOnlinePage } from './room-player.ts';
+import { comeIn, createRoom, lockCharacters, turnToOnlinePage, waitForBattle } from './room-player.ts';
 import { openCenter, takeCourse, walkCourse } from './tutorial-player.ts';
 import { openWheel } from './wheel-player.ts';
 
@@ -89,6 +89,32 @@ test('during a night, its course rings the clock, the squad and the line', async
     await page.locator('#tutorialNextBtn').click();
     await expectRinged(page, target);
   }
+});
+
+test('during a duel, its course rings the fighters and the hand', async ({ page }) => {
+  await startDuel(page);
+  await page.evaluate("VeskTutorialSystem.startCourse('solo-battle')");
+  await page.locator('#tutorialNextBtn').click();
+  for (const target of ['#duelSides', '.duel-hands']) {
+    await page.locator('#tutorialNextBtn').click();
+    await expectRinged(page, target);
+  }
+});
+
+test('in a room’s battle, the last step of its course rings what locks the turn', async ({
+  page: host,
+  newcomer,
+}) => {
+  const guest = await newcomer();
+  await enterWithNewCard(host);
+  await turnToOnlinePage(host);
+  const invitation = await createRoom(host);
+  await comeIn(guest, invitation);
+  await lockCharacters(host, guest);
+  await waitForBattle(host);
+  await host.evaluate("VeskTutorialSystem.startCourse('online')");
+  for (let step = 1; step < 4; step += 1) await host.locator('#tutorialNextBtn').click();
+  await expectRinged(host, '.duel-turn-edge');
 });
 
 test('the keyboard alone leads from the gate to the end of the first course', async ({ page }) => {
