@@ -65,7 +65,8 @@ export async function requestCustomDuelOcEffectInterpretation(
   for (const batch of batches) {
     const key = keyOf(batch);
     if (!readBatches.has(key)) onBatchStart({ index: read.length + 1, count: batches.length });
-    const answer = readBatches.get(key) ?? (await requestBatch(batch, signal));
+    const answer =
+      readBatches.get(key) ?? (await requestCustomDuelOcEffectInterpretationBatch(batch, signal));
     readBatches.set(key, answer);
     read.push(answer);
   }
@@ -81,7 +82,10 @@ export async function requestCustomDuelOcEffectInterpretation(
   });
 }
 
-async function requestBatch(sourceDocument: OcSourceDocumentRecord, signal: AbortSignal | undefined) {
+async function requestCustomDuelOcEffectInterpretationBatch(
+  sourceDocument: OcSourceDocumentRecord,
+  signal: AbortSignal | undefined,
+) {
   const request = {
     sourceDocument: toPromptDocument(sourceDocument),
     dslContract: buildOcEffectDslContract(),
