@@ -48,14 +48,14 @@ const WORDS = {
 const NOT_SAVED = '没有保存。你写的文字还在这里；别处改过的那一份，关闭窗口后可以读到。';
 
 /** The last story that was told to each login card. A reload takes them along. */
-const told = new Map<string | undefined, StoryText>();
+const generatedDraft = new Map<string | undefined, StoryText>();
 
 export function bindPublishing(): void {
   keepDraftsIn(els.lifeStoryPublishDialog);
   offerStory();
   listen('vesk-login-card-changed', offerStory);
   listen('vesk-life-story-generated', (generated) => {
-    told.set(loadedCard()?.ownerId, draftOf(generated));
+    generatedDraft.set(loadedCard()?.ownerId, draftOf(generated));
     offerStory();
   });
   for (const offer of offers()) onClick(offer, openPublishDialog);
@@ -87,7 +87,7 @@ function offerStory(): void {
   for (const offer of offers()) offer?.toggleAttribute('hidden', !draft || !isWorthPublishing(draft));
 }
 
-const offeredStory = (): StoryText | undefined => told.get(loadedCard()?.ownerId) ?? begunStory();
+const offeredStory = (): StoryText | undefined => generatedDraft.get(loadedCard()?.ownerId) ?? begunStory();
 
 /** The one that the player has begun to change. */
 function begunStory(): StoryText | undefined {
