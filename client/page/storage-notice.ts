@@ -4,8 +4,8 @@ import { listen } from '../platform/page-events.ts';
 const TROUBLES = {
   'life-unsaved': '浏览器存储已满或不可用：这一生的进度未能保存，刷新或关闭页面后会丢失。',
   'life-damaged': '上次的转盘进度已损坏，无法接着抽，已从头开始。',
-  'season-life-unkept': '比赛卡的一生不存盘：刷新、离开、换卡、取消或重启流程，它就没有了，抽数不退。',
-  'classic-life-unkept': '比赛卡的一生不存盘：刷新、离开、换卡、取消或重启流程，它就没有了。',
+  'season-life-unkept': '比赛卡的一生不存盘：刷新、离开或换卡，它就没有了，用掉的抽数不退。',
+  'classic-life-unkept': '比赛卡的一生不存盘：刷新、离开或换卡，它就没有了。',
   'season-life-ended': '没抽完的那一生已经结束，用掉的 1 次抽数不退。请从头抽取。',
   'words-unsaved': '浏览器存储已满或不可用：还没发送的文字未能保存，刷新或关闭页面后会丢失。',
   'words-moved': '你正在回应的内容已被删除。你写的文字移到了“？！论战！？”的“发起讨论”里。',

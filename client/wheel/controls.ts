@@ -14,7 +14,7 @@ import { state } from '../../game/state/state.ts';
 import { abandonCurrentCompetitionDraw } from '../login-card/competition/draft-ending.ts';
 import {
   ensureCompetitionDrawQuotaAvailable,
-  getCompetitionDrawQuota,
+  isPointsCompetitionDrawCycleActive,
 } from '../login-card/competition/draw-quota.ts';
 import {
   handleDebugModeToggleChange,
@@ -89,12 +89,11 @@ export function bindLog(): void {
 }
 
 function restartUnlessDrafting(event: MouseEvent): void {
-  if (!isCompetitionDraftMode()) {
-    handleRestartButtonClick();
-    return;
-  }
-  event.preventDefault();
-  window.alert('比赛卡抽取期间不可重置流程。');
+  if (isCompetitionDraftMode()) {
+    event.preventDefault();
+    window.alert('比赛卡抽取期间不可重置流程。');
+  } else if (isPointsCompetitionDrawCycleActive()) void abandonLife();
+  else handleRestartButtonClick();
 }
 
 function choosePlayMode(input: HTMLInputElement): void {
@@ -130,13 +129,15 @@ async function drawToGrade(): Promise<void> {
 }
 
 async function abandonLife(): Promise<void> {
-  const draw = getCompetitionDrawQuota() ? '，用掉的一抽也不退还' : '';
+  const life = state.flags;
+  const draw = isPointsCompetitionDrawCycleActive() ? '，用掉的一抽也不退还' : '';
   const answer = await ask({
     title: '放弃这一生？',
     text: `这次已经抽出的结果全部作废，不能找回${draw}。`,
     answers: { abandon: '放弃这一生', stay: '接着抽' },
   });
-  if (answer !== 'abandon') return;
+  // The life may have been stored meanwhile.
+  if (answer !== 'abandon' || state.flags !== life) return;
   try {
     abandonCurrentCompetitionDraw();
   } finally {

@@ -150,7 +150,11 @@ test('a season card is signed, enters by itself, and stores its first life', asy
   await expect.poll(() => alerts).toContain('第 1 名角色已存入比赛卡，已重启转盘流程。');
 
   await expect(page.getByText('剩余抽数 59/60', { exact: true })).toBeInViewport();
-  await press(page, '一键取消');
+  await page.locator('#drawBtn').click();
+  await expect(page.locator('#lastStop')).not.toBeEmpty();
+  await page.getByRole('button', { name: /^(转盘)?设置$/ }).click();
+  await press(page, '重启流程');
+  await expect(page.getByText('用掉的一抽也不退还')).toBeVisible();
   await press(page, '接着抽');
   expect(alerts).not.toContain('已放弃此次抽取，转盘流程已重启。');
   await press(page, '一键取消');
