@@ -10,6 +10,7 @@ import { buildEmbeddablePayload, LOGIN_CARD_SCHEMA } from '../../game/login-card
 import { POINTS_COMPETITION_MAX_DRAWS } from '../../game/login-card/points-terms.ts';
 import type { LoginCardPayload } from '../../game/login-card/types.ts';
 import { publish } from '../../game/registry/namespaces.ts';
+import { beforePageGoes } from '../platform/pause.ts';
 import { runAdminLoginCardMaintenance, setAdminCharacterLimit, unlockAdminMode } from './card/admin-mode.ts';
 import { hasAuthenticatedAdminSession } from './card/admin-session.ts';
 import { exportCurrentLoginCard } from './card/export.ts';
@@ -49,6 +50,7 @@ import {
   hasLogin,
   isAdmin,
   loadedCard,
+  persistWhatWaits,
   restoreSession,
   session,
 } from './session/session.ts';
@@ -127,6 +129,7 @@ function initialize(): void {
   if (initialized) return;
   initialized = true;
   restoreSession();
+  beforePageGoes(persistWhatWaits);
   startLoginGate();
   bindWaysIn();
   dispatchAuthChanged();

@@ -12,11 +12,12 @@ import { isCompetitionRosterComplete, settleLegacyRoster } from '../../../game/l
 import { mergeAuthoritativeCompetitionData } from '../../../game/login-card/merge.ts';
 import { SEASON_2_COMPETITION_ID } from '../../../game/login-card/points-terms.ts';
 import type { LoginCardCharacterEntry, LoginCardPayload } from '../../../game/login-card/types.ts';
+import { breathe } from '../../platform/pause.ts';
 import { requestPointsCompetitionServer } from '../server/competition-requests.ts';
 import { enqueueLoginCardServerCharacter } from '../server/sync.ts';
 import { dispatchCharactersImported } from '../session/news.ts';
 import { saveQuietly } from '../session/save.ts';
-import { characterLimit, hasAdminSession, isLoaded, loadedCard, persistSession } from '../session/session.ts';
+import { characterLimit, hasAdminSession, isLoaded, keepCharacter, loadedCard } from '../session/session.ts';
 import { setManagerStatus } from '../status-lines.ts';
 import { settleConflict } from './conflict.ts';
 import { describeWhereKept } from './where-kept.ts';
@@ -54,7 +55,8 @@ export async function addCharacterExportPayload(exported: unknown): Promise<Char
   commitLoginCardCharacterLocally(payload, entry);
   settleLegacyRoster(payload, hasAdminSession());
   // A slow server takes many seconds, and a reload in that time must not cost the character.
-  persistSession();
+  keepCharacter(entry);
+  await breathe();
   const outcome = await syncLoginCardCharacterAuthorities(entry, payload);
   if (!isLoaded(payload)) return refuse('login-card-changed', '登录卡已切换，请重新提交。');
   await saveQuietly();
@@ -67,6 +69,7 @@ export async function addCharacterExportPayload(exported: unknown): Promise<Char
   const stored = `已存入角色并自动覆写登录卡：${entry.displayName}。`;
   const said = replaced ? `已更新并自动覆写登录卡内角色：${entry.displayName}。` : stored;
   setManagerStatus(stored);
+  await breathe();
   dispatchCharactersImported();
   return {
     ok: true,

@@ -2,6 +2,7 @@
 import { isoTime } from '../../../game/login-card/fields.ts';
 import { formatManagedLoginCardFilename } from '../../../game/login-card/file-names.ts';
 import { createBlankPngBytes, embedLoginPayloadInPng } from '../../../game/login-card/png.ts';
+import { breathe } from '../../platform/pause.ts';
 import { supportsManagedLoginCardStorage } from '../files/phone-library.ts';
 import { saveLoginCardFile } from '../files/save-file.ts';
 import type { CardStorageResult } from '../files/types.ts';
@@ -32,26 +33,22 @@ export async function writeCard({ download, downloadFilename }: Delivery = {}): 
   if (!payload) throw new Error('没有可保存的登录卡数据。');
   const now = Date.now();
   payload.updatedAt = isoTime(now);
-  const bytes = embedLoginPayloadInPng(
-    held.pngBytes ?? createBlankPngBytes(),
-    payload,
-    now,
-    hasAdminSession(),
-  );
-  held.pngBytes = bytes;
-
   const hasLibrary = supportsManagedLoginCardStorage();
   const { ownerId, nickname } = payload;
   const ownName = held.managedFilename || formatManagedLoginCardFilename(nickname, ownerId);
   const filename = hasLibrary ? ownName : downloadFilename || ownName;
   let storage: CardStorageResult | null = null;
   if (hasLibrary || download) {
+    const face = held.pngBytes ?? createBlankPngBytes();
+    const bytes = embedLoginPayloadInPng(face, payload, now, hasAdminSession());
+    held.pngBytes = bytes;
     storage = await saveLoginCardFile(bytes, filename, { ownerId, contentUri: held.contentUri });
     held.contentUri = storage.contentUri || held.contentUri;
     held.managedFilename = storage.filename;
     held.fileName = storage.filename;
   }
   persistSession();
+  await breathe();
   dispatchAuthChanged();
   return { filename, storage };
 }

@@ -1,15 +1,15 @@
 // Who is here: somebody who has not chosen yet, a guest, or the holder of a card. The browser's tab remembers
 // it, so a reload does not ask again.
 import { getLoginCardCharacterLimit } from '../../../game/login-card/limits.ts';
-import type { LoginCardPayload } from '../../../game/login-card/types.ts';
+import type { LoginCardCharacterEntry, LoginCardPayload } from '../../../game/login-card/types.ts';
 import { readStoredSession, writeStoredSession } from './stored-session.ts';
-import { setUnsentAside } from './unsent.ts';
+import { isSetAside, setUnsentAside } from './unsent.ts';
 
 export interface LoginCardSession {
   mode: 'login' | 'login-card' | 'guest';
   /** There exactly in the mode "login-card". */
   payload: LoginCardPayload | null;
-  /** The card's picture. The payload inside is that of the last save; every save embeds it anew. */
+  /** The card's picture. A payload inside may be an older one: only whoever writes a file embeds it anew. */
   pngBytes: Uint8Array | null;
   /** Under this name the card was opened or last saved. */
   fileName: string;
@@ -32,6 +32,8 @@ const newcomer = (): LoginCardSession => ({
 
 export let session = newcomer();
 let isAdminSessionConfirmed = false;
+/** The tab's copy still lacks a character. */
+let isStoredLater = false;
 
 export const loadedCard = (): LoginCardPayload | null => session.payload;
 /** Whoever has waited for something asks this before he goes on: another card may have been loaded meanwhile. */
@@ -86,7 +88,24 @@ export function restoreSession(): void {
   if (session.payload) setUnsentAside(session.payload);
 }
 
+/**
+ * A full card is much to write, and its next save follows the server's answer. Until then the character alone is enough,
+ * where the browser has room for it.
+ */
+export function keepCharacter(entry: LoginCardCharacterEntry): void {
+  const { payload } = session;
+  if (payload) setUnsentAside(payload);
+  isStoredLater = payload !== null && isSetAside(payload, entry);
+  if (!isStoredLater) persistSession();
+}
+
+/** The page goes, perhaps before the server has answered. */
+export function persistWhatWaits(): void {
+  if (isStoredLater) persistSession();
+}
+
 export function persistSession(): void {
-  writeStoredSession(session, hasAdminSession());
+  isStoredLater = false;
+  writeStoredSession(session);
   if (session.payload) setUnsentAside(session.payload);
 }

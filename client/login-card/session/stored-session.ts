@@ -2,7 +2,7 @@
 import { isRecord } from '../../../game/base/json.ts';
 import { bytesToDataUrl, dataUrlToBytes } from '../../../game/login-card/bytes.ts';
 import { firstText } from '../../../game/login-card/fields.ts';
-import { buildEmbeddablePayload, sanitizeLoginCardPayload } from '../../../game/login-card/payload.ts';
+import { sanitizeLoginCardPayload } from '../../../game/login-card/payload.ts';
 import { faceOf } from '../../../game/login-card/png.ts';
 import { parsePngChunks } from '../../../game/login-card/png-chunks.ts';
 import { tellOfStorage } from '../../page/storage-notice.ts';
@@ -33,22 +33,15 @@ export function readStoredSession(): LoginCardSession | null {
   };
 }
 
-/**
- * A tab has room for about five million characters, and the whole form holds each character of the card six
- * times. Where that is too much, each is kept once, beside the bare face; and then without the face.
- */
-export function writeStoredSession(session: LoginCardSession, hasAdminSession: boolean): void {
-  const { pngBytes, payload, ...rest } = session;
-  const write = (written: object | null, picture: Uint8Array | null): boolean =>
+/** A tab has room for about five million characters. Where that is too little, the card stays without its face. */
+export function writeStoredSession({ pngBytes, ...rest }: LoginCardSession): void {
+  const write = (picture: Uint8Array | null): boolean =>
     (picture?.length ?? 0) < PICTURE_LIMIT &&
     sessionStore.writeJson(LOGIN_CARD_SESSION_KEY, {
       ...rest,
-      payload: written,
       pngDataUrl: picture ? bytesToDataUrl(picture) : '',
     });
-  const whole = payload && buildEmbeddablePayload(payload, Date.now(), hasAdminSession);
-  const isKept =
-    write(whole, pngBytes) || write(payload, pngBytes && faceOf(pngBytes)) || write(payload, null);
+  const isKept = write(pngBytes && faceOf(pngBytes)) || write(null);
   // What stands there now is an older state, perhaps of another card.
   if (!isKept) sessionStore.remove(LOGIN_CARD_SESSION_KEY);
 }

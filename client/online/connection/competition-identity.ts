@@ -1,5 +1,5 @@
 // What a seat says of its player's login card.
-import { type JsonRecord, recordOf } from '../../../game/base/json.ts';
+import { recordOf } from '../../../game/base/json.ts';
 import { firstText, wholeNumber } from '../../../game/login-card/fields.ts';
 import type { OnlineCompetitionIdentity } from '../../../game/online/types.ts';
 import { loginCard } from '../../login-card/port.ts';
@@ -9,16 +9,18 @@ const NAMELESS = '比赛选手';
 /** Old competition cards and points cards keep these in different records; the first that says something holds. */
 export function getCompetitionIdentity(): OnlineCompetitionIdentity {
   const card = loginCard();
-  const payload = card.getPayload?.();
   const identity = recordOf(card.getCompetitionIdentity?.());
   const info = recordOf(card.getCompetitionInfo?.());
-  const stored = [payload?.competition, payload?.pointsProfile].map(recordOf);
-  const said = (field: string, ...others: Readonly<JsonRecord>[]): string =>
-    firstText(...[identity, info, ...others].map((record) => record[field])).trim();
+  const said = (field: string): string => firstText(identity[field], info[field]).trim();
+  /** The payload is a copy of the whole card, so it is asked for only where the short records are silent. */
+  const stored = (field: string): string => {
+    const { competition, pointsProfile } = card.getPayload?.() ?? {};
+    return firstText(recordOf(competition)[field], recordOf(pointsProfile)[field]).trim();
+  };
   return {
-    cardId: said('cardId', ...stored) || (payload?.ownerId.trim() ?? ''),
-    competitionId: said('competitionId', ...stored),
-    seasonId: said('seasonId', ...stored),
+    cardId: said('cardId') || stored('cardId') || (card.getPayload?.()?.ownerId.trim() ?? ''),
+    competitionId: said('competitionId') || stored('competitionId'),
+    seasonId: said('seasonId') || stored('seasonId'),
     competitionName: firstText(identity.competitionName).trim() || said('name'),
     serial: wholeNumber(identity.serial || info.serial),
     nickname: firstText(card.getNickname?.(), identity.nickname, NAMELESS),

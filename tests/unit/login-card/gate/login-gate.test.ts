@@ -158,7 +158,7 @@ test('back at the gate a guest is a newcomer, and the way in is open at once', a
   card.syncRuntimeReady();
   find('loginCardReturnBtn').click();
   expect(isGateOpen()).toBe(false);
-  expect(status()).toBe('请选择登录方式。');
+  expect(status()).toContain('点“使用普通登录卡登录”领一张');
   expect(document.body.classList.contains('login-card-guest')).toBe(false);
 
   find('loginCardGuestBtn').click();

@@ -80,11 +80,11 @@ test('a card that was signed while the server was away is not asked again elsewh
   const { pngBytes } = await page.issueRegularCard();
   line.disturb('/api/', AWAY);
   await Promise.all([read(pngBytes), answerForm('阿霜').then(() => answerForm('德拉文'))]);
-  const { session } = await import('../../../../client/login-card/session/session.ts');
+  const signed = cardOf(page.loadedCard() ?? {});
 
   localStorage.clear();
   sessionStorage.clear();
-  await read(session.pngBytes ?? pngBytes);
+  await read(signed);
   expect(await page.card.requestPointsCompetitionServer('sync')).toMatchObject({
     data: { card: { nickname: '阿霜', group: '德拉文' } },
   });

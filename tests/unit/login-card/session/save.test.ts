@@ -12,6 +12,7 @@ import {
   beginCardSession,
   beginGuestSession,
   passGate,
+  persistWhatWaits,
   restoreSession,
   returnToGate,
   session,
@@ -46,6 +47,14 @@ test('a failed save does not stop the next, and a nickname is only for the card 
   const second = load({ nickname: '第二张' });
   await saving;
   expect(second.nickname).toBe('第二张');
+});
+
+test('a character is kept by itself while the server answers, and then the card is written once', async () => {
+  load({ serverAccount });
+  vi.stubGlobal('fetch', async () => Response.json({ ok: true }));
+  const written = vi.spyOn(sessionStore, 'writeJson');
+  await addCharacterExportPayload({ characterId: 'c1' });
+  expect(written).toHaveBeenCalledOnce();
 });
 
 test('a card too large for the tab survives a reload with its face', async () => {
@@ -126,6 +135,7 @@ test('a reload while the server is silent does not cost the character', async ()
   load({ serverAccount });
   const keptMeanwhile: unknown[] = [];
   vi.stubGlobal('fetch', async () => {
+    persistWhatWaits();
     keptMeanwhile.push(readStoredSession()?.payload?.characters);
     return Response.json({ ok: true });
   });
@@ -144,8 +154,7 @@ test.each([
     if (!hasRoom) vi.spyOn(persistentStore, 'write').mockReturnValue(false);
     const { message } = await addCharacterExportPayload({ characterId: 'c1' });
     expect(message).toContain(said);
-    const file = extractLoginPayloadFromPng(session.pngBytes ?? new Uint8Array(), 0);
-    expect(file?.characters).toMatchObject([{ characterId: 'c1' }]);
+    expect(readStoredSession()?.payload?.characters).toMatchObject([{ characterId: 'c1' }]);
   },
 );
 
