@@ -54,18 +54,22 @@ export function addressOf(request: IncomingMessage): URL {
 
 /** Answers a request to one of the routes; false for every other address. */
 export async function handleApi(request: IncomingMessage, response: ServerResponse): Promise<boolean> {
+  let path = '';
   try {
     const url = addressOf(request);
     const found = findRoute(routes, request.method ?? 'GET', url.pathname);
     if (!found) return false;
     refuseOtherSites(request);
     const { route, params } = found;
+    path = found.path;
     const left = whenClosed(response);
     const answer = await route({ request, url, params, left, readBody: (limit) => readBody(request, limit) });
     if (answer.pieces) await sendInPieces(response, answer);
     else await send(response, answer);
   } catch (error) {
-    if (!(error instanceof Refusal)) process.stderr.write(`${request.url}: ${String(error)}\n`);
+    // Who hangs up while he sends is no fault. The address itself would tell the card's id.
+    if (!(error instanceof Refusal) && error !== request.errored)
+      process.stderr.write(`${path}: ${String(error)}\n`);
     if (response.headersSent) response.destroy();
     else await send(response, refusalAnswer(error));
   }

@@ -1,8 +1,11 @@
 // The small game server: serves the built site and answers what the page asks of a game server.
-import { createServer } from 'node:http';
+import { once } from 'node:events';
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
+import type { Socket } from 'node:net';
 import { fileURLToPath } from 'node:url';
 import { adminEntryPath } from './admin-session.ts';
 import { addressOf, handleApi } from './api.ts';
+import { takeTurn } from './capacity.ts';
 import { claimDataFolder, findOtherServer } from './data-folder.ts';
 import { prepareDisk } from './disk.ts';
 import { Refusal, refusalAnswer, send } from './http.ts';
@@ -16,6 +19,7 @@ const PATIENCE_MS = 75_000;
 
 const server = createServer({ keepAliveTimeout: PATIENCE_MS }, async (request, response) => {
   try {
+    await earlierAnswer(request, response);
     if (await handleApi(request, response)) return;
     const readable = request.method === 'GET' || request.method === 'HEAD';
     if (readable && (await sendSiteFile(site, addressOf(request).pathname, request, response))) return;
@@ -25,6 +29,18 @@ const server = createServer({ keepAliveTimeout: PATIENCE_MS }, async (request, r
     else await send(response, refusalAnswer(error));
   }
 });
+
+/** By connection. */
+const lastAnswers = new WeakMap<Socket, ServerResponse>();
+
+/** One packet holds thousands of small requests. Answered one by one, they keep nobody waiting but their sender. */
+async function earlierAnswer({ socket }: IncomingMessage, response: ServerResponse): Promise<void> {
+  const earlier = lastAnswers.get(socket);
+  lastAnswers.set(socket, response);
+  if (!earlier || earlier.writableFinished) return;
+  await once(earlier, 'close');
+  await takeTurn();
+}
 
 // What is no HTTP, or has too long a head, comes to no route.
 server.on('clientError', (_error, socket) => {

@@ -10,14 +10,14 @@ export function findRoute(
   routes: Routes,
   method: string,
   pathname: string,
-): { route: Route; params: Record<string, string> } | undefined {
+): { path: string; route: Route; params: Record<string, string> } | undefined {
   const segments = pathname.split('/');
   for (const [path, methods] of Object.entries(routes)) {
     const params = paramsOf(path.split('/'), segments);
     if (!params) continue;
     const route = Object.entries(methods).find(([name]) => name === method)?.[1];
     if (!route) throw new Refusal(405, 'method-not-allowed', '不支持的请求方式。');
-    return { route, params };
+    return { path, route, params };
   }
   return undefined;
 }

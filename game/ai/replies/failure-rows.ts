@@ -179,6 +179,7 @@ export const FAILURE_ROWS: readonly FailureRow[] = [
   {
     when: because('network'),
     says: '网络/CORS/域名连接失败。请检查 Base URL 是否可访问，或通过代理线路调用。',
+    viaProxy: '与游戏服务器的连接断开了。请检查网络，恢复后再试一次。',
   },
   {
     when: because('invalid-structured-json'),

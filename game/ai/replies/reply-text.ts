@@ -3,12 +3,17 @@ import { isRecord, type JsonRecord, listOf, recordOf } from '../../base/json.ts'
 
 export const parseProviderText = (reply: unknown): string => withoutThoughts(textOf(reply));
 
+const BEGIN_OF_THOUGHTS = /[<[]th(?:ink|inking|ought)\s*[>\]]/.source;
+const END_OF_THOUGHTS = /[<[]\/th(?:ink|inking|ought)\s*[>\]]/.source;
+const THOUGHTS = new RegExp(`${BEGIN_OF_THOUGHTS}[^]*?(?:${END_OF_THOUGHTS}|$)`, 'gi');
+const UNTIL_THEIR_END = new RegExp(`^[^]*${END_OF_THOUGHTS}`, 'i');
+
 /**
- * Local models write their thoughts into the text, drafts of the answer among them. Some servers swallow the first
- * mark, and a reply that was cut may have no last one.
+ * Local models write their thoughts into the text, drafts of the answer among them, and each marks them in its own way.
+ * Some servers swallow the first mark, and a reply that was cut may have no last one.
  */
 export const withoutThoughts = (text: string): string =>
-  text.replace(/<think>[\s\S]*?(<\/think>|$)/gi, '').replace(/^[\s\S]*<\/think>/i, '');
+  text.replace(THOUGHTS, '').replace(UNTIL_THEIR_END, '');
 
 function textOf(reply: unknown): string {
   if (typeof reply === 'string') return reply;

@@ -192,6 +192,24 @@ it('answers every route from damaged tables, and sets aside what it cannot read'
   }
 });
 
+const open = (): Socket => connect(Number(new URL(server.origin).port), '127.0.0.1');
+
+it.each(['/api/velin-leaderboard', '/nothing'])(
+  'answers others between the requests of one packet to %s',
+  async (path) => {
+    const flood = open();
+    let answered = 0;
+    flood.on('data', (text) => {
+      answered += String(text).split('HTTP/1.1').length - 1;
+    });
+    flood.write(`GET ${path} HTTP/1.1\r\nHost: here\r\n\r\n`.repeat(2000));
+    await once(flood, 'data');
+    await send(server, { method: 'GET', path });
+    expect(answered).toBeLessThan(1000);
+    flood.destroy();
+  },
+);
+
 it('serves no file to a request that is none, and says so in JSON', async () => {
   const paths = [
     '/nothing',
@@ -209,12 +227,12 @@ it('serves no file to a request that is none, and says so in JSON', async () => 
     400,
   );
 
-  const open = () => connect(Number(new URL(server.origin).port), '127.0.0.1');
   expect(String(await once(open().end('\x16\x03 no HTTP\r\n\r\n'), 'data'))).toMatch(
     /^HTTP\/1.1 400.*"ok":false/s,
   );
   const halfSent = 'POST /online-room HTTP/1.1\r\nHost: here\r\nContent-Length: 999\r\n\r\n{"oper';
   await once(open().end(halfSent).resume(), 'close');
+  expect(server.complaints()).toBe('');
   const statuses = await Promise.all(
     Array.from({ length: 50 }, async () => (await send(server, { method: 'GET', path: file })).status),
   );

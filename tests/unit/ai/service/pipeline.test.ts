@@ -42,6 +42,11 @@ describe.each(['default', 'custom'] as const)('in %s mode', (mode) => {
     ],
     ['with a draft among its thoughts', sends(thoughts), /^雨夜$/],
     ['whose thoughts have lost their first mark', says('{"a":1}？不。\n</think>\n雨夜'), /^\s*雨夜$/],
+    [
+      'with other marks',
+      says('[THINK]一[/THINK]<thinking>二</thinking >雨<Thought>三</thought>夜'),
+      /^雨夜$/,
+    ],
     ['that is nothing but thoughts', says('<think>先想想'), /^$/],
     [
       'in one piece',
