@@ -83,10 +83,12 @@ export const codeFiles: Plugin = {
   },
   /** A file without a hash in its name may meet a page of another build, and then begins nothing. */
   generateBundle(_options, bundle) {
+    const build = buildOf(bundle);
     for (const name of entries) {
       const file = bundle[`${name}.js`];
-      if (file?.type === 'chunk') file.code = `__VESK_JOIN_PAGE__("${buildOf(bundle)}");${file.code}`;
+      if (file?.type === 'chunk') file.code = `__VESK_JOIN_PAGE__("${build}");${file.code}`;
     }
+    this.emitFile({ type: 'asset', fileName: 'build.txt', source: build });
   },
   transformIndexHtml: {
     order: 'post',

@@ -94,8 +94,8 @@ for (const { name, files } of [
     expect(visits).toBe(2);
   });
 
-for (const file of ['login-card', 'main'])
-  test(`a page that meets modules/${file} of another build loads itself anew, once, before anything begins`, async ({
+for (const file of ['modules/login-card.js', 'build.txt'])
+  test(`a page that meets ${file} of another build loads itself anew, once, before anything begins`, async ({
     page,
     watch,
   }) => {
@@ -105,7 +105,7 @@ for (const file of ['login-card', 'main'])
       visits += 1;
     });
     let isReplaced = true;
-    await page.route(new RegExp(`modules/${file}\\.js`), (route) =>
+    await page.route(new RegExp(file), (route) =>
       isReplaced
         ? route.fulfill({ contentType: 'text/javascript', body: '__VESK_JOIN_PAGE__("another");' })
         : route.continue(),
@@ -117,7 +117,7 @@ for (const file of ['login-card', 'main'])
 
     isReplaced = false;
     await page.reload();
-    if (file === 'login-card') await guestWay(page).click();
+    if (file !== 'build.txt') await guestWay(page).click();
     await isInside(page);
   });
 

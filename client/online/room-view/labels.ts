@@ -6,7 +6,13 @@ import type { RoomPhase } from '../../../game/online/constants.ts';
 import type { OnlineLockedAction } from '../../../game/online/locked-action.ts';
 import { allyOf } from '../../../game/online/room/characters.ts';
 import { isKarveltRoom, isPointsCompetitionRoom } from '../../../game/online/room/kinds.ts';
-import { hasBothPlayers, seatOf, seatsOf } from '../../../game/online/room/seats.ts';
+import {
+  hasBothPlayers,
+  isSeatAway,
+  seatOf,
+  seatsOf,
+  tellOpponentIsAway,
+} from '../../../game/online/room/seats.ts';
 import { isKarveltSide, type OnlineSide, seatName } from '../../../game/online/sides.ts';
 import type { OnlinePlayer, OnlineRoom, SeatCharacter } from '../../../game/online/types.ts';
 import { getCharacterById } from '../connection/characters.ts';
@@ -104,6 +110,8 @@ export function nextHint(room: OnlineRoom | null, side: OnlineSide): string {
   if (side === 'spectator') return spectatorHint(room);
   const seat = seatOf(room, side);
   if (isKarveltRoom(room)) return challengerHint(room, seat);
+  const hasDone = room.phase === 'preparing' ? seat.characterLocked : isTurnLocked(room, side);
+  if (hasDone && seatsOf(room).some(isSeatAway)) return tellOpponentIsAway(room);
   switch (room.phase) {
     case 'preparing':
       if (!hasBothPlayers(room)) return '等待对方加入；房主可以先选择并锁定角色。';

@@ -28,14 +28,14 @@ export const buildOfPage = (): string | undefined => codeFiles()?.dataset.build;
  * What has been fetched at the gate fits the page, also when the site was replaced since then. So the site is asked once
  * more before anything begins. Without an answer nothing is known against it.
  */
-export async function requireOwnBuild(file: string): Promise<void> {
+export async function requireOwnBuild(): Promise<void> {
   const build = buildOfPage();
   if (!build) return;
-  const code = await withinTime(CHECK_TIMEOUT_MS, async (signal) => {
-    const reply = await fetch(file, { cache: 'no-cache', signal });
+  const buildOfSite = await withinTime(CHECK_TIMEOUT_MS, async (signal) => {
+    const reply = await fetch('./build.txt', { cache: 'no-store', signal });
     return reply.ok ? reply.text() : build;
   }).catch(() => build);
-  if (!code.includes(build)) giveUpPage();
+  if (buildOfSite !== build) giveUpPage();
 }
 
 function giveUpPage(): never {

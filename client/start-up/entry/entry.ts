@@ -15,7 +15,7 @@ import {
 import { insist } from '../code/insist.ts';
 import { placePages } from '../code/later-pages.ts';
 import { requireOwnBuild } from '../code/renew-page.ts';
-import { fetchCode, siteFileAddress } from '../code/site-files.ts';
+import { fetchCode } from '../code/site-files.ts';
 import { loadCriticalRuntimeData } from '../documents/runtime-documents.ts';
 import { completeBootstrapAdmission, ensureBootstrapAdmission } from './admission.ts';
 import { createEntryAdmissionQueue } from './entry-queue.ts';
@@ -36,7 +36,7 @@ export function requestRuntimeBootstrap({
     documents.catch(() => {}); // told by the initialization, which needs them
     await insist(
       async () => {
-        await Promise.all([fetchRuntime(), placePages(), requireOwnBuild(siteFileAddress('modules/main'))]);
+        await Promise.all([fetchRuntime(), placePages(), requireOwnBuild()]);
         await loadCriticalModules();
       },
       { tries: GATE_TRIES, onLoss: () => setEntryLoginStatus('网络不稳，正在重新载入网站代码……') },

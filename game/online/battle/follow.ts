@@ -6,8 +6,8 @@ import { setDuelRound } from '../../duel/battle/end-check.ts';
 import { clearDuelSelectedHandActions } from '../../duel/hand/state/selection.ts';
 import { getActiveDuelHandLockMessage, watchesRaid } from '../../duel/sides.ts';
 import { DUEL_SIDES, type DuelBattle, type DuelSide } from '../../duel/types.ts';
-import { isKarveltRoom, isPointsCompetitionRoom, isTurnPhase } from '../room/kinds.ts';
-import { seatOf } from '../room/seats.ts';
+import { isKarveltRoom, isTurnPhase } from '../room/kinds.ts';
+import { isSeatAway, seatOf, tellOpponentIsAway } from '../room/seats.ts';
 import type { OnlineSide, SeatSide } from '../sides.ts';
 import type { OnlineRoom } from '../types.ts';
 import {
@@ -68,10 +68,7 @@ export function followRoom(battle: DuelBattle, room: OnlineRoom, seat: OnlineSid
 /** A boss room's sides are no player's own, and wait for its owner alone. Answers whether somebody has gone or come back. */
 function notePresence(battle: DuelBattle, room: OnlineRoom): boolean {
   const { onlineAbsentSides: before = [], onlineOwnerIsAway: wasAway = false } = battle;
-  const isAway = (side: SeatSide): boolean => {
-    const { playerId, connected } = seatOf(room, side);
-    return playerId !== '' && !connected;
-  };
+  const isAway = (side: SeatSide): boolean => isSeatAway(seatOf(room, side));
   const isBossRoom = isKarveltRoom(room);
   const absent = isBossRoom ? [] : DUEL_SIDES.filter(isAway);
   battle.onlineAbsentSides = absent;
@@ -80,12 +77,8 @@ function notePresence(battle: DuelBattle, room: OnlineRoom): boolean {
 }
 
 /** What is said to whoever has locked his turn. */
-function tellWait({ onlineAbsentSides }: DuelBattle, room: OnlineRoom): string {
-  if (!onlineAbsentSides?.length) return '行动已锁定，等待对方锁定或服务器结算。';
-  return isPointsCompetitionRoom(room)
-    ? '对方已离线。离线满三分钟会判他负，请留在这里等待。'
-    : '对方已离线。他回来后接着打；不想等，可以返回界面离开房间。';
-}
+const tellWait = ({ onlineAbsentSides }: DuelBattle, room: OnlineRoom): string =>
+  onlineAbsentSides?.length ? tellOpponentIsAway(room) : '行动已锁定，等待对方锁定或服务器结算。';
 
 export const viewerOfSeat = (seat: OnlineSide): DuelSide | 'spectator' =>
   seat === 'spectator' ? seat : sideOfSeat(seat);

@@ -13,7 +13,7 @@ import type {
   SeatCharacter,
 } from '../types.ts';
 import { getOnlinePlayerCharacterId, seatCharacters } from './characters.ts';
-import { isKarveltRoom } from './kinds.ts';
+import { isKarveltRoom, isPointsCompetitionRoom, isTurnPhase } from './kinds.ts';
 
 /** Somebody who wants a place in a room. */
 export interface Entrant {
@@ -96,6 +96,14 @@ export function getPlayerSide(room: OnlineRoom | null | undefined, playerId: str
   const isWatching = room.spectators.some((spectator) => spectator.playerId === playerId);
   return findSeat(room, playerId)?.side ?? (isWatching ? 'spectator' : '');
 }
+
+export const isSeatAway = ({ playerId, connected }: OnlinePlayer): boolean => playerId !== '' && !connected;
+
+/** For whoever waits for him: what will happen, and what one can do. */
+export const tellOpponentIsAway = (room: OnlineRoom): string =>
+  isPointsCompetitionRoom(room) && isTurnPhase(room)
+    ? '对方已离线。离线满三分钟会判他负，请留在这里等待。'
+    : '对方已离线。他回来后继续；不想等，可以离开房间。';
 
 export const hasBothPlayers = (room: OnlineRoom): boolean => seatsOf(room).every(({ playerId }) => playerId);
 

@@ -63,7 +63,7 @@ describe('a room that the server settles', () => {
   );
 
   test.each([
-    ['', '不想等，可以返回界面离开房间'],
+    ['', '不想等，可以离开房间'],
     ['points', '会判他负'],
   ] as const)(
     'in a room "%s", whoever has locked his turn hears that the other is away',
