@@ -2,6 +2,7 @@
 import { formatNumber } from '../../game/base/format.ts';
 import type { DuelBattle, KarveltDamageShare } from '../../game/duel/types.ts';
 import {
+  type GauntletBattle,
   getKarveltChallengeModeLabel,
   isGauntletBattle,
   isKarveltRaidBattle,
@@ -30,7 +31,14 @@ export function renderKarveltGauntletStatus(battle: DuelBattle): Markup | undefi
     ${broadcasts.length > 0 && html`<div class="karvelt-damage-broadcasts">${broadcasts.map(({ text }) => html`<span>${text}</span>`)}</div>`}
     ${isEndHeldForOwner(battle) && html`<p class="karvelt-intent" role="status">胜负以房主的战局为准，正在等待房主。</p>`}
     ${intent && html`<p class="karvelt-intent">${intent.notice}</p>`}
+    ${awaitsWorldSlash(battle) && html`<p class="karvelt-intent">体势低于一半就会挨世界斩：先防守，再治疗。</p>`}
   </div>`;
+}
+
+/** In his first life nothing else tells the player how to be spared. */
+function awaitsWorldSlash({ resolved, karveltGauntlet }: GauntletBattle): boolean {
+  const { bossLife, worldSlashGranted, pendingBoundWorldSlash } = karveltGauntlet;
+  return !resolved && bossLife === 1 && worldSlashGranted && !pendingBoundWorldSlash;
 }
 
 export function renderKarveltSwapNotice(battle: DuelBattle): Markup | undefined {

@@ -1,4 +1,4 @@
-import { click, discardOverflow, edgeOf, playRound, readBattle } from './battle-player.ts';
+import { click, discardOverflow, edgeOf, playRound, prepareBattle, readBattle } from './battle-player.ts';
 import { enterWithNewCard } from './card-player.ts';
 import { openBattlePage } from './duel-player.ts';
 import { fellBoss, goToGauntlet, loseGauntlet, openGauntlet, startGauntlet } from './gauntlet-player.ts';
@@ -51,6 +51,24 @@ for (const mode of ['wheel', 'raid'] as const)
     // All who play without a card share one row.
     await expect(page.locator('#karveltLeaderboardList')).toContainText(/失败次数[1-9].*最好命数1/);
   });
+
+test('on the shortest phone the player reads how to be spared the World Slash', async ({
+  page,
+  isMobile,
+}) => {
+  test.skip(!isMobile, 'A desktop has room.');
+  await page.setViewportSize({ width: 360, height: 560 });
+  await openGauntlet(page);
+  await startGauntlet(page, 'wheel');
+  await playRound(page);
+  await prepareBattle(page, ({ resourceState: { p1, p2 } }) => {
+    p1.hp = p1.maxHp;
+    p2.hp = 130;
+  });
+  await playRound(page);
+  await discardOverflow(page);
+  await expect(page.getByText('体势低于一半就会挨世界斩')).toBeInViewport({ ratio: 1 });
+});
 
 test("a win is entered under the login card's name, markup and all, also after a reload and a gap in the network", async ({
   page,

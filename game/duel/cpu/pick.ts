@@ -17,6 +17,7 @@ import { opensDomain } from '../hand/worth/roles.ts';
 import { getActionId, getDuelActionEntry } from '../hand-card.ts';
 import { getDuelCpuAction } from '../pool/choices.ts';
 import { isBlimmerathProxyActive } from '../sides.ts';
+import { isRipeForWorldSlash, isWorldSlash } from '../techniques/gauntlet-slashes.ts';
 import { hasReverseCursedTechniqueOutputAccess } from '../techniques/reverse-technique.ts';
 import { getDuelActionTurnNumber } from '../turns.ts';
 import type {
@@ -125,6 +126,7 @@ export function listCpuCandidates(
   return ids
     .flatMap((id) => findAuthoritativeSelectionCandidate(id, battle, actor.side) ?? [])
     .filter((card) => !isIdleShell(getDuelActionEntry(card), opponent, battle))
+    .filter((card) => !isWorldSlash(getDuelActionEntry(card)) || isRipeForWorldSlash(opponent))
     .filter(
       (card) =>
         !opensDomain(getDuelActionEntry(card)) ||

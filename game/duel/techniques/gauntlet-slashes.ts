@@ -197,12 +197,17 @@ export function buildWorldSlash(form: WorldSlashForm, challenger: DuelResource):
   };
 }
 
+/** No block stops it. So he keeps it for those who have lost half of their 体势, and whoever guards in time is spared. */
+export function isRipeForWorldSlash({ hp, maxHp }: DuelResource): boolean {
+  return hp < maxHp / 2;
+}
+
+export const isWorldSlash = ({ specialHandTags = [] }: DuelAction): boolean =>
+  specialHandTags.includes(WORLD_SLASH);
+
 /** Played cards stay in the hand. Of these the boss holds only the one that is offered now, if any. */
-export function isSpentWorldSlash(
-  { id, specialHandTags = [] }: DuelAction,
-  offered?: WorldSlashForm,
-): boolean {
-  return specialHandTags.includes(WORLD_SLASH) && (!offered || WORLD_SLASHES[offered].id !== id);
+export function isSpentWorldSlash(card: DuelAction, offered?: WorldSlashForm): boolean {
+  return isWorldSlash(card) && (!offered || WORLD_SLASHES[offered].id !== card.id);
 }
 
 function getKarveltFirstLifeShrineDamageScale({ hp, maxHp }: DuelResource, { round }: DuelBattle): number {

@@ -155,14 +155,22 @@ describe('the transitions', () => {
   });
 });
 
-it('strikes with the World Slash once, and only announces what follows', () => {
+it('strikes the wounded alone with the World Slash, once, and only announces what follows', () => {
   const battle = start('wheel');
   battle.rng = () => 0.5;
-  for (let round = 1; round <= 4; round += 1) {
-    battle.resourceState.p2.hp = 140;
+  const slashes = () => titlesOf(battle).filter((title) => title.endsWith('手法：世界斩')).length;
+  for (const [share, struck] of [
+    [1, 0],
+    [0.4, 1],
+    [0.4, 1],
+    [0.4, 1],
+  ] as const) {
+    const { p1, p2 } = battle.resourceState;
+    p1.hp = p1.maxHp * share;
+    p2.hp = 140;
     runDuelRound(battle);
+    expect(slashes()).toBe(struck);
   }
-  expect(titlesOf(battle).filter((title) => title.endsWith('手法：世界斩'))).toHaveLength(1);
   expect(battle.handState.right.cards.map(getActionId)).not.toContain('karvelt_world_slash');
   expect(battle.karveltGauntlet).toMatchObject({ currentIndex: 1, worldSlashUsed: true });
 });
