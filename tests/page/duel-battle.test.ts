@@ -247,6 +247,22 @@ test('a miss is stamped beside the name and the numbers, not over them', async (
   expect(word.right).toBeLessThanOrEqual((await boxOf('.duel-power')).left);
 });
 
+test('the edge of the other side’s domain covers no name', async ({ page }) => {
+  await start(page, STRONG, '弗尔布（维林）');
+  await prepareBattle(page, ({ resourceState: { p2 } }) => {
+    p2.domain.active = true;
+  });
+  await page.setViewportSize({ width: 360, height: 560 });
+  const findCovered = () => {
+    const domain = document.querySelector('.duel-side.cut');
+    const name = document.querySelector('.duel-side.cut + .duel-side h2');
+    if (!domain || !name) return Number.NaN;
+    const edge = Number.parseFloat(getComputedStyle(domain, '::after').height);
+    return domain.getBoundingClientRect().bottom - 1 + edge - name.getBoundingClientRect().top;
+  };
+  await expect.poll(() => page.evaluate(findCovered)).toBeLessThanOrEqual(0);
+});
+
 test('a trial stands on the stage and in the record', async ({ page }) => {
   await start(page, '布拉文奥斯凯（霜裂巡礼）');
   await openOwnDomain(page);

@@ -48,10 +48,21 @@ test('the supervisor is brought through', async ({ page }) => {
   expect(await readBattle(page, ({ endReason }) => endReason)).toBe('velin_dravmire_escort_complete');
 });
 
-test('both answers stand above the edge of a small phone', async ({ page }) => {
+test('a small phone shows both answers, held sideways both fighters, and in large letters how the hunt stands', async ({
+  page,
+}) => {
   test.skip(test.info().project.name !== 'phone');
   await page.setViewportSize({ width: 360, height: 640 });
   await startEncounter(page, 'fenstrow_dravmire');
   for (const name of ['护住博斯特与斯佩罗', '压制手形刀柄咒具'])
     await expect(page.getByRole('button', { name })).toBeInViewport({ ratio: 1 });
+
+  await page.setViewportSize({ width: 568, height: 320 });
+  for (const number of await page.locator('.duel-power dd b').all())
+    await expect(number).toBeInViewport({ ratio: 0.85 }); // all but the room below its digits
+
+  await page.setViewportSize({ width: 390, height: 844 });
+  await page.addStyleTag({ content: ':root { font-size: 150% }' });
+  for (const reading of await page.locator('.boss-meter dd:nth-of-type(1)').all())
+    await expect(reading).toBeInViewport({ ratio: 1 });
 });
