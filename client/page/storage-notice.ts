@@ -23,6 +23,7 @@ export function tellOfStorage(trouble: StorageTrouble): void {
   const lines = notice?.querySelector('[role="alert"]');
   if (!notice || !lines || told.has(trouble)) return;
   told.add(trouble);
+  followCard();
   notice.querySelector('button')?.addEventListener('click', putAway);
   notice.hidden = false;
   lines.append(Object.assign(document.createElement('p'), { textContent: TROUBLES[trouble] }));
@@ -34,9 +35,15 @@ function putAway(): void {
   notice?.querySelector('[role="alert"]')?.replaceChildren();
 }
 
-// What happens to the next card is told again.
-listen('vesk-login-card-changed', ({ hadCard }) => {
-  if (!hadCard) return;
-  told.clear();
-  putAway();
-});
+let isFollowingCard = false;
+
+/** What happens to the next card is told again. */
+function followCard(): void {
+  if (isFollowingCard) return;
+  isFollowingCard = true;
+  listen('vesk-login-card-changed', ({ hadCard }) => {
+    if (!hadCard) return;
+    told.clear();
+    putAway();
+  });
+}

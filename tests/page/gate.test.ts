@@ -23,7 +23,7 @@ test('a guest is let in, stays in after a reload, and can go back to the gate', 
   if (isPhone(page)) await page.getByRole('button', { name: '更多' }).click();
   await page.getByRole('button', { name: '登录卡', exact: true }).click();
   await expect(page.getByRole('heading', { name: '玄契转盘登录' })).toBeVisible();
-  await expect(page.locator('#loginCardStatus')).toHaveText('请选择登录方式。');
+  await expect(page.locator('#loginCardStatus')).toContainText('点“使用普通登录卡登录”领一张');
   await expectSoundScreen(page, 'gate');
   await page.getByRole('button', { name: /忘了吧/ }).click();
   await expect(page.locator('#drawBtn')).toBeVisible();

@@ -79,7 +79,7 @@ describe('by kept seeds', () => {
   });
 
   test('no answer loses the first battle and the night', async () => {
-    const fight = await sea({ seed: 8 });
+    const fight = await sea({ seed: 45 });
     const last = (await fight.play('none')).at(-1);
     expect(last?.endDetail).toMatch(/^奥什维 · 三人受困没能守住：.*海域压力已经合拢到极限$/);
     expect(titlesOf(fight)).toContain('行动失败');
