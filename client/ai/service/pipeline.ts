@@ -53,12 +53,20 @@ export async function requestAiGoverned(
   const settings = getAiProviderSettingsForTemplate(templateId);
   const payload = buildAiPromptPayload(templateId, context, { ...options, providerSettings: settings });
   const key = JSON.stringify({ templateId, context, model: payload.model });
-  const outcome =
+  return (
     aiPendingRequestMap.get(key) ??
-    runAndRecord({ templateId, context, options, settings, payload }).finally(() =>
-      aiPendingRequestMap.delete(key),
-    );
+    share(key, runAndRecord({ templateId, context, options, settings, payload }), options.signal)
+  );
+}
+
+/** Until it has ended, or its asker has dropped it: whoever asks again after that still wants an answer. */
+function share(key: string, answer: Promise<AiResult>, signal?: AbortSignal): Promise<AiResult> {
+  const forget = (): void => {
+    if (aiPendingRequestMap.get(key) === outcome) aiPendingRequestMap.delete(key);
+  };
+  const outcome = answer.finally(forget);
   aiPendingRequestMap.set(key, outcome);
+  signal?.addEventListener('abort', forget);
   return outcome;
 }
 

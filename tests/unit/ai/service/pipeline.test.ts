@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises';
 import { describe, expect, test, vi } from 'vitest';
 import { dayInChina } from '../../../../game/base/time.ts';
 import { answersJson, DONE, delta, type Reply, refuses, says, sends } from '../../../scripted-endpoint.ts';
@@ -141,6 +142,20 @@ test('a question that nobody waits for any more is dropped, and costs nothing', 
   await expect(asked).rejects.toThrow();
   await vi.waitFor(() => expect(ours.received[0]?.wasLeft).toBe(true));
   expect([await page.refreshAiCredits(), page.readLocalAiDiagnostics()]).toEqual([{ credits: 10 }, []]);
+});
+
+test.each(['default', 'custom'])('in %s mode, whoever presses twice gets his answer once', async (mode) => {
+  if (mode === 'custom') useOwnEndpoint();
+  for (const endpoint of [ours, theirs]) endpoint.always(() => says('{"a":1}', { pauseMs: 100 }));
+  for (const pauseMs of [0, 60]) {
+    const stop = new AbortController();
+    const dropped = ask({ signal: stop.signal, throwOnRemoteFailure: true }).catch(() => 'dropped');
+    await wait(pauseMs);
+    stop.abort();
+    expect((await ask({ throwOnRemoteFailure: true })).text).toBe('{"a":1}');
+    expect(await dropped).toBe('dropped');
+  }
+  expect(await page.refreshAiCredits()).toEqual({ credits: mode === 'custom' ? 10 : 8 });
 });
 
 test("of two limits, the task's and the player's, the longer one is sent", async () => {
