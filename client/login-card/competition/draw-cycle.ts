@@ -98,8 +98,10 @@ function getCompetitionDrawCycleId(key: string, cardId: string): string {
     'points-draw',
     cardId.replace(/[^\w.-]+/g, '-'),
     getCompetitionDraftSlotNumber(),
-    hashText(key).toString(36),
+    hashCompetitionDrawCycleKey(key),
     Date.now().toString(36),
     Math.random().toString(36).slice(2, 8),
   ].join('-');
 }
+
+const hashCompetitionDrawCycleKey = (key: string): string => hashText(key).toString(36);
