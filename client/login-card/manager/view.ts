@@ -18,6 +18,8 @@ import { characterLimit, isAdmin, loadedCard, session } from '../session/session
 import { setManagerStatus } from '../status-lines.ts';
 import { paintFace } from './face.ts';
 
+const NO_CARD = '未使用登录卡登录。可以先读取登录卡，或用空白黑卡创建第一张登录卡。';
+
 /** The server's answers redraw at any moment, and must cost neither a tick nor a half-typed name. */
 let drawn: { card: LoginCardPayload | null; list: string } | undefined;
 
@@ -37,7 +39,7 @@ export function renderManager(): void {
   else if (card?.characters.some(isInConflict))
     setManagerStatus('有角色在另一台设备上也改过；请在名单中选择保留哪一份。', true);
   else if (card) setManagerStatus(describeCard(card));
-  else setManagerStatus('未使用登录卡登录。可以先读取登录卡；还没有的话，点“登录卡”回登录页领一张。', true);
+  else setManagerStatus(`${NO_CARD}点“登录卡”回登录页领取。`, true);
   const list = drawList(card);
   if (!isSameCard || drawn?.list !== list.text) show(els.loginCardCharacterList, list);
   drawn = { card, list: list.text };
