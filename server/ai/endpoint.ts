@@ -37,9 +37,7 @@ export async function* askEndpoint(order: Order, playerLeft: AbortSignal): Async
     playerLeft.throwIfAborted();
     const response = await send(order, stop.signal);
     if (!response.ok) throw refusalOf(response.status, await response.text());
-    const isStream = response.headers.get('content-type')?.toLowerCase().includes('text/event-stream');
-    const pieces = piecesOf(response, () => silence.refresh());
-    yield* isStream ? chunksOf(eventsOf(pieces)) : wholeOf(pieces);
+    yield* chunksOf(eventsOf(response, () => silence.refresh()));
   } catch (error) {
     throw error instanceof Refusal
       ? error
@@ -68,43 +66,27 @@ function send(order: Order, signal: AbortSignal): Promise<Response> {
   });
 }
 
-async function* piecesOf({ body }: Response, onLife: () => void): AsyncGenerator<string> {
+/** Comments are no events, but they keep a line open on which a model still thinks. */
+async function* eventsOf({ body }: Response, onLife: () => void): AsyncGenerator<StreamEvent | null> {
+  const splitter = createEventSplitter();
   for await (const piece of body?.pipeThrough(new TextDecoderStream()) ?? []) {
     onLife();
-    yield piece;
-  }
-}
-
-/** Comments are no events, but they keep a line open on which a model still thinks. */
-async function* eventsOf(pieces: AsyncIterable<string>): AsyncGenerator<StreamEvent | null> {
-  const splitter = createEventSplitter();
-  for await (const piece of pieces) {
     yield null;
     yield* splitter.add(piece);
   }
   yield* splitter.end();
 }
 
-/** A stream that just stops, without a last word of any kind, is half a reply. */
+/** A stream that just stops, without a last word of any kind, is half a reply. An endpoint may also send a whole one. */
 async function* chunksOf(events: AsyncIterable<StreamEvent | null>): AsyncGenerator<JsonRecord | null> {
   let isFinished = false;
   for await (const event of events) {
     if (event?.data === STREAM_DONE) return;
     const chunk = event && readChunk(event);
-    isFinished ||= recordsOf(chunk?.choices).some((choice) => choice.finish_reason);
+    isFinished ||= recordsOf(chunk?.choices).some((choice) => choice.finish_reason || choice.message);
     yield chunk;
   }
   if (!isFinished) throw new Refusal(502, 'provider-stream-error', 'AI 服务的回复中途断开。');
-}
-
-/** Of an endpoint that does not stream. */
-async function* wholeOf(pieces: AsyncIterable<string>): AsyncGenerator<JsonRecord | null> {
-  let data = '';
-  for await (const piece of pieces) {
-    data += piece;
-    yield null;
-  }
-  yield readChunk({ name: '', data });
 }
 
 function readChunk({ name, data }: StreamEvent): JsonRecord {

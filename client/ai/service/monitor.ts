@@ -13,7 +13,6 @@ export function createAiIdleTimeoutFetch(
   callerLeft?: AbortSignal,
 ) {
   const idleTimeoutMs = Math.max(1000, limits.idleTimeoutMs || AI_STREAM_IDLE_TIMEOUT_MS);
-  // An endpoint that does not stream says nothing before it has written everything.
   const firstTimeoutMs = Math.max(idleTimeoutMs, limits.firstTimeoutMs ?? 0);
   const totalTimeoutMs = Math.max(idleTimeoutMs, limits.totalTimeoutMs || AI_STREAM_TOTAL_TIMEOUT_MS);
   const controller = new AbortController();

@@ -58,9 +58,9 @@ export async function sendOpenAiCompatibleChatRequest(
   try {
     return await askOnce(settings, prompt, options);
   } catch (caught) {
-    const { status, message } = asAiProviderError(caught);
-    const refusesStreams = settings.stream && (status === 400 || status === 422) && /stream/i.test(message);
-    if (!refusesStreams) throw caught;
+    const { status } = asAiProviderError(caught);
+    // Perhaps it does not stream. Whatever else it refuses, it will refuse again.
+    if (!settings.stream || (status !== 400 && status !== 422)) throw caught;
     return askOnce({ ...settings, stream: false }, prompt, options);
   }
 }
@@ -99,18 +99,28 @@ export function normalizeAiProviderResponse(
 
 /** What the reply says of credits is not for a card that has been read since. */
 async function readReply(response: Response, isPayerHere: () => boolean): Promise<Readonly<JsonRecord>> {
-  const isStream = response.ok && /text\/event-stream/i.test(response.headers.get('content-type') ?? '');
-  // A body that is no JSON is an empty reply; one that breaks off is a failure.
-  const reply: Readonly<JsonRecord> = isStream
-    ? await parseOpenAiEventStream(response)
-    : recordOf(parseJson(await response.text()));
-  if (!response.ok) refuse(response.status, reply, isPayerHere());
+  if (!response.ok) refuse(response.status, recordOf(parseJson(await response.text())), isPayerHere());
+  const { reply, isStream } = await readBody(response);
   const { remaining } = recordOf(reply.credits);
   if (isGiven(remaining) && isPayerHere())
     announce('vesk-ai-credits-charged', { remaining: toNumber(remaining) });
   else if (isGiven(remaining) || isStream) announce('vesk-ai-credits-charged', { refreshRequired: true });
   return reply;
 }
+
+/** A body is read as what it holds: some proxies call their stream a text, or JSON. One that breaks off is a failure. */
+async function readBody(response: Response): Promise<{ reply: Readonly<JsonRecord>; isStream: boolean }> {
+  if (/text\/event-stream/i.test(response.headers.get('content-type') ?? ''))
+    return { reply: await parseOpenAiEventStream(response), isStream: true };
+  const text = await response.text();
+  const whole = parseJson(text);
+  const isStream = whole === undefined && BEGIN_OF_STREAM.test(text);
+  const reply = isStream ? await parseOpenAiEventStream(new Response(text, response)) : recordOf(whole);
+  return { reply, isStream };
+}
+
+/** A field, a comment, or a chunk on a line of its own. */
+const BEGIN_OF_STREAM = /^\s*(?:(?:data|event|id)?:|\{.*\}\r?\n)/;
 
 function refuse(status: number, data: Readonly<JsonRecord>, isPayerHere: boolean): never {
   const told = readAiServerFailure(data);

@@ -37,7 +37,8 @@ export async function callAiProviderWithTimeout(
     return response;
   };
   const limits = {
-    firstTimeoutMs: timeoutMs,
+    // A player's own endpoint may write everything before it says anything.
+    ...(!isForOurProxy && { firstTimeoutMs: timeoutMs }),
     idleTimeoutMs: Math.min(timeoutMs, AI_STREAM_IDLE_TIMEOUT_MS),
     totalTimeoutMs: Math.max(timeoutMs, AI_STREAM_TOTAL_TIMEOUT_MS),
   };

@@ -23,6 +23,11 @@ const insideRain = whole.indexOf('雨') + 1;
 
 const thoughts = [delta('<thi'), delta('nk>写一段 {"a"'), delta(':1}。</think>雨夜', 'stop'), DONE];
 
+const page200 =
+  (type: string, body: string): Reply =>
+  (response) =>
+    response.writeHead(200, { 'Content-Type': type }).end(body);
+
 describe.each(['default', 'custom'] as const)('in %s mode', (mode) => {
   test.each<[string, Reply, RegExp, RegExp?]>([
     ['cut inside a character', sends([whole.subarray(0, insideRain), whole.subarray(insideRain)]), /^雨夜$/],
@@ -52,6 +57,18 @@ describe.each(['default', 'custom'] as const)('in %s mode', (mode) => {
     [
       'in one piece',
       answersJson(200, { choices: [{ message: { content: [{ text: '雨' }, '夜'] } }] }),
+      /^雨夜$/,
+    ],
+    ['that is called a text', page200('text/plain', String(whole)), /^雨夜$/],
+    ['without blank lines', page200('text/event-stream', String(whole).replaceAll('\n\n', '\n')), /^雨夜$/],
+    [
+      'without marks',
+      page200('application/x-ndjson', (delta('雨') + delta('夜', 'stop')).replace(/data: |\n(?=\n)/g, '')),
+      /^雨夜$/,
+    ],
+    [
+      'that is whole, and called a stream',
+      page200('text/event-stream', JSON.stringify({ choices: [{ message: { content: '雨夜' } }] }, null, 2)),
       /^雨夜$/,
     ],
     [
@@ -85,11 +102,6 @@ test.each<[string, Reply, RegExp]>([
   expect(await ask()).toMatchObject({ text: '雨', incompleteReason: expect.stringMatching(reason) });
 });
 
-const page200 =
-  (type: string, body: string): Reply =>
-  (response) =>
-    response.writeHead(200, { 'Content-Type': type }).end(body);
-
 test.each<[string, Reply]>([
   ['an HTML page', page200('text/html', '<!doctype html><title>Welcome</title>')],
   ['nothing at all', page200('application/json', '')],
@@ -105,7 +117,7 @@ test.each<[string, Reply]>([
 test('an own endpoint may take its time: in one piece, and without streams at all', async () => {
   useOwnEndpoint();
   let answer = (): void => {};
-  theirs.answer(refuses(400, 'Your account may not stream.'));
+  theirs.answer(refuses(400, '不支持流式输出'));
   theirs.always(() => (response, request) => {
     answer = () => void says('好')(response, request);
   });
@@ -116,6 +128,22 @@ test('an own endpoint may take its time: in one piece, and without streams at al
   answer();
   expect((await asked).text).toBe('好');
   expect(theirs.received.map(({ body }) => body.stream)).toEqual([true, undefined]);
+});
+
+test('an own endpoint that refuses for another reason is asked without a stream once, and its reason is told', async () => {
+  useOwnEndpoint();
+  theirs.always(() => refuses(400, '余额不足'));
+  expect(await outcome()).toContain('余额不足');
+  expect(theirs.received.map(({ isPing }) => isPing)).toEqual([true, false, false]);
+});
+
+test('our own server may not be silent for longer than a stream', async () => {
+  ours.answer(() => {});
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const asked = ask({ throwOnRemoteFailure: true }).catch(page.formatAiProviderFailureMessage);
+  await vi.waitFor(() => expect(ours.received).toHaveLength(1));
+  await vi.advanceTimersByTimeAsync(90_000);
+  expect(await asked).toContain('连续 90 秒没有任何新数据');
 });
 
 test('a player is told to raise his limit only where that would help', async () => {
