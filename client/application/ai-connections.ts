@@ -39,7 +39,7 @@ import {
   updateDuelAiStatus,
 } from '../workbench/designer/status.ts';
 
-connectAiFreeAnalyst({ requestAiFreeInfluenceForTask, buildAiFreeAnalysisFailureMessage });
+connectAiFreeAnalyst({ requestAiFreeInfluenceForTask, buildAiFreeAnalysisFailureMessage, getAiProviderMode });
 
 connectWorkbenchAi({
   getObstacle() {

@@ -2,7 +2,7 @@
 import { buildAiFreeAnalysisPayload } from '../../../game/ai/life/free-action-context.ts';
 import { normalizeRemoteAiFreeInfluence } from '../../../game/ai/life/free-action-reply.ts';
 import { buildLocalAiFreeInfluence } from '../../../game/ai/life/local-influence.ts';
-import { asAiProviderError, createAiProviderError, gateMessageOf } from '../../../game/ai/replies/error.ts';
+import { asAiProviderError, gateMessageOf } from '../../../game/ai/replies/error.ts';
 import type { AiFreeInfluence } from '../../../game/life-wheel/free-action/free-action-types.ts';
 import type { WheelTask } from '../../../game/life-wheel/types.ts';
 import { AI_FREE_ANALYSIS_TIMEOUT_MS } from '../limits.ts';
@@ -29,6 +29,7 @@ export async function requestAiFreeInfluenceForTask(
     return normalizeRemoteAiFreeInfluence(reply, task, actionText, anchorText);
   } catch (error) {
     if (gateMessageOf(asAiProviderError(error))) throw error;
-    throw createAiProviderError(formatAiProviderFailureMessage(error, { taskLabel: 'AI自由解析' }));
+    const message = formatAiProviderFailureMessage(error, { taskLabel: 'AI自由解析' });
+    throw new Error(message, { cause: error });
   }
 }

@@ -14,6 +14,7 @@ import {
 } from '../../../game/ai/life/story-reply.ts';
 import { AI_LOGIN_REQUIRED_MESSAGE, asAiProviderError } from '../../../game/ai/replies/error.ts';
 import { getEffectiveIdentity } from '../../../game/life-wheel/answers.ts';
+import type { WheelRecord } from '../../../game/life-wheel/result-types.ts';
 import { state } from '../../../game/state/state.ts';
 import { holdButton, releaseButton } from '../../page/busy-button.ts';
 import { els } from '../../page/elements.ts';
@@ -43,7 +44,7 @@ export async function generateAiNarrative(): Promise<void> {
     const isLocal = request && getAiProviderMode() === 'off' && !isTurnedAway;
     refuse(
       buildAiFailureMessage(error),
-      isLocal ? tellLifeLocally(state.records, getEffectiveIdentity()) : lastStory,
+      isLocal ? tellLifeLocally(state.records, getEffectiveIdentity()) : lastStory(),
     );
   } finally {
     releaseButton(button, hasLoginCardForAi());
@@ -53,6 +54,7 @@ export async function generateAiNarrative(): Promise<void> {
 const NO_STORY = '后端没有返回叙事内容。';
 
 async function tellStory(request: AiNarrativeRequest): Promise<void> {
+  const { records } = state;
   const isOff = getAiProviderMode() === 'off';
   updateAiNarrativeStatus(
     isOff
@@ -69,9 +71,9 @@ async function tellStory(request: AiNarrativeRequest): Promise<void> {
   });
   const story = (reply.markdown || reply.text).trim();
   if (story === '')
-    return refuse(`AI人生总结失败：${reply.incompleteReason || NO_STORY}`, lastStory || NO_STORY);
+    return refuse(`AI人生总结失败：${reply.incompleteReason || NO_STORY}`, lastStory() || NO_STORY);
   renderAiNarrativeOutput(story);
-  lastStory = story;
+  lastStories.set(records, story);
   const draft = buildLifeStoryDraft(story, request);
   if (draft) announce('vesk-life-story-generated', draft);
   updateAiNarrativeStatus(
@@ -80,10 +82,11 @@ async function tellStory(request: AiNarrativeRequest): Promise<void> {
   );
 }
 
-/** It may have been paid for, so it stays on the page until there is another. */
-let lastStory = '';
+/** By the records of its life. It may have been paid for, so it stays on the page until there is another. */
+const lastStories = new WeakMap<readonly WheelRecord[], string>();
+const lastStory = (): string => lastStories.get(state.records) ?? '';
 
-function refuse(reason: string, instead = lastStory): void {
+function refuse(reason: string, instead = lastStory()): void {
   renderAiNarrativeOutput(instead);
   updateAiNarrativeStatus(reason, true);
 }

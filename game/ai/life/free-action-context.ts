@@ -90,7 +90,8 @@ function buildAiLifeState(ledger: AiCapabilityLedger) {
     aiFreeInfluences: flags.aiFreeInfluences.slice(-12).map(({ analysis: _analysis, ...told }) => told),
     aiFreeBridgeEvents: flags.aiFreeBridgeEvents.slice(-16),
     aiFreeWeightBias: getAiFreeBias(),
-    answers,
+    // In words alone: the results themselves hold all that was ever analysed.
+    answers: Object.fromEntries(Object.entries(answers).map(([nodeId, { text }]) => [nodeId, text])),
   });
 }
 

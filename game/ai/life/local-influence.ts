@@ -4,14 +4,21 @@ import { buildAiFreeInfluence, normalizeAiFreeText } from '../../life-wheel/free
 import type { AiFreeInfluence } from '../../life-wheel/free-action/free-action-types.ts';
 import type { WheelTask } from '../../life-wheel/types.ts';
 import { createEmptyAiFreeBias } from '../../state/story-flags.ts';
+import type { AiMode } from '../modes.ts';
 import { redactAiSecrets } from '../replies/redaction.ts';
 
-/** `failure` is why no model has. It is stored with the life. */
+/** Why no model has. It is stored with the life. */
+export interface Unread {
+  mode: AiMode;
+  failure: string;
+  status?: number | undefined;
+}
+
 export function buildLocalAiFreeInfluence(
   task: WheelTask,
   actionText: string,
   anchorText: string,
-  failure = 'mode:off',
+  { mode, failure, status }: Unread = { mode: 'off', failure: 'mode:off' },
 ): AiFreeInfluence {
   return buildAiFreeInfluence(task, actionText, normalizeAiFreeText(anchorText), {
     text: actionText,
@@ -20,7 +27,7 @@ export function buildLocalAiFreeInfluence(
     summary: 'AI 未调用：已保留玩家行动文字，正式结果仍按当前合法转盘结果结算。',
     remoteAnalysis: {
       source: 'local_fallback',
-      provider: 'off',
+      provider: mode,
       model: 'local-rule-fallback',
       confidence: 'low',
       systemUnderstanding: [],
@@ -30,7 +37,7 @@ export function buildLocalAiFreeInfluence(
       boundary: AI_FREE_BOUNDARY_TEXT,
       rawSummary: '',
       failures: [redactAiSecrets(failure)],
-      statuses: [],
+      statuses: status ? [status] : [],
     },
   });
 }

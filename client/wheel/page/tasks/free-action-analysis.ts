@@ -1,6 +1,7 @@
 // Who reads the player's strategies. The AI service connects itself here; if it never does, a strategy is kept as it
 // was written and changes no odds.
 import { buildLocalAiFreeInfluence } from '../../../../game/ai/life/local-influence.ts';
+import type { AiMode } from '../../../../game/ai/modes.ts';
 import { messageOf } from '../../../../game/base/errors.ts';
 import type { AiFreeInfluence } from '../../../../game/life-wheel/free-action/free-action-types.ts';
 import type { WheelTask } from '../../../../game/life-wheel/types.ts';
@@ -15,11 +16,13 @@ export interface AiFreeAnalyst {
     signal: AbortSignal,
   ): Promise<AiFreeInfluence>;
   buildAiFreeAnalysisFailureMessage(error: unknown): string;
+  getAiProviderMode(): AiMode;
 }
 
 export const aiFreeAnalyst: AiFreeAnalyst = {
   requestAiFreeInfluenceForTask: askOnceLoaded,
   buildAiFreeAnalysisFailureMessage: (error) => messageOf(error, '远端 AI 解析失败。'),
+  getAiProviderMode: () => 'off',
 };
 
 export function connectAiFreeAnalyst(service: Partial<AiFreeAnalyst>): void {

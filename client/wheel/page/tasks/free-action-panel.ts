@@ -1,6 +1,8 @@
 // The panel that holds the life after a draw until the player has written what the character does now. While they
 // write, it shows how the strategy is understood.
-import { buildLocalAiFreeInfluence } from '../../../../game/ai/life/local-influence.ts';
+import { buildLocalAiFreeInfluence, type Unread } from '../../../../game/ai/life/local-influence.ts';
+import { recordOf } from '../../../../game/base/json.ts';
+import { toNumber } from '../../../../game/base/numbers.ts';
 import { AI_FREE_MAX_TEXT_LENGTH, AI_FREE_PRESETS } from '../../../../game/life-wheel/constants.ts';
 import { normalizeAiFreeText } from '../../../../game/life-wheel/free-action/free-action.ts';
 import type { ParsedAiFreeInfluence } from '../../../../game/life-wheel/free-action/free-action-types.ts';
@@ -32,7 +34,7 @@ interface AiFreePanel {
   /** The strategy that was last asked about. */
   asked: { text: string; answer: Promise<ParsedAiFreeInfluence>; stop: AbortController | null } | null;
   /** Why the last question had no answer. */
-  failure?: string;
+  unread?: Unread;
 }
 
 /** Shows the panel under the drawn result; false when this draw does not wait for a strategy. */
@@ -195,7 +197,8 @@ function showAnalysis(
 
 function showFailure(panel: AiFreePanel, error: unknown): string {
   const message = aiFreeAnalyst.buildAiFreeAnalysisFailureMessage(error);
-  panel.failure = message;
+  const status = toNumber(recordOf(recordOf(error).cause).status);
+  panel.unread = { mode: aiFreeAnalyst.getAiProviderMode(), failure: message, status };
   showAnalysis(panel, { text: readStrategy(panel) }, { status: 'error', message });
   return message;
 }
@@ -228,11 +231,11 @@ async function applyAiFreeSelection(panel: AiFreePanel): Promise<void> {
 
 /** Where no model answers the life goes on all the same. */
 async function goOnUnread(panel: AiFreePanel): Promise<void> {
-  const { task, anchorText, failure } = panel;
+  const { task, anchorText, unread } = panel;
   const text = readStrategy(panel);
   if (!isWaiting(panel)) return;
   closeAiFreePanel();
-  await confirmAiFreeStrategy(task, text, buildLocalAiFreeInfluence(task, text, anchorText, failure));
+  await confirmAiFreeStrategy(task, text, buildLocalAiFreeInfluence(task, text, anchorText, unread));
 }
 
 function showStatus({ root }: AiFreePanel, text: string, isError = false): void {

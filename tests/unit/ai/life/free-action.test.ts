@@ -6,7 +6,7 @@ import { buildLocalAiFreeInfluence } from '../../../../game/ai/life/local-influe
 import { trimAiContextToBudget } from '../../../../game/ai/prompts/trimming.ts';
 import { applyAiFreeInfluence } from '../../../../game/life-wheel/free-action/free-action.ts';
 import type { WheelTask } from '../../../../game/life-wheel/types.ts';
-
+import { state } from '../../../../game/state/state.ts';
 import { beginLife } from '../../life-wheel/life.ts';
 
 const task: WheelTask = { type: 'wheel', nodeId: 'night', title: '夜里' };
@@ -62,8 +62,16 @@ it.each([
 });
 
 it('stores no key with a failure', () => {
-  const { remoteAnalysis } = buildLocalAiFreeInfluence(task, '跑', '被追', 'bad sk-abc123');
-  expect(remoteAnalysis).toMatchObject({ source: 'local_fallback', failures: ['bad [redacted-key]'] });
+  const { remoteAnalysis } = buildLocalAiFreeInfluence(task, '跑', '被追', {
+    mode: 'custom',
+    failure: 'bad sk-abc123',
+    status: 401,
+  });
+  expect(remoteAnalysis).toMatchObject({
+    source: 'local_fallback',
+    failures: ['bad [redacted-key]'],
+    statuses: [401],
+  });
 });
 
 it('tells a model of the latest earlier actions, as many as there is room for', () => {
@@ -78,16 +86,20 @@ it('tells a model of the latest earlier actions, as many as there is room for', 
       expansionHooks: lines,
     };
     const aiFreeInfluence = { ...read(fenced(analysis)), text: `第${id}次${long('跑')}`.slice(0, 280) };
-    applyAiFreeInfluence(task, { text: '活', weight: 1, aiFreeInfluence }, id);
+    const result = { text: `答${id}。`, weight: 1, aiFreeInfluence };
+    state.answers[`night-${id}`] = result;
+    applyAiFreeInfluence(task, result, id);
   }
   const { context, metadata } = trimAiContextToBudget(buildAiFreeAnalysisPayload(task, long('新'), '活'), {
     maxPromptTokens: 5000,
   });
   const sent = JSON.stringify(context);
   expect(metadata.estimatedPromptTokens).toBeLessThanOrEqual(5000);
-  expect([sent.includes(long('新')), sent.split('第30次').length, sent.includes('第19次')]).toEqual([
+  expect([long('新'), '答1。', '第26次', '第19次'].map((told) => sent.includes(told))).toEqual([
     true,
-    2,
+    true,
+    true,
     false,
   ]);
+  expect(sent.split('第30次')).toHaveLength(2);
 });
