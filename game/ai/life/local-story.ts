@@ -28,6 +28,12 @@ export function tellLifeLocally(records: readonly WheelRecord[], identity: strin
     join([identity, ...pick(PORTRAIT).map(({ result }) => result)].map(withoutNotes)),
     join(pick(ABILITY).map(tellAbility)),
     ...periods,
+    // Behind the question whether to go there.
+    join(
+      about('彩蛋')
+        .slice(1)
+        .map(({ result }) => result),
+    ),
     join(
       about('结束/评价').map(({ result }) => result),
       '后来的人说：',

@@ -94,6 +94,8 @@ it('is told without a model in the words of its answers, and without what did no
     ['剧情：维林', '是否参加维林事变', '是'],
     ['剧情：维林', '那一晚，柯特罗在哪里', '在盒子里'],
     ['剧情：霜裂巡礼', '是否参加霜裂巡礼', '否'],
+    ['彩蛋', '是否接受外挂带来的异常命运？', '接受，进入彩蛋池'],
+    ['彩蛋', '精神/娱乐喜好（彩蛋专属）', '看施工'],
     ['结束/评价', '后代评价', '传说身高两米'],
   ];
   const records = lines.map(([stage = '', title = '', result = '', nodeId = ''], id) => ({
@@ -107,6 +109,7 @@ it('is told without a model in the words of its answers, and without what did no
     '欧柏兰人。',
     '根源恐惧：牙疼。',
     '维林那一夜：参加维林事变。柯特罗在盒子里。',
+    '看施工。',
     '后来的人说：传说身高两米。',
   ]);
 });
