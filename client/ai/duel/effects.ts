@@ -52,19 +52,24 @@ export function priceOcEffectInterpretation(sourceDocument: OcSourceDocumentReco
   return open.length * CREDIT_MODELS[getAiCreditModelChoice()].price;
 }
 
+export interface StartedBatch {
+  /** From 1. */
+  index: number;
+  count: number;
+  sourceDocument: OcSourceDocumentRecord;
+}
+
 /** One batch after the other: the first failure ends it, and those behind it are not paid for. */
 export async function requestCustomDuelOcEffectInterpretation(
   sourceDocument: OcSourceDocumentRecord,
-  {
-    onBatchStart,
-    signal,
-  }: { onBatchStart(batch: { index: number; count: number }): void; signal?: AbortSignal },
+  { onBatchStart, signal }: { onBatchStart(batch: StartedBatch): void; signal?: AbortSignal },
 ): Promise<OcInterpretationValidation> {
   const batches = buildOcEffectInterpretationBatches(sourceDocument, EFFECT_TEXT_BATCHES);
   const read: OcInterpretationValidation[] = [];
   for (const batch of batches) {
     const key = keyOf(batch);
-    if (!readBatches.has(key)) onBatchStart({ index: read.length + 1, count: batches.length });
+    if (!readBatches.has(key))
+      onBatchStart({ index: read.length + 1, count: batches.length, sourceDocument: batch });
     const answer =
       readBatches.get(key) ?? (await requestCustomDuelOcEffectInterpretationBatch(batch, signal));
     readBatches.set(key, answer);

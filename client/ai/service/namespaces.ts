@@ -1,6 +1,6 @@
 // The AI service's two published namespaces: the prompt builder and the endpoint client.
 import { estimatePromptTokenBudget, measureAiPromptBudget } from '../../../game/ai/prompts/budget.ts';
-import { loadPromptAssets } from '../../../game/ai/prompts/load.ts';
+import { type LoadPromptOptions, loadPromptAssets } from '../../../game/ai/prompts/load.ts';
 import * as localTexts from '../../../game/ai/prompts/local-texts.ts';
 import * as payloads from '../../../game/ai/prompts/payload.ts';
 import * as providers from '../../../game/ai/prompts/providers.ts';
@@ -12,15 +12,20 @@ import {
   parseStructuredAiResponse,
   parseStructuredAiResponseDetailed,
 } from '../../../game/ai/replies/structured.ts';
+import { recordOf } from '../../../game/base/json.ts';
+import { toSafeText } from '../../../game/base/text.ts';
 import { createSubmodule } from '../../../game/registry/buckets.ts';
 import { publish } from '../../../game/registry/namespaces.ts';
 import { apiRegistry } from '../../registries/api.ts';
+import { copied, forAnyCaller, forAnySettings, readRules } from './door.ts';
 import { callAiProvider, normalizeAiProviderResponse, sendOpenAiCompatibleChatRequest } from './provider.ts';
 import { buildAiProviderRequest, checkAiProviderSettings } from './request.ts';
 import { parseOpenAiEventStream } from './stream.ts';
 import { aiWorkerClient } from './worker-client.ts';
 
 const version = '0.3.0-candidate';
+
+const checkSettings = forAnySettings(checkAiProviderSettings);
 
 const listed = createSubmodule(
   'VeskAiPromptBuilder',
@@ -35,20 +40,21 @@ const listed = createSubmodule(
     defaultMode: 'default',
   },
   {
-    loadPromptAssets,
+    loadPromptAssets: (options: LoadPromptOptions = {}) =>
+      loadPromptAssets({ ...options, fetchImpl: options.fetchImpl ?? ((url) => fetch(url)) }),
     registerPromptAssets: registry.registerPromptAssets,
     getPromptAssets: registry.getPromptAssets,
-    getAiProviderRules: registry.getAiProviderRules,
-    getAiPromptTemplates: registry.getAiPromptTemplates,
-    listProviderRules: providers.listProviderRules,
-    getProviderRule: providers.getProviderRule,
-    listAiProviders: providers.listAiProviders,
-    getAiProviderConfig: providers.getAiProviderConfig,
-    getActiveAiProvider: providers.getActiveAiProvider,
-    listPromptTemplates: registry.listPromptTemplates,
-    getPromptTemplate: registry.getPromptTemplate,
-    normalizeAiMode: providers.normalizeAiMode,
-    buildAiProviderRequest,
+    getAiProviderRules: copied(registry.getAiProviderRules),
+    getAiPromptTemplates: copied(registry.getAiPromptTemplates),
+    listProviderRules: copied(providers.listProviderRules),
+    getProviderRule: copied(providers.getProviderRule),
+    listAiProviders: copied(providers.listAiProviders),
+    getAiProviderConfig: copied((name?: unknown) => providers.getAiProviderConfig(toSafeText(name))),
+    getActiveAiProvider: copied(forAnySettings(providers.getActiveAiProvider)),
+    listPromptTemplates: copied(registry.listPromptTemplates),
+    getPromptTemplate: copied(registry.getPromptTemplate),
+    normalizeAiMode: (mode?: unknown, rules?: unknown) => providers.normalizeAiMode(mode, readRules(rules)),
+    buildAiProviderRequest: forAnyCaller(buildAiProviderRequest),
     buildAiPromptPayload: payloads.buildAiPromptPayload,
     buildBattleNarrationPrompt: payloads.buildBattleNarrationPrompt,
     buildCombatExplanationPrompt: payloads.buildCombatExplanationPrompt,
@@ -63,15 +69,16 @@ const listed = createSubmodule(
     buildLocalBattleNarrationFallback: localTexts.buildLocalBattleNarrationFallback,
     buildLocalMechanicExplanationFallback: localTexts.buildLocalMechanicExplanationFallback,
     buildLocalLifeNarrativeFallback: localTexts.buildLocalLifeNarrativeFallback,
-    callAiProvider,
+    callAiProvider: forAnyCaller(callAiProvider),
     parseOpenAiEventStream,
-    sendAiProviderRequest: callAiProvider,
-    sendOpenAiCompatibleChatRequest,
+    sendAiProviderRequest: forAnyCaller(callAiProvider),
+    sendOpenAiCompatibleChatRequest: forAnyCaller(sendOpenAiCompatibleChatRequest),
     normalizeAiProviderResponse,
     parseStructuredAiResponseDetailed,
     parseStructuredAiResponse,
     redactAiDiagnosticText,
-    testAiProviderConnection: checkAiProviderSettings,
+    testAiProviderConnection: (settings?: unknown, options?: unknown) =>
+      checkSettings(settings, recordOf(options).providerRules),
   },
 );
 const promptBuilder = { ...listed, version, compactBattleHistoryForAi };

@@ -98,7 +98,11 @@ export function getAiProviderSettingsForTemplate(templateId: string): AiProvider
   };
 }
 
-export const isServerProxyAiSettings = ({ serverProxy, apiKey, path }: AiProviderSettings): boolean =>
+export const isServerProxyAiSettings = ({
+  serverProxy,
+  apiKey,
+  path,
+}: Pick<AiProviderSettings, 'serverProxy' | 'apiKey' | 'path'>): boolean =>
   serverProxy === true || (apiKey === deployment.aiPlaceholderToken && path === AI_PROXY_PATH);
 
 /** Until the fields have been filled from storage, the choice of mode is disabled and they say nothing. */

@@ -1,6 +1,7 @@
 // One request to a provider and its reply, streamed or whole, in one form.
 import { buildLocalMechanicExplanationFallback } from '../../../game/ai/prompts/local-texts.ts';
 import { normalizeAiMode } from '../../../game/ai/prompts/providers.ts';
+import type { AiProviderRules } from '../../../game/ai/prompts/types.ts';
 import {
   asAiProviderError,
   createAiProviderError,
@@ -21,7 +22,9 @@ import { parseOpenAiEventStream } from './stream.ts';
 
 export type SendRequest = (url: string, request: ChatRequest & { signal?: AbortSignal }) => Promise<Response>;
 
-interface CallOptions {
+export interface CallOptions {
+  /** In place of the registered ones. */
+  providerRules?: Readonly<AiProviderRules>;
   fetchImpl?: SendRequest;
   localFallbackText?: string;
   includeRaw?: boolean;
@@ -44,7 +47,7 @@ export interface AiProviderResponse {
 
 /** With the AI off, the answer is made here. */
 export async function callAiProvider(settings: CallSettings, prompt: SentPrompt, options: CallOptions = {}) {
-  if (normalizeAiMode(settings.aiMode) !== 'off')
+  if (normalizeAiMode(settings.aiMode, options.providerRules) !== 'off')
     return sendOpenAiCompatibleChatRequest(settings, prompt, options);
   const text = options.localFallbackText || buildLocalMechanicExplanationFallback(prompt);
   return { provider: 'off', localFallback: true, text, usage: null };
@@ -68,9 +71,10 @@ export async function sendOpenAiCompatibleChatRequest(
 async function askOnce(
   settings: CallSettings,
   prompt: SentPrompt,
-  { fetchImpl = fetch, includeRaw = false }: CallOptions,
+  options: CallOptions,
 ): Promise<AiProviderResponse> {
-  const { url, request, providerId, mode } = buildAiProviderRequest(settings, prompt);
+  const { fetchImpl = fetch, includeRaw = false } = options;
+  const { url, request, providerId, mode } = buildAiProviderRequest(settings, prompt, options);
   if (!request) throw new Error(`Unsupported AI mode: ${mode}`);
   const payer = loadedCard();
   const reply = await readReply(await fetchImpl(url, request), () => loadedCard() === payer);

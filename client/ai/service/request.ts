@@ -2,18 +2,22 @@
 import type { AiMode } from '../../../game/ai/modes.ts';
 import { getActiveAiProvider, getProviderEndpoint } from '../../../game/ai/prompts/providers.ts';
 import { getAiProviderRules } from '../../../game/ai/prompts/registry.ts';
+import type { AiProviderRules } from '../../../game/ai/prompts/types.ts';
 import type { AiPromptMetadata, AiPromptPayload, AiProviderSettings } from '../../../game/ai/types.ts';
 import { copyJson } from '../../../game/base/json.ts';
-import { clamp, finiteOr } from '../../../game/base/numbers.ts';
+import { clamp } from '../../../game/base/numbers.ts';
 import { utf8ByteLength } from '../../../game/base/utf8.ts';
 import { deployment } from '../../platform/deployment.ts';
 
-export type CallSettings = AiProviderSettings & { temperature?: number };
+export type CallSettings = Omit<AiProviderSettings, 'maxPromptTokens' | 'byokPersistLocal'> & {
+  temperature?: number;
+};
 
 /** A template's payload, or the much smaller one of a ping. */
-export interface SentPrompt extends Omit<AiPromptPayload, 'input' | 'metadata'> {
+export interface SentPrompt extends Omit<AiPromptPayload, 'input' | 'metadata' | 'prompt_cache_key'> {
   input: readonly { role: string; content: string | object }[];
-  metadata: Partial<AiPromptMetadata>;
+  prompt_cache_key?: string;
+  metadata?: Partial<AiPromptMetadata>;
 }
 
 interface ChatCompletionsBody {
@@ -37,8 +41,12 @@ export type AiProviderRequest = { mode: AiMode; providerId: string; url: string 
   | { endpointType: 'chat_completions'; request: ChatRequest; payload: ChatCompletionsBody }
 );
 
-export function buildAiProviderRequest(settings: CallSettings, prompt: SentPrompt): AiProviderRequest {
-  const { mode, providerId, provider } = getActiveAiProvider(settings);
+export function buildAiProviderRequest(
+  settings: CallSettings,
+  prompt: SentPrompt,
+  { providerRules = getAiProviderRules() }: { providerRules?: Readonly<AiProviderRules> } = {},
+): AiProviderRequest {
+  const { mode, providerId, provider } = getActiveAiProvider(settings, providerRules);
   if (mode === 'off')
     return { mode, providerId, endpointType: 'local', url: '', request: null, payload: null };
   const [apiKey, url] = [settings.apiKey.trim(), getProviderEndpoint(settings, provider)];
@@ -46,17 +54,17 @@ export function buildAiProviderRequest(settings: CallSettings, prompt: SentPromp
   if (!url) throw new Error('OpenAI-compatible base URL is required.');
   if (mode === 'custom' && !settings.model.trim()) throw new Error('Custom AI model is required.');
 
-  const model = settings.model || prompt.model || provider?.defaultModel || getAiProviderRules().defaultModel;
+  const model = settings.model || prompt.model || provider?.defaultModel || providerRules.defaultModel;
   const payload = buildChatCompletionsPayload({ ...settings, apiKey, model: model.trim() }, prompt);
-  if (mode === 'default') addMetadata(payload, prompt.metadata);
+  if (mode === 'default' && prompt.metadata) addMetadata(payload, prompt.metadata);
   const headers = { 'Content-Type': 'application/json', Authorization: `Bearer ${apiKey}` };
   const request: ChatRequest = { method: 'POST', headers, body: JSON.stringify(payload) };
   return { mode, providerId, endpointType: 'chat_completions', url, request, payload };
 }
 
 /** Whether the settings are complete. Nothing is sent. */
-export function checkAiProviderSettings(settings: AiProviderSettings) {
-  const { mode, providerId, provider } = getActiveAiProvider(settings);
+export function checkAiProviderSettings(settings: CallSettings, providerRules = getAiProviderRules()) {
+  const { mode, providerId, provider } = getActiveAiProvider(settings, providerRules);
   const verdict = (ok: boolean, message: string) => ({
     ok,
     remote: mode !== 'off',
@@ -76,8 +84,8 @@ function buildChatCompletionsPayload(settings: CallSettings, prompt: SentPrompt)
     model: settings.model,
     messages: promptPayloadToMessages(prompt),
     // A task that needs more than the player's limit would only be cut in the middle, and paid for.
-    max_tokens: finiteOr(clamp(Math.max(settings.maxOutputTokens, promptsLimit), 64, 8000), promptsLimit),
-    temperature: finiteOr(clamp(settings.temperature ?? prompt.temperature, 0, 2), prompt.temperature),
+    max_tokens: clamp(Math.max(settings.maxOutputTokens, promptsLimit), 64, 8000),
+    temperature: clamp(settings.temperature ?? prompt.temperature, 0, 2),
     ...(response_format && { response_format }),
     ...((settings.stream || settings.apiKey === deployment.aiPlaceholderToken) && { stream: true }),
   };
@@ -92,7 +100,7 @@ function promptPayloadToMessages({ input }: SentPrompt): ChatCompletionsBody['me
     }));
 }
 
-function addMetadata(body: ChatCompletionsBody, metadata: SentPrompt['metadata']): void {
+function addMetadata(body: ChatCompletionsBody, metadata: Partial<AiPromptMetadata>): void {
   body.metadata = copyJson(metadata);
   const { budget } = body.metadata;
   if (!budget) return;

@@ -1,5 +1,5 @@
 // The door for the provider rules. Nothing is refused: what is missing or malformed takes its built-in value.
-import { isRecord, keysOf, recordFor, recordOf } from '../../base/json.ts';
+import { isRecord, keysOf, ownEntry, recordFor, recordOf } from '../../base/json.ts';
 import { clamp, toNumber } from '../../base/numbers.ts';
 import { dictionary, number, type Shape, text, truth } from '../../base/shape.ts';
 import { toSafeTexts } from '../../base/text.ts';
@@ -107,7 +107,6 @@ function readMode(entry: unknown, mode: AiMode, choice: ProviderChoice): AiModeR
   return {
     enabled: true,
     label: mode,
-    providerId: firstWords(recordOf(written).providerId) || chooseProviderId(mode, choice),
     ...fitting(written, {
       enabled: truth,
       label: text,
@@ -115,6 +114,7 @@ function readMode(entry: unknown, mode: AiMode, choice: ProviderChoice): AiModeR
       allowLocalStorage: truth,
       securityWarningRequired: truth,
     }),
+    providerId: firstWords(recordOf(written).providerId) || chooseProviderId(mode, choice),
   };
 }
 
@@ -130,14 +130,14 @@ function readRoute(entry: unknown): AiTaskRoute {
   });
 }
 
-/** Those of the named fields that have their shape. */
+/** Without the named fields that have another shape. Further fields stay as they are written. */
 function fitting<Fields>(
   value: unknown,
   shapes: { [Name in keyof Fields]: Shape<Fields[Name]> },
 ): Partial<Fields> {
-  const written = recordOf(value);
-  const sound = Object.entries<Shape<unknown>>(shapes).filter(([name, fits]) => fits(written[name]));
-  return Object.fromEntries(sound.map(([name]) => [name, written[name]])) as Partial<Fields>;
+  const isSound = ([name, field]: [string, unknown]): boolean =>
+    ownEntry<Shape<unknown>>(shapes, name)?.(field) ?? true;
+  return Object.fromEntries(Object.entries(recordOf(value)).filter(isSound)) as Partial<Fields>;
 }
 
 function wordsOf(list: unknown): string[] {

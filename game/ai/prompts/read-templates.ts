@@ -13,11 +13,12 @@ const HEADED_LISTS = [
   ['hardConstraints', 'Return format constraints:'],
 ] as const;
 
-/** A written template replaces the built-in one of its id whole. */
+/** A written template replaces the built-in one of its id whole. Further fields stay as they are written. */
 export function normalizePromptTemplates(document: unknown): AiPromptTemplateSet {
-  const { version, status, templates } = recordOf(document);
+  const { version, status, templates, ...further } = recordOf(document);
   const written = Object.entries(recordOf(templates)).map(([id, entry]) => [id, readTemplate(entry)]);
   return {
+    ...further,
     version: firstWords(version, builtIn.version),
     status: firstWords(status, builtIn.status),
     templates: { ...builtIn.templates, ...Object.fromEntries(written) },
@@ -38,6 +39,7 @@ export function mergeCardPromptIntoPromptTemplates(promptTemplates: unknown, car
   const templates = recordOf(document.templates);
   const own = recordOf(ownEntry(templates, id));
   const merged: AiPromptTemplate = {
+    ...own,
     label: firstWords(own.label, '斗蛐蛐角色卡辅助'),
     staticPrefix: [...toSafeTexts(own.staticPrefix), ...systemLines, ...headedLines],
     dynamicSections: distinct([...toSafeTexts(own.dynamicSections), ...CARD_PROMPT_SECTIONS]),
@@ -47,8 +49,9 @@ export function mergeCardPromptIntoPromptTemplates(promptTemplates: unknown, car
 }
 
 function readTemplate(entry: unknown): AiPromptTemplate {
-  const { label, staticPrefix, dynamicSections, maxOutputChars } = recordOf(entry);
+  const { label, staticPrefix, dynamicSections, maxOutputChars, ...further } = recordOf(entry);
   return {
+    ...further,
     label: firstWords(label),
     staticPrefix: toSafeTexts(staticPrefix),
     dynamicSections: toSafeTexts(dynamicSections),

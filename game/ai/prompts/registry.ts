@@ -35,7 +35,7 @@ export function registerPromptAssets(
 ): AiPromptAssets {
   registered = deepFreeze({
     providerRules: copyJson(normalizeProviderRules(documents.providerRules)),
-    promptTemplates: normalizePromptTemplates(documents.promptTemplates),
+    promptTemplates: copyJson(normalizePromptTemplates(documents.promptTemplates)),
     loadedAt: new Date(now).toISOString(),
     buildVersion: documents.buildVersion ?? '',
   });

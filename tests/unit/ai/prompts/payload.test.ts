@@ -52,6 +52,12 @@ test('odd rules are bent into their ranges', () => {
     temperature: 0.4,
   });
   expect(normalizeProviderRules({}).maxOutputTokens).toBe(1800);
+  expect(
+    normalizeProviderRules({ note: 'x', modes: { custom: { providerId: '', note: 'x' } } }),
+  ).toMatchObject({
+    note: 'x',
+    modes: { custom: { providerId: 'openai_compatible', note: 'x' } },
+  });
   expect(normalizeProviderRules(rules)).toEqual(rules);
 });
 
@@ -170,7 +176,7 @@ test('documents that are fetched are registered together or not at all', async (
     });
   await expect(load('<html>')).rejects.toThrow();
   expect(buildAiPromptPayload('ai_assist', {}).temperature).toBe(0.4);
-  await load('{"templates":{"ai_assist":{"label":"取来的"}}}');
+  await load('{"templates":{"ai_assist":{"label":"取来的","note":"x"}}}');
   expect(buildAiPromptPayload('ai_assist', {}).temperature).toBe(1);
-  expect(getPromptTemplate('ai_assist').label).toBe('取来的');
+  expect(getPromptTemplate('ai_assist')).toMatchObject({ label: '取来的', note: 'x' });
 });

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import type { DuelBattle } from '../../../../game/duel/types.ts';
+import { lookUp } from '../../../../game/registry/namespaces.ts';
 import { change, field, OWN_KEY, openAiPage, page, theirs, useOwnEndpoint } from './ai-page.ts';
 
 openAiPage();
@@ -109,4 +110,34 @@ test('a store that sells shows its tiers as text and follows a claim until it is
   await vi.advanceTimersByTimeAsync(60_000);
   expect(asked).toHaveBeenCalledTimes(5);
   expect(asked.mock.calls[3]?.[0]).toMatch(/collection-claims\/a%2F1$/);
+});
+
+const own = { aiMode: 'custom', apiKey: 'k', baseUrl: 'http://a/v1/', model: 'm' };
+
+test.each<[string, unknown, unknown, string | object]>([
+  ['nothing', undefined, undefined, 'API key is required for BYOK direct mode.'],
+  ['no model', { ...own, model: undefined }, {}, 'Custom AI model is required.'],
+  ['no payload', own, undefined, {}],
+  ['odd limits', { ...own, maxOutputTokens: 20, temperature: 3 }, {}, { max_tokens: 64, temperature: 2 }],
+  [
+    'another format',
+    own,
+    { max_output_tokens: 900, response_format: { type: 'text' }, input: [{ content: 7 }, {}, 'x'] },
+    { max_tokens: 900, messages: [{ role: 'user', content: '7' }] },
+  ],
+])(
+  'a foreign caller who gives %s gets defaults, or is refused in words',
+  (_what, settings, payload, told) => {
+    const build = () => lookUp('VeskAiPromptBuilder')?.buildAiProviderRequest(settings, payload).payload;
+    if (typeof told === 'string') expect(build).toThrow(told);
+    else expect(build()).toEqual({ model: 'm', messages: [], max_tokens: 8000, temperature: 0.4, ...told });
+  },
+);
+
+test('rules may lack their fields, and what a caller receives is his own', () => {
+  const builder = lookUp('VeskAiPromptBuilder');
+  expect(builder?.getActiveAiProvider({ aiMode: 'custom' }, {}).providerId).toBe('openai_compatible');
+  const changed = builder?.getPromptTemplate('ai_assist').staticPrefix;
+  changed?.push('');
+  expect(builder?.getPromptTemplate('ai_assist').staticPrefix).not.toEqual(changed);
 });
