@@ -77,24 +77,28 @@ async function* eventsOf({ body }: Response, onLife: () => void): AsyncGenerator
   yield* splitter.end();
 }
 
-/** A stream that just stops, without a last word of any kind, is half a reply. An endpoint may also send a whole one. */
+/** A stream that just stops, without a last word of any kind, is half a reply. Some endpoints send a whole one. */
 async function* chunksOf(events: AsyncIterable<StreamEvent | null>): AsyncGenerator<JsonRecord | null> {
-  let isFinished = false;
+  let [hasBegun, isFinished] = [false, false];
   for await (const event of events) {
     if (event?.data === STREAM_DONE) return;
     const chunk = event && readChunk(event);
+    hasBegun ||= chunk !== null;
     isFinished ||= recordsOf(chunk?.choices).some((choice) => choice.finish_reason || choice.message);
     yield chunk;
   }
+  if (!hasBegun) throw unreadable();
   if (!isFinished) throw new Refusal(502, 'provider-stream-error', 'AI 服务的回复中途断开。');
 }
+
+const unreadable = (): Refusal =>
+  new Refusal(502, 'invalid-provider-stream-event', 'AI 服务返回了无法读取的内容。');
 
 function readChunk({ name, data }: StreamEvent): JsonRecord {
   const chunk = parseJson(data);
   if (name === 'error' || recordOf(chunk).error)
     throw new Refusal(502, 'provider-stream-error', wordsOf(data) || 'AI 服务在回复途中报错。');
-  if (!isRecord(chunk))
-    throw new Refusal(502, 'invalid-provider-stream-event', 'AI 服务返回了无法读取的内容。');
+  if (!isRecord(chunk)) throw unreadable();
   return chunk;
 }
 
