@@ -20,6 +20,8 @@ export interface Draft<Main extends Statement = Statement> {
   frame: Frame;
   modifiers: Modifier[];
   span: Span;
+  /** Of its clause. */
+  start: number;
   /** Of the words that name whom it meets. */
   target?: Span;
   rounds?: { value: number; span: Span };

@@ -55,9 +55,8 @@ export function spanOf({ places }: Clause): Span {
 /** What closes a sentence and says nothing, as in 恢复20点体力~ */
 export const ENDING = /[。！？!?.．~～…\s]+$/;
 
-/** Without marks, and without 也, which may stand anywhere and says nothing. */
-const SIGNS = /[^也\s「」『』“”‘’"'《》【】[\]。！？!?]/g;
-const SIGNS_AND_BLANKS = /[^也「」『』“”‘’"'《》【】[\]。！？!?]/g;
+const SIGNS = /[^\s「」『』“”‘’"'《》【】[\]。！？!?]/g;
+const SIGNS_AND_BLANKS = /[^「」『』“”‘’"'《》【】[\]。！？!?]/g;
 
 /** Where a duration begins or ends without a comma, and between two amounts: 10点体力和5点咒力. */
 const JOINT = [
@@ -67,7 +66,7 @@ const JOINT = [
   // 1. 2. and ① ②
   String.raw`(?:^|(?<=[；;，,：:\s]))\d{1,2}[.、](?=\D)|[①-⑨]`,
   String.raw`[和与](?=(?:\d|[一二两三四五六七八九十百]+点))`,
-  `(?=(?:持续|维持|存在)(?:${NUMBER})|连续(?:${ROUNDS}))`,
+  `(?=(?:持续|维持|存在)(?:${NUMBER}))`,
   '(?<=永久|(?:本场|整场)战斗[中内]?)(?![中内])',
   '(?<=回合(?:之?内)?)(?=每个?回合)',
   `(?<=(?:${ROUNDS})之?内)`,

@@ -19,21 +19,23 @@ export interface CompileOptions {
 }
 
 export function compileDraft(draft: Draft, options: CompileOptions): Compiled {
-  const { statement, frame, rounds, modifiers } = draft;
+  const { statement, frame, rounds, modifiers, start } = draft;
   const isRepeatable = statement.is === 'resource' || statement.is === 'printed';
   if (statement.is === 'counter' && (rounds || frame.everyRound))
-    return refuse(
-      '层数只在打出这张牌时变化，之后一直留着',
-      `${statement.target === 'self' ? '' : '敌方'}${statement.amount < 0 ? '失去' : '获得'}${Math.abs(statement.amount)}层${statement.label}。`,
-    );
+    return {
+      reason: '层数只在打出这张牌时变化，之后一直留着',
+      nearest: `${statement.target === 'self' ? '' : '敌方'}${statement.amount < 0 ? '失去' : '获得'}${Math.abs(statement.amount)}层${statement.label}。`,
+      cut: start,
+    };
   if (frame.everyRound && frame.when.some(({ source }) => source === 'round'))
     return refuse('到了那个回合不会自己发生，只能作为条件', '第5回合起，伤害提高50%。');
   if (frame.everyRound && !(isRepeatable && rounds))
-    return refuse(
-      '效果只在打出这张牌时发生一次；要重复，请写明持续几回合',
-      '每回合恢复5点体力，持续3回合。',
-      'rounds',
-    );
+    return {
+      reason: '效果只在打出这张牌时发生一次；要重复，请写明持续几回合',
+      nearest: '每回合恢复5点体力，持续3回合。',
+      lacks: 'rounds',
+      cut: start,
+    };
   const isBlow =
     statement.is === 'blow' || (statement.is === 'modifier' && !rounds && !modifiers.some(isGuard));
   if (frame.opponentStatus && !isBlow)

@@ -3,9 +3,18 @@ import { isList } from '../../../base/lists.ts';
 import type { Compiled } from './call.ts';
 import { ENDING } from './clause.ts';
 import { LIMITS, type Refusal, refuse, UNREAD } from './limits.ts';
-import { NUMBER, WHO } from './words.ts';
 
 export function explain(
+  sentence: string,
+  refusal: Refusal | undefined,
+  read: (sentence: string) => Compiled,
+): Refusal {
+  const { reason, nearest = '' } = findNearest(sentence, refusal, read);
+  const isMeant = FOREIGN.test(nearest) === FOREIGN.test(sentence) && gainIn(nearest) * gainIn(sentence) >= 0;
+  return refuse(reason, isMeant ? nearest : undefined);
+}
+
+function findNearest(
   sentence: string,
   refusal: Refusal | undefined,
   read: (sentence: string) => Compiled,
@@ -16,8 +25,11 @@ export function explain(
   };
   if (refusal) {
     const { reason, nearest, lacks, cut } = refusal;
-    const offer = lacks ? [COMPLETED[lacks](sentence)] : cut ? cutInTwo(sentence, cut) : [];
-    return refuse(reason, offer.length > 0 && offer.every(works) ? offer.join('') : nearest);
+    const offers = [
+      ...(cut ? [cutInTwo(sentence, cut)] : []),
+      ...(lacks ? [[COMPLETED[lacks](sentence)]] : []),
+    ];
+    return refuse(reason, offers.find((offer) => offer.every(works))?.join('') ?? nearest);
   }
   // A whole story on one line need not be searched to its end.
   const opening = sentence.slice(0, LONGEST_OFFER);
@@ -31,23 +43,12 @@ const IS_CHANCE = /概率|几率|机率|随机|硬币|可能|有机会/;
 const CHANCE =
   /(?:有|以)?(?:\d+%|一半|一定|[一二两三四五六七八九]成)?的?(?:概率|几率|机率|可能|机会)(?:性|会)?/;
 
-const NOBODYS_LOSS = new RegExp(
-  `(?<!(?:${WHO})(?:身上)?的?)(?:失去|损失|流失|受到|扣除|扣掉|扣|掉)(?=了?(?:${NUMBER}))`,
-);
-
 const COMPLETED: Readonly<Record<NonNullable<Refusal['lacks']>, (sentence: string) => string>> = {
   rounds: (sentence) => `${sentence.replace(ENDING, '')}，持续2回合。`,
   basis: (sentence) =>
     sentence.replace(
       /(\d+%|一半)的?(体力|体势|生命|咒力)|(\d+%|一半)的?血量?/,
       (_, share = '', resource = '体力', other = '') => `最大${resource}的${share || other}`,
-    ),
-  // What stands before something else is its price.
-  loser: (sentence) =>
-    sentence.replace(
-      NOBODYS_LOSS,
-      (loss, place: number) =>
-        `${/[，,](?!持续|每|[。！？!?]?$)/.test(sentence.slice(place)) ? '自己' : '敌方'}${loss}`,
     ),
 };
 
@@ -72,4 +73,7 @@ function shortened(sentence: string): string[] {
 }
 
 const FOREIGN = /敌|对[方手面]|目标/;
+/** Above nothing where somebody only gains, below where he only loses. */
+const gainIn = (sentence: string): number =>
+  Number(/恢复|回(?!合)|加|获得/.test(sentence)) - Number(/[失扣掉损减]|(?<!至)少/.test(sentence));
 const LONGEST_OFFER = 80;

@@ -57,7 +57,7 @@ interface FrameReader {
 }
 
 const CONNECTIVES =
-  /^(?:代价是?|先(?!手)|但是?|不过|则|就|那么|便|再(?!造成)|还|也|会|将|可以(?!使用|打出)|立即|立刻|马上|自动|此外|另外|换[取来](?=下|本|伤害|攻击|造成|受到)|(?:爆炸|引爆|触发)(?=$|[造对使并])|(?:效果|主动)(?=$))+/;
+  /^(?:代价是?|但是?|不过|则|就|那么|便|再(?!造成)|还|也|会|将|可以(?!使用|打出|叠|累)|立即|立刻|马上|自动|此外|另外|换[取来](?=下|本|伤害|攻击|造成|受到)|(?:爆炸|引爆|触发)(?=$|[造对使并])|(?:效果|主动)(?=$))+/;
 
 function drop(clause: Clause, pattern: RegExp): Clause {
   return part(clause, pattern.exec(clause.text)?.[0].length ?? 0);
@@ -74,11 +74,11 @@ const AFTER = '(?:之后|以后|后|时)';
 
 const MOMENTS: readonly (readonly [AtomicTrigger, string])[] = [
   ['on-miss', `(?:未命中|没有?(?:命中|打中|击中)|未击中|[落打]空了?|被闪避|被躲开)(?:${AFTER}|(?=则|就|$))`],
-  ['on-hit', `(?:(?:命中|击中|打中)(?:${WHO})?|(?:对(?:${WHO}))?造成伤害)${AFTER}`],
+  ['on-hit', `(?:命中|击中|打中)(?:${WHO})?${AFTER}`],
   ['pre-damage', `(?:${WHO})?(?:伤害|攻击|出手)前`],
   [
     'post-damage',
-    `(?:伤害|攻击|结算|(?:使用|打出|发动|释放)${THIS_CARD}|出牌)(?:之后|以后|后)|[打用]完(?:之后|以后|后)?`,
+    `(?:(?:对(?:${WHO}))?造成伤害|伤害|攻击|结算|(?:使用|打出|发动|释放)${THIS_CARD}|出牌)(?:之后|以后|后)|[打用]完(?:之后|以后|后)?`,
   ],
   ['turn-start', '(?:本|当前|这个?|(?:自己|我)的?)?回合(?:开始(?:的?时候?|后)?|初)'],
   ['turn-end', '(?:本|当前|这个?|(?:自己|我)的?)?回合(?:结束(?:时|后|前)?|末)'],
@@ -166,13 +166,14 @@ const FRAMES: readonly FrameReader[] = [
   },
   {
     pattern: new RegExp(
-      `^${IF}(?:自己|自身|我)?的?(?:(?<label>${NAME})(?:层数)?(?:(?<compare>${COMPARE}|满|有)(?<count>${NUMBER})层(?:以上)?|(?<more>${NUMBER})层(?:以上|或以上))|(?:有|拥有|持有|(?<=需要?))(?:至少)?(?<least>${NUMBER})层(?:以上|或以上)?的?(?<held>${NAME}))${END}`,
+      `^${IF}(?:自己|自身|我)?的?(?:(?<label>${NAME})(?:层数)?(?<compare>${COMPARE}|满|有)(?<count>${NUMBER})层(?:以上)?|(?:有|拥有|持有|(?<=需要?))(?:至少)?(?<least>${NUMBER})层(?:以上|或以上)?的?(?<held>${NAME}))${END}`,
     ),
-    read(frame, { label, compare = '', count, more, least, held }) {
+    read(frame, { label, compare = '', count, least, held }) {
       const name = label ?? held ?? '';
-      if (!isThing(name)) return false;
+      // 叠满5层 names no counter.
+      if (!isThing(name) || /^(?:叠加?|攒|层数)$/.test(name)) return false;
       const operator = compare === '满' ? '>=' : operatorOf(compare);
-      frame.when.push(needLayers(name, numberIn(count ?? more ?? least ?? ''), operator));
+      frame.when.push(needLayers(name, numberIn(count ?? least ?? ''), operator));
       return true;
     },
   },
@@ -182,7 +183,8 @@ const FRAMES: readonly FrameReader[] = [
     ),
     read(frame, { status, other = '' }) {
       const name = status ?? other;
-      if (frame.opponentStatus || !isThing(name)) return false;
+      // 对残血的敌人 speaks of their 体力.
+      if (frame.opponentStatus || !isThing(name) || /^(?:残血|[受重]伤|濒死)$/.test(other)) return false;
       frame.opponentStatus = stableIdentifier('status', name);
       return true;
     },
@@ -207,10 +209,8 @@ const FRAMES: readonly FrameReader[] = [
   },
 ];
 
-/** 对不中毒的敌人 speaks of those without the status, 对残血的敌人 of their 体力, and 叠满5层 names no counter. */
-const isThing = (name: string): boolean =>
-  isName(name) &&
-  !/^[不没未]|[不没未]$|^(?:[残满空]血|[受重]伤|濒死|叠加?|攒|存|积[累攒蓄]?|累[积计]|层数)$/.test(name);
+/** 对不中毒的敌人 speaks of those without the status. */
+const isThing = (name: string): boolean => isName(name) && !/^[不没未]|[不没未]$/.test(name);
 
 const ratioOf = (who = '', figure = ''): string => {
   const side = personOf(who) === 'self' ? 'self' : 'opponent';

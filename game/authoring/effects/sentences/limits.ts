@@ -3,8 +3,8 @@
 export interface Refusal {
   reason: string;
   nearest?: string;
-  /** All that is missing: how many rounds it holds, whether a share is one of the maximum, or who loses. */
-  lacks?: 'rounds' | 'basis' | 'loser';
+  /** All that is missing: how many rounds it holds, or whether a share is one of the maximum. */
+  lacks?: 'rounds' | 'basis';
   /** Where the sentence had better end and another begin. */
   cut?: number;
 }
@@ -127,7 +127,7 @@ export const LIMITS: readonly Limit[] = [
   // Nothing stands against these; the sentence was only too much for the rules.
   [/[高低大小多少]于/, '条件只能拿百分比、回合和层数来比', '敌方体力低于30%时，伤害提高50%。'],
   [/层|印记|标记/, UNREAD, '命中后获得1层剑意。'],
-  [/(?:[失扣掉损]|(?<!至)少).*(?:体力|血)/, UNREAD, '敌方失去20点体力。'],
+  [/(?:[失扣掉损减]|(?<!至)少).*(?:体力|血)/, UNREAD, '敌方失去20点体力。'],
   [/咒力|蓝/, UNREAD, '恢复20点咒力。'],
   [/体力|体势|生命|血/, UNREAD, '恢复20点体力。'],
   [/伤害|攻击|打/, UNREAD, '伤害提高30%。'],

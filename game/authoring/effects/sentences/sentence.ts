@@ -7,8 +7,10 @@ import { type Clause, part, type Span, spanOf, splitClauses } from './clause.ts'
 import { type CompileOptions, compileDraft } from './compile.ts';
 import { type Frame, isConditional, isEmptyFrame, needLayers, readFrames } from './frames.ts';
 import { isRefusal, type Refusal, refuse } from './limits.ts';
+import { isForeign } from './statements/row.ts';
 import type { Persons, Statement } from './statements/types.ts';
 import { readStatement } from './statements.ts';
+import { isHarm } from './status.ts';
 import { personOf, WHO } from './words.ts';
 
 /** Nothing for a sentence that no rule covers. Only what makes no sense as it stands is taken to lack commas. */
@@ -37,13 +39,14 @@ const RISES =
 
 function readDrafts(clauses: readonly Clause[]): Draft[] | Refusal | undefined {
   const reading: Reading = { drafts: [], frame: { when: [] }, isFrameUsed: false };
-  let opened: Frame | undefined;
   let heading: Frame | undefined;
   for (const clause of clauses) {
+    // Whoever plays the card pays for it.
+    if (clause.text.startsWith('代价')) reading.topic = 'self';
     const rest = readHead(clause, reading);
     if (!rest || isRefusal(rest)) return rest;
     if (rest.text === '') {
-      opened = reading.frame;
+      heading = reading.frame;
       continue;
     }
     const { isFrameUsed, rounds, frame, drafts } = reading;
@@ -52,8 +55,8 @@ function readDrafts(clauses: readonly Clause[]): Draft[] | Refusal | undefined {
     const answer = addStatement(rest, reading);
     if (answer !== 'added') return answer;
     // 敌方体力低于30%时：1. … 2. … speaks of all points.
-    if (clause.isPoint && !isFrameUsed && frame === opened) heading = frame;
-    if (clause.isPoint && frame !== heading && isConditional(frame) && drafts.length > length)
+    if (!clause.isPoint && !isFrameUsed) heading = undefined;
+    if (clause.isPoint && isFrameUsed && frame !== heading && isConditional(frame) && drafts.length > length)
       return askForTwo(clause);
     // 接下来3回合，每回合… speaks of one time.
     if (reading.rounds !== rounds && reading.rounds) reading.isFrameUsed = isFrameUsed;
@@ -64,7 +67,7 @@ function readDrafts(clauses: readonly Clause[]): Draft[] | Refusal | undefined {
 
 /** 消耗全部剑意，恢复50点体力 gives nothing for nothing. */
 function withPrice(drafts: readonly Draft[]): Draft[] {
-  const price = drafts.findIndex(({ statement }) => statement.is === 'clear');
+  const price = drafts.findIndex(({ statement }) => statement.is === 'clear' && statement.isPrice);
   const paid = drafts[price]?.statement;
   if (paid?.is !== 'clear') return [...drafts];
   const isPaid = needLayers(paid.label, 1);
@@ -102,7 +105,7 @@ function readHead(clause: Clause, reading: Reading): Clause | Refusal | undefine
   const next: Frame = reading.isFrameUsed ? { when: [] } : reading.frame;
   const rest = readFrames(clause, next);
   if (!rest || !reading.isFrameUsed || isEmptyFrame(next)) return rest;
-  if (isConditional(reading.frame) && !clause.isPoint) return askForTwo(clause);
+  if (isConditional(reading.frame) && !(clause.isPoint && isConditional(next))) return askForTwo(clause);
   reading.frame = { ...(reading.frame.moment && { moment: reading.frame.moment }), ...next };
   reading.isFrameUsed = false;
   return rest;
@@ -160,6 +163,7 @@ function addStatement(clause: Clause, reading: Reading): 'added' | Refusal | und
     frame,
     modifiers: statement.is === 'modifier' ? [{ ...statement, span }] : [],
     span,
+    start: spanOf(clause).start,
     ...(target && { target }),
     ...(rounds && { rounds }),
     ...takeName(statement, reading),
@@ -193,9 +197,6 @@ function isUnclear(statement: Statement, { text }: Clause, { topic, victim }: Re
 /** 使敌方流血，每回合失去5点体力: the status is the name of what happens every round. */
 function takeName(statement: Statement, { drafts, frame }: Reading): Pick<Draft, 'status' | 'rounds'> {
   const before = drafts.at(-1);
-  // 每回合失去5点体力，恢复5点咒力 goes on for the same time.
-  if (before?.rounds && before.frame === frame && frame.everyRound && statement.is === 'resource')
-    return { rounds: before.rounds };
   const status = before?.statement;
   if (!before || status?.is !== 'status' || statement.is !== 'resource' || !frame.everyRound) return {};
   if (status.target !== statement.target) return {};
@@ -256,11 +257,23 @@ function addFact(statement: Statement, span: Span, reading: Reading): 'added' | 
       if (!(main?.is === 'status' || main?.is === 'modifier' || (main?.is === 'resource' && draft.status)))
         return undefined;
       if (statement.target && statement.target !== (main.target ?? 'self')) return undefined;
+      if (!isHarm(statement) && isApart(statement, main.target, draft)) return undefined;
       draft.modifiers.push({ ...statement, span });
       return 'added';
     default:
       return undefined;
   }
+}
+
+/** 敌人命中率降低20%，伤害翻倍 does not help him, and 闪避提高20%，持续2回合，伤害翻倍 doubles one blow. */
+function isApart(
+  { target, figure }: Extract<Statement, { is: 'modifier' }>,
+  bearer: AtomicTarget | undefined,
+  { statement, rounds, span }: Draft,
+): boolean {
+  const isStatus = statement.is === 'status';
+  if (isForeign(bearer)) return !target && !(isStatus && /outgoing|hit|evasion/.test(figure));
+  return !isStatus && rounds !== undefined && rounds.span.start > span.start;
 }
 
 /** Only one's own blow can do without. */

@@ -66,7 +66,7 @@ export function compileModifiers(draft: Draft<Modifier>, id: string): Compiled {
     return changeCard({ ...draft, frame: always });
   }
   if (isBrief && isOfCard) return changeCard(draft);
-  if (isBrief && !frame.thisRound)
+  if (isBrief && (!frame.thisRound || frame.moment?.trigger === 'turn-end'))
     return refuse(
       '没有写明持续几回合',
       `${target === 'self' ? '自己' : '敌方'}${name}20%，持续2回合。`,
@@ -80,7 +80,8 @@ export function compileModifiers(draft: Draft<Modifier>, id: string): Compiled {
 const EARLY: readonly AtomicTrigger[] = ['pre-damage', 'turn-start'];
 
 /** To whoever bears it. */
-const isHarm = ({ figure, change }: Modifier): boolean => change < 0 !== (figure === 'incoming');
+export const isHarm = ({ figure, change }: Pick<Modifier, 'figure' | 'change'>): boolean =>
+  change < 0 !== (figure === 'incoming');
 
 export const isGuard = ({ figure }: Modifier): boolean => figure === 'incoming' || figure === 'evasion';
 

@@ -5,7 +5,7 @@ import type { AtomicTarget } from '../../../duel/atomic-effects/tools.ts';
 /** A longer word stands before the shorter one that it begins with. */
 const PERSONS: readonly (readonly [AtomicTarget, string])[] = [
   ['all-enemies', '(?:所有|全体|全部)的?(?:敌方|敌人|对手)|(?:敌方|敌人|对手)(?:全体|全员)'],
-  ['opponent', '敌方|对方|敌人|目标|对手|对面|(?<!其)[他她](?!心)'],
+  ['opponent', '敌方|对方|敌人|目标|对手|对面'],
   ['self', '我自己|自身|自己|己方|我方|使用者|我'],
 ];
 export const WHO = PERSONS.map(([, words]) => words).join('|');
@@ -76,7 +76,7 @@ export const isFigure = (word: string): boolean =>
   /伤害|攻击力|防御|命中率|闪避率|护盾|护甲|免疫|无敌|减伤|增伤|加成/.test(word);
 
 /** Names that promise damage. */
-export const HURTS = /毒|血|烧|燃|灼/;
+export const HURTS = /毒|(?<!回)血|烧|燃|灼/;
 
 const AMOUNT =
   /^[-+\d]|^[一二两三四五六七八九十百几半多]+[张次个只名枚份倍成轮]|(?:\d|[一二两三四五六七八九十百几半]+)(?:[点层%]|回合)|大量|少量|若干|一些|双倍/;
@@ -84,5 +84,5 @@ const AMOUNT =
 const CONDITION =
   /不会|不能|不可|不再|无法|没有|禁止|才能|使用|如果|假如|除了|除非|只有|只要|仅|约|可能|直到|(?<=[^限临实暂瞬延超])时(?![间空停光刻])|后$/;
 const SEVERAL =
-  /或|^[和与跟]|..[和与及]..|最多|至多|最高|上限|敌方|敌人|对方|对手|对面|自己|自身|身上|己方|全部|所有|随机|概率|几率|回合|每|负面|正面|增益|减益|任意|召唤物/;
+  /或|.上限|敌方|敌人|对方|对手|对面|自己|自身|身上|己方|全部|所有|随机|概率|几率|回合|每|负面|正面|增益|减益|任意|召唤物/;
 const NO_NAMES = new RegExp(`^(?:${RESOURCE}|(?:最大|当前).*|.*手?牌|.*手札|行动点|优势|胜利)$`, 'i');

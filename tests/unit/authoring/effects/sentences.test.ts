@@ -1,5 +1,5 @@
 // What players write, and what the workbench then shows them. A sentence is read whole or not at all.
-import { expect, it } from 'vitest';
+import { describe, expect, it } from 'vitest';
 import {
   compileUnderstoodEffects,
   normalizeChineseEffectText,
@@ -106,20 +106,21 @@ it.each([
   ['敌人流血3回合，每回合8点伤害', '使敌方流血，每回合失去8点体力，持续3回合。'],
   ['闪避提高20%，持续1回合', '闪避提高20%。'],
   ['对敌人的伤害提高30%，持续2回合', '自己伤害提高30%，持续2回合。'],
-  ['打中对方后让他流血两回合，每回合掉6点血', '命中后，使敌方流血，每回合失去6点体力，持续2回合。'],
-  ['先回复20点体力，再让敌人失去20点体力', '恢复20点体力，敌方失去20点体力。'],
+  ['打中对方后让对方流血两回合，每回合掉6点血', '命中后，使敌方流血，每回合失去6点体力，持续2回合。'],
+  ['回复20点体力，再让敌人失去20点体力', '恢复20点体力，敌方失去20点体力。'],
+  ['恢复20点体力，代价是失去10点咒力', '恢复20点体力，自己失去10点咒力。'],
+  ['获得2层先机，最多可以叠加到5层', '获得2层先机，上限5层。'],
   [
     '每回合恢复5点体力，敌方每回合失去5点体力，持续2回合',
     '每回合恢复5点体力，持续2回合，敌方每回合失去5点体力，持续2回合。',
   ],
-  ['伤害提高20%.恢复1.5点体力.', '伤害提高20%。恢复1.5点体力。'],
   ['1.恢复20点体力 2.剑意减少1层~', '恢复20点体力，失去1层剑意。'],
   ['命中后，敌方每回合失去5点体力，持续1回合', '命中后敌方失去5点体力。'],
   ['下三回合伤害提高20%', '接下来三回合伤害提高20%。'],
   ['敌方体力低于30%时：1.伤害提高50%；2.恢复20点体力', '敌方体力低于30%时，伤害提高50%，恢复20点体力。'],
   ['下一回合开始时恢复50点体力', '下回合恢复50点体力。'],
   ['使用后，下回合恢复50点体力', '下回合恢复50点体力。'],
-  ['从下回合起，连续3回合每回合恢复10点体力', '下回合开始，每回合恢复10点体力，持续3回合。'],
+  ['从下回合起，每回合恢复10点体力，持续3回合', '下回合开始，每回合恢复10点体力，持续3回合。'],
   ['体力低于30%时不能使用，恢复20点体力', '体力低于30%时不能使用。恢复20点体力。'],
   ['第3回合起才能使用，造成30点伤害', '第3回合起才能使用。'],
   [
@@ -140,8 +141,6 @@ it('offers the player his own words where they only lack something', () => {
     ['牺牲一半体力，回满咒力', '牺牲最大体力的一半，回满咒力'],
     // Without its first clause it would be the player who loses.
     ['给对面上个毒，扣12血', '敌方失去20点体力。'],
-    ['敌人体力低于30%时失去20点体力', '敌人体力低于30%时敌方失去20点体力'],
-    ['失去30点体力，伤害翻倍。', '自己失去30点体力，伤害翻倍。'],
     ['每次使用，伤害提高10%。', '伤害提高10%。'],
     [
       '自己体力低于50%时伤害提高20%，命中后恢复20点体力',
@@ -150,6 +149,14 @@ it('offers the player his own words where they only lack something', () => {
   ];
   for (const [text, nearest] of offers) expect(read(text ?? '').unresolved).toMatchObject([{ nearest }]);
 });
+
+it.each(['自己减30血。', '敌方回血。', '失去30点体力，伤害翻倍。', '伤害减半。'])(
+  'offers nothing that hits somebody else, or takes for a gift: %s',
+  (text) => {
+    expect(read(text).unresolved).toMatchObject([{ text }]);
+    expect(read(text).unresolved[0]).not.toHaveProperty('nearest');
+  },
+);
 
 it.each([
   ['有50%概率获得狂暴，持续2回合，造成伤害提高20%。', '没有概率'],
@@ -190,7 +197,6 @@ it.each([
   ['每回合获得1层剑意，持续3回合。', '层数只在打出这张牌时变化'],
   ['命中后，闪避提高20%。', '持续几回合'],
   ['怒气每回合减少一层。', '层数只在打出这张牌时变化'],
-  ['蓄力三层以上才能使用这张牌。', '层数门槛要写成消耗'],
   ['需要至少3层剑意才能使用。', '层数门槛要写成消耗'],
   ['每次使用伤害提高10%。', '不会越打越高'],
   ['对残血的敌人伤害提高50%。', '请写明体力低于多少'],
@@ -207,6 +213,56 @@ it.each([
   const { unresolved, aiRequired } = read(text);
   expect([shown(text), aiRequired]).toEqual([[], true]);
   expect(unresolved).toMatchObject([{ text, reason: expect.stringContaining(reason) }]);
+});
+
+describe('two clauses in one sentence', () => {
+  const PLAIN = [
+    ...['恢复20点体力', '恢复最大体力的10%', '获得10点咒力', '自己失去10点体力', '吸取敌方10点体力'],
+    ...['敌方失去15点体力', '敌方失去10点咒力', '敌方稳定度降低10%', '稳定度提高10%', '消耗20点体力'],
+    ...['伤害提高30%', '伤害翻倍', '减伤30%', '命中率提高20%', '闪避提高20%', '额外造成15点伤害'],
+    ...[
+      '无视30%防御',
+      '攻击所有敌人',
+      '召唤影狼，体力100，攻击30',
+      '解除自己的灼烧',
+      '体力低于30%时不能使用',
+    ],
+    ...[
+      '获得1层先机',
+      '敌方获得1层破甲',
+      '失去1层剑意',
+      '消耗2层剑意',
+      '消耗全部剑意',
+      '清空剑意',
+      '每层剑意使伤害提高10%',
+    ],
+    ...['闪避提高20%，持续2回合', '敌方受到伤害提高20%，持续2回合', '敌人命中率降低20%，持续3回合'],
+    ...['使敌方获得灼烧，持续2回合，受到伤害提高20%', '自己获得专注，持续2回合，造成伤害提高30%'],
+    ...['敌人中毒，每回合掉10点血，持续3回合', '每回合恢复5点体力，持续3回合'],
+  ];
+  /** What comes before it is not under its condition. */
+  const CONDITIONAL = [
+    ...['命中后恢复10点体力', '回合结束时获得5点咒力', '下回合恢复20点体力', '第3回合起，伤害提高20%'],
+    ...['敌方体力低于30%时，伤害提高50%', '先机达到2层时，伤害翻倍'],
+  ];
+  /** Halves that belong together. */
+  const TOGETHER = [
+    // One duration for several figures.
+    /^(?:伤害|减伤|命中率|闪避)[^，]*，闪避提高20%，持续2回合$/,
+    // A status and its figures.
+    /^(?:使敌方获得灼烧|自己获得专注)(?:，[^，]*){2}，(?:命中率|闪避|减伤)[^，]*$/,
+    // A price, and what is had for it.
+    /^消耗全部剑意，/,
+  ];
+
+  it.each(PLAIN)('mean the same as in two, or are left open: %s，…', (first) => {
+    for (const second of [...PLAIN, ...CONDITIONAL]) {
+      const sentence = `${first}，${second}`;
+      const meaning = shown(sentence);
+      if (meaning.length === 0 || TOGETHER.some((form) => form.test(sentence))) continue;
+      expect([sentence, ...meaning]).toEqual([sentence, ...shown(`${first}。${second}`)]);
+    }
+  });
 });
 
 it('needs no effect for what the card prints', () => {

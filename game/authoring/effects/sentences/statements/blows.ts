@@ -5,7 +5,6 @@ import { isName, NAME, NUMBER, numberIn, personOf, SHARE, shareIn, WHO } from '.
 import {
   ACTS,
   AMOUNT,
-  askWhoLoses,
   DOWN,
   FIGURE,
   FIGURES,
@@ -98,7 +97,7 @@ export const BLOW_ROWS: readonly Row[] = [
   ),
   row(`受到${AMOUNT}伤害`, ({ amount = '' }, { subject, topic }) => {
     const target = subject ?? topic;
-    return target ? loseHp(target, amount) : askWhoLoses('hp', amount);
+    return target ? loseHp(target, amount) : refuse('没有写明是谁的');
   }),
   // 使敌方流血3回合，每回合8点伤害
   row(`${AMOUNT}伤害`, ({ amount = '' }, { topic, isEveryRound }) =>

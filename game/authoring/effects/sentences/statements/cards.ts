@@ -7,7 +7,7 @@ export const CARD_ROWS: readonly Row[] = [
   row(
     `(?:召唤|召来|招来|唤出)(?:出|来)?(?:[一1]?[只个名条头匹位尊具])?${LABEL}(?:来|去)?(?:(?:协助|帮助|帮忙|参加|加入|一起|[为替帮])?(?:自己|我)?(?:战斗|作战|攻击|打架)|助战|参战)?`,
     ({ label = '' }, { subject }) =>
-      isForeign(subject) || /[替为帮我挡]|伤害|攻击/.test(label) ? undefined : { is: 'summon', label },
+      isForeign(subject) || /[替为帮我挡]|..和..|伤害|攻击/.test(label) ? undefined : { is: 'summon', label },
   ),
   row(
     `(?:拥?有|具有)?(?:(?<figure>体力|体势|生命|血量?|攻击|防御)[力值]?[为是]?${AMOUNT}|${AMOUNT.replace('amount', 'before')}(?<other>攻击|防御)力?)`,

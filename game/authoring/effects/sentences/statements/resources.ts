@@ -3,7 +3,6 @@ import { type Refusal, refuse } from '../limits.ts';
 import { numberIn, personOf, RESOURCE, RESOURCE_NAMES, resourceOf, SHARE, shareIn, WHO } from '../words.ts';
 import {
   AMOUNT,
-  askWhoLoses,
   COST,
   DOWN,
   GAIN,
@@ -102,7 +101,7 @@ function readResource(
   const resource = resourceOf(word);
   const sign = isLoss ? -1 : 1;
   const isUnclear = isLoss && !named && verb !== OWN_DEED;
-  if (isUnclear && (amount !== undefined || basis)) return askWhoLoses(resource, amount);
+  if (isUnclear && (amount !== undefined || basis)) return refuse('没有写明是谁的');
   if (amount !== undefined) return { is: 'resource', resource, target, amount: sign * numberIn(amount) };
   if (isLoss && !basis) {
     const loser = isForeign(target) ? '敌方' : '自己';

@@ -1,8 +1,8 @@
 // A row answers for a whole clause. Here are the words that the rows share, and who is meant by them.
 import { keysOf } from '../../../../base/json.ts';
 import type { AtomicTarget } from '../../../../duel/atomic-effects/tools.ts';
-import { type Refusal, refuse } from '../limits.ts';
-import { NAME, NUMBER, numberIn, personOf, RESOURCE_NAMES, type Resource, shareIn, WHO } from '../words.ts';
+import type { Refusal } from '../limits.ts';
+import { NAME, NUMBER, personOf, shareIn, WHO } from '../words.ts';
 import type { ModifiedFigure, Persons, Statement } from './types.ts';
 
 export type Groups = Readonly<Record<string, string | undefined>>;
@@ -55,10 +55,6 @@ export const personIn = (groups: Groups, persons: Persons): AtomicTarget | undef
 
 export const isAddressed = (groups: Groups, persons: Persons): boolean =>
   personIn(groups, persons) !== undefined;
-
-/** Nobody loses anything to his own card without saying so. */
-export const askWhoLoses = (resource: Resource, amount = '10'): Refusal =>
-  refuse('没有写明是谁的', `敌方失去${numberIn(amount)}点${RESOURCE_NAMES[resource]}。`, 'loser');
 
 /** Who stands directly before the verb, or in his place behind it. Nobody gives a curse to himself unasked. */
 export function receiverOf(groups: Groups, persons: Persons): AtomicTarget {

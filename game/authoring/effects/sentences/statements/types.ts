@@ -28,7 +28,7 @@ export type Statement =
     }
   | { is: 'counter'; label: string; target: AtomicTarget; amount: number; max?: number }
   | { is: 'spend'; label: string; amount: number }
-  | { is: 'clear'; label: string }
+  | { is: 'clear'; label: string; isPrice: boolean }
   | { is: 'cure'; label: string; target: AtomicTarget }
   | ResourceChange
   /** One loses what the other gains. */
