@@ -59,8 +59,9 @@ export function compileModifiers(draft: Draft<Modifier>, id: string): Compiled {
   const isOwnGuard = target === 'self' && modifiers.every(isGuard) && isEarly;
   const isOfCard = isOwnGuard || (target === 'self' && frame.thisRound !== true && !modifiers.some(isGuard));
   const isBrief = !frame.delay && (!rounds || (isOwnGuard && rounds.value === 1));
-  // Nobody weakens himself without saying so.
-  if (!statement.target && isHarm(statement)) return refuse('没有写明是谁的', `敌方${name}20%，持续2回合。`);
+  // Nobody weakens himself without saying so, save for a stronger blow: 命中率降低20%，伤害提高50%.
+  const isTrade = isBrief && isOfCard && !isOwnGuard && !modifiers.every(isHarm);
+  if (!statement.target && isHarm(statement) && !isTrade) return refuse('没有写明是谁的', `敌方${name}20%，持续2回合。`);
   if (isBrief && isOwnGuard) {
     const { moment: _, ...always } = frame;
     return changeCard({ ...draft, frame: always });
