@@ -15,6 +15,9 @@ export const refuse = (reason: string, nearest?: string, lacks?: Refusal['lacks'
   ...(lacks && { lacks }),
 });
 
+/** Nothing is offered in its place, since that would name somebody. */
+export const NO_ONE = refuse('没有写明是谁的');
+
 export const isRefusal = (answer: object): answer is Refusal => 'reason' in answer;
 
 export const PRINTED = '这是牌面上的数字';

@@ -6,7 +6,7 @@ import { type Compiled, type Draft, joined } from './call.ts';
 import { type Clause, part, type Span, spanOf, splitClauses } from './clause.ts';
 import { type CompileOptions, compileDraft } from './compile.ts';
 import { type Frame, isConditional, isEmptyFrame, needLayers, readFrames } from './frames.ts';
-import { isRefusal, type Refusal, refuse } from './limits.ts';
+import { isRefusal, NO_ONE, type Refusal, refuse } from './limits.ts';
 import { isForeign } from './statements/row.ts';
 import type { Persons, Statement } from './statements/types.ts';
 import { readStatement } from './statements.ts';
@@ -151,7 +151,7 @@ function addStatement(clause: Clause, reading: Reading): 'added' | Refusal | und
   // 敌方获得3层破甲，每层受到伤害提高5%
   if (statement.is === 'layered' && last?.is === 'counter' && !statement.label)
     Object.assign(statement, { label: last.label, target: statement.target ?? last.target });
-  if (isUnclear(statement, clause, reading)) return refuse('没有写明是谁的');
+  if (isUnclear(statement, clause, reading)) return NO_ONE;
   if (persons.subject) reading.topic = persons.subject;
   if ('target' in statement)
     reading.victim = isNamed || statement.target !== 'self' ? statement.target : undefined;

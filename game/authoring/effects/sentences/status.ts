@@ -4,7 +4,7 @@ import { roundStored } from '../../../base/numbers.ts';
 import type { AtomicTarget, AtomicTrigger } from '../../../duel/atomic-effects/tools.ts';
 import { stableIdentifier } from '../stable-id.ts';
 import { type Compiled, callTool, type Draft, type Finding, joined, type Modifier } from './call.ts';
-import { NOTHING, refuse } from './limits.ts';
+import { NO_ONE, NOTHING, refuse } from './limits.ts';
 import type { ModifiedFigure, Statement } from './statements/types.ts';
 import { HURTS, isFigure } from './words.ts';
 
@@ -33,7 +33,7 @@ export function compileStatus(draft: Draft<Extract<Statement, { is: 'status' }>>
   if (modifiers.length === 0 && isFigure(label))
     return refuse(`没有写明“${label}”改变多少`, '自己获得护盾，持续2回合，受到伤害降低30%。');
   if (!statement.isAddressed && target === 'self' && modifiers.length > 0 && modifiers.every(isHarm))
-    return refuse('没有写明是谁的', `使敌方获得${label}，持续2回合，受到伤害提高20%。`);
+    return NO_ONE;
   const written = inline || rounds?.value || (frame.thisRound ? 1 : 0);
   // A bare 获得力量 is as likely to be story as rule.
   if (!(written || modifiers.length > 0 || frame.moment || frame.when.length > 0))
@@ -61,7 +61,7 @@ export function compileModifiers(draft: Draft<Modifier>, id: string): Compiled {
   const isBrief = !frame.delay && (!rounds || (isOwnGuard && rounds.value === 1));
   // Nobody weakens himself without saying so, save for a stronger blow: 命中率降低20%，伤害提高50%.
   const isTrade = isBrief && isOfCard && !isOwnGuard && !modifiers.every(isHarm);
-  if (!statement.target && isHarm(statement) && !isTrade) return refuse('没有写明是谁的', `敌方${name}20%，持续2回合。`);
+  if (!statement.target && isHarm(statement) && !isTrade) return NO_ONE;
   if (isBrief && isOwnGuard) {
     const { moment: _, ...always } = frame;
     return changeCard({ ...draft, frame: always });

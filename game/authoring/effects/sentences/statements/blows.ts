@@ -1,6 +1,6 @@
 // The blow of the card itself, and what each layer of a counter adds to somebody's figures.
 import type { AtomicTarget } from '../../../../duel/atomic-effects/tools.ts';
-import { refuse } from '../limits.ts';
+import { NO_ONE, refuse } from '../limits.ts';
 import { isName, NAME, NUMBER, numberIn, personOf, SHARE, shareIn, WHO } from '../words.ts';
 import {
   ACTS,
@@ -97,7 +97,7 @@ export const BLOW_ROWS: readonly Row[] = [
   ),
   row(`受到${AMOUNT}伤害`, ({ amount = '' }, { subject, topic }) => {
     const target = subject ?? topic;
-    return target ? loseHp(target, amount) : refuse('没有写明是谁的');
+    return target ? loseHp(target, amount) : NO_ONE;
   }),
   // 使敌方流血3回合，每回合8点伤害
   row(`${AMOUNT}伤害`, ({ amount = '' }, { topic, isEveryRound }) =>

@@ -1,5 +1,5 @@
 // Layers of a counter: gained, lost, spent.
-import { refuse } from '../limits.ts';
+import { NO_ONE, refuse } from '../limits.ts';
 import { HURTS, NUMBER, numberIn } from '../words.ts';
 import {
   COST,
@@ -33,9 +33,8 @@ export const COUNTER_ROWS: readonly Row[] = [
   row(
     `(?<verb>获得|得到|叠加?|增加|积累|积?攒|积蓄|附加|施加|赋予|挂上?|加)[了上]?给?${TO_SOMEBODY}${LAYERS}${LABEL}(?:${MOST}(?<max>${NUMBER})层?)?`,
     ({ max, ...groups }, persons) => {
-      const { verb = '', label = '', amount = '' } = groups;
-      if (/叠|附加|挂/.test(verb) && HURTS.test(label) && !isAddressed(groups, persons))
-        return refuse('没有写明是谁的', `使敌方获得${numberIn(amount)}层${label}。`);
+      const { verb = '', label = '' } = groups;
+      if (/叠|附加|挂/.test(verb) && HURTS.test(label) && !isAddressed(groups, persons)) return NO_ONE;
       return { ...changeOf(groups, persons), ...(max !== undefined && { max: numberIn(max) }) };
     },
   ),

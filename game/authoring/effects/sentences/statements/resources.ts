@@ -1,5 +1,5 @@
 // 体力, 咒力 and 稳定: given, taken, paid.
-import { type Refusal, refuse } from '../limits.ts';
+import { NO_ONE, type Refusal, refuse } from '../limits.ts';
 import { numberIn, personOf, RESOURCE, RESOURCE_NAMES, resourceOf, SHARE, shareIn, WHO } from '../words.ts';
 import {
   AMOUNT,
@@ -101,7 +101,7 @@ function readResource(
   const resource = resourceOf(word);
   const sign = isLoss ? -1 : 1;
   const isUnclear = isLoss && !named && verb !== OWN_DEED;
-  if (isUnclear && (amount !== undefined || basis)) return refuse('没有写明是谁的');
+  if (isUnclear && (amount !== undefined || basis)) return NO_ONE;
   if (amount !== undefined) return { is: 'resource', resource, target, amount: sign * numberIn(amount) };
   if (isLoss && !basis) {
     const loser = isForeign(target) ? '敌方' : '自己';
@@ -120,7 +120,7 @@ function readResource(
 
 function readStability({ down, share = '', ...groups }: Groups, persons: Persons): ResourceChange | Refusal {
   const target = personIn(groups, persons);
-  if (down && !target) return refuse('没有写明是谁的', `敌方稳定度降低${share}。`);
+  if (down && !target) return NO_ONE;
   return {
     is: 'resource',
     resource: 'stability',
