@@ -61,6 +61,7 @@ export async function handleLoginFile(file: File | undefined, reading: Reading =
     const message = messageOf(error, '登录卡读取失败。');
     tellAtGate(message, 'error-text');
     if (reading.manager) setManagerStatus(message, true);
+    else if (hasEntered()) window.alert(message); // behind the file picker the gate may have gone
   }
 }
 
@@ -72,6 +73,7 @@ export function takePickedFile(picker: HTMLInputElement): File | undefined {
 }
 
 async function loadCard(file: File, { manager = false, contentUri = '' }: Reading) {
+  const requireSameEntry = manager ? () => {} : watchEntry();
   const bytes = new Uint8Array(await file.arrayBuffer());
   const payload = extractLoginPayloadFromPng(bytes, Date.now());
   if (!payload) throw new Error('这张 PNG 内没有本站登录卡数据。');
@@ -79,14 +81,14 @@ async function loadCard(file: File, { manager = false, contentUri = '' }: Readin
   const writtenToken = payload.serverAccount?.accessToken;
   const writtenStanding = getPointsEligibilityInfo(payload);
   const { refusal, isSilent } = await showToServer(payload);
-  if (!manager) requireOpenGate();
+  requireSameEntry();
   await promptCompetitionProfileIfNeeded(payload, isSilent);
   const otherSeason = describeOtherSeason(writtenStanding, getPointsEligibilityInfo(payload));
   markCompetitionLiteDefaultIfNeeded(payload);
 
   // A face that cannot be drawn is no reason to refuse its card.
   const face = await fitFace(faceOf(bytes)).catch(() => bytes);
-  if (!manager) requireOpenGate();
+  requireSameEntry();
   const before = session;
   beginCardSession(payload, face, { fileName: file.name, contentUri, gateDismissed: manager });
   try {
@@ -113,9 +115,18 @@ function describeOtherSeason(
   return `${before}这张卡现在参加“${now.competitionName}”，积分 ${now.points}。`;
 }
 
-/** Whoever has tired of waiting and gone in another way keeps the life that he has begun there. */
-function requireOpenGate(): void {
-  if (hasEntered()) throw new Error('你已经用别的方式进入，刚才选择的登录卡没有载入。请重新选择一次。');
+/**
+ * Whoever has tired of waiting and gone in another way keeps the life that he has begun there. A guest whom a reload lets
+ * in again has not: he may have chosen his card while the page was loading.
+ */
+function watchEntry(): () => void {
+  const earlier = hasEntered() ? session : null;
+  return () => {
+    if (hasEntered() && session !== earlier)
+      throw new Error(
+        '你已经用别的方式进入，刚才选择的登录卡没有载入。要用它，请点“登录卡”回登录页重新选择一次。',
+      );
+  };
 }
 
 /** `refusal` is what the player must know of a card that the server has not taken. */

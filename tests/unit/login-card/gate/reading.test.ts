@@ -7,6 +7,7 @@ import { showWholePage } from '../../page/whole-page.ts';
 import { standInPhone } from '../phone-stand-in.ts';
 import {
   AWAY,
+  alerts,
   connectPage,
   lateAnswer,
   line,
@@ -99,11 +100,22 @@ test('with the server away a signed card is read without a question, and after o
 });
 
 test('a card that is read too late leaves a guest his life', async () => {
+  const late = lateAnswer();
+  line.disturb('/create', late.disturbance);
   const reading = read(cardOf({ ownerId: 'o1' }));
+  await late.handled;
   press('#loginCardGuestBtn');
+  late.arrive();
   await reading;
   expect([page.card.hasLogin(), document.querySelector('.login-card-profile-dialog')]).toEqual([false, null]);
-  expect(textOf('loginCardStatus')).toContain('没有载入');
+  expect(alerts).toEqual([expect.stringContaining('没有载入')]);
+});
+
+test('a guest whom a reload has let in again can log in with his card', async () => {
+  press('#loginCardGuestBtn');
+  page.restoreSession();
+  await read(cardOf({ ownerId: 'o1', nickname: '阿霜', pointsProfile: { group: '德拉文' } }));
+  expect([page.card.getNickname(), alerts]).toEqual(['阿霜', []]);
 });
 
 test('a character that waits for the server is there when its card is read again, also in a new tab', async () => {
