@@ -18,11 +18,10 @@ interface ProfileForm<Answer> {
   validate(value: string): Answer | '';
 }
 
-/** `consequence` is what else the player should know before he signs. */
-export function promptCompetitionSignature(cardId: string, nickname = '', consequence = ''): Promise<string> {
+export function promptCompetitionSignature(cardId: string, nickname = ''): Promise<string> {
   return createCompetitionProfileDialog({
     title: '签署比赛卡',
-    description: `比赛卡 ${cardId} 需要选手签名。此签名会作为比赛昵称显示。${consequence}`,
+    description: `比赛卡 ${cardId} 需要选手签名。此签名会作为比赛昵称显示。`,
     field: html`选手签名<input name="answer" value="${nickname.trim()}" maxlength="${SIGNATURE_LENGTH}"
       autocomplete="nickname" placeholder="输入选手签名" />`,
     confirmLabel: '确认签名',

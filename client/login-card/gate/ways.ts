@@ -91,8 +91,7 @@ function describeDelivery({ ok, mode, relativePath }: CardStorageResult): string
 }
 
 async function registerSeason2CompetitionCard(): Promise<void> {
-  const consequence = '登记后从头抽取，浏览器里原有的一生不再保留。';
-  const nickname = await promptCompetitionSignature(SEASON_2_COMPETITION_NAME, '', consequence);
+  const nickname = await promptCompetitionSignature(SEASON_2_COMPETITION_NAME);
   if (!nickname) throw new Error('登记第二赛季比赛卡必须完成签名。');
   const group = await promptCompetitionGroup();
   if (!group) throw new Error('登记第二赛季比赛卡必须选择所属属群。');
