@@ -10,6 +10,7 @@ import { buildEmbeddablePayload, LOGIN_CARD_SCHEMA } from '../../game/login-card
 import { POINTS_COMPETITION_MAX_DRAWS } from '../../game/login-card/points-terms.ts';
 import type { LoginCardPayload } from '../../game/login-card/types.ts';
 import { publish } from '../../game/registry/namespaces.ts';
+import { storagePorts } from '../page/storage-notice.ts';
 import { beforePageGoes } from '../platform/pause.ts';
 import { runAdminLoginCardMaintenance, setAdminCharacterLimit, unlockAdminMode } from './card/admin-mode.ts';
 import { hasAuthenticatedAdminSession } from './card/admin-session.ts';
@@ -54,6 +55,7 @@ import {
   restoreSession,
   session,
 } from './session/session.ts';
+import { findLeftCharacters } from './session/unsent.ts';
 import { setGateStatus, setManagerStatus } from './status-lines.ts';
 
 const AI_LOCK_MESSAGE = '获取登录卡后才能用哦';
@@ -130,6 +132,7 @@ function initialize(): void {
   initialized = true;
   restoreSession();
   beforePageGoes(persistWhatWaits);
+  storagePorts.findLeftCharacters = () => findLeftCharacters(loadedCard());
   startLoginGate();
   bindWaysIn();
   dispatchAuthChanged();

@@ -1,5 +1,6 @@
 // Tells the player of progress that the browser did not keep or cannot give back. The game goes on without it.
 import { listen } from '../platform/page-events.ts';
+import { ask } from './question.ts';
 
 const TROUBLES = {
   'life-unsaved': '浏览器存储已满或不可用：这一生的进度未能保存，刷新或关闭页面后会丢失。',
@@ -15,6 +16,14 @@ const TROUBLES = {
 
 type StorageTrouble = keyof typeof TROUBLES;
 
+interface LeftCharacter {
+  name: string;
+  remove(): void;
+}
+
+/** What a full storage could do without. The login card keeps it, and connects itself. */
+export const storagePorts = { findLeftCharacters: (): readonly LeftCharacter[] => [] };
+
 /** A full storage refuses at every step, and once is enough to say so. */
 const told = new Set<StorageTrouble>();
 
@@ -24,9 +33,35 @@ export function tellOfStorage(trouble: StorageTrouble): void {
   if (!notice || !lines || told.has(trouble)) return;
   told.add(trouble);
   followCard();
-  notice.querySelector('button')?.addEventListener('click', putAway);
+  notice.querySelector(':scope > button')?.addEventListener('click', putAway);
   notice.hidden = false;
   lines.append(Object.assign(document.createElement('p'), { textContent: TROUBLES[trouble] }));
+  if (trouble === 'life-unsaved' || trouble === 'words-unsaved') offerRoom(lines);
+}
+
+function offerRoom(lines: Element): void {
+  const left = storagePorts.findLeftCharacters();
+  if (left.length === 0 || lines.querySelector('button')) return;
+  const names = left.slice(0, 5).map(({ name }) => `「${name.slice(0, 20)}」`);
+  const line = document.createElement('p');
+  line.textContent = `占着存储的还有${names.join('')}${left.length > 5 ? '等' : ''} ${left.length} 个角色：它们没能补传，登录卡也不在这里。`;
+  const button = Object.assign(document.createElement('button'), { type: 'button', className: 'link' });
+  button.textContent = '删除';
+  button.addEventListener('click', () => void clearAway(left));
+  line.append(button);
+  lines.append(line);
+}
+
+async function clearAway(left: readonly LeftCharacter[]): Promise<void> {
+  const answer = await ask({
+    title: `删除这 ${left.length} 个角色？`,
+    text: '它们只存在这个浏览器里，删除后无法找回。如果还有它们的登录卡，先读取一次，角色会自动补传。',
+    answers: { remove: '删除', keep: '留着' },
+  });
+  if (answer !== 'remove') return;
+  for (const character of left) character.remove();
+  told.clear();
+  putAway();
 }
 
 function putAway(): void {

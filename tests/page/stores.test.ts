@@ -69,6 +69,7 @@ test('a lost life, night or login is told, and costs no other store', async ({ p
 test('a full storage is told: once for the life, and beside the skin and the key', async ({ page }) => {
   await openWheel(page, { settings: FAST, life: midLife() });
   await page.evaluate(() => {
+    localStorage['vesk-login-card-unsent-v2:"lost":a'] = '{"characterId":"a","name":"无主的人"}';
     Storage.prototype.setItem = () => {
       throw new DOMException('full', 'QuotaExceededError');
     };
@@ -80,7 +81,12 @@ test('a full storage is told: once for the life, and beside the skin and the key
     await expect(page.locator('#drawBtn')).toBeEnabled();
   };
   await draw();
-  await expect(noticeOf(page)).toContainText('这一生的进度未能保存');
+  await expect(noticeOf(page)).toContainText('「无主的人」');
+  await noticeOf(page).getByRole('button', { name: '删除' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: '删除' }).click();
+  await expect(noticeOf(page)).toBeHidden();
+  await draw();
+  await expect(noticeOf(page).locator('p')).toHaveText([/这一生的进度未能保存/]);
   await noticeOf(page).getByRole('button').click();
   await draw();
   await expect(noticeOf(page)).toBeHidden();

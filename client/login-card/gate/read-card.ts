@@ -20,7 +20,7 @@ import {
   returnToSession,
   session,
 } from '../session/session.ts';
-import { takeUnsentBack } from '../session/unsent.ts';
+import { shelfOf, takeUnsentBack } from '../session/unsent.ts';
 import { setManagerStatus } from '../status-lines.ts';
 import { tellAtGate } from './controls.ts';
 import { mayProceed } from './gate.ts';
@@ -77,10 +77,13 @@ async function loadCard(file: File, { manager = false, contentUri = '' }: Readin
   const bytes = new Uint8Array(await file.arrayBuffer());
   const payload = extractLoginPayloadFromPng(bytes, Date.now());
   if (!payload) throw new Error('这张 PNG 内没有本站登录卡数据。');
-  takeUnsentBack(payload);
   const writtenToken = payload.serverAccount?.accessToken;
+  // Without a token it may be anybody's work, and must replace nothing that the account has.
+  if (!writtenToken) for (const entry of payload.characters) entry.characterRevision = 0;
+  const fileShelf = shelfOf(payload);
   const writtenStanding = getPointsEligibilityInfo(payload);
-  const { refusal, isSilent } = await showToServer(payload);
+  const { isTaken, isSilent, refusal } = await showToServer(payload);
+  takeUnsentBack(payload, fileShelf, isTaken);
   requireSameEntry();
   await promptCompetitionProfileIfNeeded(payload, isSilent);
   const otherSeason = describeOtherSeason(writtenStanding, getPointsEligibilityInfo(payload));
@@ -130,7 +133,7 @@ function watchEntry(): () => void {
 }
 
 /** `refusal` is what the player must know of a card that the server has not taken. */
-async function showToServer(payload: LoginCardPayload): Promise<{ refusal: string; isSilent: boolean }> {
+async function showToServer(payload: LoginCardPayload) {
   const granted = normalizeLoginCardServerAccount(
     sessionStore.readJson(grantKeyOf(payload)),
     payload.ownerId,
@@ -140,11 +143,11 @@ async function showToServer(payload: LoginCardPayload): Promise<{ refusal: strin
   if (!result.ok) {
     const refusal = result.message ? `${result.message} 当前仍可读取卡内数据，但不能参加积分赛。` : '';
     if (refusal) tellAtGate(refusal);
-    return { refusal, isSilent: isSilence(result) };
+    return { isTaken: false, isSilent: isSilence(result), refusal };
   }
   if (result.migrated) {
     sessionStore.writeJson(grantKeyOf(payload), { ...payload.serverAccount, revision: 1 });
     tellAtGate(EXPORT_REMINDER);
   }
-  return { refusal: '', isSilent: false };
+  return { isTaken: true, isSilent: false, refusal: '' };
 }

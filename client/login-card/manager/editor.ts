@@ -15,7 +15,7 @@ import { writeStatus } from '../../page/status-line.ts';
 import { GAVE_WAY, syncLoginCardCharacterAuthorities } from '../card/store-character.ts';
 import { dispatchCharactersImported } from '../session/news.ts';
 import { saveQuietly } from '../session/save.ts';
-import { isAdmin, isLoaded, loadedCard, persistSession } from '../session/session.ts';
+import { isAdmin, isLoaded, keepCharacter, loadedCard } from '../session/session.ts';
 import { setManagerStatus } from '../status-lines.ts';
 import { buildLoginCardEditorDraftFromGraphical, fillForm, lockForm, readName } from './editor-form.ts';
 
@@ -90,7 +90,7 @@ export async function saveLoginCardCharacterEditor(): Promise<void> {
     ? renameEntry(old, readName(), Date.now())
     : reviseEntry(old, buildLoginCardEditorDraftFromGraphical(draft), Date.now());
   commitLoginCardCharacterLocally(payload, entry);
-  persistSession();
+  keepCharacter(entry);
   const outcome = await syncLoginCardCharacterAuthorities(entry, payload);
   if (!isLoaded(payload)) return;
   await saveQuietly();

@@ -14,7 +14,8 @@ import type { LoginCardCharacterEntry, LoginCardPayload } from '../../../game/lo
 import { announce } from '../../platform/page-events.ts';
 import { dispatchAuthChanged, dispatchCharactersImported } from '../session/news.ts';
 import { inServerQueue } from '../session/queues.ts';
-import { isLoaded, loadedCard, persistSession } from '../session/session.ts';
+import { hasEntered, isLoaded, loadedCard, persistSession } from '../session/session.ts';
+import { setAside } from '../session/unsent.ts';
 import {
   type AccountAction,
   getLoginClientContext,
@@ -80,14 +81,19 @@ export async function exchange(
     ({ characterId }) => !characters.some((known) => known.characterId === characterId),
   );
   if (hasNewcomer && isLoaded(payload)) dispatchCharactersImported();
-  if (isBehind || payload.characters.some((entry) => isPending(entry) && !waiting.includes(entry)))
-    void sendAgain(payload);
+  const lost = payload.characters.filter((entry) => isPending(entry) && !waiting.includes(entry));
+  if (isBehind || lost.length > 0) void sendAgain(payload, lost);
   return result;
 }
 
-async function sendAgain(payload: LoginCardPayload): Promise<void> {
+async function sendAgain(
+  payload: LoginCardPayload,
+  lost: readonly LoginCardCharacterEntry[] = [],
+): Promise<void> {
   await enqueueLoginCardServerSync(payload);
-  if (isLoaded(payload)) persistSession();
+  if (!isLoaded(payload)) return;
+  if (hasEntered()) for (const entry of lost) setAside(payload, entry);
+  persistSession();
 }
 
 /** After a conflict the card is sent once more, under the server's revision. */

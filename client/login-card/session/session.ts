@@ -3,7 +3,7 @@
 import { getLoginCardCharacterLimit } from '../../../game/login-card/limits.ts';
 import type { LoginCardCharacterEntry, LoginCardPayload } from '../../../game/login-card/types.ts';
 import { readStoredSession, writeStoredSession } from './stored-session.ts';
-import { isSetAside, setUnsentAside } from './unsent.ts';
+import { isSetAside, renewUnsent, setAside } from './unsent.ts';
 
 export interface LoginCardSession {
   mode: 'login' | 'login-card' | 'guest';
@@ -85,7 +85,7 @@ export function returnToGate(): void {
 
 export function restoreSession(): void {
   session = readStoredSession() ?? newcomer();
-  if (session.payload) setUnsentAside(session.payload);
+  if (session.payload) renewUnsent(session.payload);
 }
 
 /**
@@ -94,7 +94,7 @@ export function restoreSession(): void {
  */
 export function keepCharacter(entry: LoginCardCharacterEntry): void {
   const { payload } = session;
-  if (payload) setUnsentAside(payload);
+  if (payload) setAside(payload, entry);
   isStoredLater = payload !== null && isSetAside(payload, entry);
   if (!isStoredLater) persistSession();
 }
@@ -107,5 +107,5 @@ export function persistWhatWaits(): void {
 export function persistSession(): void {
   isStoredLater = false;
   writeStoredSession(session);
-  if (session.payload) setUnsentAside(session.payload);
+  if (session.payload) renewUnsent(session.payload);
 }

@@ -1,69 +1,120 @@
-// Characters that no server has yet. A card's file may lack them too, so the browser keeps them for the next reading of
-// that card, whatever is read in between and also when the tab is closed.
+// Characters that the player has made and no server has yet. A card's file may lack them too, so the browser keeps them
+// for the next reading of that card, whatever is read in between and also when the tab is closed. What came in with a file
+// is not kept here: the file has it, and may be anybody's.
 import { recordOf } from '../../../game/base/json.ts';
+import { hashText } from '../../../game/base/random.ts';
 import {
   commitLoginCardCharacterLocally,
   findCharacterEntry,
   normalizeCharacterEntries,
 } from '../../../game/login-card/characters.ts';
+import { isoTime } from '../../../game/login-card/fields.ts';
 import { isUnsent } from '../../../game/login-card/merge.ts';
 import type { LoginCardCharacterEntry, LoginCardPayload } from '../../../game/login-card/types.ts';
 import { persistentStore } from '../../platform/storage.ts';
 
-/** Each has its own place: two tabs that write one list at the same moment lose what the other has added. */
-const shelfOf = ({ ownerId }: LoginCardPayload): string =>
-  `vesk-login-card-unsent-v2:${JSON.stringify(ownerId)}:`;
-/** Where an earlier build has kept all of them. */
-const olderListOf = ({ ownerId }: LoginCardPayload): string => `vesk-login-card-unsent-v1:${ownerId}`;
+const SHELVES = 'vesk-login-card-unsent-v';
 
-/** The ids of those that this page has set aside or taken back. The others are another tab's. */
-const ownIds = new WeakMap<LoginCardPayload, Set<string>>();
-
-export function setUnsentAside(payload: LoginCardPayload): void {
-  emptyOlderList(payload);
-  const unsent = payload.characters.filter(isUnsent);
-  for (const id of noteAsOwn(payload, unsent))
-    if (!unsent.some(({ characterId }) => characterId === id)) persistentStore.remove(shelfOf(payload) + id);
-  for (const entry of unsent) setAside(payload, entry);
+/** Everybody may know a card's id, so only a file with the same token finds its characters. */
+export function shelfOf({ ownerId, serverAccount }: LoginCardPayload): string {
+  const { cardId, accessToken } = serverAccount ?? { cardId: ownerId, accessToken: '' };
+  return `${SHELVES}3:${JSON.stringify(cardId)}:${hashText(accessToken)}:`;
 }
 
-export function takeUnsentBack(payload: LoginCardPayload): void {
-  emptyOlderList(payload);
-  const shelf = shelfOf(payload);
-  const stored = persistentStore.keys().filter((key) => key.startsWith(shelf));
-  const aside = normalizeCharacterEntries(stored.map(persistentStore.readJson), Date.now());
+/** Earlier builds have asked for the id alone. */
+const isOlderPlace = (key: string, cardId: string): boolean =>
+  key === `${SHELVES}1:${cardId}` || key.startsWith(`${SHELVES}2:${JSON.stringify(cardId)}:`);
+
+/** Two tabs that write one list at the same moment lose what the other has added, so each character has its place. */
+interface Kept {
+  place: string;
+  characterId: string;
+}
+
+/** Those that this page has made or taken back. The others are another tab's. */
+const ownCharacters = new WeakMap<LoginCardPayload, readonly Kept[]>();
+
+export function setAside(payload: LoginCardPayload, entry: LoginCardCharacterEntry): void {
+  ownCharacters.set(payload, [...findOwn(payload), placeOf(payload, entry)]);
+  renewUnsent(payload);
+}
+
+/** What has been sent or deleted leaves its place; the rest lies there as it is now. */
+export function renewUnsent(payload: LoginCardPayload): void {
+  const former = findOwn(payload);
+  const isOwn = ({ characterId }: LoginCardCharacterEntry): boolean =>
+    former.some((kept) => kept.characterId === characterId);
+  const unsent = payload.characters.filter((entry) => isUnsent(entry) && isOwn(entry));
+  const present = unsent.map((entry) => placeOf(payload, entry));
+  for (const { place } of former)
+    if (!present.some((kept) => kept.place === place)) persistentStore.remove(place);
+  for (const entry of unsent) persistentStore.writeJson(placeOf(payload, entry).place, entry);
+  ownCharacters.set(payload, present);
+}
+
+/**
+ * `fileShelf` is that of the file, to which the server may have given another token since. What lies elsewhere than on
+ * the card's present shelf moves there when the card is saved.
+ */
+export function takeUnsentBack(payload: LoginCardPayload, fileShelf: string, isTokenTaken: boolean): void {
+  const shelves = [shelfOf(payload), fileShelf];
+  const aside = readPlaces((key) => shelves.some((shelf) => key.startsWith(shelf)));
+  const cardId = payload.serverAccount?.cardId;
+  if (isTokenTaken && cardId !== undefined) {
+    // A forged file may have left some there too. As the oldest of all they replace nothing without a question.
+    const unknown = { updatedAt: isoTime(0), characterRevision: 0, snapshotHash: '' };
+    for (const { place, entry } of readPlaces((key) => isOlderPlace(key, cardId)))
+      aside.push({ place, entry: { ...entry, ...unknown } });
+  }
   // A storage has no order of its own.
-  aside.sort((one, other) => one.updatedAt.localeCompare(other.updatedAt));
-  for (const entry of aside) {
+  aside.sort((one, other) => one.entry.updatedAt.localeCompare(other.entry.updatedAt));
+  for (const { entry } of aside) {
     const written = findCharacterEntry(payload, entry.characterId);
     // With a full storage, a later edit is only in the file.
     const isLater = written && isUnsent(written) && written.updatedAt > entry.updatedAt;
     if (!isLater) commitLoginCardCharacterLocally(payload, entry);
   }
-  noteAsOwn(payload, aside);
+  ownCharacters.set(
+    payload,
+    aside.map(({ place, entry }) => ({ place, characterId: entry.characterId })),
+  );
+}
+
+/** Those of all other cards. One that nobody reads again, or that no server takes, would leave them here for good. */
+export function findLeftCharacters(payload: LoginCardPayload | null) {
+  const isOfCard = (key: string): boolean =>
+    payload !== null && (key.startsWith(shelfOf(payload)) || isOlderPlace(key, payload.ownerId));
+  return readPlaces((key) => key.startsWith(SHELVES) && !isOfCard(key)).map(({ place, entry }) => ({
+    name: entry.displayName,
+    remove: () => persistentStore.remove(place),
+  }));
 }
 
 /** Not where the browser's storage is full: there, at most an earlier version stands. */
-export function isSetAside(
-  payload: LoginCardPayload,
-  { characterId, updatedAt }: LoginCardCharacterEntry,
-): boolean {
-  return recordOf(persistentStore.readJson(shelfOf(payload) + characterId)).updatedAt === updatedAt;
+export function isSetAside(payload: LoginCardPayload, entry: LoginCardCharacterEntry): boolean {
+  const { place } = placeOf(payload, entry);
+  return recordOf(persistentStore.readJson(place)).updatedAt === entry.updatedAt;
 }
 
-function setAside(payload: LoginCardPayload, entry: LoginCardCharacterEntry): void {
-  persistentStore.writeJson(shelfOf(payload) + entry.characterId, entry);
-}
+const placeOf = (payload: LoginCardPayload, { characterId }: LoginCardCharacterEntry): Kept => ({
+  place: shelfOf(payload) + characterId,
+  characterId,
+});
 
-function emptyOlderList(payload: LoginCardPayload): void {
-  const older = normalizeCharacterEntries(persistentStore.readJson(olderListOf(payload)), Date.now());
-  persistentStore.remove(olderListOf(payload));
-  for (const entry of older) setAside(payload, entry);
-}
+/** A tab that was loaded anew knows its own by their places. */
+const findOwn = (payload: LoginCardPayload): readonly Kept[] =>
+  ownCharacters.get(payload) ??
+  payload.characters
+    .filter(isUnsent)
+    .map((entry) => placeOf(payload, entry))
+    .filter(({ place }) => persistentStore.read(place) !== null);
 
-function noteAsOwn(payload: LoginCardPayload, entries: readonly LoginCardCharacterEntry[]): Set<string> {
-  const own = ownIds.get(payload) ?? new Set();
-  ownIds.set(payload, own);
-  for (const { characterId } of entries) own.add(characterId);
-  return own;
+function readPlaces(isWanted: (key: string) => boolean): { place: string; entry: LoginCardCharacterEntry }[] {
+  return persistentStore
+    .keys()
+    .filter(isWanted)
+    .flatMap((place) => {
+      const kept = [persistentStore.readJson(place)].flat(); // the oldest build had one list for all
+      return normalizeCharacterEntries(kept, Date.now()).map((entry) => ({ place, entry }));
+    });
 }

@@ -2,6 +2,7 @@
 // Card files at the gate, with a real server behind it.
 import { beforeEach, expect, test, vi } from 'vitest';
 import { bytesToBase64 } from '../../../../game/login-card/bytes.ts';
+import { isInConflict } from '../../../../game/login-card/merge.ts';
 import { createBlankPngBytes, embedLoginPayloadInPng } from '../../../../game/login-card/png.ts';
 import { showWholePage } from '../../page/whole-page.ts';
 import { standInPhone } from '../phone-stand-in.ts';
@@ -13,6 +14,7 @@ import {
   line,
   load,
   loadWithAccount,
+  namesOnServer,
   page,
 } from '../server/connected-page.ts';
 
@@ -22,6 +24,8 @@ const textOf = (id: string) => document.getElementById(id)?.textContent;
 const press = (selector: string) => document.querySelector<HTMLElement>(selector)?.click();
 const cardOf = (written: object) =>
   embedLoginPayloadInPng(createBlankPngBytes(), page.sanitizeLoginCardPayload(written, 0), 0);
+
+const findUnsentPlaces = () => Object.keys(localStorage).filter((key) => key.includes('unsent'));
 
 async function read(bytes: Uint8Array): Promise<void> {
   const { handleLoginFile } = await import('../../../../client/login-card/gate/read-card.ts');
@@ -137,6 +141,50 @@ test('a character that waits for the server is there when its card is read again
   page.persistSession();
   await read(file);
   expect(page.loadedCard()?.characters).toContainEqual(expect.objectContaining({ displayName: '乙' }));
+});
+
+test("whoever knows a card's id can forge a file, but neither change nor take its characters with it", async () => {
+  const pointsProfile = { group: '德拉文' };
+  const stranger = await loadWithAccount({ ownerId: 'stranger', pointsProfile });
+  const own = await loadWithAccount({ ownerId: 'own', pointsProfile });
+  const file = cardOf(own);
+  await read(file);
+  await page.card.addCharacterExportPayload({ characterId: 'a', displayName: '甲' });
+  line.disturb('/characters/b', AWAY);
+  await page.card.addCharacterExportPayload({ characterId: 'b', displayName: '乙' });
+  const kept = { ...localStorage };
+
+  const empty = { characterId: 'a', characterRevision: 9, syncStatus: 'pending', card: { name: '空' } };
+  for (const accessToken of ['guessed', stranger.serverAccount?.accessToken]) {
+    const cardId = accessToken === 'guessed' ? own.ownerId : stranger.ownerId;
+    await read(cardOf({ ...own, serverAccount: { cardId, accessToken }, characters: [empty] }));
+    expect(page.loadedCard()?.characters).toMatchObject([{ displayName: '空' }]);
+  }
+  expect({ ...localStorage }).toEqual(kept);
+
+  await read(file);
+  await expect.poll(() => namesOnServer(own)).toEqual(['甲', '乙']);
+  expect(findUnsentPlaces()).toEqual([]);
+
+  // To an old card without a token this browser's own key still opens the account.
+  await read(cardOf({ ...own, serverAccount: null, characters: [empty] }));
+  await page.enqueueLoginCardServerSync();
+  expect(await namesOnServer(own)).toEqual(['甲', '乙']);
+});
+
+test('what an earlier build has kept under the id alone comes back, and replaces nothing unasked', async () => {
+  const own = await loadWithAccount({ pointsProfile: { group: '德拉文' } });
+  const file = cardOf(own);
+  await page.card.addCharacterExportPayload({ characterId: 'a', displayName: '甲' });
+  for (const characterId of ['a', 'b']) {
+    const entry = { characterId, characterRevision: 9, syncStatus: 'pending', card: { name: '旧' } };
+    localStorage[`vesk-login-card-unsent-v2:"${own.ownerId}":${characterId}`] = JSON.stringify(entry);
+  }
+  await read(cardOf({ ...own, serverAccount: { accessToken: 'guessed' }, characters: [] }));
+  expect(page.loadedCard()?.characters).toEqual([]);
+  await read(file);
+  await expect.poll(() => namesOnServer(own)).toEqual(['甲', '旧']);
+  await expect.poll(() => page.loadedCard()?.characters.map(isInConflict)).toEqual([true, false]);
 });
 
 test('two tabs that store a character at the same moment without a server both keep theirs', async () => {
