@@ -63,6 +63,7 @@ export async function addCharacterExportPayload(exported: unknown): Promise<Char
   if (!outcome.ok) {
     const { reason, message, conflict } = outcome;
     setManagerStatus(message, true);
+    dispatchCharactersImported();
     return { ok: false, reason, message, conflict, localSaved: true };
   }
 

@@ -94,6 +94,7 @@ export async function saveLoginCardCharacterEditor(): Promise<void> {
   const outcome = await syncLoginCardCharacterAuthorities(entry, payload);
   if (!isLoaded(payload)) return;
   await saveQuietly();
+  dispatchCharactersImported();
   if (!outcome.ok) {
     const isOver = outcome.reason === GAVE_WAY;
     if (isOver && editing === saved) closeLoginCardCharacterEditor();
@@ -102,7 +103,6 @@ export async function saveLoginCardCharacterEditor(): Promise<void> {
     if (editing === saved) tell(outcome.message, true);
     return;
   }
-  dispatchCharactersImported();
   if (editing === saved) closeLoginCardCharacterEditor();
   setManagerStatus(
     isNameOnly

@@ -12,8 +12,10 @@ import {
 import { raiseWinnings, setNickname } from '../../../game/login-card/payload.ts';
 import type { LoginCardCharacterEntry, LoginCardPayload } from '../../../game/login-card/types.ts';
 import { announce } from '../../platform/page-events.ts';
+import { pause } from '../../platform/pause.ts';
 import { dispatchAuthChanged, dispatchCharactersImported } from '../session/news.ts';
 import { inServerQueue } from '../session/queues.ts';
+import { saveQuietly } from '../session/save.ts';
 import { hasEntered, isLoaded, loadedCard, persistSession } from '../session/session.ts';
 import { setAside } from '../session/unsent.ts';
 import {
@@ -23,7 +25,7 @@ import {
   requestLoginCardServer,
 } from './account-requests.ts';
 import { forgetDeletions, unsentDeletions } from './deletions.ts';
-import { type ServerResult, skipped } from './transport.ts';
+import { isSilence, type ServerResult, skipped } from './transport.ts';
 
 const NO_ACCOUNT = skipped('legacy-card-without-server-account');
 
@@ -63,7 +65,12 @@ export async function exchange(
   const revisionOf = (): number => payload.serverAccount?.revision ?? 0;
   const before = { revision: revisionOf(), nickname: payload.nickname, activities: payload.activities };
   const result = await requestLoginCardServer(action, payload, body);
-  if (!result.ok) return result;
+  if (!result.ok) {
+    if (isAway(result)) void sendOnceBack(payload);
+    // Another device has filled the card: the player must see all of them to choose which one goes.
+    if (result.reason === 'character-limit-reached') await exchange('read', payload);
+    return result;
+  }
   const answered = wholeNumber(recordOf(result.data.card).revision);
   const isOvertaken = revisionOf() > before.revision && revisionOf() > answered;
   if (isOvertaken) return result;
@@ -86,14 +93,32 @@ export async function exchange(
   return result;
 }
 
-async function sendAgain(
-  payload: LoginCardPayload,
-  lost: readonly LoginCardCharacterEntry[] = [],
-): Promise<void> {
+async function sendAgain(payload: LoginCardPayload, lost: readonly LoginCardCharacterEntry[]): Promise<void> {
   await enqueueLoginCardServerSync(payload);
   if (!isLoaded(payload)) return;
   if (hasEntered()) for (const entry of lost) setAside(payload, entry);
   persistSession();
+}
+
+const isAway = (result: ServerResult): boolean =>
+  isSilence(result) || (!result.ok && (result.status ?? 0) >= 500);
+
+const LOOK_AGAIN_MS = 15_000;
+const waitingCards = new WeakSet<LoginCardPayload>();
+
+/** What waits for a server that is away follows by itself. */
+async function sendOnceBack(payload: LoginCardPayload): Promise<void> {
+  if (waitingCards.has(payload)) return;
+  waitingCards.add(payload);
+  const isWaiting = (): boolean => isLoaded(payload) && payload.characters.some(isPending);
+  do await pause(LOOK_AGAIN_MS);
+  while (
+    isWaiting() &&
+    (isAway(await requestLoginCardServer('read', payload)) ||
+      isSilence(await enqueueLoginCardServerSync(payload)))
+  );
+  waitingCards.delete(payload);
+  if (isLoaded(payload)) await saveQuietly();
 }
 
 /** After a conflict the card is sent once more, under the server's revision. */

@@ -146,6 +146,20 @@ test.each([
   },
 );
 
+test('a character that waits for the server is in the lists at once, and follows by itself', async () => {
+  const payload = await loadWithAccount();
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  const imported = vi.fn();
+  document.addEventListener('vesk-login-card-characters-imported', imported, { once: true });
+  line.disturb('/characters/a', AWAY);
+  line.disturb('/api/login-cards/', AWAY); // the first look
+  await store('a', '甲');
+  expect(imported).toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(30_000);
+  vi.useRealTimers();
+  await expect.poll(() => roster(payload)).toEqual(['甲 synced']);
+});
+
 test('neither a lost answer nor two quick edits make a conflict', async () => {
   const payload = await loadWithAccount();
   line.disturb('/characters/a', ANSWER_LOST);
@@ -291,6 +305,16 @@ test('a waiting character outlives a card that was filled elsewhere, and goes in
   page.deleteCharactersLocally(reloaded, ['c0']);
   await page.enqueueLoginCardServerSync();
   expect((await namesOnServer(reloaded)).slice(13)).toEqual(['末位', '迟到']);
+});
+
+test('whoever stores into a card that another device has filled sees all of its characters', async () => {
+  const characters = Array.from({ length: 14 }, (_, at) => ({ characterId: `c${at}` }));
+  const behind = structuredClone(await loadWithAccount({ characters }));
+  await store('last', '末位');
+  const payload = load(behind);
+  expect(await store('late', '迟到')).toMatchObject({ reason: 'character-limit-reached' });
+  expect(roster(payload)).toHaveLength(16);
+  expect(roster(payload)).toEqual(expect.arrayContaining(['迟到 pending', '末位 synced']));
 });
 
 test('a login is counted once, and tried again after a failure', async () => {
