@@ -53,10 +53,11 @@ function drawDuelPage(): void {
   syncDuelModeIsolation();
 }
 
-function drawFighters({ left, right }: Fighters): void {
+function drawFighters(fighters: Fighters): void {
+  const { left, right } = fighters;
   commitDuelHtml(els.duelSummary, renderDuelSummary(left, right));
   renderDuelDebugStatus(left, right);
-  if (!state.duelBattle) setText(els.duelOdds, describeOdds(left, right));
+  if (fighters !== state.duelBattle) setText(els.duelOdds, describeOdds(left, right));
   renderDuelBattlePanel(left, right);
   const panels = [
     renderDuelCharacterCard(left, getDuelPerspectiveSideLabel('left'), 'left'),

@@ -14,6 +14,7 @@ import { notifyDuelCharacterPoolChanged } from '../../duel/runtime/pool.ts';
 import { dropBattle } from '../../duel/view/controls.ts';
 import { renderDuelMode } from '../../duel/view/schedule.ts';
 import { els } from '../../page/elements.ts';
+import { giveEditedHandCardTo, reopenEditedHandCard } from '../hand-card/form.ts';
 import { updateCustomDuelAccessStatus, warnOfIdleParts } from './edge.ts';
 import { isOnLoginCard, store } from './exports.ts';
 import {
@@ -48,6 +49,7 @@ export function editCustomDuelCharacter(characterId: string): void {
   if (!card) return;
   state.customDuelEditId = characterId;
   writeFields(readCharacterAsFields(card));
+  reopenEditedHandCard(characterId);
   noteFormSettled();
   renderDuelCustomList();
   els.duelCustomName?.focus();
@@ -92,6 +94,7 @@ function save(card: CustomDuelCard, warning: string): void {
   const own = state.customDuelCards;
   const place = own.findIndex(({ characterId }) => characterId === card.characterId);
   own[place < 0 ? own.length : place] = card;
+  giveEditedHandCardTo(card.characterId);
   endEdit();
   state.pendingCustomCharacterV3Draft = null;
   lastSaved = { characterId: card.characterId, fields: JSON.stringify(readFields()) };

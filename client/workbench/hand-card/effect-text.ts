@@ -73,12 +73,12 @@ export const lastReadText = (): string => readText;
  */
 export function settleWords(): { remark: string; isWarning: boolean } | undefined {
   const text = writtenText();
-  const isOwnChain = text !== readText && !isMadeFrom(readText);
-  if (isOwnChain && text !== '')
+  const isChanged = text !== readText;
+  if (isChanged && text !== '' && !isMadeFrom(readText))
     return window.confirm(askAboutEffects())
       ? { remark: '。效果描述还没有识别，不会生效', isWarning: true }
       : undefined;
-  const made = text === readText || isOwnChain ? '' : remake(text);
+  const made = isChanged ? remake(text) : '';
   const idle = describeIdleWords() || describeWrongFigures(text);
   return { remark: made + idle, isWarning: idle !== '' };
 }

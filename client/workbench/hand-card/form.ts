@@ -68,26 +68,36 @@ function readTexts(fields: unknown): Partial<HandCardFields> {
   return Object.fromEntries(texts);
 }
 
-/**
- * An open edit follows its card through every change of the list, also when its character is saved and opened again;
- * without the card, saving adds a new one.
- */
+/** An open edit follows its card through every change of the list; without the card, saving adds a new one. */
 export function followEditedHandCard(): void {
-  const cards = state.pendingCustomDuelHandCards;
-  const place = loadedCard ? cards.indexOf(loadedCard) : -1;
-  const isSame = ({ id }: JsonRecord) => id !== undefined && id === loadedCard?.id;
-  state.customDuelHandEditIndex = place < 0 ? cards.findIndex(isSame) : place;
+  state.customDuelHandEditIndex = loadedCard ? state.pendingCustomDuelHandCards.indexOf(loadedCard) : -1;
   show(
     els.duelCustomHandAddBtn,
     html`${state.customDuelHandEditIndex < 0 ? '加入特殊手札' : '保存特殊手札'}`,
   );
 }
 
+/** A character is saved while one of its cards is open. */
+export function giveEditedHandCardTo(characterId: string): void {
+  if (state.customDuelHandEditIndex >= 0) ownerId = characterId;
+}
+
+/** A character is opened again, and an edit of its card goes on. Other characters may have cards of the same id. */
+export function reopenEditedHandCard(characterId: string): void {
+  const edited = loadedCard;
+  if (!edited?.id || characterId !== ownerId) return;
+  loadedCard = state.pendingCustomDuelHandCards.find(({ id }) => id === edited.id) ?? edited;
+  followEditedHandCard();
+}
+
 let offeredTypes = '';
 let loadedCard: JsonRecord | undefined;
+/** Of the character whose card it is; empty while that is saved nowhere. */
+let ownerId = '';
 
 function turnTo(card: JsonRecord | undefined, effects: AtomicEffect[]): void {
   loadedCard = card;
+  ownerId = state.customDuelEditId;
   followEditedHandCard();
   abandonEffectText();
   resetEffectEditor();

@@ -4,6 +4,10 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { els } from '../../../client/page/elements.ts';
 import { listen } from '../../../client/platform/page-events.ts';
 import { connectWorkbenchAi, workbenchAi } from '../../../client/workbench/ai-port.ts';
+import {
+  addCustomDuelCharacter,
+  editCustomDuelCharacter,
+} from '../../../client/workbench/character/own-characters.ts';
 import { effectChain } from '../../../client/workbench/hand-card/chain.ts';
 import { normalizeCustomDuelEffectText } from '../../../client/workbench/hand-card/effect-text.ts';
 import { readUnfinishedCard, resumeUnfinishedCard } from '../../../client/workbench/hand-card/form.ts';
@@ -11,7 +15,6 @@ import {
   bindHandCardEditor,
   populateDuelCustomHandTypeSelect,
 } from '../../../client/workbench/hand-card/index.ts';
-import { renderPendingCustomDuelHandList } from '../../../client/workbench/hand-card/pending-list.ts';
 import { defaultEffectParams, EFFECT_TOOL_DEFINITIONS } from '../../../game/authoring/character/tools.ts';
 import { applyAtomicResolutionPatch } from '../../../game/authoring/effects/resolution-patch.ts';
 import type { ChineseEffectNormalization } from '../../../game/authoring/effects/types.ts';
@@ -273,6 +276,20 @@ describe('the list', () => {
     expect(els.duelCustomHandStatus?.textContent).toContain('它读出的 1 个效果也去掉了');
   });
 
+  it('does nothing unsaid once its words are gone, not even what was changed by hand', async () => {
+    els.duelCustomEffectAddBtn?.click();
+    await say('恢复20点体力。');
+    press(els.duelCustomEffectList, 1, 'edit');
+    write(param('amount'), '30');
+    els.duelCustomEffectAddBtn?.click();
+    addCard('甲');
+    expect(state.pendingCustomDuelHandCards).toMatchObject([
+      { effectTools: [{}, { params: { amount: 30 } }] },
+    ]);
+    expect(change(0, '')?.effectTools).toHaveLength(1);
+    expect(els.duelCustomHandStatus?.textContent).toContain('它读出的 1 个效果也去掉了');
+  });
+
   it('gives up no effect that words did not make, unless the player says so', async () => {
     compile('伤害后｜己方｜调整资源〔资源=体力；固定变化量=20〕');
     addCard('甲');
@@ -309,12 +326,24 @@ describe('the list', () => {
     press(els.duelCustomHandList, 0, 'remove');
     addCard('丁');
     expect(cardNames()).toEqual(['丙', '丁']);
+  });
 
-    press(els.duelCustomHandList, 1, 'edit');
-    state.pendingCustomDuelHandCards = structuredClone(state.pendingCustomDuelHandCards); // opened anew
-    renderPendingCustomDuelHandList();
-    addCard('戊');
-    expect(cardNames()).toEqual(['丙', '戊']);
+  it('goes on with an open card in its own character, and never in a copy of it', () => {
+    addCard('甲');
+    press(els.duelCustomHandList, 0, 'edit');
+    write(els.duelCustomName, '岚');
+    addCustomDuelCharacter();
+    const [original] = state.customDuelCards;
+    if (!original) throw new Error('The character was not saved.');
+    state.customDuelCards.push({ ...original, characterId: 'copy' });
+
+    const offered = [original.characterId, 'copy', original.characterId].map((id) => {
+      editCustomDuelCharacter(id);
+      return els.duelCustomHandAddBtn?.textContent;
+    });
+    expect(offered).toEqual(['保存特殊手札', '加入特殊手札', '保存特殊手札']);
+    addCard('乙');
+    expect(cardNames()).toEqual(['乙']);
   });
 });
 
