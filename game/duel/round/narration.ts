@@ -26,21 +26,22 @@ type Described = Partial<DuelCharacterProfile> & { winPaths?: readonly string[];
 
 /** Only what can stand in the sentences below: a name, not a remark about it, and no "none" by any name. */
 export function buildDuelProfileCombatHooks(profile: Described = {}): DuelCombatHooks {
-  const { flags = [], loadout = [], externalResource = '', specialTerms = [], winPaths, risks } = profile;
+  const { flags = [], loadout = [], externalResource = '', specialTerms = [], survivalRounds } = profile;
   const technique = cleanDuelNarrativeHook([beforeRemark(profile.techniqueText)]);
   const domain = cleanDuelNarrativeHook([nameDomain(profile.domainProfile)]);
   const resource = cleanDuelNarrativeHook(
     [...loadout, ...externalResource.split(/[；;]/)].filter((thing) => !thing.includes(REMARK)),
   );
-  const powers = listNames(profile.innateTraits).filter((trait) => POWER.test(trait));
-  const traits = cleanDuelNarrativeHook(powers);
+  const named = listNames(profile.innateTraits).filter((trait) => !DESCRIBES.test(trait));
+  const traits = cleanDuelNarrativeHook(named);
   const terms = cleanDuelNarrativeHook(specialTerms.map(({ name }) => name));
-  const winPath = cleanDuelNarrativeHook(winPaths?.slice(0, 1));
-  const risk = cleanDuelNarrativeHook(risks?.slice(0, 1));
+  const winPath = cleanDuelNarrativeHook(profile.winPaths?.slice(0, 1));
+  const risk = cleanDuelNarrativeHook(profile.risks?.slice(0, 1));
 
-  const strength = cleanDuelNarrativeHook(powers.filter((power) => includesAny(power, BODY_WORDS)));
+  const strength = cleanDuelNarrativeHook(named.filter((trait) => includesAny(trait, BODY_WORDS)));
   const build = (profile.axes?.body ?? 0) >= 7 ? '高强度肉体与近身压迫' : '';
   const barrier = flags.includes('antiDomain') ? '反领域手段' : '';
+  const endurance = survivalRounds ? `耐活 ${survivalRounds} 回合` : '';
   return {
     primary: technique || domain || resource || traits || winPath,
     technique,
@@ -49,8 +50,9 @@ export function buildDuelProfileCombatHooks(profile: Described = {}): DuelCombat
     traits,
     body: strength || build,
     counter: terms || COUNTER_FLAGS.find(([flag]) => flags.includes(flag))?.[1] || winPath,
-    defense: domain || barrier || risk,
-    rule: terms || traits || winPath,
+    defense: domain || barrier || endurance || risk,
+    // Many list their technique among their traits, and the sentence has named it by then.
+    rule: terms || cleanDuelNarrativeHook(named.filter((trait) => trait !== technique)) || winPath,
     winPath,
     risk,
   };
@@ -68,7 +70,7 @@ function listNames(texts: readonly string[] = []): string[] {
 }
 
 const ASIDE = /（[^）]*）/g;
-const SAYS_NOTHING = /未记录|^(?:无|自定义)$|^(?:无术式|无领域|强度 |网站导出|boss-only)/;
+const SAYS_NOTHING = /未记录|^(?:无|没有|暂无|自定义)$|^(?:无术式|无领域|强度 |网站导出|boss-only)/;
 const REMARK = ' / ';
 const beforeRemark = (text = ''): string => text.split(REMARK)[0] ?? '';
 
@@ -78,9 +80,8 @@ function nameDomain(text?: string): string {
   return own && !/类|必中|增幅|自动攻击|网站导出/.test(own) ? own : kind;
 }
 
-/** What somebody can fight with. Other traits tell who he is and how he lives. */
-const POWER =
-  /^(?:(?:半身)?天与(?:咒缚)?|(?![没无零]).{0,2}(?:咒力|力量|速度|体术|黑闪|四臂|质量)|六眼|第三眼|世界斩|咒灵之躯|灵魂(?:干涉|改造|伤害)|规则扰动|反转术式|极之番|宿体转移)$/;
+/** A trait that is a clause, a kind, or says how much there is of something. Any other short one is a name. */
+const DESCRIBES = /.{6}|很|得|被.*着|未(?!来)|不太|比较|非常|彻底|一般|懒惰|类$/;
 
 export function buildDuelRoundDetail(
   actor: DuelCharacterProfile,

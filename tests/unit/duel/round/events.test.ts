@@ -107,8 +107,12 @@ describe('the draw', () => {
 it.each<[string, Parameters<typeof buildDuelProfileCombatHooks>[0], object]>([
   [
     'that tells who he is',
-    { techniqueText: '近身肉搏 / 拳头先到。 / 强度 B', innateTraits: ['体重秤站上去会报错', '诅咒师'] },
-    { primary: '近身肉搏', traits: '', rule: '' },
+    {
+      techniqueText: '近身肉搏 / 拳头先到。 / 强度 B',
+      innateTraits: ['近身肉搏', '体重秤站上去会报错', '耳朵很好', '剑术天才', '没有'],
+      survivalRounds: 3,
+    },
+    { primary: '近身肉搏', rule: '剑术天才', defense: '耐活 3 回合' },
   ],
   [
     'without a technique',
