@@ -163,6 +163,8 @@ test('a double tap plays one round, and neither turning the phone nor going back
   await expect(page.getByText('第 2 回合 /')).toBeVisible();
   await expect(pane('action-panel')).toBeVisible();
   await expect(pane('battle-support-grid')).toBeVisible();
+  await expect(pane('overview .duel-memo')).toHaveText([/上一回合：/, /上一回合：/]);
+  await expect(pane('overview .duel-memo').first()).toBeVisible();
 
   await viewTab(page, '战报').tap();
   await button(page, '放大当前右侧信息栏').tap();

@@ -1,6 +1,6 @@
 import { click, discardOverflow, edgeOf, playRound, prepareBattle, readBattle } from './battle-player.ts';
 import { enterWithNewCard } from './card-player.ts';
-import { openBattlePage } from './duel-player.ts';
+import { openBattlePage, pickFighters } from './duel-player.ts';
 import { fellBoss, goToGauntlet, loseGauntlet, openGauntlet, startGauntlet } from './gauntlet-player.ts';
 import { test } from './own-server.ts';
 import { expect } from './page-test.ts';
@@ -39,11 +39,18 @@ for (const mode of ['wheel', 'raid'] as const)
     await expect(page.locator('#karveltLeaderboardList')).toContainText('留言：<img src=x> 赢了');
 
     await startGauntlet(page, mode);
+    const news = page.locator('#duelRoundNews');
+    await prepareBattle(page, ({ resourceState }) => {
+      resourceState.p1.hp = 1;
+    });
+    await playRound(page);
+    await expect(news).toContainText(/我方.*，已经倒下，换.+上阵/);
     const failure = page.waitForResponse(
       (reply) => reply.request().method() === 'POST' && reply.url().includes('karvelt'),
     );
     await loseGauntlet(page);
     await failure;
+    await expect(news).toContainText('胜者：摩沃恩');
     await expect(page.locator('.karvelt-swap-notice')).toHaveCount(0); // nobody fights on
     await page.locator('.duel-last-edge button').click();
     await page.getByText('卡维特排行榜').click();
@@ -133,6 +140,11 @@ test('a fighter in two places starts nothing, and a board that cannot be reached
   await expect(page.getByText('另有一场还没打完')).toBeVisible();
   await expect(page.locator('#duelSummary'), 'who would fight here').not.toContainText('摩沃恩');
   await expect(stage).toBeHidden();
+  const odds = page.locator('#duelOdds');
+  await pickFighters(page, '克朗维（霜裂巡礼）', '摩沃恩（维林）');
+  await expect(odds).toContainText('第一场不妨换一位');
+  await page.getByRole('button', { name: '交换双方' }).click();
+  await expect(odds).not.toContainText('第一场不妨换一位');
   await goToGauntlet(page);
   await expect(stage).toBeVisible();
   await goToSoloPage();

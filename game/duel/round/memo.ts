@@ -93,13 +93,15 @@ export function addBlowToMemo(memo: DuelRoundMemo, blow: RoundBlow): void {
   memo[`${struck}Delta`] += `，${blow.label}${formatSignedDuelDelta(-blow.lost)}`;
 }
 
+export const JUST_ARRIVED = '刚刚上阵';
+
 /** Whoever has taken the field in the round comes with his own numbers: its memo tells no change of them. */
 export function tellNewcomers(battle: DuelBattle, before: MemoSnapshot): void {
   const memo = battle.lastRoundMemo;
   if (!memo) return;
   for (const side of DUEL_SIDES.filter((each) => isNewcomer(battle, before, each))) {
     memo[`${side}Change`] = { hp: 0, ce: 0, ceRegained: 0 };
-    memo[`${side}Delta`] = '刚刚上阵';
+    memo[`${side}Delta`] = JUST_ARRIVED;
   }
 }
 

@@ -18,7 +18,7 @@ export function renderDuelBattleResult(battle: DuelBattle): Markup {
     <p><span>结算结果</span> <span>${notice}</span></p>
     ${renderTitle(battle, winner)}
     <div class="duel-outcome">${figures}</div>
-    <p>第 ${battle.endingRound || battle.round} 回合：${describeEnd(battle, winner)}</p>
+    <p>第 ${battle.endingRound || battle.round} 回合：${describeEnd(battle)}</p>
   </section>`;
 }
 
@@ -78,7 +78,8 @@ function findLastBlow(
   return last ? `最后一击：「${last.label}」。` : '';
 }
 
-function describeEnd(battle: DuelBattle, winner: Winner): string {
+export function describeEnd(battle: DuelBattle): string {
+  const winner = findWinner(battle);
   const special = listSpecialEnds(battle);
   const detail = special.length > 0 && (battle.endDetail || special.find((end) => end.detail)?.detail);
   if (detail) return detail;
