@@ -5,7 +5,7 @@ import { getKarveltChallengeModeLabel, ROSTER_SIZE } from '../../../game/gauntle
 import type { RoomPhase } from '../../../game/online/constants.ts';
 import type { OnlineLockedAction } from '../../../game/online/locked-action.ts';
 import { allyOf } from '../../../game/online/room/characters.ts';
-import { isKarveltRoom, isPointsCompetitionRoom } from '../../../game/online/room/kinds.ts';
+import { isKarveltRoom, isPointsCompetitionRoom, isTurnPhase } from '../../../game/online/room/kinds.ts';
 import {
   hasBothPlayers,
   isSeatAway,
@@ -110,8 +110,9 @@ export function nextHint(room: OnlineRoom | null, side: OnlineSide): string {
   if (side === 'spectator') return spectatorHint(room);
   const seat = seatOf(room, side);
   if (isKarveltRoom(room)) return challengerHint(room, seat);
-  const hasDone = room.phase === 'preparing' ? seat.characterLocked : isTurnLocked(room, side);
-  if (hasDone && seatsOf(room).some(isSeatAway)) return tellOpponentIsAway(room);
+  const isWaiting =
+    room.phase === 'preparing' ? seat.characterLocked : isTurnPhase(room) && isTurnLocked(room, side);
+  if (isWaiting && seatsOf(room).some(isSeatAway)) return tellOpponentIsAway(room);
   switch (room.phase) {
     case 'preparing':
       if (!hasBothPlayers(room)) return '等待对方加入；房主可以先选择并锁定角色。';

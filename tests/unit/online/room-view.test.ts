@@ -75,6 +75,21 @@ test('a character that only the room still knows after a reload stays the player
   expect(select?.textContent).not.toContain('雨巷伞匠');
 });
 
+test.each([
+  ['turn_selecting', '对方已离线'],
+  ['reviewing', '可以再来一把'],
+] as const)(
+  'whoever has locked his turn, and whose opponent has gone, reads in the phase %s: %s',
+  (phase, hint) => {
+    const room = { ...lockedRoom(), phase };
+    room.turnState.locks.left = true;
+    room.players.right.connected = false;
+    sitIn(room, OWNER);
+    expect(textOf('onlineNextStepHint')).toContain(hint);
+    render(null);
+  },
+);
+
 test('a poll is drawn once, an older one never, and an ended room is let go of', () => {
   const room = { ...fullRoom(), revision: 5 };
   sitIn(room, OWNER);
