@@ -14,6 +14,7 @@ import type { OnlineRoom } from '../../../game/online/types.ts';
 import { loginCard } from '../../login-card/port.ts';
 import { els } from '../../page/elements.ts';
 import { getRankedLoginCardAccessToken } from '../card.ts';
+import { resolveSelectedCharacterId } from '../connection/characters.ts';
 import { getCompetitionIdentity, getCompetitionPlayerName } from '../connection/competition-identity.ts';
 import { getRoomState } from '../connection/get-room.ts';
 import { getOrCreatePlayerId } from '../connection/identities.ts';
@@ -206,13 +207,18 @@ async function adoptRankedMatch(match: RankedMatch, options: OperationOptions): 
 function readEntry(options: RankedOptions) {
   const identity = getCompetitionIdentity();
   const isQualifier = isFrostrendSeason2Identity(identity);
-  const characterId = (options.characterId || els.pointsMatchCharacterSelect?.value || '').trim();
+  const characterId = (
+    options.characterId || resolveSelectedCharacterId(els.pointsMatchCharacterSelect, 4)
+  ).trim();
   const zoneId = isQualifier
     ? competitionGroupToZone(identity.group).id
     : (options.zoneId || els.pointsMatchZoneSelect?.value || '').trim();
   if (!identity.cardId || !getRankedLoginCardAccessToken())
     throw new Error('请先用已同步到服务器的登录卡登录。');
-  if (!characterId) throw new Error('请选择参赛角色。');
+  if (!characterId)
+    throw new Error(
+      isQualifier ? '请选择参赛角色。比赛卡只能派自己抽到的角色，名单里还没有。' : '请选择参赛角色。',
+    );
   if (!zoneId) throw new Error(isQualifier ? '请先完成比赛卡所属属群登记。' : '请选择参赛战区。');
   return { ...identity, isQualifier, characterId, zoneId };
 }

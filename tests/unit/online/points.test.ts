@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { readFileSync } from 'node:fs';
 import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { syncCharacterSelects } from '../../../client/online/connection/characters.ts';
 import { writeLocalRoom } from '../../../client/online/local-rooms.ts';
 import { connectOnlinePage, onlinePage } from '../../../client/online/page-port.ts';
 import { loadPointsHistoryLeaderboard, loadPointsLeaderboard } from '../../../client/online/points/boards.ts';
@@ -23,6 +24,7 @@ import {
 import { uiState } from '../../../client/online/state.ts';
 import { RANKED_MATCHMAKING_STORAGE_KEY } from '../../../client/platform/storage-keys.ts';
 import { seededRandom } from '../../../game/base/random.ts';
+import { readDuelCharacterCard } from '../../../game/duel/fighters/character-card.ts';
 import {
   getPointsSeasonStatusText,
   publicIdOf,
@@ -30,6 +32,7 @@ import {
 } from '../../../game/online/points/board.ts';
 import { scoreAfter } from '../../../game/online/points/scoring.ts';
 import { createRoomObject } from '../../../game/online/room/new-room.ts';
+import { state } from '../../../game/state/state.ts';
 import { damageJson } from '../damage.ts';
 
 const { getRoomState, card } = vi.hoisted(() => ({ getRoomState: vi.fn(), card: { isForSeason: true } }));
@@ -46,6 +49,8 @@ vi.mock('../../../client/login-card/port.ts', () => ({
     getCompetitionIdentity: () => ({ cardId: 'CARD', nickname: '末班车', group: '德拉文' }),
     getServerIdentity: () => ({ cardId: 'CARD', accessToken: 'key' }),
     isPointsCompetitionCard: () => card.isForSeason,
+    usesLegacyCompetitionRoster: () => card.isForSeason,
+    getCharacterCards: () => [],
     ensureRankedCharacterAssessment: async () => ({ ok: true }),
   }),
 }));
@@ -118,6 +123,18 @@ describe('the queue', () => {
       '本地 mock',
     );
     expect(textOf('#pointsMatchmakingStatus')).toContain('本地 mock');
+  });
+
+  test('takes nobody whom the card may not field, though the list shows him', async () => {
+    const asked = serve({ join });
+    state.customDuelCards = [readDuelCharacterCard({ characterId: 'a', displayName: '阿布雷' })];
+    syncCharacterSelects();
+    const select = document.querySelector<HTMLSelectElement>('#pointsMatchCharacterSelect');
+    if (select) select.value = 'a'; // as a browser leaves it
+    expect([select?.value, select?.options[0]?.disabled]).toEqual(['a', true]);
+    const choice = { ...ENTRY, characterId: '', zoneId: 'z' };
+    await expect(startRankedMatchmaking(choice)).rejects.toThrow('请选择参赛角色');
+    expect(asked).toEqual([]);
   });
 
   test('waits longer after each failed poll and keeps its ticket', async () => {
