@@ -54,7 +54,8 @@ export async function deliver<Reply>(
   if (reply === undefined) return reply;
   // Another tab may have written here since. It learns from what is removed what has been sent.
   storeFor(key).writeJson(key, { texts: words, before: {} } satisfies Draft);
-  forgetWords(key, words);
+  storeFor(key).remove(key);
+  writeDraft(key, without(key, words));
   return reply;
 }
 
@@ -62,7 +63,9 @@ export async function deliver<Reply>(
 export function followOtherTab({ key, oldValue, newValue }: StorageEvent): boolean {
   const gone = key?.startsWith(PREFIX) && newValue === null ? parseJson(oldValue) : undefined;
   if (!key || !isDraft(gone)) return false;
-  forgetWords(key, gone.texts);
+  const others = without(key, gone.texts);
+  if (hasWords(others)) writeDraft(key, others);
+  else typedHere.delete(key); // the stored words are the other tab's, which may have typed on
   return true;
 }
 
@@ -90,7 +93,7 @@ function readDraft(key: string): Draft | undefined {
 }
 
 function writeDraft(key: string, draft: Draft): void {
-  if (Object.keys(draft.texts).length === 0) {
+  if (!hasWords(draft)) {
     forget(key);
     return;
   }
@@ -98,10 +101,13 @@ function writeDraft(key: string, draft: Draft): void {
   if (!storeFor(key).writeJson(key, draft)) tellOfStorage('words-unsaved');
 }
 
-function forgetWords(key: string, gone: Texts): void {
+const hasWords = ({ texts }: Draft): boolean => Object.keys(texts).length > 0;
+
+/** What was typed here, but for these words. */
+function without(key: string, gone: Texts): Draft {
   const { texts, before } = typedHere.get(key) ?? { texts: {}, before: {} };
   const others = Object.entries(texts).filter(([name, words]) => words.trim() !== gone[name]?.trim());
-  writeDraft(key, { texts: Object.fromEntries(others), before: { ...before, ...gone } });
+  return { texts: Object.fromEntries(others), before: { ...before, ...gone } };
 }
 
 function forget(key: string): void {

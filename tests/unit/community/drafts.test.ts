@@ -5,7 +5,7 @@ import { keepDraftsIn, mergeForm, showDraft } from '../../../client/community/dr
 import { deliver, draftAt, type Texts } from '../../../client/community/drafts.ts';
 import { dispatchAuthChanged } from '../../../client/login-card/session/news.ts';
 import { beginCardSession, beginGuestSession } from '../../../client/login-card/session/session.ts';
-import { sessionStore } from '../../../client/platform/storage.ts';
+import { persistentStore, sessionStore } from '../../../client/platform/storage.ts';
 import { sanitizeLoginCardPayload } from '../../../game/login-card/payload.ts';
 
 let place = '/api/life-stories/0';
@@ -106,7 +106,7 @@ test('words that have arrived are no draft any more, whoever sits here by then',
   expect(draftAt(place)).toEqual({ body: '没有送到' });
 });
 
-test('of two tabs, each keeps what only it has, and forgets what the other has sent', () => {
+test('of two tabs, each keeps what only it has, and forgets what the other has sent', async () => {
   logIn('one');
   type('body', '只在这里写的');
   const [key = ''] = Object.keys(localStorage).filter((name) => name.endsWith(place));
@@ -119,4 +119,13 @@ test('of two tabs, each keeps what only it has, and forgets what the other has s
   expect(localStorage.getItem(key)).toContain('只在这里写的');
   sendElsewhere('只在这里写的');
   expect([shown(), localStorage.getItem(key)]).toEqual(['', null]);
+
+  // Each also when the sender has typed on meanwhile.
+  type('body', '第一句。');
+  const told = vi.spyOn(persistentStore, 'remove');
+  await deliver(place, { body: '第一句。' }, async () => {
+    type('body', '第一句。第二句。');
+    return true;
+  });
+  expect([told.mock.calls, localStorage.getItem(key)]).toEqual([[[key]], expect.stringContaining('第二句')]);
 });
