@@ -2,6 +2,7 @@
 import {
   buildSelectedDuelAiSuggestion,
   canApplyCandidate,
+  type DuelAiCandidate,
   type DuelAiSuggestion,
   describeAppliedHands,
   toWorkbenchDraft,
@@ -14,6 +15,8 @@ import { persistentStore } from '../../platform/storage.ts';
 import { DUEL_AI_ASSIST_STORAGE_KEY } from '../../platform/storage-keys.ts';
 import { workbenchAi } from '../ai-port.ts';
 import { readFields, writeFields } from '../character/fields.ts';
+import { renderDuelCustomList } from '../character/list.ts';
+import { replaceForm } from '../character/unsaved.ts';
 import { updateCustomDuelHandStatus } from '../hand-card/status.ts';
 import { handleDuelAiCandidateSelection } from './preview.ts';
 import { updateDuelAiStatus } from './status.ts';
@@ -49,6 +52,10 @@ function applyPendingDuelAiCandidate(): void {
     updateDuelAiStatus('当前没有可应用的已校验候选。', true);
     return;
   }
+  void replaceForm(() => apply(candidate));
+}
+
+function apply(candidate: DuelAiCandidate): void {
   applyDuelAiSuggestion(buildSelectedDuelAiSuggestion(candidate));
   updateDuelAiStatus(
     `已将明确选择的 ${candidate.includedCardIndexes.length} 张候选应用到工作台；其余候选未写入。你仍可逐项修改，加入角色池前会再次校验。`,
@@ -60,7 +67,7 @@ function applyPendingDuelAiCandidate(): void {
 
 const MOST_HANDS = 12;
 
-/** It has at least one hand: without any, a candidate cannot be applied. */
+/** It has at least one hand: without any, a candidate cannot be applied. Whoever is designed is a new character. */
 function applyDuelAiSuggestion(suggestion: DuelAiSuggestion): void {
   const { visibleGrade, stage, techniquePower, stats, technique, domain, externalResource, notes } =
     suggestion;
@@ -68,6 +75,7 @@ function applyDuelAiSuggestion(suggestion: DuelAiSuggestion): void {
   const written = readFields();
   const draft = toWorkbenchDraft(suggestion);
   const termNames = generatedTerms.map(({ name }) => name);
+  state.customDuelEditId = '';
   writeFields({
     ...written,
     ...{ visibleGrade, stage, techniquePower, stats, technique, domain, externalResource, notes },
@@ -77,6 +85,7 @@ function applyDuelAiSuggestion(suggestion: DuelAiSuggestion): void {
     domainScript: domainScript && { ...domainScript },
     customHandCards: specialHands.slice(0, MOST_HANDS),
   });
+  renderDuelCustomList();
   state.pendingCustomCharacterV3Draft = draft;
   workbenchAi.addGeneratedDuelSpecialTerms(generatedTerms);
   updateCustomDuelHandStatus(describeAppliedHands(specialHands.length, draft));

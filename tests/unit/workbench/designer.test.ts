@@ -4,6 +4,7 @@ import { expect, it, vi } from 'vitest';
 import { els } from '../../../client/page/elements.ts';
 import { connectWorkbenchAi } from '../../../client/workbench/ai-port.ts';
 import { offerRanksAndGrades, readFields, writeFields } from '../../../client/workbench/character/fields.ts';
+import { noteFormSettled } from '../../../client/workbench/character/unsaved.ts';
 import { bindAiDesigner } from '../../../client/workbench/designer/dialog.ts';
 import { stageDuelAiSuggestion } from '../../../client/workbench/designer/preview.ts';
 import { startDuelAiProgress, stopDuelAiProgress } from '../../../client/workbench/designer/status.ts';
@@ -12,7 +13,7 @@ import { validateOcEffectInterpretation } from '../../../game/authoring/interpre
 import { readDuelSpecialTermForm } from '../../../game/authoring/pool-card/special-terms.ts';
 import { state } from '../../../game/state/state.ts';
 import { answerTo, clause, group } from '../authoring/interpretation/answers.ts';
-import { accepted } from '../authoring/pool-card/workbench.ts';
+import { accepted, handCard } from '../authoring/pool-card/workbench.ts';
 import { showWholePage } from '../page/whole-page.ts';
 import { propose } from './proposal.ts';
 
@@ -30,6 +31,7 @@ it('shows a candidate without touching the workbench, and applies only the chose
   const addGeneratedDuelSpecialTerms = vi.fn();
   connectWorkbenchAi({ addGeneratedDuelSpecialTerms });
   writeFields({ ...readFields(), name: '原名', domain: '旧领域' });
+  noteFormSettled();
   const before = readFields();
   els.duelAiDesignerOpenBtn?.click();
   stageDuelAiSuggestion(...propose({ name: '', generatedTerms }));
@@ -56,6 +58,29 @@ it('shows a candidate without touching the workbench, and applies only the chose
   expect(els.duelCustomHandStatus?.textContent).toMatch(/^AI 已生成 2 张特殊手札草案；可继续逐张编辑/);
   expect(els.duelAiDesignerDialog?.open).toBe(false);
   expect(state.pendingDuelAiCandidate?.suggestion.specialHands).toHaveLength(3);
+});
+
+it('asks before it replaces unsaved cards, and leaves a character that was being edited as he is', async () => {
+  const question = () => document.querySelector('dialog.question');
+  const answer = async (name: string): Promise<void> => {
+    question()?.querySelector<HTMLElement>(`[data-answer="${name}"]`)?.click();
+    await vi.waitUntil(() => !question());
+  };
+  writeFields({ ...readFields(), name: '旧人', customHandCards: [handCard({ id: 'mine' })] });
+  state.customDuelEditId = 'custom_duel_1';
+  const before = readFields();
+  els.duelAiDesignerOpenBtn?.click();
+  stageDuelAiSuggestion(...propose());
+
+  els.duelAiCandidateApplyBtn?.click();
+  expect(question()?.textContent).toContain('「旧人」和 1 张手札还没有进角色池');
+  await answer('stay');
+  expect([readFields(), els.duelAiDesignerDialog?.open]).toEqual([before, true]);
+
+  els.duelAiCandidateApplyBtn?.click();
+  await answer('clear');
+  expect([readFields().name, state.customDuelEditId]).toEqual(['灰羽', '']);
+  expect(els.duelCustomAddBtn?.textContent).toBe('加入角色池');
 });
 
 it('tells clause by clause what became of the description, in the words of the player', () => {
