@@ -27,7 +27,7 @@ export function withOwnIds(cards: readonly JsonRecord[]): JsonRecord[] {
       if (taken.has(id))
         renamed.set(
           id,
-          findFree(id, (other) => taken.has(other) || own.has(other)),
+          findFreeId(id, (other) => taken.has(other) || own.has(other)),
         );
     for (const id of own) taken.add(renamed.get(id) ?? id);
     if (renamed.size === 0) return card;
@@ -44,7 +44,7 @@ export function withOwnIds(cards: readonly JsonRecord[]): JsonRecord[] {
 const idsFromWords = ({ id, params }: AtomicEffect): string[] =>
   [id, ...ID_PARAMS.map((key) => textParam(params[key]))].filter((each) => each.startsWith(FROM_WORDS));
 
-function findFree(id: string, isTaken: (id: string) => boolean): string {
+export function findFreeId(id: string, isTaken: (id: string) => boolean): string {
   let count = 2;
   while (isTaken(`${id}-${count}`)) count += 1;
   return `${id}-${count}`;

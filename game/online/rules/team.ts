@@ -1,6 +1,7 @@
 // A side of a 2v2 room fights as one character, made of its two.
-import { type JsonRecord, recordsOf } from '../../base/json.ts';
+import { isSameJson, type JsonRecord, recordsOf } from '../../base/json.ts';
 import { distinct } from '../../base/lists.ts';
+import { findFreeId } from '../../duel/actions/words-ids.ts';
 import { buildCustomDuelSpecialHandTag } from '../../duel/fighters/pool/tag-lists.ts';
 import type { DuelCharacterCard, DuelSide } from '../../duel/types.ts';
 import { cutText, normalizeStringArray } from '../fields.ts';
@@ -43,6 +44,21 @@ function uniqueOnlineObjects(...lists: unknown[]): JsonRecord[] {
   return entries.filter((_, index) => names.indexOf(names[index] ?? '') === index);
 }
 
+const cardsOf = (member: Member): JsonRecord[] =>
+  uniqueOnlineObjects(member.customHandCards, member.specialHandCards, member.specialHands);
+
+/** A battle knows a card by its id, and AI designs number theirs alike. Where both have one, the ally's gets another. */
+function joinCards(own: readonly JsonRecord[], allys: readonly JsonRecord[]): JsonRecord[] {
+  const ids = [...own, ...allys].map(({ id }) => id);
+  const others = allys.filter((card) => !own.some((same) => isSameJson(same, card)));
+  const joining = others.map((card) => {
+    if (typeof card.id !== 'string' || !own.some(({ id }) => id === card.id)) return card;
+    const id = findFreeId(card.id, (other) => ids.includes(other));
+    return { sourceCardId: card.id, ...card, id, actionId: id }; // a copy of a battle card is still known as one
+  });
+  return [...own, ...joining];
+}
+
 function unite(id: string, primary: Member, ally: Member) {
   const ofBoth = (pick: (member: Member) => unknown[]): string[] =>
     uniqueOnlineList(...pick(primary), ...pick(ally));
@@ -50,13 +66,7 @@ function unite(id: string, primary: Member, ally: Member) {
   const allyName = ally.displayName || ally.name || '队友';
   const name = `${primaryName} / ${allyName}`;
   const handTags = ofBoth((member) => [member.specialHandTags, member.特殊手札]);
-  const customHandCards = uniqueOnlineObjects(
-    ...[primary, ally].flatMap((member) => [
-      member.customHandCards,
-      member.specialHandCards,
-      member.specialHands,
-    ]),
-  );
+  const customHandCards = joinCards(cardsOf(primary), cardsOf(ally));
   return {
     ...primary,
     characterId: id,

@@ -9,7 +9,7 @@ import { isStrictHandCandidateEligible } from '../../../game/duel/hand/rights/el
 import { buildCustomDuelSpecialActions } from '../../../game/duel/pool/custom-cards.ts';
 import { buildDuelActionPool } from '../../../game/duel/pool/pool.ts';
 import { deriveDuelResourcesFromProfile } from '../../../game/duel/resources/derivation.ts';
-import type { DuelCharacterCard, DuelCharacterProfile } from '../../../game/duel/types.ts';
+import type { DuelAction, DuelCharacterCard, DuelCharacterProfile } from '../../../game/duel/types.ts';
 import { fighterOfSeat } from '../../../game/online/battle/fighters.ts';
 import { normalizeFlatCeCost, normalizeRoomId } from '../../../game/online/fields.ts';
 import {
@@ -228,4 +228,16 @@ test.each([
   const written = buildCustomDuelSpecialActions(actor);
   expect(written).not.toEqual([]);
   expect(written.filter((card) => !isStrictHandCandidateEligible(card, actor, battle))).toEqual([]);
+});
+
+test('two whose cards are numbered alike both bring all of theirs into the team', () => {
+  const cardsOf = (fighter: DuelCharacterProfile) =>
+    buildCustomDuelSpecialActions(shippedBattle(fighter, fighter).resourceState.p1);
+  const [main, ally] = [1, 2].map((seed) => inventCharacter(`custom_duel_${seed}`, seededRandom(seed)));
+  if (!main || !ally) return expect.unreachable();
+  const alone = [main, ally].flatMap((card) => cardsOf(evaluateDuelCharacterCard(card)));
+  expect(new Set(alone.map(({ id }) => id)).size).toBeLessThan(alone.length);
+  const tell = ({ label, damage, block }: DuelAction) => [label, damage, block];
+  expect(cardsOf(teamOf(main, ally)).map(tell)).toEqual(alone.map(tell));
+  expect(cardsOf(teamOf(main, main))).toHaveLength(cardsOf(evaluateDuelCharacterCard(main)).length);
 });
