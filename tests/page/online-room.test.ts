@@ -74,6 +74,7 @@ test('whoever reloads or comes to watch a 2v2 finds it as it stands', async ({
   await lockCharacters(host, guest);
   await waitForBattle(host, guest);
   await playTurn([host, guest]);
+  await expect(host.locator('#duelCustomList'), 'nobody owns a team').toHaveText('暂无自定义角色。');
 
   // The room will not change again until the host moves. The guest's link leads him back by itself.
   await lockTurn(guest);
@@ -97,6 +98,7 @@ test('whoever reloads or comes to watch a 2v2 finds it as it stands', async ({
   await expectAgreement(host, guest, spectator);
   await spectator.locator('[data-online-spectator-exit]').click();
   await expect(spectator.getByRole('heading', { name: '玄契对战' })).toBeVisible();
+  expect(await spectator.evaluate('VeskDuelRuntime.getCustomDuelCards()')).toEqual([]);
 });
 
 test('a watching owner starts his competition, and two with bots meet the boss', async ({

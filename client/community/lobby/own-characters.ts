@@ -2,17 +2,17 @@
 import { UNNAMED_OC } from '../../../game/community/lobby.ts';
 import type { DuelCharacterCard } from '../../../game/duel/types.ts';
 import { trimmedText } from '../../../game/login-card/fields.ts';
-import { state } from '../../../game/state/state.ts';
+import { listOwnCharacters } from '../../duel/runtime/pool.ts';
 import { loadedCard } from '../../login-card/session/session.ts';
 import { html, type Markup } from '../../page/markup.ts';
 
 type Named = Pick<DuelCharacterCard, 'characterId' | 'displayName'>;
 
-/** The pool also keeps what a room or an earlier login card has brought; that is somebody else's. */
+/** The pool also keeps what an earlier login card has brought; that is somebody else's. */
 export const localCharacters = (): DuelCharacterCard[] =>
-  state.customDuelCards.filter(
-    ({ characterId, __loginCardOwnerId: owner, __onlineTemporaryCustomDuel: isLent }) =>
-      characterId && !isLent && (!owner || owner === loadedCard()?.ownerId),
+  listOwnCharacters().filter(
+    ({ characterId, __loginCardOwnerId: owner }) =>
+      characterId && (!owner || owner === loadedCard()?.ownerId),
   );
 
 export function challengeCharacters(): Named[] {

@@ -15,6 +15,10 @@ export function getDuelCharacterCards(): DuelCharacterCard[] {
   return pool.getDuelCharacterCards(state.customDuelCards);
 }
 
+/** The player's own, without those that a room has lent for its battle. */
+export const listOwnCharacters = (): DuelCharacterCard[] =>
+  state.customDuelCards.filter(({ __onlineTemporaryCustomDuel: isLent }) => !isLent);
+
 export function getDuelCharacterCardById(id: string): DuelCharacterCard | undefined {
   return pool.findDuelCharacterCard(id, state.customDuelCards);
 }

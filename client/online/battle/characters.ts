@@ -10,7 +10,11 @@ import { buildOnlineSafeSnapshot } from '../../../game/online/battle/fighters.ts
 import type { SeatCharacter } from '../../../game/online/types.ts';
 import { state } from '../../../game/state/state.ts';
 import type { RoomSnapshot } from '../../duel/runtime/online-room.ts';
-import { getDuelCharacterCardById, notifyDuelCharacterPoolChanged } from '../../duel/runtime/pool.ts';
+import {
+  getDuelCharacterCardById,
+  listOwnCharacters,
+  notifyDuelCharacterPoolChanged,
+} from '../../duel/runtime/pool.ts';
 import type { Fighters } from '../../duel/runtime/view-port.ts';
 import {
   evaluateDuelCharacterById,
@@ -56,7 +60,11 @@ function normalizeOnlineSnapshotCustomCard(
   card: DuelCharacterCard | undefined,
   roomId: string,
 ): DuelCharacterCard | undefined {
-  if (!card?.customDuel || !card.characterId) return undefined;
+  return card?.customDuel && card.characterId ? lend(card, roomId) : undefined;
+}
+
+/** It stays in the pool until the room's battle is over. */
+export function lend<Card extends DuelCharacterCard>(card: Card, roomId: string): Card {
   return { ...card, __onlineTemporaryCustomDuel: true, __onlineRoomId: roomId };
 }
 
@@ -72,6 +80,5 @@ function getOnlineSnapshotCharacterProfile(
 
 /** A lent card is no baseline: the other seat's character of the same id would become its twin. */
 function safeCardOf(player: SeatCharacter | undefined): DuelCharacterCard | undefined {
-  const own = state.customDuelCards.filter((card) => !card.__onlineTemporaryCustomDuel);
-  return player && buildOnlineSafeSnapshot(player, own);
+  return player && buildOnlineSafeSnapshot(player, listOwnCharacters());
 }

@@ -16,6 +16,7 @@ import { startOnlineKarveltGauntletBattle } from '../../gauntlet/start.ts';
 import { loginCard } from '../../login-card/port.ts';
 import { els } from '../../page/elements.ts';
 import { pickOption } from '../../page/writes.ts';
+import { lend } from '../battle/characters.ts';
 import { clearOnlineDuelBattle, syncOnlineRoomState, syncOnlineSpectatorActions } from '../battle/index.ts';
 import {
   getCharacterById,
@@ -126,14 +127,12 @@ function enterGauntlet(room: OnlineRoom, side: OnlineSide): string | undefined {
   return undefined;
 }
 
-/** Puts the two team characters into the pool. False while a member is unknown. */
+/** Lends the two team characters to the pool. False while a member is unknown. */
 function admitTeams(room: OnlineRoom): boolean {
   const teams = DUEL_SIDES.flatMap((side) => composeOnlineTeamCharacter(room, side, getCharacterById) ?? []);
-  importOnlineCharactersOnce(teams, {
-    source: 'online-2v2',
-    roomId: room.roomId,
-    ownerId: `room_${room.roomId}`,
-  });
+  const { roomId } = room;
+  const lent = teams.map((team) => lend(team, roomId));
+  importOnlineCharactersOnce(lent, { source: 'online-2v2', roomId, ownerId: `room_${roomId}` });
   return teams.length === DUEL_SIDES.length;
 }
 

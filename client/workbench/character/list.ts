@@ -2,12 +2,13 @@
 import { gradeLabel } from '../../../game/base/visible-grades.ts';
 import type { DuelCharacterCard } from '../../../game/duel/types.ts';
 import { state } from '../../../game/state/state.ts';
+import { listOwnCharacters } from '../../duel/runtime/pool.ts';
 import { els } from '../../page/elements.ts';
 import { html, type Markup, show } from '../../page/markup.ts';
 import { syncCustomDuelEditMode } from './edge.ts';
 
 export function renderDuelCustomList(): void {
-  const cards = state.customDuelCards;
+  const cards = listOwnCharacters();
   show(els.duelCustomCount, html`${cards.length} 个`);
   syncCustomDuelEditMode();
   show(
