@@ -169,7 +169,7 @@ function characterOptionLabel(card: DuelCharacterCard): string {
     .join(' · ');
 }
 
-/** Options that are written anew would close the list under the player's finger. */
+/** Nobody is chosen while nobody can be. Options that are written anew would close the list under the player's finger. */
 function fillSelect(select: HTMLSelectElement, options: Markup, wanted: string): void {
   const signature = String(hashText(String(options)));
   if (select.dataset.optionSignature !== signature) {
@@ -177,8 +177,8 @@ function fillSelect(select: HTMLSelectElement, options: Markup, wanted: string):
     select.dataset.optionSignature = signature;
   }
   applyCompetitionCharacterOptionLocks(select);
-  const value = usableValue(select, wanted) ?? usableValue(select);
-  if (value && value !== select.value) select.value = value;
+  const value = usableValue(select, wanted) ?? usableValue(select) ?? '';
+  if (value !== select.value) select.value = value;
 }
 
 /** An old competition card fights only with the characters that were drafted onto it. */

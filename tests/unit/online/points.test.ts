@@ -130,7 +130,7 @@ describe('the queue', () => {
     state.customDuelCards = [readDuelCharacterCard({ characterId: 'a', displayName: '阿布雷' })];
     syncCharacterSelects();
     const select = document.querySelector<HTMLSelectElement>('#pointsMatchCharacterSelect');
-    if (select) select.value = 'a'; // as a browser leaves it
+    if (select) select.value = 'a'; // chosen while another card was loaded
     expect([select?.value, select?.options[0]?.disabled]).toEqual(['a', true]);
     const choice = { ...ENTRY, characterId: '', zoneId: 'z' };
     await expect(startRankedMatchmaking(choice)).rejects.toThrow('请选择参赛角色');
