@@ -112,6 +112,11 @@ test('a draw keeps its modes; leaving the wheel does not stop it, a restart does
   await page.waitForTimeout(1600); // the abandoned wheel would have stopped by now
   expect(await resultCount(page)).toBe(0);
   await expect(modes.and(page.locator(':disabled'))).toHaveCount(0);
+
+  // The first result of a life settles by which table its strength is drawn.
+  await drawButton(page).click();
+  await expect(question(page)).not.toHaveText('穿越后的初始身份');
+  await expect(page.locator('[name="strengthDistributionMode"]:disabled')).toHaveCount(2);
 });
 
 test('several draws in a row add up to one result', async ({ page }) => {

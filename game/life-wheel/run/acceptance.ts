@@ -30,7 +30,6 @@ export function acceptAndAdvance({ render = true }: { render?: boolean } = {}): 
     });
     return;
   }
-  lifeWheelPorts.page.clearSpinModeSnapshot();
   const backtrackSnapshot = state.debugMode ? captureBacktrackSnapshot() : null;
   const recordId = takeRecordId();
   const audit = auditDraw(task, result);
@@ -49,6 +48,8 @@ export function acceptAndAdvance({ render = true }: { render?: boolean } = {}): 
     });
     enqueueAiFreeBridgeTasks(task, result, recordId);
   });
+  // Behind the record, for the first one locks the table of strength.
+  lifeWheelPorts.page.clearSpinModeSnapshot();
   advanceToNextTask();
   if (!render) {
     saveLifeWheelRunDraft();

@@ -51,7 +51,7 @@ export function runAllDebug(): void {
 }
 
 export type RunToGradeAnswer =
-  | { ok: true; atGrade: boolean; steps: number }
+  | { ok: true; atGrade: true; steps: number }
   | { ok: false; reason: 'draw-limit-reached' | 'no-task' }
   | { ok: false; reason: 'max-steps' | 'no-grade'; steps: number };
 
@@ -64,7 +64,7 @@ export function runCompetitionFlowToGrade(): RunToGradeAnswer {
   if (!competition.isDraftFresh()) competition.restartDraftForCurrentSlot({ force: true });
   if (!state.currentTask) return { ok: false, reason: 'no-task' };
   // The grade lies behind: what is left of the life is the player's to draw.
-  if (state.answers.grade) return { ok: true, atGrade: false, steps: 0 };
+  if (state.answers.grade) return { ok: false, reason: 'no-grade', steps: 0 };
   lifeWheelPorts.countUsage('competitionRunToGrade');
   abandonDraw();
   const steps = liveWhile(() => !isAtGrade(), RUN_TO_GRADE_LIMIT);

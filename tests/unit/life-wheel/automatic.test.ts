@@ -33,7 +33,7 @@ test('a competition life stops at its grade until somebody accepts it', () => {
   expect(VeskCompetitionFlow.hasGradePending()).toBe(true);
   expect(VeskCompetitionFlow.acceptGradeIfPending()).toEqual({ ok: true, accepted: true });
   expect(titles().at(-1)).toMatch(/^评级=./);
-  expect(VeskCompetitionFlow.runToGrade()).toEqual({ ok: true, atGrade: false, steps: 0 });
+  expect(VeskCompetitionFlow.runToGrade()).toEqual({ ok: false, reason: 'no-grade', steps: 0 });
   expect(titles().at(-1)).toMatch(/^评级=./);
 });
 
