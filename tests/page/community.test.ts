@@ -84,6 +84,7 @@ test('a card proposes, votes and argues; a guest reads and is told why he cannot
   await writePost(page, 'battle', MARKUP, HOSTILE);
   await press(page, '点赞 0');
   await expect(page.getByRole('button', { name: '取消赞 1' })).toBeFocused();
+  await expect(status).toHaveText('帖子已发布。');
   await page.getByPlaceholder('写下你的回复…').fill(HOSTILE);
   await press(page, '发表回复');
   await expect(page.locator('#debatePostReader')).toContainText('全部回复 · 1');

@@ -52,9 +52,10 @@ function initialize(): void {
     return loadPosts();
   });
   whenPanelOpens(els.debateForum, () => switchView(forum.view));
-  // Votes and likes are a card's own.
+  // Votes, likes and what was said of them are a card's own.
   listen('vesk-login-card-changed', () => {
     forum.justWritten = {};
+    tell('');
     if (els.debateForum?.classList.contains('active')) void switchView(forum.view);
   });
 }
@@ -73,7 +74,6 @@ function bindViewTab(view: ForumView): void {
 
 function switchView(view: ForumView): Promise<void> {
   forum.view = view;
-  tell('');
   showOnlyComposer();
   syncViewChrome();
   return VIEWS[view].load({ preserveSelection: true });

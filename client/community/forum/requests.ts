@@ -45,7 +45,8 @@ async function write(path: string, writing: CommunityRequest): Promise<ForumRepl
   try {
     const identity = getCurrentServerIdentity();
     const reply = await request(FORUM_PATH + path, isForumReply, { ...writing, identity });
-    tell(''); // or whoever tries again and succeeds would still read that he has failed
+    // Or whoever tries again and succeeds would still read that he has failed.
+    if (els.debateForumStatus?.classList.contains('error')) tell('');
     return reply;
   } catch (error) {
     tell(messageOf(error), true);
