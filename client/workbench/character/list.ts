@@ -18,13 +18,13 @@ export function renderDuelCustomList(): void {
 }
 
 function renderEntry(card: DuelCharacterCard): Markup {
-  const { characterId: id, loadout = [], customHandCards = [] } = card;
+  const { characterId: id, loadout = [], customHandCards = [], specialHandTags = [] } = card;
   const listed = (entries: string[]) => entries.join('、') || '无';
   return html`<li ${id === state.customDuelEditId && html`aria-current="true"`}>
     <p>
       <b>${card.displayName}</b>
       <small>${gradeLabel(card.visibleGrade)} · 术式 ${card.techniquePower || '-'} · ${listed(loadout)}</small>
-      <small>特殊手札 ${customHandCards.length} 张</small>
+      <small>特殊手札 ${customHandCards.length} 张 · 标签 ${listed(specialHandTags)}</small>
     </p>
     <div class="buttons">
       <button type="button" class="plate" data-duel-custom-use="left" data-duel-custom-id="${id}">我方</button>
