@@ -61,6 +61,17 @@ export function getDuelActionContext(
   return battle.actionContext?.[side] ?? createEmptyDuelActionContext();
 }
 
+/** A guard with a budget stands apart, so that its limit holds back no other. */
+export function addGuard(
+  context: DuelActionContext,
+  incomingHpScale: number,
+  budget: number,
+  hasBudget = budget > 0,
+): void {
+  context[hasBudget ? 'cappedIncomingHpScale' : 'incomingHpScale'] *= incomingHpScale;
+  context.incomingHpReductionCap += budget;
+}
+
 export function addDuelActionWeightDeltas(
   { weightDeltas }: DuelActionContext,
   deltas: Readonly<Partial<Record<string, number>>> = {},

@@ -53,7 +53,6 @@ export function endTurnWithoutLastCard(
   settleCustomAtomicTurnEndEffects(actor, opponent, battle);
   const assist = sendOutUnits(actor, opponent, battle);
   protectBlimmerathSummoners(battle);
-  endTechniqueTurn(actor, battle);
   clampDuelResource(opponent);
   return assist;
 }

@@ -1,5 +1,6 @@
 // A card's defence joins its side's context exactly once: when the plan is locked, or else when the card is played.
 // A marker tells the one of the other.
+import { addGuard } from '../resources/action-context.ts';
 import { getDuelActionTurnNumber } from '../turns.ts';
 import type {
   DefensePrimeState,
@@ -28,15 +29,14 @@ export function hasDefence(effects: DuelEffects, blockScale: number): boolean {
   );
 }
 
-/** A guard with a budget stands apart, so that its limit holds back no other. */
 export function foldDefence(context: DuelActionContext, effects: DuelEffects, blockScale: number): void {
   const { incomingHpScale = 1, incomingHpReductionCapFromBloodHpCostMultiplier: perHpPaid = 0 } = effects;
-  const hasBudget = getReductionCap(effects) > 0 || perHpPaid > 0;
+  const budget = getReductionCap(effects);
   for (const scale of DEFENSIVE_SCALES)
     if (scale !== 'incomingHpScale') context[scale] *= effects[scale] ?? 1;
-  context[hasBudget ? 'cappedIncomingHpScale' : 'incomingHpScale'] *= incomingHpScale;
+  // What is paid in HP adds to the budget when the card is played.
+  addGuard(context, incomingHpScale, budget, budget > 0 || perHpPaid > 0);
   context.cardBlockIncomingHpScale *= blockScale;
-  context.incomingHpReductionCap += getReductionCap(effects);
   context.evasionBonus += effects.evasionBonus ?? 0;
 }
 

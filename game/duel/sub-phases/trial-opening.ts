@@ -45,14 +45,20 @@ export function createDuelTrialSubPhase(
     responseDetail = '',
   } = opening;
   const responseScale = responseEffective ? clamp(opening.responseScale || 0.65, 0.22, 0.95) : 1;
+  const { verdictVocabulary, targetLabel, eligibilityLabel, phaseLabel, ...subject } =
+    pickTrialSubject(target);
   const trial: TrialSubPhase = {
     type: 'trial',
     owner: actor.side,
     defender: opponent.side,
     domainId: domain.id,
     domainName: domain.domainName,
-    ...pickTrialSubject(target),
+    ...subject,
+    verdictVocabulary,
     verdictLabels: { ...target.verdictLabels },
+    targetLabel,
+    eligibilityLabel,
+    phaseLabel,
     targetNotes: target.notes,
     evidencePressure: roundStored(start.evidence * responseScale, 1),
     defensePressure: 0,

@@ -50,6 +50,7 @@ export const amber = {
     const damage = roundStored(Math.min(wear, Math.max(0, actor.hp - 1)), 1);
     actor.hp = roundStored(actor.hp - damage, 1);
     if (actor.hp <= maxHp * 0.18 || fracture >= 5) upsertDuelStatusEffect(actor, COLLAPSE, battle);
+    if (damage <= 0) return;
     recordDuelResourceChange(battle, {
       side,
       title: '幻兽琥珀自损',

@@ -99,8 +99,8 @@ export interface TechniqueFamily {
 
   // When the turn is over
 
-  /** The side has played its last card, or none. Without a play it has lost that card to a refusal. */
-  endTurn?(actor: DuelResource, battle: DuelBattle, play?: Play): void;
+  /** The side has played its last card, or none. A refused last card ends nothing. */
+  endTurn?(actor: DuelResource, battle: DuelBattle, play: Play): void;
   /** What the technique takes from its user at the end of each round. */
   payRound?(actor: DuelResource, battle: DuelBattle): void;
 }

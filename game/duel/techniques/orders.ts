@@ -296,7 +296,7 @@ export function summonByTechnique(play: Play): boolean {
 }
 
 /** With a side's last card, or its pass. */
-export function endTechniqueTurn(actor: DuelResource, battle: DuelBattle, play?: Play): void {
+export function endTechniqueTurn(actor: DuelResource, battle: DuelBattle, play: Play): void {
   for (const family of TURN_ENDS) family.endTurn(actor, battle, play);
 }
 

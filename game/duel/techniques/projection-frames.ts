@@ -1,6 +1,7 @@
 // How the frame rate moves: at once by a card, by blows taken under a self-bound frame, and at the end of each turn
 // by the damage that was dealt in it.
 import { roundStored } from '../../base/numbers.ts';
+import { addGuard } from '../resources/action-context.ts';
 import { findStatus, removeStatus } from '../statuses.ts';
 import { getFrameCounter, holdsFrames, setFrameCounter } from '../stocks/frames.ts';
 import { hasProjectionSorceryAccess } from '../stocks/owners.ts';
@@ -140,8 +141,7 @@ const EFFECTS: ReadonlyMap<string, Effect> = new Map(
 
     self_bind(spec, actor, _battle, context) {
       const { incomingHpScale = 0.65, incomingHpReductionCap = 0 } = spec;
-      context.incomingHpScale *= incomingHpScale;
-      context.incomingHpReductionCap += incomingHpReductionCap;
+      addGuard(context, incomingHpScale, incomingHpReductionCap);
       place(actor, {
         id: SELF_BIND_ID,
         label: '自缚帧',

@@ -88,8 +88,7 @@ export const projection = {
   },
 
   endTurn(actor, battle, play) {
-    const settlement = settleProjectionTurnFrameGain(actor, battle);
-    if (play) tell(play, 'settlement', settlement);
+    tell(play, 'settlement', settleProjectionTurnFrameGain(actor, battle));
   },
 
   synergy: {

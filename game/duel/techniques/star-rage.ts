@@ -4,6 +4,7 @@ import { isYsmeerArsenalCopiedSpecialResourceAction } from '../actions/copy-kind
 import { isStarRageAction } from '../actions/family-kinds.ts';
 import { setRuntimeActionEffectNumber } from '../actions/numbers.ts';
 import { getDuelSelectedHandActions } from '../field/hands.ts';
+import { addGuard } from '../resources/action-context.ts';
 import { hasStarRageAccess } from '../stocks/owners.ts';
 import {
   changeVirtualMass,
@@ -196,8 +197,7 @@ function weighBlows({ action, actor, battle, actorContext }: LandedCard): Partia
 
 function brace({ action, actorContext }: LandedCard): Partial<StarRageResult> {
   const budget = action.starRageIncomingReductionCap || action.starRageDamageReductionCap || 100;
-  actorContext.incomingHpScale *= action.starRageIncomingScale || 0.8;
-  actorContext.incomingHpReductionCap += Math.max(0, budget);
+  addGuard(actorContext, action.starRageIncomingScale || 0.8, Math.max(0, budget));
   return {};
 }
 

@@ -68,7 +68,7 @@ describe('star rage', () => {
     const card = { id: 'brace', starRageEffect: 'mass_defense', starRageMassGain: 2, selectedCount: 1 };
     expect(play(card)).toMatchObject({
       starRage: { massAfter: 4 },
-      actorContext: { incomingHpScale: 0.8, incomingHpReductionCap: 100 },
+      actorContext: { cappedIncomingHpScale: 0.8, incomingHpReductionCap: 100 },
     });
     expect(play(card).starRage).toMatchObject({ massAfter: 6, singleCardBonus: 0 });
   });
