@@ -54,7 +54,7 @@ const RANDOM_NODES = {
 } as const;
 
 /** Unlike a lane's nodes, these do not follow from the run's id. */
-export function rollRandomNode(run: VelinRun, { lane = '', location = '' } = {}): VelinRunNode {
+export function rollRandomNode(run: VelinRun, { lane = 'main', location = '' } = {}): VelinRunNode {
   const type = rollNodeType();
   const { labels, detail } = RANDOM_NODES[type];
   const { action, encounterId } = describeDrawnNode(type);

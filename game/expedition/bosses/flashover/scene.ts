@@ -3,7 +3,7 @@ import { ownEntry } from '../../../base/json.ts';
 import { toPercent } from '../../battle/scene.ts';
 import { ask, render, tell } from '../../night.ts';
 import { saveRun } from '../../records/card-record.ts';
-import { hasAnsweredFor, recordHistoryMilestone } from '../../run/history.ts';
+import { hasHistoryMilestone, recordHistoryMilestone } from '../../run/history.ts';
 import { ensurePartyPresent } from '../../run/party.ts';
 import { chooseEventGrowth } from '../../scenes/growth.ts';
 import type { Scene } from '../../scenes/scene.ts';
@@ -30,7 +30,7 @@ export const resolveBurraskFlashover: Scene = async (identity, run, node) => {
   await chooseEventGrowth(run, node);
   const settled = settleBurraskFlashoverCanonicalOutcome(run, reactionId, node);
   if (!settled) return;
-  if (reactionId === 'secure_the_passage' && hasAnsweredFor(run, 'pholbri_exit_stable')) {
+  if (reactionId === 'secure_the_passage' && hasHistoryMilestone(run, 'pholbri_exit_stable')) {
     const detail = { encounterId: FLASHOVER_ENCOUNTER_ID, evidence: { reactionId, stablePholbriExit: true } };
     recordHistoryMilestone(run, 'burrask_passage_secured', detail, node);
   }

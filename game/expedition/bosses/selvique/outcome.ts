@@ -98,7 +98,7 @@ function applyFenstrowSelviqueOutcomeToRun(end: BattleEnd, scene: SelviqueScene)
     !fateHandoffUsed &&
     actorId === 'fenstrow' &&
     totalRounds >= rounds &&
-    EXITS.every((id) => hasAnsweredFor(run, id));
+    EXITS.every((id) => hasAnsweredFor(run, id) || isChosenPassage(run, id));
   const isRewritten =
     isFlawless &&
     EXITS.every((id) => hasHistoryMilestone(run, id)) &&
@@ -133,6 +133,13 @@ function applyFenstrowSelviqueOutcomeToRun(end: BattleEnd, scene: SelviqueScene)
     ? '此前保存的撤离线终于抵达走廊。芬斯卓完成5个有效回合后被拖出塞维克的接触范围，仍带着重伤活着。'
     : '走廊另一端的脚步已经抵达。下一节点进入最后的托付；本场不进行治疗或复活。';
   return { isRewritten, refusal, score };
+}
+
+/** The fire asks for the passage only behind a stable exit. Who lacks that has sealed it all the same. */
+function isChosenPassage({ flags }: VelinRun, id: string): boolean {
+  return (
+    id === 'burrask_passage_secured' && flags.burraskFlashoverOutcome?.reactionId === 'secure_the_passage'
+  );
 }
 
 /** Alive or not, he fights no more tonight. */

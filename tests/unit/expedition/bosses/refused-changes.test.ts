@@ -40,7 +40,8 @@ test.each([
 ])('%s without %s, which the exits on the way there asked for too', async (id, lost, told) => {
   const prepare = (run: VelinRun) => {
     loseKeys(run, lost);
-    for (const exit of EXITS) recordHistoryMilestone(run, exit);
+    recordHistoryMilestone(run, 'pholbri_exit_stable');
+    run.flags.burraskFlashoverOutcome = { reactionId: 'secure_the_passage' };
   };
   const fight = await openBossFight(id, { seed: 3, milestones: ['curtain_opened'], prepare });
   await fight.play('best');

@@ -59,7 +59,7 @@ describe('the road', () => {
   ])('leads an old run in %j along its chain', async (state, action, next, route) => {
     const run = Object.assign((await beginWalk()).run(), state);
     advanceRoute(run, { ...given(completeCurrentNode(run)), action });
-    expect(run.nodes.at(-1)?.action).toMatch(next);
+    expect(run.nodes.at(-1)).toMatchObject({ action: expect.stringMatching(next), lane: 'main' });
     expect(run.route).toBe(route);
   });
 
