@@ -1,6 +1,7 @@
 // What a card tells its account: a login, its whole state, or one character. Every answer is merged into the
 // payload that it was asked for, whichever card is loaded by then.
 import { type JsonRecord, recordOf } from '../../../game/base/json.ts';
+import { toNumber } from '../../../game/base/numbers.ts';
 import { findCharacterEntry } from '../../../game/login-card/characters.ts';
 import { getCompetitionGroup } from '../../../game/login-card/competition.ts';
 import { wholeNumber } from '../../../game/login-card/fields.ts';
@@ -204,7 +205,7 @@ async function recordLogin(
     persistSession();
     dispatchAuthChanged();
     const { totalLogins } = recordOf(recordOf(result.data.card).access);
-    announce('vesk-login-recorded', { totalLogins: wholeNumber(totalLogins) });
+    announce('vesk-login-recorded', { totalLogins: Math.trunc(toNumber(totalLogins)) });
   }
   return result;
 }

@@ -33,7 +33,7 @@ const RULES: readonly KeywordRule[] = [
   {
     tags: ['contract_recreation', 'recontract_icon'],
     chinese: ['契约再现', '服务收据', '收据', '票据'],
-    english: ['receipt', 'recontract'],
+    english: ['receipt', 'recontract', 'contract recreation'],
   },
   {
     tags: ['comedian'],
@@ -43,7 +43,7 @@ const RULES: readonly KeywordRule[] = [
   {
     tags: ['simple_domain_sword', 'wexmoor_guard', 'simple_domain'],
     chinese: ['duv', '斐洛恩', '拔刀防御', '拔刀术'],
-    english: ['simple domain sword'],
+    english: ['simple domain sword', 'wexmoor guard'],
   },
   { tags: ['simple_domain'], chinese: ['简易领域'], english: ['simple domain'] },
   { tags: ['boogie_woogie'], chinese: ['zuze', '鼓掌换位', '拍手节奏'], english: ['boogie woogie'] },

@@ -30,7 +30,7 @@ export function takeRecordId(): number {
 export function recordSkip(task: WheelTask, reason: string): void {
   if (!task.title) return;
   const why = task.condition ? `${reason}：${task.condition}` : reason;
-  const record = describeTask(takeRecordId(), task, '跳过', why, { skipped: true });
+  const record = describeTask(takeRecordId(), task, '跳过', why, { skipped: true, type: task.type });
   state.records.push(Object.assign(record, auditDraw(task)));
 }
 
@@ -45,7 +45,7 @@ export function createRecord(
   // Without 咒力 the answer is kept, but it counts as passed over.
   const isDisabled = isZeroCursedEnergyHeavenlyRestriction() && isZeroCeBannedVeskTask(task);
   const why = [task.why, isDisabled && ZERO_CE_RECORD_REASON].filter(Boolean).join('；');
-  const marks = isDisabled ? ({ skipped: true, zeroCeDisabled: true } as const) : {};
+  const marks = { type: task.type, ...(isDisabled && ({ skipped: true, zeroCeDisabled: true } as const)) };
   const influence = result.aiFreeInfluence;
   const record = describeTask(id, task, result.text, why, marks);
   const traces = {
@@ -67,11 +67,11 @@ function describeTask(
   task: WheelTask,
   result: string,
   why: string,
-  marks: Pick<WheelRecord, 'skipped' | 'zeroCeDisabled'>,
+  marks: Pick<WheelRecord, 'type' | 'skipped' | 'zeroCeDisabled'>,
 ): WheelRecord {
   const profile = getRunProfile();
-  const { nodeId, title = '', stage = '', type } = task;
-  return Object.assign({ id, nodeId, title, stage, result, why, type }, marks, {
+  const { nodeId, title = '', stage = '' } = task;
+  return Object.assign({ id, nodeId, title, stage, result, why }, marks, {
     runType: profile.type,
     runLabel: profile.publicLabel,
     strengthDistributionMode: getStrengthDistributionMode(),

@@ -90,6 +90,8 @@ test.each([
   ['術式copy', ['copy', 'calvenne_ysmeer_manifestation_modern']],
   ['photocopying', []],
   ['no receipt; Boogie-Woogie', ['boogie_woogie']],
+  ['contract_recreation', ['contract_recreation', 'recontract_icon']],
+  ['wexmoor_guard', ['simple_domain_sword', 'wexmoor_guard', 'simple_domain']],
 ])('keywords find the families in %s', (text, tags) => {
   expect(inferHandTagsFromKeywords(text)).toEqual(tags);
 });
