@@ -6,7 +6,8 @@ import type { WheelDrawResult, WheelOptionsSnapshot, WheelRecord } from './resul
 import type { WheelTask } from './types.ts';
 
 type MaybeResult = Partial<WheelDrawResult> | null | undefined;
-type MaybeRecord = Partial<WheelRecord> | null | undefined;
+/** Some callers write `reason` for `why`. */
+type MaybeRecord = (Partial<WheelRecord> & { reason?: string }) | null | undefined;
 
 /** A copy through JSON; null for what JSON cannot hold. */
 function copyOrNull<Value>(value: Value | null | undefined): Value | null {
@@ -187,7 +188,7 @@ function createResultDebugSummary(records: Records = [], { limit = 0 } = {}) {
         result: record?.result ?? '',
         selectionMode: record?.selectionMode ?? 'random',
         skipped: isSkipped(record),
-        reason: record?.why ?? '',
+        reason: record?.why || record?.reason || '',
         condition: snapshot?.condition ?? '',
         selectedText: snapshot?.selectedText ?? '',
         selectedIndexes: copyOrNull(snapshot?.selectedIndexes) ?? [],

@@ -85,15 +85,9 @@ function itemsOf(wheel: MaybeWheel): readonly WheelOption[] {
   return Array.isArray(wheel?.items) ? wheel.items : [];
 }
 
-function describeOption(item: WheelOption, index: number) {
-  const hasWeight = Object.hasOwn(item, 'weight');
-  return {
-    index,
-    text: toSafeText(item.text),
-    item,
-    rawWeight: hasWeight ? (item.weight ?? null) : null,
-    hasWeight,
-  };
+function describeOption(item: WheelOption | null, index: number) {
+  const hasWeight = Object.hasOwn(item ?? {}, 'weight');
+  return { index, text: toSafeText(item?.text), item, rawWeight: item?.weight ?? null, hasWeight };
 }
 type OptionRef = ReturnType<typeof describeOption>;
 

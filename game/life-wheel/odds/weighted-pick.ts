@@ -63,7 +63,13 @@ function normalizeWeightedOptions<Option extends object>(
 export interface WeightHooks<Context> {
   context?: Context;
   /** The text that players see. */
-  normalizeOptionText?: (task: WheelTask, text: string) => string;
+  normalizeOptionText?: (
+    task: WheelTask,
+    text: string,
+    option: WheelOption,
+    index: number,
+    context: Context | undefined,
+  ) => string;
   getAdjustedWeight?: (
     task: WheelTask,
     option: WheelOption,
@@ -76,6 +82,7 @@ export interface WeightHooks<Context> {
     text: string,
     weight: number,
     baseWeight: number,
+    context: Context | undefined,
   ) => number;
 }
 
@@ -88,9 +95,9 @@ export function buildWeightedOptions<Context>(
   const { context, normalizeOptionText, getAdjustedWeight, applyAiFreeWeightAdjustments } = hooks;
   return (wheel?.items ?? []).map((option, index) => {
     const baseWeight = parseWeight(option.weight);
-    const text = normalizeOptionText?.(task, option.text) ?? option.text;
+    const text = normalizeOptionText?.(task, option.text, option, index, context) ?? option.text;
     const ruled = getAdjustedWeight?.(task, option, index, baseWeight, context) ?? baseWeight;
-    const weight = applyAiFreeWeightAdjustments?.(task, text, ruled, baseWeight) ?? ruled;
+    const weight = applyAiFreeWeightAdjustments?.(task, text, ruled, baseWeight, context) ?? ruled;
     const adjusted = Math.abs((Number(weight) || 0) - baseWeight) > 0.001;
     // Not a spread: this runs for every option of every draw, and engines copy it a hundred times faster.
     return Object.assign({}, option, { rawText: option.text, text, index, baseWeight, weight, adjusted });

@@ -25,6 +25,6 @@ export function showResult(
     drawnTexts: accumulatedTexts,
     drawsToCome,
     selectedIndexes,
-    speech: totalSteps ? `第${currentStep}次，${text}` : text,
+    speech: totalSteps && text.trim() ? `第${currentStep}次，${text}` : text,
   });
 }

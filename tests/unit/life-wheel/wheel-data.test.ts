@@ -32,13 +32,16 @@ test('a task with options of its own draws from those', () => {
 });
 
 test('options are found by place and by text, in a wheel or through its source', () => {
-  const count = { dbId: 53, title: '数量', items: [{ text: '无', weight: 0 }, { text: '1' }] };
+  const count = JSON.parse(
+    '{"dbId": 53, "title": "数量", "items": [{"text": "无", "weight": 0}, {"text": "1"}, null]}',
+  );
   expect(data.listWheelOptions(count)).toEqual([
     { index: 0, text: '无', rawWeight: 0, hasWeight: true },
     { index: 1, text: '1', rawWeight: null, hasWeight: false },
+    { index: 2, text: '', rawWeight: null, hasWeight: false },
   ]);
   expect(data.getWheelOptionByIndex([count], 53, '1')).toMatchObject({ text: '1' });
-  expect(data.getWheelOptionByIndex(count, 2)).toBeNull();
+  expect(data.getWheelOptionByIndex(count, 3)).toBeNull();
   expect(data.getWheelOptionByText({ wheels: [count] }, 'W053', '无')).toHaveLength(1);
 });
 
