@@ -1,7 +1,7 @@
 // Notes on a duel, taken by a scenario that only looks on.
 import { recordFor } from '../../game/base/json.ts';
 import { listHeldCards } from '../../game/duel/battle/availability.ts';
-import { COUNTER_DEFINITIONS } from '../../game/duel/counters/definitions.ts';
+import { COUNTER_DEFINITIONS, TECHNIQUE_STARTS } from '../../game/duel/counters/definitions.ts';
 import { isDomainScriptNoCardLocked } from '../../game/duel/field/hands.ts';
 import { getDuelResourcePair } from '../../game/duel/resources/resource.ts';
 import type { DuelScenario } from '../../game/duel/scenario.ts';
@@ -135,8 +135,8 @@ function noteCounters({ counterState }: DuelBattle, stocks: Tally, { gained, spe
     for (const [namespace, family] of Object.entries(counterState?.sides[side] ?? {}))
       for (const { id, value } of Object.values(family)) {
         const address = `${namespace}:${id}`;
-        const change =
-          value - (stocks.get(`${side} ${address}`) ?? COUNTER_DEFINITIONS[address]?.initial ?? 0);
+        const start = TECHNIQUE_STARTS[address] ?? COUNTER_DEFINITIONS[address]?.initial ?? 0;
+        const change = value - (stocks.get(`${side} ${address}`) ?? start);
         if (change === 0) continue;
         add(change > 0 ? gained : spent, address, Math.abs(change));
         stocks.set(`${side} ${address}`, value);

@@ -27,7 +27,7 @@ export const BUILT_IN_CARD_COPY_RULES = deepFreeze({
   schema: 'vesk-battle-runtime-card-copy',
   version: '0.1.0',
   status: 'CANDIDATE',
-  description: 'No display copy is loaded.',
+  description: 'Display copy layer for duel hand/card templates. This file does not define combat effects.',
   copy: [],
 });
 

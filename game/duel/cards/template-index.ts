@@ -27,7 +27,7 @@ const NO_CARDS: readonly unknown[] = [];
 let cached: DuelCardTemplateIndex | null = null;
 let lastInvalidatedAt = '';
 
-/** Notices another document, version or number of cards; after any other change call the invalidation. */
+/** Notices another version or number of cards; after any other change call the invalidation. */
 export function getDuelCardTemplateIndex(): DuelCardTemplateIndex {
   const rules = getDuelCardTemplateRules();
   if (!cached || !isIndexOf(rules, cached)) cached = buildDuelCardTemplateIndexes(rules);
@@ -102,10 +102,9 @@ function fileUnder(shelves: Record<string, Card[]>, keys: unknown, card: Card): 
   }
 }
 
-function isIndexOf({ cards = NO_CARDS, version = '' }: Card, index: DuelCardTemplateIndex): boolean {
-  return (
-    cards === index.cards && index.total === index.cards.length && authoredText(version) === index.version
-  );
+/** Asked for every card on the page, so no stamp is written for it. */
+function isIndexOf(rules: Card, index: DuelCardTemplateIndex): boolean {
+  return cardsOf(rules).length === index.total && authoredText(rules.version) === index.version;
 }
 
 function stampOf(rules: Card): string {

@@ -3,7 +3,7 @@
 import { distinct } from '../../base/lists.ts';
 import { CONSTITUTION_STATUS_IDS } from '../../character/constitutions.ts';
 import { forgetFighter } from '../fighter-memory.ts';
-import { findStatus, putStatus } from '../statuses.ts';
+import { findStatus, putStatus, type StatusHolder } from '../statuses.ts';
 import { getDuelActionTurnNumber } from '../turns.ts';
 import type { DuelAction, DuelResource } from '../types.ts';
 import { getSpecialEffectId, type SpecialEffectId } from './actions.ts';
@@ -93,7 +93,7 @@ const BORROWED_FACTS = [
 ] as const;
 
 /** One layer stops one purification that would have ended a cursed spirit. */
-export function consumePositiveEnergyShell(resource: DuelResource): { consumed: boolean; remaining: number } {
+export function consumePositiveEnergyShell(resource: StatusHolder): { consumed: boolean; remaining: number } {
   const shell = findStatus(resource, POSITIVE_ENERGY_SHELL);
   const layers = shellLayers(resource);
   if (!shell || layers <= 0) return { consumed: false, remaining: 0 };

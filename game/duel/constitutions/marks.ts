@@ -1,6 +1,6 @@
 // The marks that special constitutions leave on a fighter and on a battle.
 import { CONSTITUTION_STATUS_IDS } from '../../character/constitutions.ts';
-import { findStatus } from '../statuses.ts';
+import { findStatus, type StatusHolder } from '../statuses.ts';
 import type { DuelBattle, DuelResource, DuelStatusEffect, SpecialConstitutionMarks } from '../types.ts';
 
 export type Marked = Pick<DuelBattle, 'specialConstitutionState' | 'round'>;
@@ -23,7 +23,7 @@ export function lasting(id: string, label: string): ConstitutionStatus {
   return { id, label, rounds: ALWAYS, value: 1 };
 }
 
-export function shellLayers(fighter: DuelResource): number {
+export function shellLayers(fighter: StatusHolder): number {
   return findStatus(fighter, CONSTITUTION_STATUS_IDS.POSITIVE_ENERGY_SHELL)?.value ?? 0;
 }
 

@@ -58,7 +58,7 @@ const hiddenProjection = { ...projection, ...hidden };
 const amber = { ownerTags: ['mythical_beast_amber'] };
 
 export const COUNTER_DEFINITIONS: Readonly<Record<string, Readonly<CounterDefinition>>> = Object.freeze({
-  'drisquane:length': defineCounter('德里斯剩余长度', 5, { initial: 5 }),
+  'drisquane:length': defineCounter('德里斯剩余长度', 5),
   'contract_recreation:tickets': defineCounter('契约票据', 8),
   'comedian:humor': defineCounter('笑点', 6),
   'comedian:cold': defineCounter('冷场负担', 4),
@@ -83,7 +83,7 @@ export const COUNTER_DEFINITIONS: Readonly<Record<string, Readonly<CounterDefini
   'blood_manipulation:pierce': defineCounter('穿', 6),
   'blood_manipulation:blood': defineCounter('血', 8),
   'blood_manipulation:_round': defineCounter('内部回合', 10000, hidden),
-  'star_rage:virtual_mass': defineCounter('虚拟质量', 7, { ...starRage, initial: 1 }),
+  'star_rage:virtual_mass': defineCounter('虚拟质量', 7, starRage),
   'star_rage:_round': defineCounter('内部回合', 10000, hiddenStarRage),
   'star_rage:_base': defineCounter('内部基准', 7, hiddenStarRage),
   'star_rage:_auto_progress': defineCounter('内部进度', 1, hiddenStarRage),
@@ -92,7 +92,7 @@ export const COUNTER_DEFINITIONS: Readonly<Record<string, Readonly<CounterDefini
   'black_bird_manipulation:feather_limit': defineCounter('乌羽上限', 25, { initial: 25 }),
   'black_bird_manipulation:_initial_feathers': defineCounter('内部初始乌羽', 25, { initial: 25, ...hidden }),
   // Two names each for the frame rate and its lock; they are counters of their own.
-  'projection_sorcery:projectionFrame': defineCounter('投射帧率', 24, { ...projection, initial: 10 }),
+  'projection_sorcery:projectionFrame': defineCounter('投射帧率', 24, projection),
   'projection_sorcery:frame_rate': defineCounter('投射帧率', 24, projection),
   'projection_sorcery:projectionFrameLockUntil': defineCounter('出框锁定回合', 10000, hiddenProjection),
   'projection_sorcery:frame_lock_until': defineCounter('出框锁定回合', 10000, hiddenProjection),
@@ -103,14 +103,12 @@ export const COUNTER_DEFINITIONS: Readonly<Record<string, Readonly<CounterDefini
   'projection_sorcery:_turn_damage_round': defineCounter('内部伤害回合', 10000, hiddenProjection),
   'projection_sorcery:_settled_round': defineCounter('内部结算回合', 10000, hiddenProjection),
   'projection_sorcery:_overdrive_round': defineCounter('内部超速回合', 10000, hiddenProjection),
-  'projection_sorcery:_overdrive_damage_threshold': defineCounter('内部超速阈值', 1_000_000_000, {
-    ...hiddenProjection,
-    initial: 200,
-  }),
-  'projection_sorcery:_overdrive_frame_gain': defineCounter('内部超速增帧', 24, {
-    ...hiddenProjection,
-    initial: 3,
-  }),
+  'projection_sorcery:_overdrive_damage_threshold': defineCounter(
+    '内部超速阈值',
+    1_000_000_000,
+    hiddenProjection,
+  ),
+  'projection_sorcery:_overdrive_frame_gain': defineCounter('内部超速增帧', 24, hiddenProjection),
   'tahlix_after68_black_flash:black_flash_growth': defineCounter('黑闪递增', 80),
   'mythical_beast_amber:charge': defineCounter('电荷积蓄', 6, { ...amber, allowExternalTarget: true }),
   'mythical_beast_amber:fracture': defineCounter('琥珀裂解', 9, amber),
@@ -124,6 +122,15 @@ export const COUNTER_DEFINITIONS: Readonly<Record<string, Readonly<CounterDefini
   'miracles:stockpile': defineCounter('奇迹储备', 3),
   'ysmeer_manifestation:sustain': defineCounter('完全显现维持', 5),
 });
+
+/** With what their techniques begin a battle, whoever reads them first. */
+export const TECHNIQUE_STARTS: Readonly<Record<string, number>> = {
+  'drisquane:length': 5,
+  'star_rage:virtual_mass': 1,
+  'projection_sorcery:projectionFrame': 10,
+  'projection_sorcery:_overdrive_damage_threshold': 200,
+  'projection_sorcery:_overdrive_frame_gain': 3,
+};
 
 export const COUNTER_DISPLAY_LABELS: Readonly<Record<string, string>> = Object.freeze(
   Object.fromEntries(Object.entries(COUNTER_DEFINITIONS).map(([address, { label }]) => [address, label])),

@@ -5,11 +5,11 @@ import { clamp, finiteOr, readNumber, toNumber } from '../../base/numbers.ts';
 import { authoredText } from '../authored.ts';
 import type { CounterEntry, CounterState, DuelBattle, DuelSide } from '../types.ts';
 import {
-  type CounterDefinition,
   forgetCustomCounters,
   type LocatedCounter,
   locateCounter,
   normalizeKey,
+  TECHNIQUE_STARTS,
 } from './definitions.ts';
 import { type Fighters, sideOwnsCounterDefinition } from './owners.ts';
 
@@ -99,7 +99,7 @@ export function ensureCounter(
   const entry = cleanEntry(ownEntry(family, counter.counterId), counter, round, initial);
   family[counter.counterId] = entry;
   if ((options.roundScoped === true || definition.roundScoped) && entry.round !== round) {
-    entry.value = initialValue(definition, initial);
+    entry.value = initialValue(counter, initial);
     entry.round = round;
   }
   if (isGiven(options.source)) entry.source = cutSource(options.source);
@@ -269,17 +269,17 @@ function openNamespace(root: CounterState, side: DuelSide, namespace: string): R
 /** Always a new entry: what an earlier reference is told no longer counts. */
 function cleanEntry(
   stored: unknown,
-  { counterId, definition }: LocatedCounter,
+  counter: LocatedCounter,
   round: number,
   initial?: unknown,
 ): CounterEntry {
   const source = recordOf(stored);
-  const { label, min, max, format, visible, roundScoped } = definition;
+  const { label, min, max, format, visible, roundScoped } = counter.definition;
   const value = typeof source.value === 'number' ? source.value : Number.NaN;
   return {
-    id: counterId,
+    id: counter.counterId,
     label,
-    value: Number.isFinite(value) ? clamp(value, min, max) : initialValue(definition, initial),
+    value: Number.isFinite(value) ? clamp(value, min, max) : initialValue(counter, initial),
     min,
     max,
     format,
@@ -293,7 +293,9 @@ function cleanEntry(
   };
 }
 
-function initialValue({ initial, min, max }: CounterDefinition, override: unknown): number {
+function initialValue({ address, definition }: LocatedCounter, override: unknown): number {
+  const { min, max } = definition;
+  const initial = ownEntry(TECHNIQUE_STARTS, address) ?? definition.initial;
   const wanted = isGiven(override) ? readNumber(override) : initial;
   return Number.isFinite(wanted) ? clamp(wanted, min, max) : initial;
 }

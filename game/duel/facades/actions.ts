@@ -62,8 +62,6 @@ import { createDuelFacade, inCurrentBattle } from './maker.ts';
 
 type Fighters = [actor: DuelResource, opponent: DuelResource];
 
-const listDomainMoves = inCurrentBattle(buildJudgedDomainActions, []);
-
 export const duelActions = createDuelFacade({
   namespace: 'VeskDuelActions',
   metadata: {
@@ -111,7 +109,11 @@ export const duelActions = createDuelFacade({
       actor?: DuelResource | Absent,
       opponent?: DuelResource | Absent,
       battle?: DuelBattle | Absent,
-    ) => (actor && opponent ? listDomainMoves(actor, opponent, battle) : []),
+    ) => {
+      const running = battle ?? state.duelBattle;
+      if (!actor || !opponent || !running?.resourceState) return [];
+      return buildJudgedDomainActions(actor, opponent, running);
+    },
     getActiveTemporaryTechniqueGrants: inCurrentBattle(getActiveTemporaryTechniqueGrants, []),
     invalidateDuelActionChoices: inCurrentBattle(invalidateDuelActionChoices, undefined),
   },
@@ -136,13 +138,13 @@ export const duelActions = createDuelFacade({
     ],
     pickCopyableTechniqueCard,
     isCopiedTechniqueSpecialResourceCard: ofCard(isCopiedTechniqueSpecialResourceCard),
-    prepareDirectBattleCardRuntimeAction: ofCard(prepareDirectBattleCardRuntimeAction),
-    prepareDirectBattleCardHandAction: ofCard(prepareDirectBattleCardHandAction),
+    prepareDirectBattleCardRuntimeAction: prepareBy(prepareDirectBattleCardRuntimeAction),
+    prepareDirectBattleCardHandAction: prepareBy(prepareDirectBattleCardHandAction),
     isCommonDuelBattleCardDefinition: ofCard(isCommonDuelBattleCardDefinition),
     applyDuelSummonAction: inCurrentBattle(applyDuelSummonAction, null),
     resolveBlimmerathTurnEndAttack: inCurrentBattle(resolveBlimmerathTurnEndAttack, undefined),
     orderCustomAtomicActionEntries: <Entry extends PlannedCard>(entries?: readonly Entry[] | Absent) =>
-      orderCustomAtomicActionEntries(entries ?? [], getDuelActionEntry),
+      orderCustomAtomicActionEntries(listOf(entries), getDuelActionEntry),
     getCustomAtomicControllerSide,
     settleCustomAtomicTurnEndEffects: inCurrentBattle(settleCustomAtomicTurnEndEffects, []),
     getDuelActionCacheStats: () => ({
@@ -203,6 +205,15 @@ function dealDamage(
   return target && running
     ? applyDuelStandardDamageToTarget(target, toNumber(amount), running, options ?? {})
     : { targetType: target?.type ?? '', applied: 0, overkill: 0, defeated: false };
+}
+
+/** What is no battle card, or was prepared before, comes back as the caller's own record. */
+function prepareBy(prepare: (card: DuelAction) => DuelAction) {
+  return <Card>(card?: Card): Card | DuelAction | undefined => {
+    const read = readCard(card);
+    const prepared = Array.isArray(recordOf(card).contexts) ? prepare(read) : read;
+    return prepared === read ? card : prepared;
+  };
 }
 
 /** What is no document means the one that is loaded. */

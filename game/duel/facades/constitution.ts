@@ -1,6 +1,7 @@
 // Special constitutions as the rest of the game finds them.
 
-import { recordOf } from '../../base/json.ts';
+import { type JsonRecord, recordOf } from '../../base/json.ts';
+import { toNumber } from '../../base/numbers.ts';
 import {
   applyStatContract,
   augmentProfile,
@@ -24,7 +25,6 @@ import { applySpecialAction, consumePositiveEnergyShell } from '../constitutions
 import {
   applyActionPatch,
   applyRoundPassive,
-  type ClosedDomainBattle,
   getActionAvailability,
   getConditionalEvasionBonus,
   getCostOverride,
@@ -34,7 +34,15 @@ import {
 } from '../constitutions/hooks.ts';
 import type { Marked } from '../constitutions/marks.ts';
 import type { DuelAction, DuelResource } from '../types.ts';
-import { type Absent, ofCard, readCard, readProfile, readResource, withRestOf } from './door.ts';
+import {
+  type Absent,
+  ofCard,
+  readCard,
+  readProfile,
+  readResource,
+  withRestOf,
+  withStatuses,
+} from './door.ts';
 
 export const specialConstitution = Object.freeze({
   namespace: 'VeskSpecialConstitution',
@@ -49,30 +57,31 @@ export const specialConstitution = Object.freeze({
   shiftRank,
   applyStatContract,
   augmentProfile,
-  initializeResource: (resource: DuelResource, profile: unknown) =>
-    initializeResource(resource, readProfile(profile)),
+  initializeResource: (resource: Body, profile?: unknown) =>
+    resource ? initializeResource(completed(resource), readProfile(profile)) : null,
   isCursedToolAction: ofCard(isCursedToolAction),
   isMeleeAction: ofCard(isMeleeAction),
   isCursedTechniqueAction: ofCard(isCursedTechniqueAction),
   getSpecialEffectId: ofCard(getSpecialEffectId),
-  getSelectionBonus: (actor: unknown) => getSelectionBonus(readResource(actor)),
-  getCostOverride: (action: unknown, actor: unknown) =>
-    getCostOverride(readCard(action), readResource(actor)),
+  getSelectionBonus: (actor: unknown) => getSelectionBonus(readBody(actor)),
+  getCostOverride: (action: unknown, actor: unknown) => getCostOverride(readCard(action), readBody(actor)),
   getActionAvailability: (action: unknown, actor: unknown, battle?: Marked | null) =>
-    getActionAvailability(readCard(action), readResource(actor), battle ?? { round: 0 }),
+    getActionAvailability(readCard(action), readBody(actor), battle ?? { round: 0 }),
   applyActionPatch: (action: DuelAction | Absent, actor: unknown) =>
-    action && withRestOf(action, applyActionPatch(action, readResource(actor))),
-  applySpecialAction: (action: unknown, actor: DuelResource | Absent, battle?: Marked | null) =>
-    actor ? applySpecialAction(readCard(action), actor, battle ?? { round: 0 }) : null,
+    action && withRestOf(action, applyActionPatch(action, readBody(actor))),
+  applySpecialAction: (action: unknown, actor: Body, battle?: Marked | null) =>
+    actor ? applySpecialAction(readCard(action), completed(actor), battle ?? { round: 0 }) : null,
   getConditionalEvasionBonus: (action: unknown, defender: unknown) =>
-    getConditionalEvasionBonus(readCard(action), readResource(defender)),
-  applyRoundPassive: (actor: DuelResource | Absent, battle?: Marked | null) =>
-    actor ? applyRoundPassive(actor, battle ?? { round: 0 }) : null,
-  consumePositiveEnergyShell: (target: DuelResource | { resource: DuelResource } | Absent) =>
-    consumePositiveEnergyShell(
-      target && 'resource' in target ? target.resource : (target ?? readResource(null)),
-    ),
-  resolveClosedDomainSpecialEvasion(profile: unknown, defender: unknown, battle?: ClosedDomainBattle | null) {
+    getConditionalEvasionBonus(readCard(action), readBody(defender)),
+  applyRoundPassive(actor: Body, battle?: Marked | null) {
+    const body = readBody(actor);
+    const healing = applyRoundPassive(body, battle ?? { round: 0 });
+    if (actor && healing) actor.hp = body.hp;
+    return healing;
+  },
+  consumePositiveEnergyShell: (target: (Partial<DuelResource> & { resource?: Body }) | Absent) =>
+    consumePositiveEnergyShell(withStatuses(target?.resource ?? target)),
+  resolveClosedDomainSpecialEvasion(profile: unknown, defender: unknown, battle?: JsonRecord | null) {
     const { id, barrierType, domainType, type, domainClass, domainScript } = recordOf(profile);
     const barrier = buildEvidenceText(
       barrierType,
@@ -81,13 +90,33 @@ export const specialConstitution = Object.freeze({
       domainClass,
       recordOf(domainScript).barrierType,
     );
-    return resolveClosedDomainSpecialEvasion(
-      { id: authoredText(id), barrierType: barrier },
-      readResource(defender),
-      battle ?? { seed: '', round: 0, randomLog: [] },
-    );
+    const { onlineSeed, randomSeed, seed, roomId, id: battleId, round, randomLog } = recordOf(battle);
+    const rolls = {
+      seed: [onlineSeed, randomSeed, seed, roomId, battleId].filter(Boolean).join('|'),
+      round: toNumber(round),
+      randomLog: Array.isArray(randomLog) ? randomLog : [],
+      specialConstitutionRandomCounter: toNumber(battle?.specialConstitutionRandomCounter),
+    };
+    const domain = { id: authoredText(id), barrierType: barrier };
+    const evasion = resolveClosedDomainSpecialEvasion(domain, readBody(defender), rolls);
+    if (battle && evasion.checked)
+      battle.specialConstitutionRandomCounter = rolls.specialConstitutionRandomCounter;
+    return evasion;
   },
 });
+
+type Body = Partial<DuelResource> | Absent;
+
+/** The duel keeps what it found when the body entered. A caller's fighter is judged by all that is said of him. */
+function readBody(fighter: unknown): DuelResource {
+  return { ...readResource(fighter), specialConstitutions: getConstitutionIds(fighter) };
+}
+
+/** For a hook that writes on the fighter himself: whatever he lacks is written there first. */
+function completed(fighter: Partial<DuelResource>): DuelResource {
+  const { characterCardProfile: profile } = fighter;
+  return Object.assign(fighter, readResource(fighter), profile?.raw && { characterCardProfile: profile });
+}
 
 declare module '../../registry/namespaces.ts' {
   interface Namespaces {

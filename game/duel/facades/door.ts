@@ -9,6 +9,7 @@ import type { CombatRankName } from '../cards/numbers/combat-stats.ts';
 import { textsOf } from '../cards/reading.ts';
 import { duelRankValue } from '../rank-values.ts';
 import { listEvidence } from '../resources/derivation.ts';
+import type { StatusHolder } from '../statuses.ts';
 import type { DuelCharacterProfile, DuelResource, FighterPanel, HandCard } from '../types.ts';
 
 /** What a caller leaves out. */
@@ -24,6 +25,9 @@ export function readCard(value: unknown): HandCard {
   card.effects ??= written.effectPatch;
   card.requirements ??= written.availability;
   card.domainLoadDelta ??= card.domainLoad;
+  card.techniqueFeatureHand ??= card.featureTechniqueHand;
+  if (Array.isArray(written.mechanicId))
+    card.mechanicIds = [written.mechanicIds, written.mechanicId].flatMap(textsOf);
   return { ...withoutGaps(card), id: authoredText(written.id) };
 }
 
@@ -107,6 +111,13 @@ export function readResource(value: unknown): DuelResource {
     ...withoutGaps(written),
     characterCardProfile: profile,
   };
+}
+
+/** For a rule that puts statuses on a caller's fighter, who gets the list that he lacks. */
+export function withStatuses(fighter: Partial<StatusHolder> | Absent): StatusHolder {
+  const bearer = fighter ?? {};
+  const { statusEffects } = bearer;
+  return Object.assign(bearer, { statusEffects: Array.isArray(statusEffects) ? statusEffects : [] });
 }
 
 /** A fighter of whom nothing is known but who he is. */

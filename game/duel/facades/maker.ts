@@ -27,6 +27,8 @@ export interface DuelFacadePlan<Namespace, Exports, Helpers, Dependency> {
   startsBound?: boolean;
   /** These answer null for an export that is not bound; otherwise they answer the facade's own operation. */
   boundOnly?: readonly ('get' | 'getBinding')[];
+  /** `hasDependency` without a name answers false; otherwise it tells whether all are lent. */
+  lendsByName?: boolean;
   /** How a value that is no function is taken in under that name; `state` is always taken as it is. */
   values?: Readonly<Record<string, (value: unknown) => unknown>>;
 }
@@ -154,7 +156,8 @@ export function createDuelFacade<
       return facade;
     },
     configure: (record) => facade.registerDependencies(record),
-    hasDependency: (name) => (name === undefined ? lent.size === dependencyNames.length : lent.has(name)),
+    hasDependency: (name) =>
+      name === undefined ? !plan.lendsByName && lent.size === dependencyNames.length : lent.has(name),
     getDependency(name) {
       checkDependency(name);
       return lent.get(name);

@@ -154,6 +154,7 @@ export const duelRuleSubphase = createDuelFacade({
     registerBehavior: 'dependencies-and-optional-overrides',
   },
   manner: 'lenient',
+  lendsByName: true,
   register: 'both',
   exports: { ...trialRules, ...trialContext, ...moves, ...trial, ...jackpot },
   helpers: {},

@@ -7,7 +7,7 @@ import {
   sanitizeSpecialMechanismSpec,
 } from '../mechanism-scripts/spec.ts';
 import type { DuelAction, DuelBattle, DuelResource } from '../types.ts';
-import { type Absent, withRestOf } from './door.ts';
+import { type Absent, withRestOf, withStatuses } from './door.ts';
 
 export const specialMechanism = {
   parseSafeSpecialMechanismScript,
@@ -22,8 +22,7 @@ export const specialMechanism = {
     battle?: DuelBattle | null,
   ) => {
     if (!action) return { action, applied: [] };
-    const nobody = { statusEffects: [] };
-    const answer = applyActionPatch(action, actor ?? nobody, opponent ?? nobody, battle ?? {});
+    const answer = applyActionPatch(action, withStatuses(actor), withStatuses(opponent), battle ?? {});
     return { ...answer, action: withRestOf(action, answer.action) };
   },
 };

@@ -1,5 +1,8 @@
 // Tactics and initiative as the rest of the game finds them.
+import { recordOf } from '../../base/json.ts';
 import { readNumber, toNumber } from '../../base/numbers.ts';
+import { authoredText } from '../authored.ts';
+import { textsOf } from '../cards/reading.ts';
 import {
   getInitiativeTieScore,
   INITIATIVE_INVESTMENTS,
@@ -18,8 +21,8 @@ import {
   type TacticBattle,
 } from '../tactics/modifiers.ts';
 import { DUEL_TACTICS, getDuelTacticDefinition, readTacticId } from '../tactics/tactics.ts';
-import type { DuelBattle, DuelResource, DuelSide } from '../types.ts';
-import { type Absent, ofCard, readCard } from './door.ts';
+import type { DuelBattle, DuelResource, DuelSide, HandCard } from '../types.ts';
+import { type Absent, readCard } from './door.ts';
 
 export const duelTactics = {
   version: 'V3.6-tactic-copy-r1-20260713',
@@ -30,14 +33,15 @@ export const duelTactics = {
   getTacticDefinition: (id: unknown) => getDuelTacticDefinition(readTacticId(id)),
   getTacticIdForSide: (battle: ForeignBattle, side: DuelSide = 'left') =>
     getTacticIdForSide(readBattle(battle), side),
-  inferActionCategory: ofCard(inferActionCategory),
+  inferActionCategory: (action?: unknown) => inferActionCategory(readMarkedCard(action)),
   resolveActionModifiers: (
     battle: ForeignBattle,
     side: DuelSide,
     action: unknown,
     _actor?: DuelResource | null,
     opponent?: DuelResource | null,
-  ) => getDuelTacticActionModifiers(readCard(action), { side }, opponent ?? undefined, readBattle(battle)),
+  ) =>
+    getDuelTacticActionModifiers(readMarkedCard(action), { side }, opponent ?? undefined, readBattle(battle)),
   resolveDefenseModifiers: (battle: ForeignBattle, side: DuelSide) =>
     getDuelTacticDefenseModifiers({ side }, readBattle(battle)),
   normalizeInitiativeInvestment: (value: unknown, hp: unknown): number =>
@@ -53,6 +57,17 @@ export const duelTactics = {
   getInitiativeStateForCurrentRound: (battle: ForeignBattle) =>
     getInitiativeStateForCurrentRound(readBattle(battle)),
 };
+
+/** A card says what it answers, and how the page marks it, in two fields that only callers know. */
+function readMarkedCard(action: unknown): HandCard {
+  const card = readCard(action);
+  const { counterFor, uiTags } = recordOf(action);
+  return {
+    ...card,
+    tags: [...(card.tags ?? []), ...textsOf(uiTags)],
+    karveltCounterFor: authoredText(counterFor) || (card.karveltCounterFor ?? ''),
+  };
+}
 
 type ForeignBattle =
   | Partial<

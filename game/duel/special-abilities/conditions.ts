@@ -107,7 +107,9 @@ function hasStatus(fighter: DuelResource | undefined, id: unknown): boolean {
 }
 
 function evasionProfileOf(context: SpecialEntryContext): string {
-  context.evasionProfile ??= toSafeText(recordOf(context.evasion).profile);
+  const { action, card, evasion } = context;
+  const [profile] = [action, card].map((it) => recordOf(it).evasionProfile).filter(Boolean);
+  context.evasionProfile ??= toSafeText(profile || recordOf(evasion).profile);
   return context.evasionProfile;
 }
 

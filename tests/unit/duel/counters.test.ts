@@ -35,7 +35,7 @@ test.each([
   ['Limitless', 'blue', 'blue', 9999],
   ['', undefined, 'value', 9999],
 ])('the counter %o %o is called %s and ends at %i', (namespace, counterId, label, max) => {
-  expect(getCounterDefinition(namespace, counterId)).toMatchObject({ label, max });
+  expect(getCounterDefinition(namespace, counterId)).toMatchObject({ label, max, initial: 0 });
 });
 
 test('a card’s own counter lives until its namespace is reset', () => {
@@ -128,7 +128,7 @@ test('nobody spends what only others may own', () => {
   const mass = ['left', 'star_rage', 'virtual_mass'] as const;
   expect(setCounter(battle, ...mass, 5)).toMatchObject({ ok: false, rejected: true });
   expect(consumeCounter(battle, ...mass, 2, { initial: 5 })).toMatchObject({ ok: false, consumed: 0 });
-  expect(readCounter(battle, ...mass)).toBe(getCounterDefinition('star_rage', 'virtual_mass').initial);
+  expect(readCounter(battle, ...mass)).toBe(1);
   expect(listCounters(battle, 'left')).toEqual([]);
 });
 

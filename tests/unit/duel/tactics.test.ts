@@ -14,12 +14,14 @@ import { newBattle, newFighter, newResource } from './battle.ts';
 
 const { inferActionCategory, resolveActionModifiers, normalizeInitiativeInvestment } = duelTactics;
 
-test.each<[Partial<DuelAction>, string]>([
+test.each<[Partial<DuelAction> & { uiTags?: string[]; counterFor?: string }, string]>([
   [{ tags: ['近战', '领域'] }, 'domain'],
   [{ effects: { activateDomain: true }, label: '拳' }, 'domain'],
   [{ id: 'encounter' }, 'counter'],
   [{ karveltCounterFor: 'furnace', label: '拳' }, 'counter'],
+  [{ counterFor: 'furnace', label: '拳' }, 'counter'],
   [{ label: '连踢' }, 'melee'],
+  [{ label: '火砾虫', uiTags: ['体术'] }, 'melee'],
   [{ label: '反转治疗' }, 'support'],
   [{ label: '火砾虫' }, 'technique'],
 ])('%o is a %s action', (action, category) => {

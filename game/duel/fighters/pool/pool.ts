@@ -1,6 +1,6 @@
 // The fighters that can be put on a side: the player's own characters, then the official roster. His own are always
 // handed in, because one process may serve many players.
-import { type JsonRecord, recordsOf } from '../../../base/json.ts';
+import { type JsonRecord, recordOf, recordsOf } from '../../../base/json.ts';
 import { oncePerRecord } from '../../../base/remember.ts';
 import { sortCharacterCardsByName } from '../../../character/lookups.ts';
 import { state } from '../../../state/state.ts';
@@ -12,11 +12,12 @@ export function getDuelCharacterCards(own: readonly DuelCharacterCard[]): DuelCh
   return [...own, ...(state.characterCards ? readRoster(state.characterCards) : [])];
 }
 
+/** A card that was handed over may keep an id of its own beside the one in the pool. */
 export function findDuelCharacterCard(
   id: string,
   own: readonly DuelCharacterCard[],
 ): DuelCharacterCard | undefined {
-  return getDuelCharacterCards(own).find((card) => card.characterId === id);
+  return getDuelCharacterCards(own).find((card) => card.characterId === id || recordOf(card).id === id);
 }
 
 export function getDuelCardOptionLabel({ customDuel, displayName }: DuelCharacterCard): string {

@@ -91,6 +91,7 @@ test('the index follows its document; a card that is changed in place waits for 
   const reload = (list: object[], version?: string) => load({ duelCardTemplateRules: rules(list, version) });
 
   changing.name = '改过';
+  reload([changing]);
   expect(cards.warmDuelCardTemplateCache()).toBe(first);
   cards.invalidateDuelCardTemplateCache(Date.UTC(2026, 0, 2));
   expect(cards.getDuelCardTemplateCacheStats()).toEqual({

@@ -3,7 +3,7 @@ import { duelActions } from '../../../../game/duel/facades/actions.ts';
 import { newBattle, newFighter } from '../battle.ts';
 import { HUMAN, JUDGE, openDomain } from '../domains/opening.ts';
 import { priced, seat } from '../gates/seat.ts';
-import { loadShippedDuel, shippedBattle } from '../shipped.ts';
+import { loadShippedDuel, shippedBattle, shippedCard } from '../shipped.ts';
 
 loadShippedDuel();
 
@@ -41,6 +41,19 @@ describe('the published actions', () => {
     expect(actor.hp).toBe(1);
     expect(duelActions.applyDuelMiracleLethalPrevention(null, battle)).toBeUndefined();
     expect(duelActions.setDuelMiracleStockpile(battle, 'left')).toBe(0);
+  });
+
+  it('prepare a battle card once, and give back what is none', () => {
+    const prepared = duelActions.prepareDirectBattleCardRuntimeAction(
+      shippedCard('card_divergent_fist_delay'),
+    );
+    const [loose, plain] = [
+      { ...prepared, contexts: 'normal' },
+      { id: 'fist', mechanicId: ['a', 'b'] },
+    ];
+    for (const card of [prepared, loose, plain])
+      expect(duelActions.prepareDirectBattleCardRuntimeAction(card)).toBe(card);
+    expect(duelActions.normalizeDuelMechanicIds(plain)).toEqual(['a', 'b']);
   });
 
   it('index the loaded documents when they are handed none', () => {

@@ -120,9 +120,9 @@ describe('the frame rate', () => {
   it('gains three frames at most from the blows taken under a bind', () => {
     const { use, actor, battle } = runner();
     expect(use(bind).actorContext.incomingHpScale).toBe(0.65);
-    expect(use(card('bind', { effect: 'self_bind', incomingHpReductionCap: 100 })).actorContext).toMatchObject(
-      { incomingHpScale: 1, cappedIncomingHpScale: 0.65 },
-    );
+    expect(
+      use(card('bind', { effect: 'self_bind', incomingHpReductionCap: 100 })).actorContext,
+    ).toMatchObject({ incomingHpScale: 1, cappedIncomingHpScale: 0.65 });
     const frames = [90, 90, 90].map(
       (damage) => applyProjectionDamageTakenFrameGain(actor, battle, damage)?.frame,
     );
