@@ -13,6 +13,7 @@ import {
 import { unselectDuelHandCandidate } from '../../../../game/duel/hand/play/picking.ts';
 import type { PlannedCard } from '../../../../game/duel/hand/play/picks.ts';
 import { runDuelRound } from '../../../../game/duel/round/solo-round.ts';
+import { getFrameCounter } from '../../../../game/duel/stocks/frames.ts';
 import type { DuelBattle, HandCard } from '../../../../game/duel/types.ts';
 import { state } from '../../../../game/state/state.ts';
 import { idsOf, newProxy, newUnit } from '../battle.ts';
@@ -265,14 +266,16 @@ describe('playing a plan', () => {
     expect([hound.hp < 500, opponent.hp]).toEqual([true, opponent.maxHp]);
   });
 
-  test('when the last card is refused in play, the units follow the one before it', () => {
+  test('when the last card is refused in play, the units follow the one before it, and no frame is won', () => {
     const hound = newUnit('left', { damage: 20 });
-    const { actor, play } = seat({ battlefieldUnits: [hound] });
+    const { actor, battle, play } = seat({ battlefieldUnits: [hound] });
+    battle.left.explicitSpecialHandTags = ['projection_sorcery'];
     actor.domain.active = true;
     const closing = blow('a', { effects: { releaseDomain: true } });
     const { results } = play({ actions: [closing, blow('b', { requirements: { domainActive: true } })] });
     expect(results.map(({ applied }) => applied)).toEqual([true, false]);
     expect(results[0]?.result).toMatchObject({ summonAssist: { attacks: [{}] } });
+    expect(getFrameCounter(battle, 'left', 'frame')).toBe(10);
   });
 
   test('unconsumed, cards and picks stay until the caller consumes them; a pass is no card', () => {
