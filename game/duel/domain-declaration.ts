@@ -30,30 +30,35 @@ export function declaresDomain(profile: DuelCharacterProfile, own: DuelCharacter
 }
 
 /**
- * A player's own fighter has the domain that somebody designed for him, or that his field or his traits declare: any
- * other text may as well say that he has none. The gate and the dealing of cards both ask here. Nothing for everybody
- * else.
+ * A player's own fighter has the domain that somebody designed for him, that his field speaks of or that a trait
+ * names. The gate and the dealing of cards both ask here. Nothing for everybody else.
  */
 export function declaresOwnDomain(fighter: Readonly<Partial<DuelCharacterProfile>>): boolean | undefined {
   const { customDuel, domainScript, domainProfile = '', innateTraits = [], flags = [] } = fighter;
   if (!customDuel) return undefined;
   if (flags.includes('noDomain')) return false;
-  return isDesigned(domainScript) || [domainProfile, ...innateTraits].some(namesOwnDomain);
-}
-
-/** What the workbench's library writes, and the domain that only lives learn. */
-const PICKED = /领域(?:类型|效果)：|奎德斯比/;
-const NOT_LEARNED = /(?:不会|不能|无法|没学[会过]|未学会|未习得|未觉醒)(?:展开|使用)?领域/;
-
-function namesOwnDomain(text: string): boolean {
-  return (DOMAIN.test(text) || PICKED.test(text)) && !NO_DOMAIN.test(text.trim()) && !NOT_LEARNED.test(text);
-}
-
-/** How players leave the field empty. It need not know every way: no such text opens a domain. */
-export function leavesDomainOut(text: string): boolean {
+  const isSpokenOf = /领域|[Dd]omain/.test(domainProfile) && !isAntiDomainOnlyText(domainProfile);
   return (
-    hasNoDomainDeclarationText(text) || /^[^\p{L}]*(?:无|没有|暂无|不会|none|n\/a)?[^\p{L}]*$/iu.test(text)
+    isDesigned(domainScript) ||
+    (isSpokenOf && !leavesDomainOut(domainProfile)) ||
+    [domainProfile, ...innateTraits].some(namesOwnDomain)
   );
+}
+
+/** 奎德斯比 is the domain that only lives learn. */
+function namesOwnDomain(text: string): boolean {
+  return (DOMAIN.test(text) || text.includes('奎德斯比')) && !leavesDomainOut(text);
+}
+
+/** How players say that there is none: before the word, behind it or alone. */
+const NONE = '(?:暂?无|无法|没有|没学[会过]|不[会能懂]|未(?:掌握|学会|习得|觉醒)|none|n/a)';
+const LEFT_OUT = new RegExp(
+  `${NONE}(?:展开|使用)?领域|(?:^|领域|展开)\\P{L}*${NONE}(?!\\p{L})|^\\P{L}*$`,
+  'iu',
+);
+
+export function leavesDomainOut(text: string): boolean {
+  return hasNoDomainDeclarationText(text) || LEFT_OUT.test(text);
 }
 
 /** A saved character has a script for whatever stood in its field. One that holds only the name was never designed. */

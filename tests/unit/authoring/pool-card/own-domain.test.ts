@@ -32,6 +32,8 @@ function openDomain(fields: Partial<CustomDuelFields>) {
 
 it.each<[Partial<CustomDuelFields>, string]>([
   [{ domain: '领域展开：永夜当铺' }, '永夜当铺'],
+  [{ domain: '暗夜领域' }, '暗夜领域'],
+  [{ domain: 'My Domain' }, 'My Domain'],
   [{ domain: '试验场', traits: '领域展开' }, '试验场'],
   [{ traits: '领域展开' }, '自定义领域'],
   [{ domain: '暂无', traits: '领域展开' }, '自定义领域'],
@@ -48,6 +50,9 @@ it.each([
   'N/A',
   '未掌握领域',
   '不会领域展开',
+  '不懂领域展开',
+  '领域展开：无',
+  '领域展开（未习得）',
   '简易领域',
   '梅洛瓦',
   '永夜当铺',
