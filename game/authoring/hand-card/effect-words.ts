@@ -2,6 +2,7 @@
 import { messageOf } from '../../base/errors.ts';
 import { type JsonRecord, ownEntry, recordOf } from '../../base/json.ts';
 import { toNumber } from '../../base/numbers.ts';
+import { lifetimeOf } from '../../duel/atomic-effects/parameters.ts';
 import { normalizeAtomicEffects } from '../../duel/atomic-effects/protocol.ts';
 import { authoredText } from '../../duel/authored.ts';
 import type { AtomicEffect } from '../../duel/types.ts';
@@ -150,6 +151,8 @@ function isWorthTelling(field: EffectToolField, { tool, params }: AtomicEffect, 
   if (field.key === 'scheduledTool' && value === 'adjust_resource') return false;
   // A counter that falls has no use for its cap.
   if (field.key === 'max') return toNumber(params.amount) >= 0;
+  // A wait and the rounds behind it say the same.
+  if (field.key === 'expiresAfterRounds') return value !== field.default && value !== lifetimeOf(params);
   const isMainValue =
     field === findEffectTool(tool)?.fields[0] || (field.key === 'value' && tool !== 'add_status');
   return isMainValue || TELLING_KEYS.includes(field.key) || value !== field.default;

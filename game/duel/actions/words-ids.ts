@@ -10,10 +10,6 @@ export const FROM_WORDS = 'source_';
 
 export const isFromWords = ({ id }: Pick<AtomicEffect, 'id'>): boolean => id.startsWith(FROM_WORDS);
 
-/** The game itself has read it in a sentence; no AI has chosen its values. */
-export const isFromSentence = ({ id }: Pick<AtomicEffect, 'id'>): boolean =>
-  isFromWords({ id }) && /-(?:status|counter)-\d/.test(id);
-
 const ID_PARAMS = ['timerId', 'statusId'] as const;
 
 /** The cards of one character as they are stored. Of two that share such an id, the first keeps it. */

@@ -1,6 +1,6 @@
 // Reading the parameters of an authored effect. Whatever stands there, the answer is a text or a number that a
 // battle can hold.
-import { listOf } from '../../base/json.ts';
+import { type JsonRecord, listOf } from '../../base/json.ts';
 import { distinct } from '../../base/lists.ts';
 import { clamp, readNumber } from '../../base/numbers.ts';
 import { authoredText } from '../authored.ts';
@@ -26,6 +26,11 @@ export function amountParam(value: unknown, fallback = 0): number {
 /** Turns and stacks, of which less than one means one. */
 export function countParam(value: unknown, fallback = 1): number {
   return Math.max(1, numberParam(value) || fallback);
+}
+
+/** The `expiresAfterRounds` of a status whose rounds begin behind its wait. No card may hold more than 99. */
+export function lifetimeOf({ rounds, activationDelayRounds }: JsonRecord): number {
+  return Math.min(amountParam(activationDelayRounds) + countParam(rounds) - 1, 99);
 }
 
 export function textParam(value: unknown, fallback = ''): string {

@@ -5,6 +5,7 @@ import { memberOf } from '../../base/lists.ts';
 import { readNumber } from '../../base/numbers.ts';
 import { authoredText, copyAuthored, copyAuthoredRecord } from '../authored.ts';
 import type { AtomicEffect } from '../types.ts';
+import { amountParam, lifetimeOf } from './parameters.ts';
 import {
   ATOMIC_TARGETS,
   ATOMIC_TOOL_DEFINITIONS,
@@ -21,6 +22,8 @@ const PARAMETER_LIMITS = { depth: 12, entries: 240, keys: 240 };
 
 /** Older cards call the tool by this name and give it a status that it no longer has. */
 const LEGACY_MODIFIER = 'bind_counter_modifier';
+/** Of an older status only the id says that it comes from a sentence, where its rounds begin behind its wait. */
+const LEGACY_SENTENCE = /^source_.*-status-\d/;
 
 const COUNTER_TOOLS: ReadonlySet<string> = new Set([
   'set_counter',
@@ -65,7 +68,7 @@ export function normalizeAtomicEffect(
       (findAtomicTool(tool)?.defaultTrigger ?? 'post-damage'),
     target: memberOf(ATOMIC_TARGETS, source.target) ?? 'self',
     when: normalizeConditions(source),
-    params: normalizeParameters(source.params, tool, named === LEGACY_MODIFIER),
+    params: normalizeParameters(source, tool, named === LEGACY_MODIFIER),
   };
 }
 
@@ -121,11 +124,14 @@ function normalizeConditions(source: JsonRecord): unknown[] {
     .map((condition) => copyAuthored(condition, PARAMETER_LIMITS) ?? null);
 }
 
-function normalizeParameters(raw: unknown, tool: string, isLegacyModifier: boolean): JsonRecord {
-  const params = isRecord(raw) ? copyAuthoredRecord(raw, PARAMETER_LIMITS) : {};
+function normalizeParameters(source: JsonRecord, tool: string, isLegacyModifier: boolean): JsonRecord {
+  const params = copyAuthoredRecord(recordOf(source.params), PARAMETER_LIMITS);
   if (isLegacyModifier) delete params.statusId;
   // Without a namespace the counter is one of the card's own.
   if (isCounterTool(tool) && !params.namespace) params.legacyCustomCounter = true;
+  const isWaiting = amountParam(params.activationDelayRounds) > 0;
+  if (isWaiting && !params.expiresAfterRounds && LEGACY_SENTENCE.test(authoredText(source.id)))
+    params.expiresAfterRounds = lifetimeOf(params);
   return params;
 }
 

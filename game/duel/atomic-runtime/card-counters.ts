@@ -2,10 +2,9 @@
 import { type JsonRecord, recordsOf } from '../../base/json.ts';
 import { distinct } from '../../base/lists.ts';
 import { getCustomAtomicEffects } from '../actions/atomic.ts';
-import { isFromSentence } from '../actions/words-ids.ts';
 import { numberParam, textParam } from '../atomic-effects/parameters.ts';
 import { isCounterTool } from '../atomic-effects/protocol.ts';
-import { cardCounterKey, UNNAMED_CAP, USUAL_COUNTER_CAP } from '../counters/definitions.ts';
+import { cardCounterKey, USUAL_COUNTER_CAP } from '../counters/definitions.ts';
 import { readCounterAddress } from '../field/atomic-counters.ts';
 import { type AtomicEffect, DUEL_SIDES, type DuelBattle, type DuelSide, otherSide } from '../types.ts';
 
@@ -33,7 +32,8 @@ interface Mention {
   label?: string;
   /** How many layers it gives, takes or asks for. */
   amount: number;
-  gain?: { cap: number | undefined; isFromSentence: boolean };
+  /** The cap that stands beside a gain. */
+  cap?: number;
 }
 
 function listMentions(effect: AtomicEffect, side: DuelSide): Mention[] {
@@ -61,20 +61,13 @@ function readChange(effect: AtomicEffect): Omit<Mention, 'key'> {
   const change = numberParam(tool === 'set_counter' ? params.value : params.amount, 1);
   if (tool === 'consume_counter' || change <= 0) return { label, amount: Math.abs(change) };
   const cap = numberParam(params.max, -1);
-  return {
-    label,
-    amount: change,
-    gain: { cap: cap < 0 ? undefined : cap, isFromSentence: isFromSentence(effect) },
-  };
+  return { label, amount: change, ...(cap >= 0 && { cap }) };
 }
 
 /** A sentence that names no cap once got that of its own gain. Such a one gives way to what other cards want. */
 function capOf(mentions: readonly Mention[]): number {
-  const gains = mentions.filter(({ gain }) => gain);
-  const caps = gains.flatMap(({ gain }) => gain?.cap ?? []);
+  const caps = mentions.flatMap(({ cap }) => cap ?? []);
+  if (mentions.some(({ cap = 0, amount }) => cap > amount)) return Math.max(...caps);
   const amounts = mentions.map(({ amount }) => amount);
-  if (gains.some(({ gain, amount }) => (gain?.cap ?? 0) > amount)) return Math.max(...caps);
-  if (caps.length > 0) return Math.max(...caps, ...amounts);
-  const isOpen = gains.some(({ gain }) => !gain?.isFromSentence);
-  return isOpen ? UNNAMED_CAP : Math.max(USUAL_COUNTER_CAP, ...amounts);
+  return Math.max(...(caps.length > 0 ? caps : [USUAL_COUNTER_CAP]), ...amounts);
 }

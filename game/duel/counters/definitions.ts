@@ -22,9 +22,7 @@ export interface CounterDefinition {
   allowExternalTarget: boolean;
 }
 
-/** Of a counter that somebody registers without one. */
-export const UNNAMED_CAP = 999;
-/** What a new counter is offered, and what words mean that name none. */
+/** Of a counter for which no card names another, or needs more. */
 export const USUAL_COUNTER_CAP = 10;
 
 export type CounterDefinitionOptions = { [Field in keyof CounterDefinition]?: unknown };
@@ -211,7 +209,7 @@ export function registerCustomCounter(
   const id = normalizeKey(counterId, 'value');
   const given = recordOf(options);
   const label = authoredText(given.label) || authoredText(counterId) || id;
-  customCounters.set(`${family}:${id}`, defineCounter(label, toNumber(given.max, UNNAMED_CAP), given));
+  customCounters.set(`${family}:${id}`, defineCounter(label, toNumber(given.max, 999), given));
 }
 
 /** Forgets the custom counters of a namespace; refuses one that no counter belongs to. */

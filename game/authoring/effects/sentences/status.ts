@@ -1,6 +1,7 @@
 // What lasts: a status with its figures, or figures that stand alone.
 import type { JsonRecord } from '../../../base/json.ts';
 import { roundStored } from '../../../base/numbers.ts';
+import { lifetimeOf } from '../../../duel/atomic-effects/parameters.ts';
 import type { AtomicTarget, AtomicTrigger } from '../../../duel/atomic-effects/tools.ts';
 import { stableIdentifier } from '../stable-id.ts';
 import { type Compiled, callTool, type Draft, type Finding, joined, type Modifier } from './call.ts';
@@ -108,6 +109,7 @@ export function addStatus(
     stacking: 'refresh',
     ...(delay > 0 && { activationDelayRounds: delay }),
   };
+  if (delay > 0) params.expiresAfterRounds = lifetimeOf(params);
   for (const { key, value } of changes) params[key] = value;
   const lasting = draft.rounds;
   return callTool('add_status', params, draft, {

@@ -1,8 +1,8 @@
 // The tools that put statuses on a side, change them and take them off.
 
+import type { JsonRecord } from '../../../base/json.ts';
 import { memberOf } from '../../../base/lists.ts';
 import { customAtomicActionHasTag } from '../../actions/atomic.ts';
-import { isFromSentence } from '../../actions/words-ids.ts';
 import { amountParam, countParam, numberParam, textParam } from '../../atomic-effects/parameters.ts';
 import { evaluateCustomAtomicFormula } from '../../field/atomic-conditions.ts';
 import { COUNTER_MODIFIER_FIELDS } from '../../field/atomic-counters.ts';
@@ -20,7 +20,7 @@ export function addStatus(use: ToolUse): AtomicOutcome {
   const { params } = use;
   const status: TimedStatus = {
     ...beginStatus(use, 'customAtomicStatus', '自定义状态'),
-    rounds: withWait(roundsOf(use), use),
+    rounds: withWait(roundsOf(use), use.params),
     outgoingScale: amountParam(params.outgoingScale, 1),
     incomingHpScale: amountParam(params.incomingHpScale, 1),
     hitRateModifier: numberParam(params.hitRateModifier),
@@ -80,29 +80,24 @@ export function showValue(
 
 function beginStatus(use: ToolUse, id: string, label: string): TimedStatus {
   const { effect, params, actor, target, battle } = use;
-  const delay = delayOf(use);
+  const delay = amountParam(params.activationDelayRounds);
   const lifetime = numberParam(params.expiresAfterRounds);
   return {
     id: textParam(params.statusId, effect.id || id),
     label: textParam(params.label, label),
     value: amountParam(params.value, 1),
-    rounds: withWait(countParam(params.rounds), use),
+    rounds: withWait(countParam(params.rounds), params),
     category: target === actor ? '增益状态' : '减益状态',
     ...(delay > 0 && { triggerRound: getDuelActionTurnNumber(battle) + delay }),
     ...(lifetime > 0 && { expiresRound: getDuelActionTurnNumber(battle) + lifetime }),
   };
 }
 
-const delayOf = ({ params }: Pick<ToolUse, 'params'>): number =>
-  Math.max(0, numberParam(params.activationDelayRounds));
-
-/**
- * A status ages while it waits. In a sentence its rounds begin when it comes into force; whoever uses the tool himself
- * counts the wait among them, and has one round at least.
- */
-function withWait(rounds: number, { effect, params }: ToolUse): number {
-  const delay = delayOf({ params });
-  return isFromSentence(effect) ? rounds + delay : Math.max(rounds, delay + 1);
+/** A status ages while it waits, and has one round at least behind its wait. */
+function withWait(rounds: number, { activationDelayRounds, expiresAfterRounds }: JsonRecord): number {
+  const delay = amountParam(activationDelayRounds);
+  const lifetime = amountParam(expiresAfterRounds);
+  return Math.max(delay > 0 && lifetime > 0 ? lifetime + 1 : rounds, delay + 1);
 }
 
 function roundsOf({ params, target, battle, missed }: ToolUse): number {

@@ -8,7 +8,8 @@ import {
   normalizeChineseEffectText,
 } from '../../../../game/authoring/effects/normalizer.ts';
 import { stableIdentifier } from '../../../../game/authoring/effects/stable-id.ts';
-import { normalizeAtomicEffect } from '../../../../game/duel/atomic-effects/protocol.ts';
+import { compileEffectLines } from '../../../../game/authoring/hand-card/effect-text.ts';
+import { previewEffectChain } from '../../../../game/authoring/hand-card/effect-words.ts';
 import { listCounters } from '../../../../game/duel/counters/state.ts';
 import { readDuelCharacterCard } from '../../../../game/duel/fighters/character-card.ts';
 import { evaluateDuelCharacterCard } from '../../../../game/duel/fighters/evaluation/evaluate.ts';
@@ -23,6 +24,27 @@ import { loadShippedDuel } from '../../duel/shipped.ts';
 loadShippedDuel();
 
 const said = (text: string) => compileUnderstoodEffects(normalizeChineseEffectText(text));
+
+/** What else may come of a sentence. */
+const RETELLINGS: [string, (text: string) => AtomicEffect[]][] = [
+  ['a sentence', said],
+  ['its copy', (text) => said(text).map((effect) => ({ ...effect, id: 'custom_effect_1' }))],
+  [
+    'its line in the preview',
+    (text) => {
+      const lines = compileEffectLines(previewEffectChain(said(text), []));
+      return lines.ok ? lines.value : [];
+    },
+  ],
+  [
+    'an older card',
+    (text) =>
+      said(text).map(({ params: { expiresAfterRounds: _, ...params }, ...effect }) => ({
+        ...effect,
+        params,
+      })),
+  ],
+];
 
 /** The opponent stands by, and no blow misses. */
 function duelWith(effectsByCard: Record<string, AtomicEffect[]>) {
@@ -107,10 +129,8 @@ describe('a counter', () => {
     expect(counts(said(gain), said(other))).toEqual(layers);
   });
 
-  it('stops nowhere when its author chose the tool himself and named no cap', () => {
-    const params = { namespace: 'custom', counterId: stableIdentifier('counter', '剑意'), label: '剑意' };
-    const gain = normalizeAtomicEffect({ tool: 'adjust_counter', params: { ...params, amount: 4 } });
-    expect(counts([gain], said('失去1层剑意。'))).toEqual([4, 8, 12, 16]);
+  it.each(RETELLINGS)('stops there too when it comes from %s', (_, retold) => {
+    expect(counts(retold('获得4层剑意。'), said('失去1层剑意。'))).toEqual([4, 8, 10, 10]);
   });
 });
 
@@ -170,8 +190,8 @@ it('begins after two rounds, and then hurts in each of three', () => {
   expect(told()).toContain('体力 -5');
 });
 
-it('comes late, and then stays its whole time', () => {
-  const { playRound } = duelWith({ late: said('2回合后敌方受到伤害提高50%，持续2回合。'), blow: [] });
+it.each(RETELLINGS)('comes late, and then stays its whole time, from %s', (_, retold) => {
+  const { playRound } = duelWith({ late: retold('2回合后敌方受到伤害提高50%，持续2回合。'), blow: [] });
   const [plain = 0, ...lost] = ['late', 'blow', 'blow', 'blow', 'blow'].map((id) => playRound(id).lost);
   expect(lost.map((each) => Math.round((each / plain) * 2) / 2)).toEqual([1, 1.5, 1.5, 1]);
 });
