@@ -1,11 +1,30 @@
 // The people whom 塞维克 reshaped, and the whole hand of some encounters of the night: a crowd that keeps arriving.
-import { attack, defense, family, opponentStatus, tool } from '../form.ts';
+import { attack, defense, family, opponentStatus, type ShortEffect, tool } from '../form.ts';
+
+/** What the rank counts for. */
+const S = 6.2;
+
+/**
+ * An hour ago they were commuters, and nobody has shown them how to use what they are now: above S, each rank more is
+ * worth less.
+ */
+function clumsy(field: 'outgoingScale' | 'incomingHpScale', perPoint: number): ShortEffect {
+  const status = { statusId: 'velinSwarmNewBody', label: '新身体', rounds: 2 };
+  const change = { offset: 1 - S * perPoint, multiplier: perPoint } as const;
+  const source = 'self.martialScore';
+  return tool(
+    'add_computed_status',
+    { ...status, field, sourceA: source, ...change },
+    { trigger: 'pre-damage', when: [{ source, operator: '>', threshold: S }] },
+  );
+}
 
 export default family('velin_transfigured_human_swarm', [
   attack({
     id: 'velin_swarm_next_train',
     name: '又到一班',
-    summary: '车门开了，没有人先下后上。基础伤害另加回合数的 3 倍，最多 +18。',
+    summary:
+      '车门开了，没有人先下后上。基础伤害另加回合数的 3 倍，最多 +18。体术超过 S 后，越高，自己的伤害越低、受伤越多。',
     ce: 24,
     damage: 17,
     scaling: 'careful',
@@ -13,6 +32,8 @@ export default family('velin_transfigured_human_swarm', [
     weight: 4,
     tags: ['改造人'],
     atomic: [
+      clumsy('outgoingScale', -0.16),
+      clumsy('incomingHpScale', 0.4),
       tool('compute_action_value', {
         field: 'damage',
         mode: 'add',

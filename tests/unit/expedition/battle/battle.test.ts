@@ -30,6 +30,7 @@ describe('an enemy', () => {
   test.each([
     ['emergency', 1, 'D B S SSS EX'],
     ['klothwin', 1, 'A S SS SSS EX-'],
+    ['transfigured_swarm', 1, 'A S SS SSS EX-'],
     ['manager_hunter', 1, 'A A A A A'],
     ['tail_granny_gorvash', 1, 'B A S SS SSS'],
     ['tail_granny_gorvash', 2, 'S SS SSS EX- EX'],
