@@ -3,6 +3,7 @@
 import { type JsonRecord, readKey, recordOf } from '../../base/json.ts';
 import { distinct, memberOf } from '../../base/lists.ts';
 import { clamp, roundStored, toNumber } from '../../base/numbers.ts';
+import { lifetimeOf } from '../../duel/atomic-effects/parameters.ts';
 import { normalizeAtomicEffect } from '../../duel/atomic-effects/protocol.ts';
 import { readResourceName } from '../../duel/atomic-effects/resource-names.ts';
 import { ATOMIC_TOOL_DEFINITIONS, type AtomicTrigger } from '../../duel/atomic-effects/tools.ts';
@@ -55,6 +56,7 @@ export function readCustomDuelAtomicEffectForm(
     params[field.key] = readParam(field, written);
   }
   readNamesAsIds(params, known);
+  if (opened && replaced) keepLifetime(params, replaced.params);
   if (isStabilityChange(tool.id, params)) params.amount = roundStored(toNumber(params.amount) / 100, 6);
   const when = [
     ...fields.conditions.filter(({ source }) => source !== '').map(readCondition),
@@ -71,6 +73,14 @@ export function readCustomDuelAtomicEffectForm(
       params,
     }),
   );
+}
+
+/** Where the last round followed from the rounds and the wait before it, it still does. */
+function keepLifetime(params: JsonRecord, before: JsonRecord): void {
+  const { activationDelayRounds, expiresAfterRounds } = before;
+  const isTyped = params.expiresAfterRounds !== expiresAfterRounds;
+  if (activationDelayRounds && !isTyped && expiresAfterRounds === lifetimeOf(before))
+    params.expiresAfterRounds = lifetimeOf(params);
 }
 
 export function toEffectFields(effect: AtomicEffect): EffectFields {

@@ -198,6 +198,14 @@ describe('the chain', () => {
     expect(new Set(effectChain().map(({ id }) => id)).size).toBe(3);
   });
 
+  it('lets what comes late last as long as its edited rounds say', async () => {
+    await say('自己下回合受到伤害降低50%，持续2回合。');
+    press(els.duelCustomEffectList, 0, 'edit');
+    write(param('rounds'), '4');
+    els.duelCustomEffectAddBtn?.click();
+    expect(effectChain()).toMatchObject([{ params: { rounds: 4, expiresAfterRounds: 4 } }]);
+  });
+
   it('gives a counter from the form the id that a sentence gives it, unless the player has chosen one', async () => {
     await say('获得1层瑟珀球。');
     write(els.duelCustomEffectTool, 'consume_counter');
