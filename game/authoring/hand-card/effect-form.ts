@@ -87,7 +87,7 @@ export function toEffectFields(effect: AtomicEffect): EffectFields {
   const tool = findEffectTool(effect.tool);
   const rows = conditionsInRows(effect);
   const params = tool ? toParamFields(tool, effect.params) : {};
-  // A gain without a cap leaves it to the other cards that name the counter.
+  // A counter without a cap does not stop at the usual one.
   if ('max' in params && effect.params.max === undefined) params.max = '';
   return {
     tool: effect.tool,

@@ -1,11 +1,12 @@
 // The effects that authors give their cards: brought into one form, checked, and described. What a tool does to
 // a battle is the business of whoever carries it out.
-import { isRecord, type JsonRecord, recordOf } from '../../base/json.ts';
+import { isGiven, isRecord, type JsonRecord, recordOf } from '../../base/json.ts';
 import { memberOf } from '../../base/lists.ts';
 import { readNumber } from '../../base/numbers.ts';
 import { authoredText, copyAuthored, copyAuthoredRecord } from '../authored.ts';
+import { capForGain } from '../counters/definitions.ts';
 import type { AtomicEffect } from '../types.ts';
-import { amountParam, lifetimeOf } from './parameters.ts';
+import { amountParam, lifetimeOf, numberParam } from './parameters.ts';
 import {
   ATOMIC_TARGETS,
   ATOMIC_TOOL_DEFINITIONS,
@@ -22,8 +23,8 @@ const PARAMETER_LIMITS = { depth: 12, entries: 240, keys: 240 };
 
 /** Older cards call the tool by this name and give it a status that it no longer has. */
 const LEGACY_MODIFIER = 'bind_counter_modifier';
-/** Of an older status only the id says that it comes from a sentence, where its rounds begin behind its wait. */
-const LEGACY_SENTENCE = /^source_.*-status-\d/;
+/** Of an older effect only the id says that it comes from a sentence, and so how long it holds or where it stops. */
+const LEGACY_SENTENCE = /^source_.*-(?:status|counter)-\d/;
 
 const COUNTER_TOOLS: ReadonlySet<string> = new Set([
   'set_counter',
@@ -129,9 +130,11 @@ function normalizeParameters(source: JsonRecord, tool: string, isLegacyModifier:
   if (isLegacyModifier) delete params.statusId;
   // Without a namespace the counter is one of the card's own.
   if (isCounterTool(tool) && !params.namespace) params.legacyCustomCounter = true;
+  if (!LEGACY_SENTENCE.test(authoredText(source.id))) return params;
   const isWaiting = amountParam(params.activationDelayRounds) > 0;
-  if (isWaiting && !params.expiresAfterRounds && LEGACY_SENTENCE.test(authoredText(source.id)))
-    params.expiresAfterRounds = lifetimeOf(params);
+  if (isWaiting && !params.expiresAfterRounds) params.expiresAfterRounds = lifetimeOf(params);
+  if (tool === 'adjust_counter' && !isGiven(params.max))
+    params.max = capForGain(numberParam(params.amount, 1));
   return params;
 }
 

@@ -4,7 +4,7 @@ import { distinct } from '../../base/lists.ts';
 import { getCustomAtomicEffects } from '../actions/atomic.ts';
 import { numberParam, textParam } from '../atomic-effects/parameters.ts';
 import { isCounterTool } from '../atomic-effects/protocol.ts';
-import { cardCounterKey, USUAL_COUNTER_CAP } from '../counters/definitions.ts';
+import { cardCounterKey, UNNAMED_CAP, USUAL_COUNTER_CAP } from '../counters/definitions.ts';
 import { readCounterAddress } from '../field/atomic-counters.ts';
 import { type AtomicEffect, DUEL_SIDES, type DuelBattle, type DuelSide, otherSide } from '../types.ts';
 
@@ -32,7 +32,7 @@ interface Mention {
   label?: string;
   /** How many layers it gives, takes or asks for. */
   amount: number;
-  /** The cap that stands beside a gain. */
+  /** The one that stands beside a gain. */
   cap?: number;
 }
 
@@ -64,10 +64,14 @@ function readChange(effect: AtomicEffect): Omit<Mention, 'key'> {
   return { label, amount: change, ...(cap >= 0 && { cap }) };
 }
 
-/** A sentence that names no cap once got that of its own gain. Such a one gives way to what other cards want. */
+/**
+ * The largest that an author has named. The usual cap gives way to what other cards want, and so does that of its own gain,
+ * which a sentence without one once got.
+ */
 function capOf(mentions: readonly Mention[]): number {
   const caps = mentions.flatMap(({ cap }) => cap ?? []);
-  if (mentions.some(({ cap = 0, amount }) => cap > amount)) return Math.max(...caps);
-  const amounts = mentions.map(({ amount }) => amount);
-  return Math.max(...(caps.length > 0 ? caps : [USUAL_COUNTER_CAP]), ...amounts);
+  if (caps.length === 0) return UNNAMED_CAP;
+  const named = caps.filter((cap) => cap !== USUAL_COUNTER_CAP);
+  if (mentions.some(({ cap = 0, amount }) => cap > amount && named.includes(cap))) return Math.max(...named);
+  return Math.max(...(named.length > 0 ? named : caps), ...mentions.map(({ amount }) => amount));
 }

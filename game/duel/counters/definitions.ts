@@ -22,8 +22,12 @@ export interface CounterDefinition {
   allowExternalTarget: boolean;
 }
 
-/** Of a counter for which no card names another, or needs more. */
+/** Of a counter that somebody registers without one. */
+export const UNNAMED_CAP = 999;
+/** What a new counter is offered. It gives way to what other cards want. */
 export const USUAL_COUNTER_CAP = 10;
+/** What a sentence means that names none. */
+export const capForGain = (amount: number): number => Math.max(USUAL_COUNTER_CAP, amount);
 
 export type CounterDefinitionOptions = { [Field in keyof CounterDefinition]?: unknown };
 
@@ -209,7 +213,7 @@ export function registerCustomCounter(
   const id = normalizeKey(counterId, 'value');
   const given = recordOf(options);
   const label = authoredText(given.label) || authoredText(counterId) || id;
-  customCounters.set(`${family}:${id}`, defineCounter(label, toNumber(given.max, 999), given));
+  customCounters.set(`${family}:${id}`, defineCounter(label, toNumber(given.max, UNNAMED_CAP), given));
 }
 
 /** Forgets the custom counters of a namespace; refuses one that no counter belongs to. */

@@ -1,4 +1,5 @@
 // From what a sentence states to the tools of the duel.
+import { capForGain } from '../../../duel/counters/definitions.ts';
 import { stableIdentifier } from '../stable-id.ts';
 import { type Compiled, callTool, type Draft, joined } from './call.ts';
 import { NOTHING, PER_LAYER, PRINTED, refuse } from './limits.ts';
@@ -106,15 +107,13 @@ const counterOf = (label: string) => ({
   label,
 });
 
-/** A gain without a cap leaves it to the other cards that name the counter, and to the duel. */
 function changeCounter(
   { label, amount, max, target }: Extract<Statement, { is: 'counter' }>,
   draft: Draft,
 ): Compiled {
   if (amount === 0) return refuse(NOTHING);
   const { span } = draft;
-  const cap = max ?? (amount < 0 ? Math.abs(amount) : undefined);
-  const params = { ...counterOf(label), amount, ...(cap !== undefined && { max: cap }) };
+  const params = { ...counterOf(label), amount, max: max ?? (amount < 0 ? -amount : capForGain(amount)) };
   return callTool('adjust_counter', params, draft, {
     target,
     findings: [

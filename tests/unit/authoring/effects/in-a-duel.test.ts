@@ -10,6 +10,7 @@ import {
 import { stableIdentifier } from '../../../../game/authoring/effects/stable-id.ts';
 import { compileEffectLines } from '../../../../game/authoring/hand-card/effect-text.ts';
 import { previewEffectChain } from '../../../../game/authoring/hand-card/effect-words.ts';
+import { normalizeAtomicEffect } from '../../../../game/duel/atomic-effects/protocol.ts';
 import { listCounters } from '../../../../game/duel/counters/state.ts';
 import { readDuelCharacterCard } from '../../../../game/duel/fighters/character-card.ts';
 import { evaluateDuelCharacterCard } from '../../../../game/duel/fighters/evaluation/evaluate.ts';
@@ -39,10 +40,9 @@ const RETELLINGS: [string, (text: string) => AtomicEffect[]][] = [
   [
     'an older card',
     (text) =>
-      said(text).map(({ params: { expiresAfterRounds: _, ...params }, ...effect }) => ({
-        ...effect,
-        params,
-      })),
+      said(text).map(({ params: { expiresAfterRounds: _, max: __, ...params }, ...effect }) =>
+        normalizeAtomicEffect({ ...effect, params }),
+      ),
   ],
 ];
 
@@ -131,6 +131,13 @@ describe('a counter', () => {
 
   it.each(RETELLINGS)('stops there too when it comes from %s', (_, retold) => {
     expect(counts(retold('获得4层剑意。'), said('失去1层剑意。'))).toEqual([4, 8, 10, 10]);
+    expect(counts(retold('获得4层剑意。'), said('消耗12层剑意。'))).toEqual([4, 8, 12, 12]);
+  });
+
+  it('stops nowhere when its author chose the tool himself and named no cap', () => {
+    const params = { namespace: 'custom', counterId: stableIdentifier('counter', '剑意'), label: '剑意' };
+    const gain = normalizeAtomicEffect({ tool: 'adjust_counter', params: { ...params, amount: 4 } });
+    expect(counts([gain], said('失去1层剑意。'))).toEqual([4, 8, 12, 16]);
   });
 });
 
