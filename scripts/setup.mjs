@@ -29,7 +29,7 @@ function installBrowser() {
     if (missing.length === 0) return;
     run('apt-get', '-qq', 'update');
     run('apt-get', '-qq', 'install', '-y', '--no-install-recommends', ...missing);
-  } else if (!browser) run('npx', 'playwright', 'install', 'chromium');
+  } else if (!browser) run('npm', 'exec', 'playwright', 'install', 'chromium');
 }
 
 function installFirefox() {
@@ -48,9 +48,14 @@ function installFirefox() {
  */
 function run(command, ...words) {
   process.stdout.write(`${[command, ...words].join(' ')}\n`);
-  const result = spawnSync(command, words, {
+  // Windows knows no program of the name `npm`. Whoever has started this by npm says where its code lies.
+  const { npm_execpath: npm = '' } = process.env;
+  const [program, ...all] =
+    command === 'npm' && npm.endsWith('npm-cli.js') ? [process.execPath, npm, ...words] : [command, ...words];
+  const result = spawnSync(program, all, {
     stdio: ['ignore', command === 'apt-get' ? 'ignore' : 'inherit', 'inherit'],
     env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
   });
+  if (result.error) process.stderr.write(`${command} cannot be started: ${result.error.message}\n`);
   if (result.status !== 0) process.exit(1);
 }
