@@ -1,5 +1,6 @@
 // The published characters, and what others see of them.
 import { isRecord, type JsonRecord } from '../../../game/base/json.ts';
+import { oncePerRecord } from '../../../game/base/remember.ts';
 import { number, record, text } from '../../../game/base/shape.ts';
 import { gradeLabel } from '../../../game/base/visible-grades.ts';
 import {
@@ -74,12 +75,14 @@ export function assess(character: DuelCharacterCard) {
 /** Earlier servers kept the score from which the 战力 is worked out. Nobody's 战力 is as low. */
 const HIGHEST_SCORE = 12;
 
-function powerOf({ character, powerScore }: PublishedCharacter): number {
-  if (powerScore > HIGHEST_SCORE) return powerScore;
+const powerOf = ({ character, powerScore }: PublishedCharacter): number =>
+  powerScore > HIGHEST_SCORE ? powerScore : (workOutPower(character) ?? powerScore);
+
+const workOutPower = oncePerRecord((character: JsonRecord) => {
   ensureDuelDocuments();
   const fighter = normalizeOCCharacterForDuel(character);
-  return fighter ? assess(fighter).powerScore : powerScore;
-}
+  return fighter && assess(fighter).powerScore;
+});
 
 export const describeSummary = (oc: PublishedCharacter) => ({
   ocId: oc.ocId,
