@@ -2,6 +2,7 @@
 import type { IncomingMessage } from 'node:http';
 import { promisify } from 'node:util';
 import { brotliCompress, constants, gzip } from 'node:zlib';
+import { clamp } from '../game/base/numbers.ts';
 import { settings } from './settings.ts';
 
 export type Encoding = 'br' | 'gzip' | 'identity';
@@ -18,8 +19,17 @@ export function acceptedEncoding({ headers }: IncomingMessage): Encoding {
   return (['br', 'gzip'] as const).find((encoding) => accepted.includes(encoding)) ?? 'identity';
 }
 
+/** In bits. A larger one packs no smaller, but takes 8 MB for each answer, which the process never quite gives back. */
+const windowFor = (size: number): number =>
+  clamp(Math.ceil(Math.log2(size)), constants.BROTLI_MIN_WINDOW_BITS, constants.BROTLI_DEFAULT_WINDOW);
+
 export async function compress(bytes: Buffer, encoding: Encoding, effort: number): Promise<Buffer> {
-  if (encoding === 'br')
-    return promisify(brotliCompress)(bytes, { params: { [constants.BROTLI_PARAM_QUALITY]: effort } });
+  if (encoding === 'br') {
+    const params = {
+      [constants.BROTLI_PARAM_QUALITY]: effort,
+      [constants.BROTLI_PARAM_LGWIN]: windowFor(bytes.length),
+    };
+    return promisify(brotliCompress)(bytes, { params });
+  }
   return encoding === 'gzip' ? promisify(gzip)(bytes) : bytes;
 }

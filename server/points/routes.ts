@@ -13,7 +13,7 @@ import { findSeat } from '../../game/online/room/seats.ts';
 import { isBotId, normalizePlayableOnlineSide } from '../../game/online/sides.ts';
 import { askingCard, requireCard } from '../accounts/asking.ts';
 import { ensureDuelDocuments } from '../duel-documents.ts';
-import { type Answer, type Body, type Call, Refusal, type Route, textOf } from '../http.ts';
+import { type Answer, type Body, type Call, Refusal, type Route, requireMemory, textOf } from '../http.ts';
 import { admitRankedCharacter } from '../rooms/characters.ts';
 import { followTime } from '../rooms/course.ts';
 import { openRankedRoom } from '../rooms/ranked.ts';
@@ -64,6 +64,8 @@ async function join(call: Call): Promise<Answer> {
 
 async function poll(call: Call): Promise<Answer> {
   const ticket = ownTicket(call, await call.readBody()) ?? refuseAsExpired();
+  // A match is a battle more. The page keeps its place and asks again.
+  if (!ticket.match) requireMemory();
   lookForMatch(ticket, hall.now());
   return answerWith(ticket);
 }

@@ -15,14 +15,15 @@ export const battleCommand: Operation = (request) => {
   const { side } = authorizeSide(room, caller);
   const command = readBattleCommand(payload.command);
   if (!command || isKarveltSide(side)) throw new RoomRefusal('INVALID_REQUEST', '无法识别的对战指令。');
-  const fight = kept.game?.fight;
+  const { game } = kept;
   // Its answer was lost, and it comes again.
-  if (fight?.receipts[side].has(command.requestId)) return { changed: false };
-  if (!fight || room.phase !== 'turn_selecting') throw new RoomRefusal('WRONG_PHASE', '当前不能提交行动。');
+  if (game?.receipts[side].has(command.requestId)) return { changed: false };
+  if (!game?.fight || room.phase !== 'turn_selecting')
+    throw new RoomRefusal('WRONG_PHASE', '当前不能提交行动。');
   assertCurrent(room, command);
 
-  const changed = obey(command, fight, side, request);
-  if (changed && command.requestId) fight.receipts[side].add(command.requestId);
+  const changed = obey(command, game.fight, side, request);
+  if (changed && command.requestId) game.receipts[side].add(command.requestId);
   return { changed };
 };
 

@@ -2,6 +2,7 @@
 // is told, a silent player forfeits, a forgotten room goes.
 import { recordFor } from '../../game/base/json.ts';
 import { DUEL_SIDES, type DuelBattle, type DuelSide } from '../../game/duel/types.ts';
+import { isOver } from '../../game/online/battle/authoritative.ts';
 import { snapshotForSeats } from '../../game/online/battle/snapshot.ts';
 import { isKarveltRoom, isPointsCompetitionRoom, isTurnPhase } from '../../game/online/room/kinds.ts';
 import { appendLog } from '../../game/online/room/log.ts';
@@ -19,7 +20,8 @@ import type {
 import { type Fight, pickCpuPlan, playTurn, startFight } from './fight.ts';
 import { type Hall, type KeptRoom, randomCode } from './hall.ts';
 
-const ROOM_LIFE_MS = 120 * 60_000;
+/** Without a request. A result is looked at sooner than a battle is taken up again. */
+const [ROOM_LIFE_MS, LIFE_AFTER_THE_END_MS] = [120 * 60_000, 30 * 60_000];
 /** A page asks for its room every two seconds, and one that nobody looks at once a minute. */
 const SILENCE_IS_ABSENCE_MS = 30_000;
 const FOLLOWED_EACH_MS = 100;
@@ -32,6 +34,8 @@ const LISTENED_FOR_MS = 20_000;
 export function followChange(hall: Hall, kept: KeptRoom): void {
   const { room } = kept;
   const now = hall.now();
+  // Of a room that has ended, a page reads only that.
+  if (room.phase === 'ended') room.battleState = null;
   if (!room.battleState) delete kept.game;
   else
     try {
@@ -41,7 +45,7 @@ export function followChange(hall: Hall, kept: KeptRoom): void {
       if (kept.game?.fight) lockCpuPlan(room, kept.game.fight, now);
     } catch (error) {
       process.stderr.write(`房间 ${room.roomId} 结算出错：${String(error)}\n`);
-      kept.game = { ...kept.game, isReported: true };
+      delete kept.game?.fight;
       openTurn(room, room.round);
       endBattle(room, { winnerSide: 'draw', summary: '结算出错，本局作废。', endReason: 'void' }, now);
     }
@@ -57,9 +61,17 @@ export function followTime(hall: Hall): void {
   for (const [roomId, kept] of hall.rooms) {
     noticeAbsence(kept, now);
     forfeitSilentSeat(hall, kept, now);
-    if (now - kept.askedAt >= ROOM_LIFE_MS) hall.rooms.delete(roomId);
+    const lifeMs = isOver(kept.room) ? LIFE_AFTER_THE_END_MS : ROOM_LIFE_MS;
+    if (now - kept.askedAt >= lifeMs || haveAllLeft(kept)) hall.rooms.delete(roomId);
   }
 }
+
+/** Whoever is only missed may come back. */
+const haveAllLeft = ({ room, missedAt }: KeptRoom): boolean =>
+  room.spectators.length === 0 &&
+  seatsOf(room).every(
+    ({ playerId, connected }) => isBotId(playerId) || !(connected || missedAt.has(playerId)),
+  );
 
 function startGame(hall: Hall, kept: KeptRoom, state: OnlineBattleState): void {
   const { room } = kept;
@@ -67,7 +79,7 @@ function startGame(hall: Hall, kept: KeptRoom, state: OnlineBattleState): void {
   state.battleId += `_${game}`;
   state.battleSeed += `-${game}`;
   room.battleRevision += 1;
-  kept.game = { isReported: false };
+  kept.game = { receipts: recordFor(DUEL_SIDES, () => new Set()) };
   if (isKarveltRoom(room)) return;
 
   state.authoritativeResolverSide = 'server';
@@ -126,10 +138,11 @@ function endBattle(room: OnlineRoom, ending: Ending, now: number): void {
   applyCompetitionBattleResult(room, result, { playerId: '', serverAuthoritative: true }, now);
 }
 
+/** The room tells the pages all that they show of a decided battle, so the server forgets its own. */
 function reportResult(hall: Hall, { room, game, cardIds }: KeptRoom): void {
-  if (room.phase !== 'reviewing' || !room.battleState || !game?.fight || game.isReported) return;
+  if (room.phase !== 'reviewing' || !room.battleState || !game?.fight) return;
   const { battle } = game.fight;
-  game.isReported = true;
+  delete game.fight;
   const changes = hall.onResult({
     battleId: room.battleState.battleId,
     at: hall.now(),

@@ -39,8 +39,6 @@ export interface Fight {
   hands: BothSides<OnlinePrivateState>;
   /** They wait outside the battle, where no rule can read them while the other side still chooses. */
   picks: RoundCards;
-  /** The request ids of the commands that were taken. */
-  receipts: BothSides<Set<string>>;
 }
 
 /** Hands and rolls follow from the seed, so it is never sent. */
@@ -64,7 +62,6 @@ export function startFight(room: OnlineRoom, battleSeed: string, now: () => numb
     // The room's revision has risen with every change of a hand, so those of a rematch go on counting upwards.
     hands: recordFor(DUEL_SIDES, (side) => copyHands(battle, side, room.revision + 1)),
     picks: { left: [], right: [] },
-    receipts: recordFor(DUEL_SIDES, () => new Set()),
   };
 }
 

@@ -20,8 +20,7 @@ export interface Hall {
 
 export interface KeptRoom {
   room: OnlineRoom;
-  /** The game under way or under review. A boss room's has no fight: its owner's page plays it. */
-  game?: { fight?: Fight; isReported: boolean };
+  game?: Game;
   /** By player id: the login card that he came with, and when he last called. */
   cardIds: Map<string, string>;
   heardAt: Map<string, number>;
@@ -31,6 +30,14 @@ export interface KeptRoom {
   told: Map<string, Told>;
   askedAt: number;
   aliasSalt: string;
+}
+
+/** Under way or under review. */
+export interface Game {
+  /** Until its result has been told. A boss room's game has none: its owner's page plays it. */
+  fight?: Fight;
+  /** The request ids of the commands that were taken. */
+  receipts: BothSides<Set<string>>;
 }
 
 export interface Told {

@@ -164,7 +164,22 @@ describe('a battle that the server settles', () => {
     const { room, privateState } = await host.ask('lockCharacter', { characterId: OFFICIAL_IDS[3] });
     expect(room).toMatchObject({ phase: 'turn_selecting', round: 1 });
     expect(room.battleState?.battleSeed).not.toBe(first.room.battleState?.battleSeed);
-    expect(privateState?.revision).toBeGreaterThan(first.privateState?.revision ?? 0);
+    expect(privateState?.revision).toBeGreaterThan(first.room.revision);
+  });
+
+  it('keeps of a decided battle what a page still reads, and nothing once all have left', async () => {
+    await startBattle(host, guest);
+    await guest.pass({ requestId: 'lost' });
+    const { room } = await fightToTheEnd(host, guest);
+    expect(hall.rooms.get(ROOM)?.game).not.toHaveProperty('fight');
+    letPass(29 * 60);
+    expect((await guest.pass({ requestId: 'lost' })).room.battleState).toEqual(room.battleState);
+
+    await guest.ask('leaveRoom');
+    expect((await host.ask('getRoom')).room).toMatchObject({ phase: 'ended', battleState: null });
+    await host.ask('leaveRoom');
+    letPass(1);
+    expect((await host.ask('getRoom')).status).toBe(404);
   });
 
   it('resets the room when its owner kicks from the review, and tells the kicked who was meant', async () => {

@@ -5,12 +5,14 @@ import { connect, type Socket } from 'node:net';
 import { setTimeout as wait } from 'node:timers/promises';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, it } from 'vitest';
 import { MAX_CHARACTER_CARDS } from '../../../game/authoring/character/character.ts';
-import { recordOf, recordsOf } from '../../../game/base/json.ts';
+import { type JsonRecord, recordOf, recordsOf } from '../../../game/base/json.ts';
 import { distinct } from '../../../game/base/lists.ts';
 import { sum } from '../../../game/base/numbers.ts';
 import { seededRandom } from '../../../game/base/random.ts';
+import { QUALIFIER_STRATEGY } from '../../../game/online/points/match.ts';
 import { damageJson } from '../damage.ts';
 import { type BuiltServer, buildServer, runServer } from './built-server.ts';
+import { OFFICIAL_IDS } from './rooms-fixture.ts';
 import {
   type Aimed,
   bestAimed,
@@ -248,10 +250,27 @@ it('turns away what would fill its memory, and goes on with small requests', asy
   const left = { playerId: 'flood', characterId: 'big', characterSnapshot: { customHandCards } };
   const payload = { room: { players: { left } } };
   const flood = { path: '/online-room', body: { operation: 'createRoom', playerId: 'flood', payload } };
-  let status = 200;
-  for (let rooms = 0; rooms < 400 && status === 200; rooms++) ({ status } = await ask(flood));
-  expect(status).toBe(503);
+  const floodUntilRefused = async (request: Sent): Promise<number> => {
+    let status = 200;
+    for (let rooms = 0; rooms < 400 && status === 200; rooms++) {
+      await ask(flood);
+      ({ status } = await ask(request));
+    }
+    return status;
+  };
+  expect(await floodUntilRefused(flood)).toBe(503);
   expect((await ask({ method: 'GET', path: '/api/points-leaderboard' })).status).toBe(200);
+
+  const { cardId, headers } = await takeCard(server);
+  const queue = (action: string, more: JsonRecord) => ({
+    path: `/api/ranked-matchmaking/${action}`,
+    headers,
+    body: { playerId: 'ranked', strategy: QUALIFIER_STRATEGY, ...more },
+  });
+  const player = { characterId: OFFICIAL_IDS[0] };
+  const { body } = await send(server, queue('join', { identity: { cardId }, player }));
+  const { ticketId } = recordOf(body.ticket);
+  expect(await floodUntilRefused(queue('poll', { ticketId }))).toBe(503);
 });
 
 it('refuses large requests that would fill its memory together, while small ones go on', async () => {
