@@ -1,4 +1,5 @@
 // `VeskLoginCard`: all that the rest of the page knows of login cards. Its questions are asked of the loaded card.
+import type { JsonRecord } from '../../game/base/json.ts';
 import { getPayloadCharacterCards } from '../../game/login-card/characters.ts';
 import * as competition from '../../game/login-card/competition.ts';
 import {
@@ -6,7 +7,11 @@ import {
   isCompetitionRosterComplete,
   LOGIN_CARD_MAX_CHARACTERS,
 } from '../../game/login-card/limits.ts';
-import { buildEmbeddablePayload, LOGIN_CARD_SCHEMA } from '../../game/login-card/payload.ts';
+import {
+  buildEmbeddablePayload,
+  LOGIN_CARD_SCHEMA,
+  sanitizeLoginCardPayload,
+} from '../../game/login-card/payload.ts';
 import { POINTS_COMPETITION_MAX_DRAWS } from '../../game/login-card/points-terms.ts';
 import type { LoginCardPayload } from '../../game/login-card/types.ts';
 import { publish } from '../../game/registry/namespaces.ts';
@@ -36,7 +41,11 @@ import {
   requestPointsCompetitionDraw,
   syncPointsCompetitionCardFromServer,
 } from './server/competition.ts';
-import { requestPointsCompetitionServer } from './server/competition-requests.ts';
+import {
+  type CompetitionAction,
+  type CompetitionServerResult,
+  requestPointsCompetitionServer,
+} from './server/competition-requests.ts';
 import {
   ensureCurrentServerIdentity,
   getCurrentServerIdentity,
@@ -103,7 +112,7 @@ export const LoginCardModule = {
   setVelinActivitySummary,
   registerPointsCompetitionProfile,
   requestPointsCompetitionDraw,
-  requestPointsCompetitionServer,
+  requestPointsCompetitionServer: requestForAnyCard,
   ensureRankedCharacterAssessment,
   addCharacterExportPayload,
   editLoginCardCharacterPanel: (characterId: string) => cardManager.editLoginCardCharacterPanel(characterId),
@@ -151,6 +160,16 @@ function requireAiLogin({ alert: tells = true } = {}): boolean {
   setGateStatus(AI_LOCK_MESSAGE, 'error-text');
   setManagerStatus(AI_LOCK_MESSAGE, true);
   return false;
+}
+
+/** A foreign caller may ask for another card than the loaded one. */
+function requestForAnyCard(
+  action: CompetitionAction,
+  body?: Readonly<JsonRecord>,
+  { payload }: { payload?: unknown } = {},
+): Promise<CompetitionServerResult> {
+  const card = payload ? sanitizeLoginCardPayload(payload, Date.now()) : undefined;
+  return requestPointsCompetitionServer(action, body, card);
 }
 
 function ofLoadedCard<Answer>(question: (card: LoginCardPayload | null) => Answer): () => Answer {

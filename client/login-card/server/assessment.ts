@@ -1,7 +1,7 @@
 // Before ranked play the server judges the chosen character.
 import { copyJson, isRecord, type JsonRecord, recordOf } from '../../../game/base/json.ts';
 import { findCharacterEntry, normalizeCharacterEntry } from '../../../game/login-card/characters.ts';
-import { firstText } from '../../../game/login-card/fields.ts';
+import { firstText, trimmedText } from '../../../game/login-card/fields.ts';
 import type { LoginCardCharacterEntry } from '../../../game/login-card/types.ts';
 import { saveQuietly } from '../session/save.ts';
 import { isLoaded, loadedCard } from '../session/session.ts';
@@ -25,10 +25,10 @@ export type RankedAssessment =
     }
   | (ServerFailure & { assessment?: Assessment });
 
-export async function ensureRankedCharacterAssessment(chosenId: string): Promise<RankedAssessment> {
+export async function ensureRankedCharacterAssessment(chosenId?: string): Promise<RankedAssessment> {
   const payload = loadedCard();
   if (!payload) return failure('login-required', '请先使用登录卡登录。');
-  const characterId = chosenId.trim();
+  const characterId = trimmedText(chosenId);
   if (!characterId) return failure('character-not-selected', '请先选择参赛角色。');
   const pushed = await enqueueLoginCardServerSync(payload);
   if (!pushed.ok) return pushed;

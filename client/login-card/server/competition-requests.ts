@@ -1,6 +1,6 @@
 // The requests to the points competition. All but `create` carry the token of the card that they are about.
 import { messageOf } from '../../../game/base/errors.ts';
-import { type JsonRecord, recordOf } from '../../../game/base/json.ts';
+import { isRecord, type JsonRecord, recordOf } from '../../../game/base/json.ts';
 import { getCompetitionIdentity, isPointsEligibleLoginCard } from '../../../game/login-card/competition.ts';
 import { firstText } from '../../../game/login-card/fields.ts';
 import type { PointsCardType } from '../../../game/login-card/points-terms.ts';
@@ -92,23 +92,28 @@ function buildPointsCompetitionRequest(
     }
     case 'sync':
       return { path: card };
-    case 'registerProfile':
-      return { path: `${CARDS}/register`, body: { ...identity, ...body, cardId } };
     case 'draw':
       return { path: `${card}/draw`, body: { ...body, cardId } };
     case 'upsertCharacter':
       return { path: `${card}/characters/upsert`, body: { ...body, cardId, character: characterOf(body) } };
     case 'deleteCharacters':
-      return { path: `${card}/characters/delete`, body: { cardId, characterIds: body.characterIds ?? [] } };
+      return { path: `${card}/characters/delete`, body: { cardId, characterIds: idsOf(body) } };
     case 'loginCheck':
       return { path: `${card}/login-check`, body: { ...body, cardId } };
+    // `registerProfile`, and whatever else a foreign caller may ask.
+    default:
+      return { path: `${CARDS}/register`, body: { ...identity, ...body, cardId } };
   }
 }
 
 function characterOf(body: Fields): JsonRecord {
   const entry = recordOf(body.entry);
-  const card = recordOf(entry.card);
+  const card = [entry.card, entry.character].find(isRecord) ?? entry;
   return { ...card, powerAssessment: entry.powerAssessment ?? card.powerAssessment };
+}
+
+function idsOf({ characterIds, characterId, id }: Fields): readonly unknown[] {
+  return Array.isArray(characterIds) ? characterIds : [characterId || id].filter(Boolean);
 }
 
 async function ask(

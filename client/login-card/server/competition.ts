@@ -57,9 +57,11 @@ export async function registerPointsCompetitionProfile(
 }
 
 /** The server debits an id once, however often it is sent. */
-export async function requestPointsCompetitionDraw(context: DrawContext): Promise<CompetitionServerResult> {
+export async function requestPointsCompetitionDraw(
+  context: Partial<DrawContext> = {},
+): Promise<CompetitionServerResult> {
   const payload = loadedCard();
-  const { drawId } = context;
+  const drawId = trimmedText(context.drawId, context.requestId);
   const result = await requestPointsCompetitionServer(
     'draw',
     { drawId, requestId: drawId, context },

@@ -30,9 +30,10 @@ export function getCurrentServerIdentity(): ServerIdentity | null {
   return { cardId, accessToken, nickname: card.nickname };
 }
 
-/** The two headers by which a request is a card's; none for a guest and for a card without an account. */
+/** The two headers by which a request is a card's, or none: one without the other names nobody. */
 export function cardHeaders(identity = getCurrentServerIdentity()): Record<string, string> {
-  return identity ? { 'X-VESK-Login-Card-ID': identity.cardId, [TOKEN_HEADER]: identity.accessToken } : {};
+  const { cardId, accessToken } = identity ?? {};
+  return cardId && accessToken ? { 'X-VESK-Login-Card-ID': cardId, [TOKEN_HEADER]: accessToken } : {};
 }
 
 export const getRankedAccessToken = (payload = loadedCard()): string =>
