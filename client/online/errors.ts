@@ -1,5 +1,6 @@
 // A failed operation: a message for the player, and what the code and the debug log want to know besides.
 import { messageOf } from '../../game/base/errors.ts';
+import { isRecord, recordOf } from '../../game/base/json.ts';
 import { toSafeText } from '../../game/base/text.ts';
 import { redactSecrets } from '../../game/online/redaction.ts';
 
@@ -39,7 +40,10 @@ export const onlineMessageOf = (error: unknown): string =>
 
 /** Empty for an error that did not come from a request. */
 export const debugDetailOf = (error: unknown): OnlineErrorDetail =>
-  error instanceof OnlineError ? error.debugDetail : {};
+  isDetailed(error) ? error.debugDetail : {};
+
+/** Whatever its class: a foreign caller may bring a copy. */
+const isDetailed = (error: unknown): error is OnlineError => isRecord(recordOf(error).debugDetail);
 
 export function isRoomGoneError(error: unknown): boolean {
   return (

@@ -1,10 +1,16 @@
 // Inner operations of online play, laid open for whoever looks into a running page: `VeskOnline.__test`.
+import { recordOf } from '../../game/base/json.ts';
 import { normalizeActions, validateAuthoritativeActionInstances } from '../../game/online/locked-action.ts';
+import { readCompetitionRoom } from '../../game/online/room/kinds.ts';
 import type { OnlineRoom } from '../../game/online/types.ts';
 import { els } from '../page/elements.ts';
 import { isDedicatedServerNativeRuntime } from '../platform/game-server.ts';
 import { getOfficialEndpoint, getSameOriginOfficialEndpoint } from './connection/endpoint.ts';
-import { compareOnlineRoomFreshness, shouldIgnoreStaleRoomSnapshot } from './connection/freshness.ts';
+import {
+  compareOnlineRoomFreshness,
+  readDated,
+  shouldIgnoreStaleRoomSnapshot,
+} from './connection/freshness.ts';
 import { isCompatibleServerPing } from './connection/handshake.ts';
 import { mergeOnlinePrivateState } from './connection/viewer-copy.ts';
 import { previewRankedMatchFlowForTest } from './points/flow-view.ts';
@@ -12,7 +18,7 @@ import { playRankedVersusTransition, setRankedBattlePresentation } from './point
 import { getPointsApiOrigin } from './points/requests.ts';
 import { renderOnlineDuelIntelPanel } from './room-view/intel.ts';
 import { shouldUseJoinCharacterSelect, type Viewer } from './room-view/viewer.ts';
-import { canAdoptReturnedRoom } from './state.ts';
+import { canAdoptReturnedRoom, uiState } from './state.ts';
 import {
   classifyStaleTurnLockRecovery,
   classifyTimedOutTurnLockRecovery,
@@ -20,10 +26,17 @@ import {
 } from './turn/recovery.ts';
 
 export const inspection = Object.freeze({
-  compareOnlineRoomFreshness,
-  shouldIgnoreStaleRoomSnapshot,
+  // He may bring a room as it was sent.
+  compareOnlineRoomFreshness: (candidate?: unknown, current?: unknown) =>
+    compareOnlineRoomFreshness(readDated(candidate), readDated(current)),
+  shouldIgnoreStaleRoomSnapshot: (candidate?: unknown, current: unknown = uiState.currentRoom) =>
+    shouldIgnoreStaleRoomSnapshot(readDated(candidate), readDated(current)),
   canAdoptReturnedRoom,
-  shouldUseJoinCharacterSelect,
+  shouldUseJoinCharacterSelect: (room = uiState.currentRoom, side = uiState.side) =>
+    shouldUseJoinCharacterSelect(
+      room && { ...room, competitionRoom: readCompetitionRoom(recordOf(room)) },
+      side,
+    ),
   classifyStaleTurnLockRecovery,
   classifyTimedOutTurnLockRecovery,
   isStaleTurnLockError,

@@ -6,6 +6,7 @@ import { PASS_ACTION_IDS } from '../duel/actions/kinds.ts';
 import { readCard } from '../duel/facades/door.ts';
 import { INITIATIVE_INVESTMENTS } from '../duel/tactics/initiative.ts';
 import type { HeldCard } from '../duel/types.ts';
+import { firstText } from '../login-card/fields.ts';
 import { DUEL_CARD_SKINS, DUEL_THEMES, type DuelVisualSettings } from '../state/settings.ts';
 import { PASS_TURN_ACTION_ID } from './constants.ts';
 import { cutText, normalizeFlatCeCost, normalizeStringArray } from './fields.ts';
@@ -93,13 +94,15 @@ export function createPassTurnAction(): OnlineLockedAction {
 
 export const isPassAction = ({ actionId }: OnlineLockedAction): boolean => PASS_ACTION_IDS.has(actionId);
 
-/** A server finds a card in the hand by its instance, and by nothing else. */
+/** A server finds a card in the hand by its instance, and by nothing else. Whoever asks may name it on the action. */
 export function validateAuthoritativeActionInstances(plan: OnlineLockedAction[]): OnlineLockedAction[] {
-  const nameless = plan.find((entry) => !isPassAction(entry) && !entry.cardInstanceId);
-  if (!nameless) return plan;
-  throw new Error(
-    `${nameless.actionId || 'unknown action'}: cardInstanceId required before authoritative submission`,
-  );
+  for (const entry of plan.map(recordOf)) {
+    const action = recordOf(entry.action);
+    const id = firstText(entry.actionId, entry.id, action.id);
+    if (!PASS_ACTION_IDS.has(id) && !entry.cardInstanceId && !action.cardInstanceId)
+      throw new Error(`${id || 'unknown action'}: cardInstanceId required before authoritative submission`);
+  }
+  return plan;
 }
 
 export function normalizeVisualSettingsSnapshot(value: unknown): DuelVisualSettingsSnapshot | null {

@@ -1,4 +1,5 @@
 // The duel's side of online play: its members of `VeskDuelRuntime`, and what the runtime below asks of a room.
+import type { DuelBattle } from '../../../game/duel/types.ts';
 import { snapshotOnlineResourceStateForReport } from '../../../game/online/battle/snapshot.ts';
 import { lookUp, publish } from '../../../game/registry/namespaces.ts';
 import { duelRuntime } from '../../duel/runtime/namespace.ts';
@@ -16,7 +17,8 @@ export {
 
 export const onlineRuntime = {
   getSelectedOnlineActionSnapshots,
-  snapshotOnlineResourceStateForReport,
+  snapshotOnlineResourceStateForReport: (battle?: DuelBattle | null) =>
+    battle?.resourceState ? snapshotOnlineResourceStateForReport(battle) : null,
   syncOnlineRoomState,
   syncOnlineSpectatorActions,
   clearOnlineDuelBattle,

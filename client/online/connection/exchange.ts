@@ -43,7 +43,8 @@ export function buildEnvelope(
   request: RoomRequest,
   options: OperationOptions,
 ): OnlineRequestEnvelope {
-  const loginCardToken = trimmedText(request.payload?.loginCardToken);
+  const payload = recordOf(request.payload);
+  const loginCardToken = trimmedText(payload.loginCardToken);
   return {
     protocol: ONLINE_PROTOCOL,
     operation,
@@ -54,7 +55,7 @@ export function buildEnvelope(
     roomId: normalizeRoomId(request.roomId),
     playerId: options.playerId || getOperationPlayerId(operation),
     side: request.side || options.side || uiState.side,
-    payload: { ...redactSecrets(request.payload), ...(loginCardToken && { loginCardToken }) },
+    payload: { ...redactSecrets(payload), ...(loginCardToken && { loginCardToken }) },
     siteVersion: PLATFORM_BUILD_VERSION,
     sentAt: Date.now(),
   };

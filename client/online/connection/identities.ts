@@ -1,4 +1,5 @@
 // The code of a new room, and the ids under which this tab plays and watches.
+import { trimmedText } from '../../../game/login-card/fields.ts';
 import { ROOM_ID_ALPHABET } from '../../../game/online/constants.ts';
 import { normalizeRoomId } from '../../../game/online/fields.ts';
 import { isSpectatorId } from '../../../game/online/sides.ts';
@@ -22,8 +23,8 @@ export function getOrCreatePlayerId(): string {
 export const getOrCreateSpectatorId = (): string => storedOrNewId(SPECTATOR_ID_STORAGE_KEY, 'spectator');
 
 /** The player may paste the whole invite link where the code is asked for. */
-export function extractRoomIdFromInput(input: string): string {
-  return invitedTo(input.trim()) || normalizeRoomId(input);
+export function extractRoomIdFromInput(input: unknown): string {
+  return invitedTo(trimmedText(input)) || normalizeRoomId(input);
 }
 
 function invitedTo(link: string): string {

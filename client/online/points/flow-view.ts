@@ -1,4 +1,5 @@
 // Matchmaking as a line of seven stops: where the player stands, whom he meets, and what he can press.
+import { readKey } from '../../../game/base/json.ts';
 import { finiteOr } from '../../../game/base/numbers.ts';
 import { competitionGroupToZone } from '../../../game/login-card/points-terms.ts';
 import { RANKED_FLOW_STEPS, type RankedFlowStep } from '../../../game/online/constants.ts';
@@ -28,12 +29,13 @@ declare module '../../platform/page-events.ts' {
   }
 }
 
-const STAGES: Readonly<Record<RankedStatus, RankedFlowStep>> = {
+const STAGES: Readonly<Record<RankedStatus | 'reconnecting', RankedFlowStep>> = {
   idle: 'selecting',
   cancelled: 'selecting',
   error: 'selecting',
   joining: 'assessing',
   waiting: 'queueing',
+  reconnecting: 'queueing',
   requires_acceptance: 'accepting',
   matched: 'versus',
   versus: 'versus',
@@ -72,7 +74,7 @@ export function renderRankedMatchmakingState(): void {
   }
   if (start) {
     const mayEnter = cardId && getRankedLoginCardAccessToken() && (zone.id || !isQualifier());
-    start.disabled = !mayEnter || !['selecting', 'recap'].includes(STAGES[status]);
+    start.disabled = !mayEnter || !['selecting', 'recap'].includes(rankedFlowStageFromStatus());
     start.textContent = START_LABELS[status] ?? (isQualifier() ? '开始真人匹配' : '开始智能匹配');
   }
   showQueuedCharacter();
@@ -86,7 +88,7 @@ export function previewRankedMatchFlowForTest(changes: Partial<RankedMatchmaking
   changeRankedState(redactSecrets({ ...changes, match: changes.match ?? state.match }));
   renderRankedMatchScene();
   const { status, playerId, ticketId } = state;
-  return { stage: STAGES[status], status, playerId, ticketId };
+  return { stage: rankedFlowStageFromStatus(), status, playerId, ticketId };
 }
 
 export function getRankedMatchOpponent(match: RankedMatch | null): RankedParticipant | undefined {
@@ -116,8 +118,13 @@ function showQueuedCharacter(): void {
   if (isQueued()) pickOption(select, state.characterId);
 }
 
+/** A status that nobody knows is the start of the line. */
+function rankedFlowStageFromStatus(status: string = state.status): RankedFlowStep {
+  return STAGES[readKey(STAGES, status) ?? 'idle'];
+}
+
 function renderRankedMatchScene(): void {
-  const stage = STAGES[state.status];
+  const stage = rankedFlowStageFromStatus();
   setRankedMatchFlowStage(stage);
   const nobody = stage === 'queueing' ? '正在扫描全服队列' : '尚未确定';
   writeStatus(els.pointsMatchOpponent, nameOf(getRankedMatchOpponent(state.match)) || nobody);

@@ -86,7 +86,7 @@ export async function createRoom(options: CreateOptions = {}): Promise<OnlineRoo
 }
 
 /** By its code, or by an invite link. */
-export async function joinRoom(input: string, options: JoinOptions = {}): Promise<OnlineRoom> {
+export async function joinRoom(input?: string, options: JoinOptions = {}): Promise<OnlineRoom> {
   const roomId = extractRoomIdFromInput(input);
   if (!roomId) throw new Error('请先输入房间码或邀请链接。');
   const characterId = options.characterId || getDefaultCharacterId(1);

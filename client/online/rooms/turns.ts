@@ -82,11 +82,11 @@ export function resolveTurn(roomId: string, options: OperationOptions = {}): Pro
 
 export async function reportTurnState(
   roomId: string,
-  report: Partial<TurnStateReport>,
+  report: Partial<TurnStateReport> = {},
   options: OperationOptions = {},
 ): Promise<OnlineRoom> {
   const known = shownRoom(roomId) ?? readLocalRoom(roomId);
-  const payload = known && isKarveltRoom(known) ? withExpectations(report, known) : { ...report };
+  const payload = known && isKarveltRoom(known) ? withExpectations(report, known) : report;
   const local: LocalRule = (room, caller, now) => reports.reportTurnState(room, caller, payload, now);
   const answer = await perform(
     roomId,

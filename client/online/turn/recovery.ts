@@ -1,4 +1,5 @@
 // A lock was refused as stale, or never answered. The room as it is now tells what has become of it.
+import { recordOf } from '../../../game/base/json.ts';
 import type { DuelSide } from '../../../game/duel/types.ts';
 import type { OnlineRoom } from '../../../game/online/types.ts';
 import { isTurnLockedOnServer } from '../connection/locks.ts';
@@ -10,17 +11,16 @@ const STALE_TURN = /stale\s+(turn|battle\s+command)|回合.*(过期|变化)/i;
 const REVISION_CONFLICT = /battle\s+revision\s+conflict|战斗.*版本.*冲突/i;
 
 export function isStaleTurnLockError(error: unknown): boolean {
-  const { status = 409, serverCode } = debugDetailOf(error);
-  const isOtherTurn = serverCode === 'STALE_TURN' || STALE_TURN.test(onlineMessageOf(error));
+  const { status = 409 } = debugDetailOf(error);
+  const isOtherTurn = codeOf(error) === 'STALE_TURN' || STALE_TURN.test(onlineMessageOf(error));
   return status === 409 && (isOtherTurn || isBattleRevisionConflictError(error));
 }
 
 function isBattleRevisionConflictError(error: unknown): boolean {
-  return (
-    debugDetailOf(error).serverCode === 'BATTLE_REVISION_CONFLICT' ||
-    REVISION_CONFLICT.test(onlineMessageOf(error))
-  );
+  return codeOf(error) === 'BATTLE_REVISION_CONFLICT' || REVISION_CONFLICT.test(onlineMessageOf(error));
 }
+
+const codeOf = (error: unknown): unknown => debugDetailOf(error).serverCode || recordOf(error).code;
 
 export function classifyStaleTurnLockRecovery(
   error: unknown,

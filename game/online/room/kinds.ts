@@ -1,5 +1,6 @@
 // What kind of room it is, and how foreign words are read as these kinds.
 
+import type { JsonRecord } from '../../base/json.ts';
 import { memberOf } from '../../base/lists.ts';
 import { trimmedText } from '../../login-card/fields.ts';
 import { SEASON_2_COMPETITION_ID, SEASON_2_COMPETITION_NAME } from '../../login-card/points-terms.ts';
@@ -29,6 +30,10 @@ export const normalizePhase = (value: unknown): RoomPhase =>
 
 export function normalizeCompetitionType(value: unknown): CompetitionType {
   return ['points', 'ranked', '积分赛'].includes(trimmedText(value).toLowerCase()) ? 'points' : 'formal';
+}
+
+export function readCompetitionRoom(sent: Readonly<JsonRecord>): boolean {
+  return Boolean(sent.competitionRoom || sent.tournamentRoom) || sent.mode === 'competition';
 }
 
 export const readWinnerSide = (value: unknown): WinnerSide =>

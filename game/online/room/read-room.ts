@@ -27,6 +27,7 @@ import {
   normalizeCompetitionType,
   normalizePhase,
   normalizeRoomMode,
+  readCompetitionRoom,
   readWinnerSide,
   TEAM_MODES,
 } from './kinds.ts';
@@ -114,7 +115,7 @@ function inferOwnerSide({ ownerSide, seatAssignment, ownerPlayerId, players }: S
 }
 
 function readCompetition(sent: Sent) {
-  const competitionRoom = Boolean(sent.competitionRoom || sent.tournamentRoom) || sent.mode === 'competition';
+  const competitionRoom = readCompetitionRoom(sent);
   const type = competitionRoom
     ? normalizeCompetitionType(sent.competitionType || sent.competitionFormat)
     : '';

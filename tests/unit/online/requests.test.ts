@@ -25,8 +25,9 @@ test('a room is gone by its status or by its words', () => {
     new Error('Room NOT found'),
     '房间已关闭',
     enrichError('boom', { status: 500 }),
+    { debugDetail: { status: 404 } },
   ];
-  expect(errors.map(isRoomGoneError)).toEqual([true, true, true, false]);
+  expect(errors.map(isRoomGoneError)).toEqual([true, true, true, false, true]);
 });
 
 test('a log shows only the ends of an id', () => {

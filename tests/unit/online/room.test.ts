@@ -134,6 +134,8 @@ test('a plan holds eight cards, and each must name its instance', () => {
     tacticId: 'balanced',
   });
   expect(() => validateAuthoritativeActionInstances(plan)).toThrow('bare: cardInstanceId required');
+  const onAction = plan.slice(0, 1).map((entry) => ({ ...entry, cardInstanceId: '' }));
+  expect(validateAuthoritativeActionInstances(onAction)).toBe(onAction);
   const metadata = { initiativeInvestment: 10, tacticId: 'assault' };
   expect(validateAuthoritativeActionInstances(normalizeActionsOrPass([], metadata))).toMatchObject([
     { ...metadata, action: metadata },

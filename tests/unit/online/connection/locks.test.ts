@@ -78,6 +78,7 @@ test('a plan is laid over its own turn and no other', () => {
 test.each([
   [{ revision: 12, round: 1 }, 1],
   [{ round: 5, updatedAt: 1 }, 1],
+  [{ revision: 0, round: 5 }, 1],
   [{ updatedAt: 99 }, -1],
   [{}, 0],
   [{ roomId: 'XYZ789', revision: 1 }, 0],

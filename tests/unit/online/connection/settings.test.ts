@@ -38,6 +38,7 @@ test.each([
   ['https://example.org/play?x=1&onlineRoom=k7m2q9#top', 'K7M2Q9'],
   ['/play?room=AB12CD', 'PLAYROOMAB12'],
   ['', ''],
+  [undefined, ''],
   ['#abc234', 'ABC234'],
 ])('"%s" in the join field means the room "%s", whatever this page was invited to', (input, roomId) => {
   open('http://localhost/?onlineRoom=ZZZ999');

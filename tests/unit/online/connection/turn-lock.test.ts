@@ -89,12 +89,16 @@ test('a boss room locks no turn', async () => {
 
 test('a discard names each card once, and goes only to a server that holds the hand', async () => {
   const requests = serve(() => ({ room: open }));
-  const discard = (ids: string[], options = {}) => discardHandCards(open.roomId, 'left', ids, options);
+  const discard = (ids?: string | string[], options = {}) =>
+    discardHandCards(open.roomId, 'left', ids, options);
   await discard(['a', '', 'b', 'a']);
+  await discard('c');
+  await expect(discard()).rejects.toThrow('请选择需要弃置的手牌。');
   await expect(discard([''])).rejects.toThrow('请选择需要弃置的手牌。');
   await expect(discard(['a'], { currentRoom: { ...open, battleApiVersion: 1 } })).rejects.toThrow('不支持');
   await expect(discard(['a'], { backendMode: 'local_mock_backend' })).rejects.toThrow('本地模拟房间');
   expect(requests).toMatchObject([
     { payload: { command: { type: 'discard_cards', cardInstanceIds: ['a', 'b'] } } },
+    { payload: { command: { type: 'discard_cards', cardInstanceIds: ['c'] } } },
   ]);
 });
