@@ -2,7 +2,7 @@
 // pressure buys openings, and an opening lets a later blow bite deeper.
 import { atLeastZero, roundTo } from '../../base/numbers.ts';
 import { getDuelActionTurnNumber } from '../../duel/turns.ts';
-import type { DamageLimit, DuelBattle, DuelResource } from '../../duel/types.ts';
+import type { DamageLimit, DuelBattle, DuelResource, DuelSide } from '../../duel/types.ts';
 import { nightConfig } from '../night.ts';
 import { wear } from './resources.ts';
 import { isVelinBattle } from './scene.ts';
@@ -19,19 +19,20 @@ const HAIR = 0.01;
 /** Every other blow than one at a boss of the night lands as it is. */
 export function applyVelinBossDamageBudget(
   asked: number,
-  target: DuelResource,
+  target: Partial<Pick<DuelResource, 'side' | 'maxHp'>>,
   battle: DuelBattle,
+  { targetSide }: { targetSide?: DuelSide } = {},
 ): BossDamageBudgetResult | DamageLimit {
   const amount = atLeastZero(asked);
   if (
     !isVelinBattle(battle) ||
     !battle.activityContext.bossMechanicId ||
-    target.side !== 'right' ||
+    (target.side || targetSide) !== 'right' ||
     amount === 0
   )
     return { applied: false, damage: amount, overflow: 0, preventInstantKill: false };
   const rules = nightConfig().expeditionDesign.bossDamageBudget;
-  const maxHp = Math.max(1, target.maxHp);
+  const maxHp = Math.max(1, target.maxHp || battle.activityContext.initialEnemyHp);
   const budget = budgetOfTurn(battle);
 
   const plainCap = Math.min(

@@ -9,7 +9,7 @@ import { getLoginIdentity } from '../records/identity.ts';
 import type { VelinEncounter, VelinLoginIdentity, VelinRun } from '../types.ts';
 import { updateCumulativeEnemyDamage } from './carryover.ts';
 import { createEnemyCard } from './enemy-card.ts';
-import { bossOf } from './find-boss.ts';
+import { bossOf, findBoss } from './find-boss.ts';
 import { scaleEnemyResources } from './resources.ts';
 import {
   findEncounter,
@@ -100,9 +100,10 @@ export function recordSecondPhase(battle: VelinBattle, { identity, run }: Stored
   trySaveRun(identity, run);
 }
 
-/** A mechanic that no boss plays would never speak, so its enemy may fall. */
-function isDecidedByScene(battle: VelinBattle, { bossMechanic, rule }: VelinEncounter): boolean {
-  return bossMechanic ? bossOf(battle) !== undefined : VELIN_OBJECTIVE_HP_LOCKED_RULES.includes(rule);
+/** A mechanic that no boss plays would never speak, so its enemy may fall unless the rule itself decides. */
+function isDecidedByScene({ activityContext }: VelinBattle, { bossMechanic, rule }: VelinEncounter): boolean {
+  const id = activityContext.bossMechanicId || activityContext.bossMechanic?.id || bossMechanic?.id;
+  return VELIN_OBJECTIVE_HP_LOCKED_RULES.includes(rule) || Boolean(id && findBoss({ bossMechanic: { id } }));
 }
 
 type Rule = (battle: VelinBattle, encounter: VelinEncounter, stored: StoredRun) => void;
@@ -165,7 +166,8 @@ function judgeDamageRace(
 ): void {
   const limit = roundLimit || 10;
   const percent = toPercent(requiredDamageRatio);
-  const taken = 1 - battle.resourceState.p2.hp / Math.max(1, battle.activityContext.initialEnemyHp);
+  const { hp, maxHp } = battle.resourceState.p2;
+  const taken = 1 - hp / Math.max(1, battle.activityContext.initialEnemyHp || maxHp);
   if (taken >= requiredDamageRatio) {
     const detail = `${limit}回合内已削减${label}至少 ${percent}% 体势，当前角色仍未阵亡。`;
     setSpecialBattleEnd(battle, 'left', 'velin_damage_goal_complete', detail);

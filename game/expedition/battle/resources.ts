@@ -2,7 +2,7 @@
 // a battle is as hard as its stage and wounds last.
 import { clamp, roundTo } from '../../base/numbers.ts';
 import { removeStatus } from '../../duel/statuses.ts';
-import type { DuelResource, DuelStatusEffect } from '../../duel/types.ts';
+import type { DuelCharacterCard, DuelResource, DuelStatusEffect } from '../../duel/types.ts';
 import { nightConfig } from '../night.ts';
 import { getBoonAggregate } from '../run/boons.ts';
 import { getSelectedStageLane } from '../run/lanes.ts';
@@ -102,6 +102,31 @@ export function scaleEnemyResources(battle: VelinBattle, run: VelinRun): void {
   }
   putStagePressure(enemy, stage.danger, roundTo(stage.enemyOutgoingScale * Math.max(0.25, kind.outgoing), 4));
   battle.activityContext.initialEnemyHp = enemy.maxHp;
+}
+
+/** The factors by which an enemy once grew with the crisis. No battle takes them: its stage sets the pools. */
+export function getEnemyEncounterResourceMultipliers(
+  encounterId: string,
+  { named, hpMultiplier = 1, ceMultiplier = 1 }: Partial<VelinEncounter>,
+  { cardTags }: Partial<DuelCharacterCard>,
+  { namedEnemyMultiplier = 1.35, techniqueEnemyMultiplier = 1.18, emergencyEnemyMultiplier = 1.75 } = {},
+) {
+  const namedScale = named ? namedEnemyMultiplier : 1;
+  const techniqueScale = cardTags?.includes('velin_technique_enemy') ? techniqueEnemyMultiplier : 1;
+  const emergencyScale = encounterId === 'emergency' ? emergencyEnemyMultiplier : 1;
+  const encounterHpScale = Math.max(1, hpMultiplier);
+  const encounterCeScale = Math.max(1, ceMultiplier);
+  const totalScale = namedScale * techniqueScale * emergencyScale;
+  return {
+    namedScale,
+    techniqueScale,
+    emergencyScale,
+    encounterHpScale,
+    encounterCeScale,
+    totalScale,
+    hpScale: totalScale * encounterHpScale,
+    ceScale: totalScale * encounterCeScale,
+  };
 }
 
 export function putStagePressure(enemy: DuelResource, danger: number, outgoingScale: number): void {

@@ -4,6 +4,7 @@ import type { DuelCharacterCard } from '../../../duel/types.ts';
 import type { EnemyOrder } from '../../battle/enemy-card.ts';
 import type { Boss } from '../boss.ts';
 import { castEnemy } from '../contract/enemy.ts';
+import { copiedMechanic } from '../contract/mechanic.ts';
 import { ABREVOTH_MECHANIC_ID, getAbrevothBossMechanic } from './mechanic.ts';
 import { settleStation } from './outcome.ts';
 import { abrevothScene } from './scene.ts';
@@ -16,7 +17,7 @@ export const ABREVOTH: Boss = {
 };
 
 export const ABREVOTH_MEMBERS = {
-  getAbrevothBossMechanic,
+  getAbrevothBossMechanic: copiedMechanic(getAbrevothBossMechanic),
   getAbrevothBossInteractionState: abrevothScene.getState,
   initializeAbrevothBossMechanic: abrevothScene.initialize,
   prepareAbrevothBossInteractionTurn: abrevothScene.prepare,

@@ -1,5 +1,5 @@
 // A boss's block of the document. The document keeps it as it was written, and its boss reads it, once a battle.
-import { isRecord, type JsonRecord, keysOf, recordsOf } from '../../../base/json.ts';
+import { copyJson, isRecord, type JsonRecord, keysOf, recordsOf } from '../../../base/json.ts';
 import type { DuelBattle } from '../../../duel/types.ts';
 import { withDefaults } from '../../document/fields.ts';
 import type { BossIntent, BossStage, TacticDefinition } from './types.ts';
@@ -18,13 +18,20 @@ export function mechanicReader<Mechanic>(
 ): (source: DuelBattle | object | null | undefined) => Mechanic | null {
   const known = new WeakMap<JsonRecord, Mechanic | null>();
   return (source) => {
-    const written =
-      isRecord(source) && isRecord(source.activityContext) ? source.activityContext.bossMechanic : source;
+    const written = findBlock(source);
     if (!isRecord(written)) return null;
     if (!known.has(written)) known.set(written, read(written));
     return known.get(written) ?? null;
   };
 }
+
+/** What a family publishes of its getter: the whole block as it is written, and the caller's own. */
+export function copiedMechanic(getMechanic: (source: object | null | undefined) => object | null) {
+  return (source?: object | null): unknown => (getMechanic(source) ? copyJson(findBlock(source)) : null);
+}
+
+const findBlock = (source: unknown): unknown =>
+  isRecord(source) && isRecord(source.activityContext) ? source.activityContext.bossMechanic : source;
 
 /** In a boss's block a 0 counts as not written. */
 export function readNumbers<Name extends string>(

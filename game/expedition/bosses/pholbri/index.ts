@@ -5,6 +5,7 @@ import type { DuelCharacterCard } from '../../../duel/types.ts';
 import type { EnemyOrder } from '../../battle/enemy-card.ts';
 import type { Boss } from '../boss.ts';
 import { castEnemy } from '../contract/enemy.ts';
+import { copiedMechanic } from '../contract/mechanic.ts';
 import { SEA_CARRY } from './carry.ts';
 import { getPholbriBossMechanic, PHOLBRI_MECHANIC_ID } from './mechanic.ts';
 import { continueRotation, enterDomain, leaveDomain, recordStableExit } from './rotation.ts';
@@ -20,7 +21,7 @@ export const PHOLBRI: Boss = {
 };
 
 export const PHOLBRI_MEMBERS = {
-  getPholbriBossMechanic,
+  getPholbriBossMechanic: copiedMechanic(getPholbriBossMechanic),
   getPholbriBossInteractionState: pholbriScene.getState,
   initializePholbriBossMechanic: pholbriScene.initialize,
   preparePholbriBossInteractionTurn: pholbriScene.prepare,

@@ -6,6 +6,7 @@ import type { EnemyOrder } from '../../battle/enemy-card.ts';
 import type { Boss } from '../boss.ts';
 import { carryAlso, ENEMY_STATUSES } from '../contract/carry.ts';
 import { castEnemy } from '../contract/enemy.ts';
+import { copiedMechanic } from '../contract/mechanic.ts';
 import { getYsquellGorvashBossMechanic, PURSUER, PURSUIT_MECHANIC_ID } from './mechanic.ts';
 import { settlePursuit } from './outcome.ts';
 import { pursuitScene } from './scene.ts';
@@ -24,7 +25,7 @@ export const PURSUIT: Boss = {
 };
 
 export const PURSUIT_MEMBERS = {
-  getYsquellGorvashBossMechanic,
+  getYsquellGorvashBossMechanic: copiedMechanic(getYsquellGorvashBossMechanic),
   getYsquellGorvashBossInteractionState: pursuitScene.getState,
   initializeYsquellGorvashBossMechanic: pursuitScene.initialize,
   prepareYsquellGorvashBossInteractionTurn: pursuitScene.prepare,

@@ -5,6 +5,7 @@ import type { EnemyOrder } from '../../battle/enemy-card.ts';
 import type { Boss } from '../boss.ts';
 import { carryAlso, ENEMY_STATUSES } from '../contract/carry.ts';
 import { castEnemy } from '../contract/enemy.ts';
+import { copiedMechanic } from '../contract/mechanic.ts';
 import { PLAYER_CARRY, persistSelviqueActiveEncounterSnapshot } from './carry.ts';
 import { getSelviqueBossMechanic, isLastStand, SELVIQUE_MECHANIC_IDS } from './mechanic.ts';
 import { recordSelviqueFinaleOutcome, settleLastStand } from './outcome.ts';
@@ -40,7 +41,7 @@ export const SELVIQUE: Boss = {
 };
 
 export const SELVIQUE_MEMBERS = {
-  getSelviqueBossMechanic,
+  getSelviqueBossMechanic: copiedMechanic(getSelviqueBossMechanic),
   getSelviqueBossInteractionState: selviqueScene.getState,
   initializeSelviqueBossMechanic: selviqueScene.initialize,
   prepareSelviqueBossInteractionTurn: selviqueScene.prepare,

@@ -4,6 +4,7 @@ import type { DuelBattle, SelectedHandEntry } from '../../../duel/types.ts';
 import type { CarriedBossState, VelinBattle } from '../../battle/types.ts';
 import type { BattleEnd } from '../../encounter/types.ts';
 import type { Boss } from '../boss.ts';
+import { copiedMechanic } from '../contract/mechanic.ts';
 import { earnMilestone } from '../contract/outcome.ts';
 import { isLentTactic } from '../contract/tactics.ts';
 import {
@@ -72,7 +73,7 @@ export const KLOTHWIN: Boss = {
 };
 
 export const TOWER_MEMBERS = {
-  getTowerBossMechanic,
+  getTowerBossMechanic: copiedMechanic(getTowerBossMechanic),
   getTowerBossInteractionState: (battle: DuelBattle) => lookAtTower(battle)?.state ?? null,
   initializeTowerBossMechanic: (battle: VelinBattle) => openTower(battle)?.state ?? null,
   prepareTowerBossInteractionTurn: (battle: VelinBattle) => prepareTowerTurn(battle)?.state ?? null,

@@ -14,6 +14,7 @@ import {
   applyBossPreparationToBattle,
   applyBossPreparationToCharacterCard,
 } from '../../../../game/expedition/battle/preparation.ts';
+import { getEnemyEncounterResourceMultipliers } from '../../../../game/expedition/battle/resources.ts';
 import { getEncounter } from '../../../../game/expedition/battle/scene.ts';
 import { night, nightConfig } from '../../../../game/expedition/night.ts';
 import { connectNight } from '../../../../game/expedition/ports.ts';
@@ -65,6 +66,19 @@ describe('an enemy', () => {
     const enemy = battleNow().resourceState.p2;
     expect([enemy.hp, enemy.ce, findStatus(enemy, 'velinStagePressure')?.outgoingScale]).toEqual(pools);
     if (id === 'pholbri_rotation') expect(enemy.ceRegen).toBe(24.9);
+  });
+
+  test.each([
+    ['regular', { hpMultiplier: 0.5 }, [], { totalScale: 1, hpScale: 1, ceScale: 1 }],
+    [
+      'emergency',
+      { named: true, hpMultiplier: 2 },
+      ['velin_technique_enemy'],
+      { totalScale: 24, hpScale: 48 },
+    ],
+  ])('%s with %j and %j would grow by %j with the crisis', (id, encounter, cardTags, scales) => {
+    const rules = { namedEnemyMultiplier: 2, techniqueEnemyMultiplier: 3, emergencyEnemyMultiplier: 4 };
+    expect(getEnemyEncounterResourceMultipliers(id, encounter, { cardTags }, rules)).toMatchObject(scales);
   });
 
   test('without a technique is dealt basic cards only', async () => {
@@ -166,6 +180,9 @@ test('a boss loses only so much to a blow and a turn, and the rest buys openings
     );
   }
   expect(applyVelinBossDamageBudget(300, p1, battle)).toEqual(AS_IT_IS);
+  expect(applyVelinBossDamageBudget(300, {}, battle, { targetSide: 'left' })).toEqual(AS_IT_IS);
+  Object.assign(battle, { round: 5 }).activityContext.initialEnemyHp = 500;
+  expect(applyVelinBossDamageBudget(300, {}, battle, { targetSide: 'right' })).toMatchObject({ damage: 130 });
   battle.activityContext.bossMechanicId = '';
   expect(applyVelinBossDamageBudget(300, p2, battle)).toEqual(AS_IT_IS);
 });
@@ -182,6 +199,18 @@ test.each([
     { applied: true, reason: 'objective_resolved', heldAtOneHp: false },
   ],
   ['support_corridor', {}, 0, { applied: false, reason: 'hp_end_allowed' }],
+  [
+    'support_corridor',
+    {
+      activityContext: {
+        type: 'velin',
+        encounterId: 'support_corridor',
+        bossMechanic: { id: 'selvique_final_canon' },
+      },
+    },
+    5,
+    { applied: true, reason: 'objective_pending', heldAtOneHp: false },
+  ],
   ['unheard_of', {}, 0, { applied: false, reason: 'encounter_missing' }],
   ['manager_hunter', { resolved: true }, 0, { applied: false, reason: 'not_active_velin' }],
 ])('the end contract of %s, %j, at %i HP answers %j', async (encounterId, standing, hp, answer) => {

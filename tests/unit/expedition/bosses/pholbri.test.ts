@@ -4,6 +4,7 @@ import { listCounters } from '../../../../game/duel/counters/state.ts';
 import { getDuelBattlefieldUnitsForSide } from '../../../../game/duel/field/units.ts';
 import { applyEnemyCarryover, captureEnemyCarryover } from '../../../../game/expedition/battle/carryover.ts';
 import type { VelinBattle } from '../../../../game/expedition/battle/types.ts';
+import { PHOLBRI_MEMBERS } from '../../../../game/expedition/bosses/pholbri/index.ts';
 import { getPholbriBossMechanic, listAllies } from '../../../../game/expedition/bosses/pholbri/mechanic.ts';
 import { pholbriScene } from '../../../../game/expedition/bosses/pholbri/scene.ts';
 import { connectNight, nightPorts } from '../../../../game/expedition/ports.ts';
@@ -38,7 +39,9 @@ beforeEach(() => void openNight());
 test('a block of two stages is no mechanic', () => {
   const block = { id: 'pholbri_domain_lifeline', schema: 'vesk.velin.pholbri-boss.v1' };
   expect(getPholbriBossMechanic({ ...block, stages: [{}, {}] })).toBeNull();
-  expect(getPholbriBossMechanic({ ...block, stages: [{}, {}, {}] })?.ally).toEqual({ hp: 3, maxHp: 3 });
+  const whole = { ...block, stages: [{}, {}, {}], briefing: {} };
+  expect(getPholbriBossMechanic(whole)?.ally).toEqual({ hp: 3, maxHp: 3 });
+  expect(PHOLBRI_MEMBERS.getPholbriBossMechanic(whole)).toEqual(whole);
 });
 
 test.each([
