@@ -56,9 +56,6 @@ interface FrameReader {
   read(frame: Frame, groups: Groups, span: Span): boolean;
 }
 
-const CONNECTIVES =
-  /^(?:代价是?|但是?|不过|则|就|那么|便|再(?!造成)|还|也|会|将|可以(?!使用|打出|叠|累)|立即|立刻|马上|自动|此外|另外|换[取来](?=下|本|伤害|攻击|造成|受到)|(?:爆炸|引爆|触发)(?=$|[造对使并])|(?:效果|主动)(?=$))+/;
-
 function drop(clause: Clause, pattern: RegExp): Clause {
   return part(clause, pattern.exec(clause.text)?.[0].length ?? 0);
 }
@@ -95,6 +92,12 @@ const COMPARISONS: readonly (readonly [NonNullable<AtomicCondition['operator']>,
 const COMPARE = COMPARISONS.map(([, words]) => words).join('|');
 const operatorOf = (word: string) =>
   COMPARISONS.find(([, words]) => new RegExp(`^(?:${words})$`).test(word))?.[0] ?? '>=';
+
+/** 会心达到3层, 再生增加1层: the word belongs to the name of a counter. */
+export const OF_NAME = `[^再还也会将增减每](?:层数)?(?:${COMPARE}|[满有]|每层|[归清]零|[增加减少]+(?:${NUMBER})层$)`;
+const CONNECTIVES = new RegExp(
+  `^(?:代价是?|但是?|不过|则|就|那么|便|(?:再(?!造成)|还|也|会|将)(?!${OF_NAME})|可以(?!使用|打出|叠|累)|立即|立刻|马上|自动|此外|另外|换[取来](?=下|本|伤害|攻击|造成|受到)|(?:爆炸|引爆|触发)(?=$|[造对使并])|(?:效果|主动)(?=$))+`,
+);
 
 const FRAMES: readonly FrameReader[] = [
   ...MOMENTS.map(([trigger, words]) => ({

@@ -5,7 +5,7 @@ import type { AtomicTarget } from '../../../duel/atomic-effects/tools.ts';
 import { type Compiled, type Draft, joined } from './call.ts';
 import { type Clause, part, type Span, spanOf, splitClauses } from './clause.ts';
 import { type CompileOptions, compileDraft } from './compile.ts';
-import { type Frame, isConditional, isEmptyFrame, needLayers, readFrames } from './frames.ts';
+import { type Frame, isConditional, isEmptyFrame, needLayers, OF_NAME, readFrames } from './frames.ts';
 import { isRefusal, NO_ONE, type Refusal, refuse } from './limits.ts';
 import { isForeign } from './statements/row.ts';
 import type { Persons, Statement } from './statements/types.ts';
@@ -174,8 +174,9 @@ function addStatement(clause: Clause, reading: Reading): 'added' | Refusal | und
 }
 
 /** 使伤害提高80% says who only where somebody is named. */
-const IDLE =
-  /^(?:(?:这|本|此)次攻击(?=额外|附加|追加)|都|会|将|立即|立刻|额外(?=恢复|回)|使(?=伤害|攻击|命中|闪避|造成|受到|这|本))/;
+const IDLE = new RegExp(
+  `^(?:(?:这|本|此)次攻击(?=额外|附加|追加)|都|(?:会|将)(?!${OF_NAME})|立即|立刻|额外(?=恢复|回)|使(?=伤害|攻击|命中|闪避|造成|受到|这|本))`,
+);
 
 const FACTS: readonly Statement['is'][] = ['also', 'rounds', 'cap', 'summoned'];
 

@@ -134,7 +134,7 @@ it.each([
   expect([shown(text).length > 0, read(text).unresolved]).toEqual([true, []]);
 });
 
-it.each(['先机', '让步', '使徒', '和弦', '冰雪与烈焰', '最高意志', '残血'])(
+it.each(['先机', '让步', '使徒', '和弦', '冰雪与烈焰', '最高意志', '残血', '会心', '再生', '还魂'])(
   'knows a counter by its whole name: %s',
   (name) => {
     expect(shown(`${name}增加1层。`)).toEqual(shown(`获得1层${name}。`));

@@ -35,7 +35,7 @@ export const FIGURE = `(?:${keysOf(FIGURES)
 
 /** Deeds name nothing. */
 export const ACTS =
-  /[不无没能会]|体力|体势|生命|咒力|恢复|回复|获得|失去|减少|增加|提高|降低|造成|受到|攻击|使用|行动|停止|跳过|变[成为]|领域/;
+  /[不无没能]|会$|体力|体势|生命|咒力|恢复|回复|获得|失去|减少|增加|提高|降低|造成|受到|攻击|使用|行动|停止|跳过|变[成为]|领域/;
 
 export const isForeign = (person: AtomicTarget | undefined): boolean =>
   person !== undefined && person !== 'self';
