@@ -74,9 +74,9 @@ export const BLOW_ROWS: readonly Row[] = [
           },
   ),
   row(
-    `(?:${LABEL}每层|每有?[一1]?层(?<other>${NAME})??)[，,]?(?:[使让]其?)?(?:${FIGURES.blow})?(?:提高|提升|增加|追加|额外造成|加|\\+)(?:(?<share>${SHARE})|${AMOUNT})的?(?:伤害)?`,
-    ({ label, other, share, amount }, persons) =>
-      strikesEnemy(persons) && isName(other ?? '') && !ACTS.test(label ?? other ?? '')
+    `(?:${LABEL}每层|每有?[一1]?层(?<other>${NAME})??)[，,]?(?:[使让]其?)?(?<blow>${FIGURES.blow})?(?:提高|提升|增加|追加|额外造成|加|\\+)(?:(?<share>${SHARE})|${AMOUNT})的?(?<damage>伤害)?`,
+    ({ label, other, share, amount, blow, damage }, persons) =>
+      (blow ?? damage) && strikesEnemy(persons) && isName(other ?? '') && !ACTS.test(label ?? other ?? '')
         ? {
             is: 'perLayer',
             label: label ?? other,
