@@ -61,7 +61,7 @@ const JOINT = /(?:[，,；;：:、\s①-⑨]|\d[.、]|并且?|且|同时|然后|
 
 /** Without its chance, and without each of its clauses by turns. */
 function shortened(sentence: string): string[] {
-  const clauses = sentence.replace(ENDING, '').split(/[，,；;：:]/);
+  const clauses = sentence.replace(ENDING, '').split(/[，,；;：:（(]/);
   return [
     sentence.replace(CHANCE, ''),
     sentence.replace(/^【[^】]*】/, ''),
@@ -75,5 +75,5 @@ function shortened(sentence: string): string[] {
 const FOREIGN = /敌|对[方手面]|目标/;
 /** Above nothing where somebody only gains, below where he only loses. */
 const gainIn = (sentence: string): number =>
-  Number(/恢复|回(?!合)|加|获得/.test(sentence)) - Number(/[失扣掉损减]|(?<!至)少/.test(sentence));
+  Number(/恢复|回(?!合)|加|获得/.test(sentence)) - Number(/[失扣掉损减消]|(?<!至)少/.test(sentence));
 const LONGEST_OFFER = 80;

@@ -191,7 +191,7 @@ function nameLastCounter(drafts: readonly Draft[]): string | undefined {
 function isUnclear(statement: Statement, { text }: Clause, { topic, victim }: Reading): boolean {
   const isLoss = statement.is === 'resource' && statement.amount < 0;
   const other = topic ?? (isLoss ? victim : undefined);
-  if (other === undefined || other === 'self' || new RegExp(WHO).test(text)) return false;
+  if (other === undefined || other === 'self' || new RegExp(`${WHO}|自损`).test(text)) return false;
   return 'target' in statement && (statement.target === undefined || statement.target === 'self');
 }
 

@@ -96,12 +96,12 @@ function readResource(
   persons: Persons,
 ): ResourceChange | Refusal {
   const isLoss = IS_LOSS.test(verb);
-  const named = personIn(groups, persons) ?? (isLoss ? persons.topic : undefined);
+  const isOwn = verb === OWN_DEED;
+  const named = personIn(groups, persons) ?? (isLoss && !isOwn ? persons.topic : undefined);
   const target = named ?? 'self';
   const resource = resourceOf(word);
   const sign = isLoss ? -1 : 1;
-  const isUnclear = isLoss && !named && verb !== OWN_DEED;
-  if (isUnclear && (amount !== undefined || basis)) return NO_ONE;
+  if (isLoss && !named && !isOwn) return NO_ONE;
   if (amount !== undefined) return { is: 'resource', resource, target, amount: sign * numberIn(amount) };
   if (isLoss && !basis) {
     const loser = isForeign(target) ? '敌方' : '自己';
