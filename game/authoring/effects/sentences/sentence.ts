@@ -27,6 +27,10 @@ export function readSentence(sentence: string, options: CompileOptions): Compile
 function readClauses(clauses: readonly Clause[], options: CompileOptions): Compiled {
   const drafts = readDrafts(clauses);
   if (!drafts || isRefusal(drafts)) return drafts;
+  const [{ statement, modifiers } = {}, ...others] = drafts;
+  // 伤害减半 alone may be anybody's. 攻击所有敌人，伤害减半 is a trade.
+  if (statement?.is === 'modifier' && !statement.target && modifiers?.every(isHarm) && others.length === 0)
+    return NO_ONE;
   const { id } = options;
   return joined(drafts.map((draft, index) => compileDraft(draft, { ...options, id: `${id}-${index + 1}` })));
 }

@@ -60,15 +60,14 @@ export function compileModifiers(draft: Draft<Modifier>, id: string): Compiled {
   const isOwnGuard = target === 'self' && modifiers.every(isGuard) && isEarly;
   const isOfCard = isOwnGuard || (target === 'self' && frame.thisRound !== true && !modifiers.some(isGuard));
   const isBrief = !frame.delay && (!rounds || (isOwnGuard && rounds.value === 1));
-  // Nobody weakens himself without saying so, save for a stronger blow: 命中率降低20%，伤害提高50%.
-  const isTrade = isBrief && isOfCard && !isOwnGuard && !modifiers.every(isHarm);
-  if (!statement.target && isHarm(statement) && !isTrade) return NO_ONE;
+  // Nobody weakens himself without saying so, save for this one blow.
+  if (!statement.target && isHarm(statement) && !(isBrief && isOfCard && !isOwnGuard)) return NO_ONE;
   if (isBrief && isOwnGuard) {
     const { moment: _, ...always } = frame;
     return changeCard({ ...draft, frame: always });
   }
   if (isBrief && isOfCard) return changeCard(draft);
-  if (isBrief && (!frame.thisRound || frame.moment?.trigger === 'turn-end'))
+  if (isBrief && !modifiers.some(lowersEvasion) && (!frame.thisRound || frame.moment?.trigger === 'turn-end'))
     return refuse(
       '没有写明持续几回合',
       `${target === 'self' ? '自己' : '敌方'}${name}20%，持续2回合。`,
@@ -85,6 +84,9 @@ const EARLY: readonly AtomicTrigger[] = ['pre-damage', 'turn-start'];
 export const isHarm = ({ figure, change }: Pick<Modifier, 'figure' | 'change'>): boolean =>
   change < 0 !== (figure === 'incoming');
 
+/** In a duel no status makes its holder easier to hit. */
+const lowersEvasion = ({ figure, change }: Modifier): boolean => figure === 'evasion' && change < 0;
+
 export const isGuard = ({ figure }: Modifier): boolean => figure === 'incoming' || figure === 'evasion';
 
 export function addStatus(
@@ -97,6 +99,8 @@ export function addStatus(
   const delay = draft.frame.delay ?? 0;
   const changes = readChanges(draft.modifiers);
   if (!changes) return refuse('同一个数值写了两次');
+  if (draft.modifiers.some(lowersEvasion))
+    return refuse('状态不会降低闪避，可以提高命中率', '对敌方命中率提高20%，持续2回合。');
   const params: JsonRecord = {
     statusId,
     label,

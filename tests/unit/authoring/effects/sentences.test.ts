@@ -109,6 +109,7 @@ it.each([
   ['打中对方后让对方流血两回合，每回合掉6点血', '命中后，使敌方流血，每回合失去6点体力，持续2回合。'],
   ['回复20点体力，再让敌人失去20点体力', '恢复20点体力，敌方失去20点体力。'],
   ['获得5点咒力；自己体力低于50%时恢复10点体力', '获得5点咒力。自己体力低于50%时恢复10点体力。'],
+  ['敌方失去15点体力，自损10点体力', '敌方失去15点体力，自己失去10点体力。'],
   ['恢复20点体力，代价是失去10点咒力', '恢复20点体力，自己失去10点咒力。'],
   ['获得2层先机，最多可以叠加到5层', '获得2层先机，上限5层。'],
   [
@@ -129,6 +130,8 @@ it.each([
     '敌方体力低于30%时，伤害提高50%。自己体力低于30%时，恢复20点体力。',
   ],
   ['消耗全部剑意，恢复50点体力', '消耗全部剑意。拥有1层剑意时，恢复50点体力。'],
+  ['每层残影使闪避提高10%', '残影每层使闪避提高10%。'],
+  ['攻击所有敌人，但伤害减半', '攻击所有敌人。这张牌的伤害减半。'],
 ])('means the same in other words: %s', (text, plain) => {
   expect(shown(text)).toEqual(shown(plain));
   expect([shown(text).length > 0, read(text).unresolved]).toEqual([true, []]);
@@ -151,6 +154,7 @@ it('offers the player his own words where they only lack something', () => {
     // Without its first clause it would be the player who loses.
     ['给对面上个毒，扣12血', '敌方失去20点体力。'],
     ['每次使用，伤害提高10%。', '伤害提高10%。'],
+    ['恢复20点体力（每场限一次）', '恢复20点体力。'],
     [
       '自己体力低于50%时伤害提高20%，命中后恢复20点体力',
       '自己体力低于50%时伤害提高20%。命中后恢复20点体力。',
@@ -159,13 +163,17 @@ it('offers the player his own words where they only lack something', () => {
   for (const [text, nearest] of offers) expect(read(text ?? '').unresolved).toMatchObject([{ nearest }]);
 });
 
-it.each(['自己减30血。', '敌方回血。', '失去30点体力，伤害翻倍。', '伤害减半。'])(
-  'offers nothing that hits somebody else, or takes for a gift: %s',
-  (text) => {
-    expect(read(text).unresolved).toMatchObject([{ text }]);
-    expect(read(text).unresolved[0]).not.toHaveProperty('nearest');
-  },
-);
+it.each([
+  '自己减30血。',
+  '敌方回血。',
+  '失去30点体力，伤害翻倍。',
+  '失去一半体力。',
+  '伤害减半。',
+  '受到双倍伤害。',
+])('offers nothing that hits somebody else, or takes for a gift: %s', (text) => {
+  expect(read(text).unresolved).toMatchObject([{ text }]);
+  expect(read(text).unresolved[0]).not.toHaveProperty('nearest');
+});
 
 it.each([
   ['有50%概率获得狂暴，持续2回合，造成伤害提高20%。', '没有概率'],
@@ -201,6 +209,7 @@ it.each([
   ['命中后增加1层。', '哪个计数'],
   ['剑意最多叠加3层。', '没有读懂'],
   ['伤害减半。', '没有写明是谁的'],
+  ['敌方闪避降低20%，持续2回合。', '提高命中率'],
   ['召唤影狼和玉犬。', '一个写明名字的单位'],
   ['先攻击时，伤害提高100%。', '先后'],
   ['连续2回合使用时，伤害提高100%。', '只打一次'],
@@ -276,7 +285,7 @@ it('needs no effect for what the card prints', () => {
 it('offers only sentences that are understood', () => {
   const refused = [
     '使敌方眩晕。',
-    '失去一半体力。',
+    '自己失去一半体力。',
     '敌方受到伤害提高10%。',
     '下回合获得1层剑意。',
     '获得减伤，持续2回合。',
