@@ -60,7 +60,7 @@ export async function submitKarveltFailureResult(battle: GauntletBattle): Promis
   }
 }
 
-export function getKarveltLoginIdentity() {
+function getKarveltLoginIdentity() {
   const card = recordOf(loginCard().getPayload?.());
   const firstOf = (...fields: string[]): string =>
     toSafeText(fields.map((field) => card[field]).find(Boolean))

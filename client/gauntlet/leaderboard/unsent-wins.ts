@@ -4,6 +4,8 @@ import type {
   KarveltLeaderboardSubmission,
   KarveltSubmittedShare,
 } from '../../../game/gauntlet/submission.ts';
+import { placeOfCard } from '../../login-card/session/card-place.ts';
+import { loadedCard } from '../../login-card/session/session.ts';
 import { persistentStore } from '../../platform/storage.ts';
 
 /** What the page itself reads of a submission; the rest is for the server. */
@@ -40,17 +42,35 @@ const isWonRun: Shape<WonRun> = record<WonRun>({
   ),
 });
 
+/** `card` is the place of one with a token. */
+interface KeptWin {
+  run: WonRun;
+  card: string;
+}
+
+const isKeptWin: Shape<KeptWin> = record<KeptWin>({ run: isWonRun, card: text });
+
 const PREFIX = 'vesk-karvelt-unsent-win-v1:';
 const keyOf = ({ battleId }: WonRun): string => PREFIX + battleId;
 
-export const keepWin = (run: WonRun): boolean => persistentStore.writeJson(keyOf(run), run);
+export function keepWin(run: WonRun): boolean {
+  const card = loadedCard();
+  const kept = card?.serverAccount ? ({ run, card: placeOfCard(card) } satisfies KeptWin) : run;
+  return persistentStore.writeJson(keyOf(run), kept);
+}
+
 export const isKept = (run: WonRun): boolean => persistentStore.read(keyOf(run)) !== null;
 export const forgetWin = (run: WonRun): void => persistentStore.remove(keyOf(run));
 
-export function findUnsentWin(ownerId: string): WonRun | undefined {
-  const kept = persistentStore.keys().filter((key) => key.startsWith(PREFIX));
-  return kept
-    .map(persistentStore.readJson)
-    .filter(isWonRun)
-    .find((run) => run.ownerId === ownerId);
+/** Of a guest, of a card that had no token yet, and in earlier builds of all, the owner's id alone is known. */
+export function findUnsentWin(): WonRun | undefined {
+  const card = loadedCard();
+  const place = card && placeOfCard(card);
+  const ownerId = card?.serverAccount?.cardId ?? card?.ownerId ?? '';
+  for (const key of persistentStore.keys().filter((name) => name.startsWith(PREFIX))) {
+    const kept = persistentStore.readJson(key);
+    if (isKeptWin(kept) && kept.card === place) return kept.run;
+    if (isWonRun(kept) && kept.ownerId === ownerId) return kept;
+  }
+  return undefined;
 }

@@ -7,12 +7,7 @@ import type { KarveltSubmittedShare } from '../../../game/gauntlet/submission.ts
 import { html, type Markup, show } from '../../page/markup.ts';
 import { ask } from '../../page/question.ts';
 import { setKarveltLeaderboardMessageValue } from './panel.ts';
-import {
-  type BoardMarks,
-  buildSubmission,
-  getKarveltLoginIdentity,
-  submitKarveltLeaderboardResult,
-} from './submit.ts';
+import { type BoardMarks, buildSubmission, submitKarveltLeaderboardResult } from './submit.ts';
 import { findUnsentWin, forgetWin, isKept, keepWin, type WonRun } from './unsent-wins.ts';
 
 const ID = 'karveltLeaderboardSubmitDialog';
@@ -28,7 +23,7 @@ export function showKarveltLeaderboardSubmitDialog(battle: GauntletBattle): void
 
 /** The page was closed before the board had the win: its dialog opens again. */
 export function resumeUnsentWin(): void {
-  const run = findUnsentWin(getKarveltLoginIdentity().ownerId);
+  const run = findUnsentWin();
   if (run) askForMessage(run, { leaderboardSubmitted: false });
 }
 

@@ -16,7 +16,8 @@ export function describeWhereKept(
   entry: LoginCardCharacterEntry,
   answer: Answer,
 ): string {
-  const kept = `这名角色已留在登录卡里，${tellWhenSent(answer)}。`;
+  const whenSent = payload.serverAccount ? tellWhenSent(answer) : '下次读取这张登录卡时会自动补传';
+  const kept = `这名角色已留在登录卡里，${whenSent}。`;
   // The phone's library takes the card's file with every save.
   if (supportsManagedLoginCardStorage()) return kept;
   if (isSetAside(payload, entry)) return `${kept}现在只有这个浏览器存着它。`;

@@ -20,7 +20,7 @@ import {
   returnToSession,
   session,
 } from '../session/session.ts';
-import { shelfOf, takeUnsentBack } from '../session/unsent.ts';
+import { shelfOf, takeOlderBack, takeUnsentBack } from '../session/unsent.ts';
 import { setManagerStatus } from '../status-lines.ts';
 import { tellAtGate } from './controls.ts';
 import { mayProceed } from './gate.ts';
@@ -83,7 +83,8 @@ async function loadCard(file: File, { manager = false, contentUri = '' }: Readin
   const fileShelf = shelfOf(payload);
   const writtenStanding = getPointsEligibilityInfo(payload);
   const { isTaken, isSilent, refusal } = await showToServer(payload);
-  takeUnsentBack(payload, fileShelf, isTaken);
+  if (isTaken) takeOlderBack(payload);
+  takeUnsentBack(payload, fileShelf);
   requireSameEntry();
   await promptCompetitionProfileIfNeeded(payload, isSilent);
   const otherSeason = describeOtherSeason(writtenStanding, getPointsEligibilityInfo(payload));

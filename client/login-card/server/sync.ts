@@ -18,7 +18,7 @@ import { dispatchAuthChanged, dispatchCharactersImported } from '../session/news
 import { inServerQueue } from '../session/queues.ts';
 import { saveQuietly } from '../session/save.ts';
 import { hasEntered, isLoaded, loadedCard, persistSession } from '../session/session.ts';
-import { setAside } from '../session/unsent.ts';
+import { setAside, takeOlderBack } from '../session/unsent.ts';
 import {
   type AccountAction,
   getLoginClientContext,
@@ -76,8 +76,10 @@ export async function exchange(
   const isOvertaken = revisionOf() > before.revision && revisionOf() > answered;
   if (isOvertaken) return result;
   const deleted = unsentDeletions(payload);
-  const { nickname, activities, characters } = payload;
+  const { nickname, activities } = payload;
+  const characters = [...payload.characters];
   const waiting = characters.filter(isPending);
+  if (isLoaded(payload)) takeOlderBack(payload);
   mergeAuthoritativeLoginCardData(payload, result.data, Date.now(), carried);
   // The server's data has been brought back from an older copy.
   const isBehind = revisionOf() < before.revision;

@@ -2,7 +2,6 @@
 // for the next reading of that card, whatever is read in between and also when the tab is closed. What came in with a file
 // is not kept here: the file has it, and may be anybody's.
 import { recordOf } from '../../../game/base/json.ts';
-import { hashText } from '../../../game/base/random.ts';
 import {
   commitLoginCardCharacterLocally,
   findCharacterEntry,
@@ -12,14 +11,11 @@ import { isoTime } from '../../../game/login-card/fields.ts';
 import { isUnsent } from '../../../game/login-card/merge.ts';
 import type { LoginCardCharacterEntry, LoginCardPayload } from '../../../game/login-card/types.ts';
 import { persistentStore } from '../../platform/storage.ts';
+import { placeOfCard } from './card-place.ts';
 
 const SHELVES = 'vesk-login-card-unsent-v';
 
-/** Everybody may know a card's id, so only a file with the same token finds its characters. */
-export function shelfOf({ ownerId, serverAccount }: LoginCardPayload): string {
-  const { cardId, accessToken } = serverAccount ?? { cardId: ownerId, accessToken: '' };
-  return `${SHELVES}3:${JSON.stringify(cardId)}:${hashText(accessToken)}:`;
-}
+export const shelfOf = (payload: LoginCardPayload): string => `${SHELVES}3:${placeOfCard(payload)}:`;
 
 /** Earlier builds have asked for the id alone. */
 const isOlderPlace = (key: string, cardId: string): boolean =>
@@ -56,16 +52,32 @@ export function renewUnsent(payload: LoginCardPayload): void {
  * `fileShelf` is that of the file, to which the server may have given another token since. What lies elsewhere than on
  * the card's present shelf moves there when the card is saved.
  */
-export function takeUnsentBack(payload: LoginCardPayload, fileShelf: string, isTokenTaken: boolean): void {
+export function takeUnsentBack(payload: LoginCardPayload, fileShelf: string): void {
   const shelves = [shelfOf(payload), fileShelf];
-  const aside = readPlaces((key) => shelves.some((shelf) => key.startsWith(shelf)));
-  const cardId = payload.serverAccount?.cardId;
-  if (isTokenTaken && cardId !== undefined) {
-    // A forged file may have left some there too. As the oldest of all they replace nothing without a question.
-    const unknown = { updatedAt: isoTime(0), characterRevision: 0, snapshotHash: '' };
-    for (const { place, entry } of readPlaces((key) => isOlderPlace(key, cardId)))
-      aside.push({ place, entry: { ...entry, ...unknown } });
-  }
+  takeBack(
+    payload,
+    readPlaces((key) => shelves.some((shelf) => key.startsWith(shelf))),
+  );
+}
+
+/**
+ * Those that an earlier build has kept move to the card's shelf once the server has taken its token. A forged file may
+ * have left some there too: as the oldest of all they replace nothing without a question.
+ */
+export function takeOlderBack(payload: LoginCardPayload): void {
+  const cardId = payload.serverAccount?.cardId ?? payload.ownerId;
+  const older = readPlaces((key) => isOlderPlace(key, cardId));
+  if (older.length === 0) return;
+  const unknown = { updatedAt: isoTime(0), characterRevision: 0, snapshotHash: '' };
+  takeBack(
+    payload,
+    older.map(({ place, entry }) => ({ place, entry: { ...entry, ...unknown } })),
+  );
+  renewUnsent(payload);
+}
+
+function takeBack(payload: LoginCardPayload, aside: PlacedEntry[]): void {
+  const own = findOwn(payload);
   // A storage has no order of its own.
   aside.sort((one, other) => one.entry.updatedAt.localeCompare(other.entry.updatedAt));
   for (const { entry } of aside) {
@@ -74,10 +86,8 @@ export function takeUnsentBack(payload: LoginCardPayload, fileShelf: string, isT
     const isLater = written && isUnsent(written) && written.updatedAt > entry.updatedAt;
     if (!isLater) commitLoginCardCharacterLocally(payload, entry);
   }
-  ownCharacters.set(
-    payload,
-    aside.map(({ place, entry }) => ({ place, characterId: entry.characterId })),
-  );
+  const taken = aside.map(({ place, entry }) => ({ place, characterId: entry.characterId }));
+  ownCharacters.set(payload, [...own, ...taken]);
 }
 
 /** Those of all other cards. One that nobody reads again, or that no server takes, would leave them here for good. */
@@ -109,7 +119,12 @@ const findOwn = (payload: LoginCardPayload): readonly Kept[] =>
     .map((entry) => placeOf(payload, entry))
     .filter(({ place }) => persistentStore.read(place) !== null);
 
-function readPlaces(isWanted: (key: string) => boolean): { place: string; entry: LoginCardCharacterEntry }[] {
+interface PlacedEntry {
+  place: string;
+  entry: LoginCardCharacterEntry;
+}
+
+function readPlaces(isWanted: (key: string) => boolean): PlacedEntry[] {
   return persistentStore
     .keys()
     .filter(isWanted)

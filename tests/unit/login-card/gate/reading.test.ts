@@ -187,6 +187,17 @@ test('what an earlier build has kept under the id alone comes back, and replaces
   await expect.poll(() => page.loadedCard()?.characters.map(isInConflict)).toEqual([true, false]);
 });
 
+test('what a tab has brought over from an earlier build leaves its old place once it is sent', async () => {
+  const own = await loadWithAccount();
+  const waiting = { characterId: 'a', name: '甲', updatedAt: '2026-01-01', syncStatus: 'pending' };
+  localStorage[`vesk-login-card-unsent-v1:${own.ownerId}`] = JSON.stringify([waiting]);
+  load({ ...own, characters: [waiting] });
+  page.persistSession();
+  page.restoreSession();
+  await page.recordCurrentLoginEntry();
+  expect([await namesOnServer(own), findUnsentPlaces()]).toEqual([['甲'], []]);
+});
+
 test('two tabs that store a character at the same moment without a server both keep theirs', async () => {
   const file = cardOf({ ownerId: 'o1', nickname: '阿霜', pointsProfile: { group: '德拉文' } });
   const written: [string, string][] = [];
