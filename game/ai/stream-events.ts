@@ -1,5 +1,4 @@
 // The grammar of server-sent events, in which a model's reply arrives. The page reads it, and so does the proxy.
-import { isRecord, parseJson } from '../base/json.ts';
 
 export interface StreamEvent {
   /** Empty for an ordinary event. */
@@ -21,23 +20,23 @@ export function createEventSplitter(): EventSplitter {
   let rest = '';
   return {
     add(text) {
-      const blocks = (rest + text).split(/\r?\n\r?\n/);
+      rest += text;
+      if (isWholeReply(rest)) return [];
+      const blocks = rest.split(/\r?\n\r?\n/);
       rest = blocks.pop() ?? '';
       return blocks.flatMap(readEvent);
     },
-    end: () => readEvent(rest),
+    end: () => (isWholeReply(rest) ? [{ name: '', data: rest }] : readEvent(rest)),
   };
 }
 
+/** Some endpoints do not stream. What they send is one object, and blank lines part nothing in it. */
+const isWholeReply = (text: string): boolean => /^\s*\{/.test(text);
+
 function readEvent(block: string): StreamEvent[] {
-  const lines = block.trim().split(/\r?\n/);
+  const lines = block.split(/\r?\n/);
   const valuesOf = (field: string): string[] =>
     lines.filter((line) => line.startsWith(field)).map((line) => line.slice(field.length).trimStart());
-  const name = valuesOf('event:').at(-1)?.trim() ?? '';
-  // Not every proxy marks its chunks, or parts them with a blank line. A whole reply has no marks either.
-  const data = lines[0]?.startsWith('{') ? lines : valuesOf('data:');
-  const chunks = data.every(isChunk) ? data : [data.join('\n').trim()];
-  return chunks.filter(Boolean).map((chunk) => ({ name, data: chunk }));
+  const data = valuesOf('data:').join('\n').trim();
+  return data ? [{ name: valuesOf('event:').at(-1)?.trim() ?? '', data }] : [];
 }
-
-const isChunk = (line: string): boolean => line === STREAM_DONE || isRecord(parseJson(line));

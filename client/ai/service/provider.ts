@@ -112,19 +112,17 @@ async function readReply(response: Response, isPayerHere: () => boolean): Promis
   return reply;
 }
 
-/** A body is read as what it holds: some proxies call their stream a text, or JSON. One that breaks off is a failure. */
+/** Some endpoints call their stream a text, or JSON. A body that is neither is an empty reply. */
 async function readBody(response: Response): Promise<{ reply: Readonly<JsonRecord>; isStream: boolean }> {
   if (/text\/event-stream/i.test(response.headers.get('content-type') ?? ''))
     return { reply: await parseOpenAiEventStream(response), isStream: true };
   const text = await response.text();
-  const whole = parseJson(text);
-  const isStream = whole === undefined && BEGIN_OF_STREAM.test(text);
-  const reply = isStream ? await parseOpenAiEventStream(new Response(text, response)) : recordOf(whole);
+  const isStream = /^\s*(?:data|event|id)?:/.test(text);
+  const reply = isStream
+    ? await parseOpenAiEventStream(new Response(text, response))
+    : recordOf(parseJson(text));
   return { reply, isStream };
 }
-
-/** A field, a comment, or a chunk on a line of its own. */
-const BEGIN_OF_STREAM = /^\s*(?:(?:data|event|id)?:|\{.*\}\r?\n)/;
 
 function refuse(status: number, data: Readonly<JsonRecord>, isPayerHere: boolean): never {
   const told = readAiServerFailure(data);

@@ -23,6 +23,8 @@ const insideRain = whole.indexOf('雨') + 1;
 
 const thoughts = [delta('<thi'), delta('nk>写一段 {"a"'), delta(':1}。</think>雨夜', 'stop'), DONE];
 
+const SPACED = `\n${JSON.stringify({ choices: [{ message: { content: '雨夜' } }] }, null, '\n\n')}`;
+
 const page200 =
   (type: string, body: string): Reply =>
   (response) =>
@@ -60,17 +62,8 @@ describe.each(['default', 'custom'] as const)('in %s mode', (mode) => {
       /^雨夜$/,
     ],
     ['that is called a text', page200('text/plain', String(whole)), /^雨夜$/],
-    ['without blank lines', page200('text/event-stream', String(whole).replaceAll('\n\n', '\n')), /^雨夜$/],
-    [
-      'without marks',
-      page200('application/x-ndjson', (delta('雨') + delta('夜', 'stop')).replace(/data: |\n(?=\n)/g, '')),
-      /^雨夜$/,
-    ],
-    [
-      'that is whole, and called a stream',
-      page200('text/event-stream', JSON.stringify({ choices: [{ message: { content: '雨夜' } }] }, null, 2)),
-      /^雨夜$/,
-    ],
+    ['that is whole, with blank lines in it', page200('application/json', SPACED), /^雨夜$/],
+    ['that is whole, and called a stream', page200('text/event-stream', SPACED), /^雨夜$/],
     [
       'stalled',
       sends([delta('雨')], { ending: 'stall' }),
