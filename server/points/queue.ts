@@ -56,7 +56,6 @@ export function findTicket(ticketId: string, now: number): Ticket | undefined {
 }
 
 export function lookForMatch(ticket: Ticket, now: number): void {
-  ticket.calledAt = now;
   if (ticket.match) return;
   const other = [...tickets.values()].find(
     ({ match, cardId, playerId, calledAt }) =>

@@ -64,6 +64,7 @@ async function join(call: Call): Promise<Answer> {
 
 async function poll(call: Call): Promise<Answer> {
   const ticket = ownTicket(call, await call.readBody()) ?? refuseAsExpired();
+  ticket.calledAt = hall.now();
   // A match is a battle more. The page keeps its place and asks again.
   if (!ticket.match) requireMemory();
   lookForMatch(ticket, hall.now());

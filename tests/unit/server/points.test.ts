@@ -10,6 +10,16 @@ import { startServer, type TestServer } from './server-fixture.ts';
 
 let server: TestServer;
 
+const heap = vi.hoisted(() => ({ isFull: false }));
+vi.mock(import('node:v8'), async (original) => {
+  const v8 = await original();
+  const getHeapStatistics = () => {
+    const heapNow = v8.getHeapStatistics();
+    return heap.isFull ? { ...heapNow, used_heap_size: heapNow.heap_size_limit } : heapNow;
+  };
+  return { ...v8, getHeapStatistics };
+});
+
 beforeEach(async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: Date.parse('2026-10-31T02:00:00Z') });
   server = await startServer();
@@ -148,6 +158,15 @@ test.each(['rejects', 'cancels', 'lets the time pass'])('when one %s, the other 
   else letPass(21);
   expect(await one.poll()).toMatchObject({ http: 200, status: 'waiting', match: undefined });
   expect((await other.accept()).http).toBe(410);
+});
+
+test('who waits while the server has no memory for a battle is still there for the next', async () => {
+  const [one, other] = [await queued('甲'), await queued('乙')];
+  heap.isFull = true;
+  letPass(35);
+  for (const { poll } of [one, other]) expect((await poll()).http).toBe(503);
+  heap.isFull = false;
+  expect((await one.poll()).match?.opponentType).toBe('human');
 });
 
 test('nobody is paired with the absent or with himself, and a ticket is its holder’s alone', async () => {
