@@ -13,6 +13,8 @@ export const ROOM_ID_ALPHABET = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789';
 export const MAX_ONLINE_SPECTATORS = 12;
 export const ROOM_LOG_LIMIT = 100;
 export const DECLARATION_LIMIT = 80;
+/** What a points room answers to a rematch, and what its players read beforehand. */
+export const ONE_GAME_ONLY = '积分赛房间只进行一局，请重新匹配或创建房间。';
 export const PASS_TURN_ACTION_ID = 'online_pass_turn';
 export const OWNER_SEAT_VERSION = 'owner-seat-v1';
 

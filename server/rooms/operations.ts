@@ -1,7 +1,11 @@
 // What can be asked at the room endpoint. Most of it is a rule of the room as the page has it too; here stands only
 // what a server must add. Every request is answered in one synchronous step, so none sees another half done.
 import { recordFor, recordOf } from '../../game/base/json.ts';
-import { ONLINE_PROTOCOL, REQUIRED_SERVER_BUILD_VERSION } from '../../game/online/constants.ts';
+import {
+  ONE_GAME_ONLY,
+  ONLINE_PROTOCOL,
+  REQUIRED_SERVER_BUILD_VERSION,
+} from '../../game/online/constants.ts';
 import { cutText } from '../../game/online/fields.ts';
 import {
   type LobbyRoomEntry,
@@ -161,8 +165,7 @@ function kick({ room, caller, payload, now }: RoomRequest) {
 function mayBeginAgain(room: OnlineRoom): OnlineRoom {
   if (room.competitionRoom && isTurnPhase(room))
     throw new RoomRefusal('WRONG_PHASE', '比赛进行中，不能重新开始。');
-  if (isPointsCompetitionRoom(room) && room.battleState)
-    throw new RoomRefusal('NOT_ALLOWED', '积分赛房间只进行一局，请重新匹配或创建房间。');
+  if (isPointsCompetitionRoom(room) && room.battleState) throw new RoomRefusal('NOT_ALLOWED', ONE_GAME_ONLY);
   return room;
 }
 

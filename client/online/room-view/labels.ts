@@ -2,7 +2,7 @@
 import { roundStored } from '../../../game/base/numbers.ts';
 import type { DuelCharacterCard, DuelSide } from '../../../game/duel/types.ts';
 import { getKarveltChallengeModeLabel, ROSTER_SIZE } from '../../../game/gauntlet/challenge.ts';
-import type { RoomPhase } from '../../../game/online/constants.ts';
+import { ONE_GAME_ONLY, type RoomPhase } from '../../../game/online/constants.ts';
 import type { OnlineLockedAction } from '../../../game/online/locked-action.ts';
 import { allyOf } from '../../../game/online/room/characters.ts';
 import { isKarveltRoom, isPointsCompetitionRoom, isTurnPhase } from '../../../game/online/room/kinds.ts';
@@ -127,7 +127,7 @@ export function nextHint(room: OnlineRoom | null, side: OnlineSide): string {
     case 'turn_resolving':
       return '服务器正在结算双方行动。';
     case 'reviewing':
-      return '可以再来一把、回到准备阶段或退出房间。';
+      return isPointsCompetitionRoom(room) ? ONE_GAME_ONLY : '可以再来一把、回到准备阶段或退出房间。';
     case 'ended':
       return '房间已结束。';
   }

@@ -76,12 +76,13 @@ test('a character that only the room still knows after a reload stays the player
 });
 
 test.each([
-  ['turn_selecting', '对方已离线'],
-  ['reviewing', '可以再来一把'],
+  ['turn_selecting', '对方已离线', ''],
+  ['reviewing', '可以再来一把', ''],
+  ['reviewing', '只进行一局，请重新匹配', 'points'],
 ] as const)(
   'whoever has locked his turn, and whose opponent has gone, reads in the phase %s: %s',
-  (phase, hint) => {
-    const room = { ...lockedRoom(), phase };
+  (phase, hint, competitionType) => {
+    const room = { ...lockedRoom(), phase, competitionType };
     room.turnState.locks.left = true;
     room.players.right.connected = false;
     sitIn(room, OWNER);
