@@ -35,7 +35,7 @@ export async function startCompetitionFromSpectatorOwner(): Promise<OnlineRoom> 
 
 export function reportCompetitionBattleResult(
   roomId: string,
-  result: Partial<CompetitionResultPayload>,
+  result: Partial<CompetitionResultPayload> = {},
   options: OperationOptions = {},
 ): Promise<OnlineRoom> {
   const shown = uiState.currentRoom;

@@ -10,7 +10,7 @@ import {
   has,
 } from '../../character/constitutions.ts';
 import { copyCard } from '../card-record.ts';
-import { findStatus, putStatus } from '../statuses.ts';
+import { findStatus, putStatus, type StatusHolder } from '../statuses.ts';
 import { getDuelActionTurnNumber } from '../turns.ts';
 import type {
   DomainProfile,
@@ -41,7 +41,10 @@ const {
   FLESH_COLLAPSE,
 } = CONSTITUTION_STATUS_IDS;
 
-export function initializeResource(resource: DuelResource, profile: DuelCharacterProfile): DuelResource {
+export function initializeResource<Body extends StatusHolder & Pick<DuelResource, 'specialConstitutions'>>(
+  resource: Body,
+  profile: DuelCharacterProfile,
+): Body {
   const found = getConstitutionIds(profile, resource);
   resource.specialConstitutions = found;
   if (found.includes('physical_heavenly_restriction')) {

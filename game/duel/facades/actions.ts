@@ -38,7 +38,7 @@ import { getActiveTemporaryTechniqueGrants } from '../field/grants.ts';
 import { type DuelActionAvailability, getDuelActionAvailability } from '../gates/availability.ts';
 import { getDuelActionCost } from '../gates/costs.ts';
 import { getDuelActionHpCost } from '../gates/hp-cost.ts';
-import { type PlannedCard, toSelectedHandEntry } from '../hand/play/picks.ts';
+import { toSelectedHandEntry } from '../hand/play/picks.ts';
 import { getDuelActionEntry } from '../hand-card.ts';
 import { getDuelCpuAction, pickDuelActionChoices } from '../pool/choices.ts';
 import { buildDuelActionPool, buildJudgedDomainActions } from '../pool/pool.ts';
@@ -55,7 +55,7 @@ import {
 } from '../stocks/miracles.ts';
 import { applyDuelSummonAction } from '../summons/summoning.ts';
 import { resolveBlimmerathTurnEndAttack } from '../techniques/general-strike.ts';
-import type { DamageTarget, DuelAction, DuelBattle, DuelResource, DuelSide } from '../types.ts';
+import type { DamageTarget, DuelAction, DuelBattle, DuelResource, DuelSide, HandCard } from '../types.ts';
 import { type Absent, ofCard, readCard } from './door.ts';
 import { NO_BATTLE } from './hand-operations.ts';
 import { createDuelFacade, inCurrentBattle } from './maker.ts';
@@ -143,8 +143,8 @@ export const duelActions = createDuelFacade({
     isCommonDuelBattleCardDefinition: ofCard(isCommonDuelBattleCardDefinition),
     applyDuelSummonAction: inCurrentBattle(applyDuelSummonAction, null),
     resolveBlimmerathTurnEndAttack: inCurrentBattle(resolveBlimmerathTurnEndAttack, undefined),
-    orderCustomAtomicActionEntries: <Entry extends PlannedCard>(entries?: readonly Entry[] | Absent) =>
-      orderCustomAtomicActionEntries(listOf(entries), getDuelActionEntry),
+    orderCustomAtomicActionEntries: <Entry>(entries?: readonly Entry[] | Absent) =>
+      orderCustomAtomicActionEntries(listOf(entries), readPlannedCard),
     getCustomAtomicControllerSide,
     settleCustomAtomicTurnEndEffects: inCurrentBattle(settleCustomAtomicTurnEndEffects, []),
     getDuelActionCacheStats: () => ({
@@ -205,6 +205,11 @@ function dealDamage(
   return target && running
     ? applyDuelStandardDamageToTarget(target, toNumber(amount), running, options ?? {})
     : { targetType: target?.type ?? '', applied: 0, overkill: 0, defeated: false };
+}
+
+function readPlannedCard(entry: unknown): HandCard {
+  const { action, candidate, card } = recordOf(entry);
+  return readCard(action ?? recordOf(candidate).action ?? card ?? entry);
 }
 
 /** What is no battle card, or was prepared before, comes back as the caller's own record. */

@@ -58,7 +58,7 @@ export const specialConstitution = Object.freeze({
   applyStatContract,
   augmentProfile,
   initializeResource: (resource: Body, profile?: unknown) =>
-    resource ? initializeResource(completed(resource), readProfile(profile)) : null,
+    resource ? initializeResource(withStatuses(resource), readProfile(profile)) : null,
   isCursedToolAction: ofCard(isCursedToolAction),
   isMeleeAction: ofCard(isMeleeAction),
   isCursedTechniqueAction: ofCard(isCursedTechniqueAction),
@@ -98,7 +98,8 @@ export const specialConstitution = Object.freeze({
       specialConstitutionRandomCounter: toNumber(battle?.specialConstitutionRandomCounter),
     };
     const domain = { id: authoredText(id), barrierType: barrier };
-    const evasion = resolveClosedDomainSpecialEvasion(domain, readBody(defender), rolls);
+    const body = Object.assign(readBody(defender), { side: recordOf(defender).side });
+    const evasion = resolveClosedDomainSpecialEvasion(domain, body, rolls);
     if (battle && evasion.checked)
       battle.specialConstitutionRandomCounter = rolls.specialConstitutionRandomCounter;
     return evasion;
@@ -109,13 +110,20 @@ type Body = Partial<DuelResource> | Absent;
 
 /** The duel keeps what it found when the body entered. A caller's fighter is judged by all that is said of him. */
 function readBody(fighter: unknown): DuelResource {
-  return { ...readResource(fighter), specialConstitutions: getConstitutionIds(fighter) };
+  const { side = 'unknown' } = recordOf(fighter);
+  const body = { ...readResource(fighter), specialConstitutions: getConstitutionIds(fighter) };
+  return Object.assign(body, { side });
 }
 
 /** For a hook that writes on the fighter himself: whatever he lacks is written there first. */
 function completed(fighter: Partial<DuelResource>): DuelResource {
-  const { characterCardProfile: profile } = fighter;
-  return Object.assign(fighter, readResource(fighter), profile?.raw && { characterCardProfile: profile });
+  const { characterCardProfile: profile, side = 'unknown' } = fighter;
+  return Object.assign(
+    fighter,
+    readResource(fighter),
+    { side },
+    profile?.raw && { characterCardProfile: profile },
+  );
 }
 
 declare module '../../registry/namespaces.ts' {

@@ -95,7 +95,7 @@ export function readProfile(value: unknown, card?: unknown): DuelCharacterProfil
 /** To be asked about, not to be changed: a bare profile counts as its own resource. */
 export function readResource(value: unknown): DuelResource {
   const written = recordOf(value);
-  const profile = readProfile(written.characterCardProfile ?? written);
+  const profile = readProfile({ raw: written.raw, ...recordOf(written.characterCardProfile ?? written) });
   return {
     side: 'left',
     profileId: profile.id,
@@ -183,7 +183,7 @@ const CARD_FIELDS: FieldReaders = [
     /^(?:label|name|summary|description|type|risk)$|^(?:scaling|accuracy)Profile$|(?:Id|Type|Kind)$/,
     authoredText,
   ],
-  [/^(?:tags|contexts|特殊手札)$|Tags$/, textsOf],
+  [/^(?:tags|contexts|特殊手札|mechanicIds)$|Tags$/, textsOf],
   [/^(?:damage|block|shield|healing|weight|ap|ce|hp|(?:cost|min|flat)Ce)$|^base[A-Z]/, readFinite],
   [
     /^(?:(?:ce|stability)Damage|domain(?:Pressure|Load)|(?:ap|ce|hp)Cost)$|(?:Delta|Ratio|Rounds|Resource(?:Cost|Gain))$/,

@@ -1,7 +1,6 @@
 // Tactics and initiative as the rest of the game finds them.
 import { recordOf } from '../../base/json.ts';
 import { readNumber, toNumber } from '../../base/numbers.ts';
-import { authoredText } from '../authored.ts';
 import { textsOf } from '../cards/reading.ts';
 import {
   getInitiativeTieScore,
@@ -65,7 +64,7 @@ function readMarkedCard(action: unknown): HandCard {
   return {
     ...card,
     tags: [...(card.tags ?? []), ...textsOf(uiTags)],
-    karveltCounterFor: authoredText(counterFor) || (card.karveltCounterFor ?? ''),
+    karveltCounterFor: counterFor ? String(counterFor) : (card.karveltCounterFor ?? ''),
   };
 }
 

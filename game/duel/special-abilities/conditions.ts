@@ -108,8 +108,9 @@ function hasStatus(fighter: DuelResource | undefined, id: unknown): boolean {
 
 function evasionProfileOf(context: SpecialEntryContext): string {
   const { action, card, evasion } = context;
-  const [profile] = [action, card].map((it) => recordOf(it).evasionProfile).filter(Boolean);
-  context.evasionProfile ??= toSafeText(profile || recordOf(evasion).profile);
+  context.evasionProfile ??= toSafeText(
+    recordOf(action).evasionProfile || recordOf(card).evasionProfile || recordOf(evasion).profile,
+  );
   return context.evasionProfile;
 }
 

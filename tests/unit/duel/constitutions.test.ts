@@ -193,12 +193,13 @@ test('the roll against a closed domain needs no battle, and a bare profile may s
 });
 
 test('a caller’s bare record is judged by all that it says, and written on', () => {
-  const spirit = { hp: 50, maxHp: 100, traits: ['咒灵之躯'], specialConstitutions: [] };
+  const raw = { cursedEnergyScore: 6 };
+  const spirit = { hp: 50, maxHp: 100, raw, traits: ['咒灵之躯'], specialConstitutions: [] };
   expect(specialConstitution.getActionAvailability(shell, spirit).available).toBe(true);
   expect(specialConstitution.consumePositiveEnergyShell(spirit).consumed).toBe(false);
   expect(specialConstitution.applySpecialAction(shell, spirit)).toMatchObject({ stacks: 1 });
   expect(specialConstitution.consumePositiveEnergyShell(spirit).consumed).toBe(true);
-  expect(specialConstitution.applyRoundPassive(spirit)).toMatchObject({ applied: false });
+  expect(specialConstitution.applyRoundPassive(spirit)).toMatchObject({ amount: 3 });
   expect(specialConstitution.initializeResource(spirit)).toBe(spirit);
-  expect(spirit).toMatchObject({ hp: 50, specialConstitutions: ['curse_spirit_body'] });
+  expect(spirit).toMatchObject({ hp: 53, specialConstitutions: ['curse_spirit_body'] });
 });

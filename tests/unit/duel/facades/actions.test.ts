@@ -56,6 +56,12 @@ describe('the published actions', () => {
     expect(duelActions.normalizeDuelMechanicIds(plain)).toEqual(['a', 'b']);
   });
 
+  it('order a plan by its cards, wherever an entry holds its own', () => {
+    const last = { card: { atomicResolvePriority: 1 } };
+    const first = { candidate: { action: { atomicResolvePriority: -1 } } };
+    expect(duelActions.orderCustomAtomicActionEntries([last, {}, first])).toEqual([first, {}, last]);
+  });
+
   it('index the loaded documents when they are handed none', () => {
     expect(duelActions.buildDuelActionTemplateIndexes(null).templateCount).toBe(6);
     expect(duelActions.buildDuelMechanicTemplateIndexes(null).mechanicCount).toBe(19);
