@@ -3,7 +3,13 @@
 import type { JsonRecord } from '../../../base/json.ts';
 import { memberOf } from '../../../base/lists.ts';
 import { customAtomicActionHasTag } from '../../actions/atomic.ts';
-import { amountParam, countParam, numberParam, textParam } from '../../atomic-effects/parameters.ts';
+import {
+  amountParam,
+  countParam,
+  lifetimeOf,
+  numberParam,
+  textParam,
+} from '../../atomic-effects/parameters.ts';
 import { evaluateCustomAtomicFormula } from '../../field/atomic-conditions.ts';
 import { COUNTER_MODIFIER_FIELDS } from '../../field/atomic-counters.ts';
 import { findStatus, removeStatus, upsertDuelStatusEffect } from '../../statuses.ts';
@@ -81,7 +87,7 @@ export function showValue(
 function beginStatus(use: ToolUse, id: string, label: string): TimedStatus {
   const { effect, params, actor, target, battle } = use;
   const delay = amountParam(params.activationDelayRounds);
-  const lifetime = numberParam(params.expiresAfterRounds);
+  const lifetime = beginsBehindWait(params) ? 0 : numberParam(params.expiresAfterRounds);
   return {
     id: textParam(params.statusId, effect.id || id),
     label: textParam(params.label, label),
@@ -94,10 +100,15 @@ function beginStatus(use: ToolUse, id: string, label: string): TimedStatus {
 }
 
 /** A status ages while it waits, and has one round at least behind its wait. */
-function withWait(rounds: number, { activationDelayRounds, expiresAfterRounds }: JsonRecord): number {
-  const delay = amountParam(activationDelayRounds);
-  const lifetime = amountParam(expiresAfterRounds);
-  return Math.max(delay > 0 && lifetime > 0 ? lifetime + 1 : rounds, delay + 1);
+function withWait(rounds: number, params: JsonRecord): number {
+  const delay = amountParam(params.activationDelayRounds);
+  return beginsBehindWait(params) ? rounds + delay : Math.max(rounds, delay + 1);
+}
+
+/** A fixed last turn would end it before the event that closes its last round. */
+function beginsBehindWait(params: JsonRecord): boolean {
+  const isWaiting = amountParam(params.activationDelayRounds) > 0;
+  return isWaiting && numberParam(params.expiresAfterRounds) === lifetimeOf(params);
 }
 
 function roundsOf({ params, target, battle, missed }: ToolUse): number {
