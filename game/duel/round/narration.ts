@@ -1,6 +1,7 @@
 // The sentence of a round's event, made of short phrases from the two fighters' profiles.
 import { distinct } from '../../base/lists.ts';
 import { includesAny } from '../../base/text.ts';
+import { leavesDomainOut } from '../domain-declaration.ts';
 import { oncePerFighter } from '../fighter-memory.ts';
 import type { DuelTactic } from '../tactics/tactics.ts';
 import type { DuelCharacterProfile, DuelEventKind } from '../types.ts';
@@ -66,16 +67,18 @@ function cleanDuelNarrativeHook(names: readonly string[] = []): string {
 
 function listNames(texts: readonly string[] = []): string[] {
   const names = texts.map((text) => text.replace(ASIDE, '').replace(/\s+/g, ' ').trim());
-  return distinct(names.filter((name) => name !== '' && !SAYS_NOTHING.test(name)));
+  return distinct(names.filter((name) => !SAYS_NOTHING.test(name)));
 }
 
 const ASIDE = /（[^）]*）/g;
-const SAYS_NOTHING = /未记录|^(?:无|没有|暂无|自定义)$|^(?:无术式|无领域|强度 |网站导出|boss-only)/;
+const SAYS_NOTHING =
+  /未记录|^(?:none|自定义|[^\p{L}\p{N}]*)$|^(?:暂?无|没有)(?:术式|特质|$)|^(?:强度 |网站导出|boss-only)/iu;
 const REMARK = ' / ';
 const beforeRemark = (text = ''): string => text.split(REMARK)[0] ?? '';
 
 /** "领域展开：" comes before a domain's own name, or before a list of what a nameless one does. */
-function nameDomain(text?: string): string {
+function nameDomain(text = ''): string {
+  if (leavesDomainOut(text)) return '';
   const [kind = '', own = ''] = beforeRemark(text).split('：');
   return own && !/类|必中|增幅|自动攻击|网站导出/.test(own) ? own : kind;
 }

@@ -120,6 +120,16 @@ it.each<[string, Parameters<typeof buildDuelProfileCombatHooks>[0], object]>([
     { technique: '', primary: '文德博', defense: '' },
   ],
   [
+    'of somebody who has nothing, in whatever words',
+    {
+      techniqueText: '没有术式',
+      domainProfile: '不懂领域展开',
+      loadout: ['-'],
+      innateTraits: ['没有术式', '无特质', 'none'],
+    },
+    { primary: '', rule: '', defense: '' },
+  ],
+  [
     'of an enemy without a name for it',
     { techniqueText: '无术式 / 只能使用基础牌。' },
     { technique: '', primary: '' },
