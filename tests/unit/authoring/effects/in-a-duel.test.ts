@@ -75,8 +75,9 @@ function duelWith(effectsByCard: Record<string, AtomicEffect[]>) {
       const left = orStandBy(plan(battle, 'left', ...[ids].flat().map(offered)), 'left', battle);
       const hands = playCards(battle, { left, right: orStandBy([], 'right', battle) });
       const outcome = { lost: hp - opponent.hp, statuses: opponent.statusEffects.map(({ label }) => label) };
+      const stood = opponent.hp;
       expect(finishRound(battle, before, hands)).toBe('played');
-      return outcome;
+      return { ...outcome, lostAtTheEnd: stood - opponent.hp };
     },
   };
 }
@@ -195,6 +196,12 @@ it('begins after two rounds, and then hurts in each of three', () => {
   const rest = lost[1] ?? 0;
   expect(lost.slice(1).map((each) => each - rest)).toEqual([0, 5, 5, 5, 0]);
   expect(told()).toContain('体力 -5');
+});
+
+it('comes late, and holds through the event that closes its last round', () => {
+  const { playRound } = duelWith({ late: said('下回合敌方受到伤害提高50%。') });
+  const [, next = 0, after = 0] = ['late', [], []].map((ids) => playRound(ids).lostAtTheEnd);
+  expect(next / after).toBeCloseTo(1.5, 1);
 });
 
 it.each(RETELLINGS)('comes late, and then stays its whole time, from %s', (_, retold) => {
