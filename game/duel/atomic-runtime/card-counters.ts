@@ -4,7 +4,7 @@ import { distinct } from '../../base/lists.ts';
 import { getCustomAtomicEffects } from '../actions/atomic.ts';
 import { numberParam, textParam } from '../atomic-effects/parameters.ts';
 import { isCounterTool } from '../atomic-effects/protocol.ts';
-import { cardCounterKey, UNNAMED_CAP, USUAL_COUNTER_CAP } from '../counters/definitions.ts';
+import { capForGain, cardCounterKey, UNNAMED_CAP } from '../counters/definitions.ts';
 import { readCounterAddress } from '../field/atomic-counters.ts';
 import { type AtomicEffect, DUEL_SIDES, type DuelBattle, type DuelSide, otherSide } from '../types.ts';
 
@@ -65,13 +65,14 @@ function readChange(effect: AtomicEffect): Omit<Mention, 'key'> {
 }
 
 /**
- * The largest that an author has named. The usual cap gives way to what other cards want, and so does that of its own gain,
- * which a sentence without one once got.
+ * The largest that an author has named. What a sentence means that names none gives way to it, and to what other cards
+ * want. So does the cap of its own gain, which such a sentence once got.
  */
 function capOf(mentions: readonly Mention[]): number {
   const caps = mentions.flatMap(({ cap }) => cap ?? []);
   if (caps.length === 0) return UNNAMED_CAP;
-  const named = caps.filter((cap) => cap !== USUAL_COUNTER_CAP);
-  if (mentions.some(({ cap = 0, amount }) => cap > amount && named.includes(cap))) return Math.max(...named);
-  return Math.max(...(named.length > 0 ? named : caps), ...mentions.map(({ amount }) => amount));
+  const named = mentions.filter(({ cap, amount }) => cap !== capForGain(amount));
+  const namedCaps = named.flatMap(({ cap }) => cap ?? []);
+  if (named.some(({ cap = 0, amount }) => cap > amount)) return Math.max(...namedCaps);
+  return Math.max(...(namedCaps.length > 0 ? namedCaps : caps), ...mentions.map(({ amount }) => amount));
 }
