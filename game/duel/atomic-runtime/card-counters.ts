@@ -32,6 +32,7 @@ interface Mention {
   label?: string;
   /** How many layers it gives, takes or asks for. */
   amount: number;
+  isGain?: boolean;
   /** The one that stands beside a gain. */
   cap?: number;
 }
@@ -61,7 +62,7 @@ function readChange(effect: AtomicEffect): Omit<Mention, 'key'> {
   const change = numberParam(tool === 'set_counter' ? params.value : params.amount, 1);
   if (tool === 'consume_counter' || change <= 0) return { label, amount: Math.abs(change) };
   const cap = numberParam(params.max, -1);
-  return { label, amount: change, ...(cap >= 0 && { cap }) };
+  return { label, amount: change, isGain: true, ...(cap >= 0 && { cap }) };
 }
 
 /**
@@ -69,10 +70,11 @@ function readChange(effect: AtomicEffect): Omit<Mention, 'key'> {
  * want. So does the cap of its own gain, which such a sentence once got.
  */
 function capOf(mentions: readonly Mention[]): number {
-  const caps = mentions.flatMap(({ cap }) => cap ?? []);
-  if (caps.length === 0) return UNNAMED_CAP;
-  const named = mentions.filter(({ cap, amount }) => cap !== capForGain(amount));
-  const namedCaps = named.flatMap(({ cap }) => cap ?? []);
-  if (named.some(({ cap = 0, amount }) => cap > amount)) return Math.max(...namedCaps);
-  return Math.max(...(namedCaps.length > 0 ? namedCaps : caps), ...mentions.map(({ amount }) => amount));
+  const amounts = mentions.map(({ amount }) => amount);
+  const capped = mentions.flatMap(({ cap, amount }) => (cap === undefined ? [] : { cap, amount }));
+  if (capped.length === 0)
+    return mentions.some(({ isGain }) => isGain) ? UNNAMED_CAP : capForGain(Math.max(...amounts));
+  const named = capped.filter(({ cap, amount }) => cap !== capForGain(amount));
+  const caps = (named.length > 0 ? named : capped).map(({ cap }) => cap);
+  return named.some(({ cap, amount }) => cap > amount) ? Math.max(...caps) : Math.max(...caps, ...amounts);
 }
