@@ -22,6 +22,8 @@ import { type Hall, type KeptRoom, randomCode } from './hall.ts';
 
 /** Without a request. A result is looked at sooner than a battle is taken up again. */
 const [ROOM_LIFE_MS, LIFE_AFTER_THE_END_MS] = [120 * 60_000, 30 * 60_000];
+/** A page's last question may still be on its way then, and so may a friend who was invited. */
+const LIFE_AFTER_ALL_LEFT_MS = 10 * 60_000;
 /** A page asks for its room every two seconds, and one that nobody looks at once a minute. */
 const SILENCE_IS_ABSENCE_MS = 30_000;
 const FOLLOWED_EACH_MS = 100;
@@ -61,8 +63,13 @@ export function followTime(hall: Hall): void {
   for (const [roomId, kept] of hall.rooms) {
     noticeAbsence(kept, now);
     forfeitSilentSeat(hall, kept, now);
+    const isLeft = haveAllLeft(kept);
+    if (isLeft && kept.room.phase !== 'ended') {
+      kept.room.phase = 'ended';
+      followChange(hall, kept);
+    }
     const lifeMs = isOver(kept.room) ? LIFE_AFTER_THE_END_MS : ROOM_LIFE_MS;
-    if (now - kept.askedAt >= lifeMs || haveAllLeft(kept)) hall.rooms.delete(roomId);
+    if (now - kept.askedAt >= (isLeft ? LIFE_AFTER_ALL_LEFT_MS : lifeMs)) hall.rooms.delete(roomId);
   }
 }
 

@@ -111,6 +111,7 @@ for (const file of ['modules/login-card.js', 'build.txt'])
         : route.continue(),
     );
     await tapGuestWay(page);
+    await expect.poll(() => visits).toBe(2); // the page says so before it goes, too
     await expect(status(page)).toContainText('网站刚刚更新，请刷新页面');
     expect(visits).toBe(2);
     expect(await page.evaluate('globalThis.__VESK_SITE_RUNTIME_BOOTSTRAP_STARTED__')).toBeFalsy();

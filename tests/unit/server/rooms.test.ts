@@ -167,7 +167,7 @@ describe('a battle that the server settles', () => {
     expect(privateState?.revision).toBeGreaterThan(first.room.revision);
   });
 
-  it('keeps of a decided battle what a page still reads, and nothing once all have left', async () => {
+  it('keeps of a decided battle what a page still reads, and only that it is closed once all have left', async () => {
     await startBattle(host, guest);
     await guest.pass({ requestId: 'lost' });
     const { room } = await fightToTheEnd(host, guest);
@@ -178,7 +178,10 @@ describe('a battle that the server settles', () => {
     await guest.ask('leaveRoom');
     expect((await host.ask('getRoom')).room).toMatchObject({ phase: 'ended', battleState: null });
     await host.ask('leaveRoom');
-    letPass(1);
+    letPass(9 * 60);
+    expect((await host.ask('getRoom')).room.phase).toBe('ended');
+    expect((await watcher.ask('joinRoom')).error).toBe('房间已关闭，请让对方再开一间。');
+    letPass(10 * 60);
     expect((await host.ask('getRoom')).status).toBe(404);
   });
 
@@ -476,8 +479,10 @@ describe('a competition', () => {
     const room = openRankedRoom(hall, { matchId: 'match', opponentType: 'cpu', entrants });
     const player = playerAt(server, host.playerId, {}, room.roomId);
     while (room.phase === 'turn_selecting') expect((await player.pass()).ok).toBe(true);
-    await player.ask('leaveRoom');
     const winnerSide = findSeat(room, 'bot_cpu')?.side;
+    expect((await player.ask('leaveRoom')).room.phase).toBe('reviewing');
+    letPass(1);
+    expect((await player.ask('getRoom')).room).toMatchObject({ phase: 'ended', battleState: null });
     expect(results).toMatchObject([{ winnerSide, isForPoints: true, isForfeit: false }]);
     vi.restoreAllMocks();
   });
