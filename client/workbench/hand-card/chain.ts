@@ -114,12 +114,13 @@ export function renderCustomDuelAtomicEffectList(): void {
   renderHandCardBudget();
 }
 
-/** A tap on the nearest sentence that works puts it in this one's place. */
-function openSentence({ text, reason, nearest }: UnresolvedFragment): Markup {
+/** Only the player's own words, completed, can take the sentence's place. */
+function openSentence({ text, reason, rewrite, nearest }: UnresolvedFragment): Markup {
   return html`<article>
     <p>${text}</p>
     ${reason && html`<p class="remark">${reason}</p>`}
-    ${nearest && html`<button type="button" class="plate" data-nearest="${nearest}" data-of="${text}">改写：${nearest}</button>`}
+    ${rewrite && html`<button type="button" class="plate" data-rewrite="${rewrite}" data-of="${text}">改写：${rewrite}</button>`}
+    ${nearest && html`<p class="remark">例如：${nearest}</p>`}
   </article>`;
 }
 

@@ -1,4 +1,5 @@
 // Sentences that the page offers: a tap takes one over into the player's text.
+import { splitFragments } from '../../../game/authoring/effects/normalizer.ts';
 import { els } from '../../page/elements.ts';
 import { readWordsAgain } from './effect-text.ts';
 import { bringIntoSight, updateCustomDuelEffectNormalizeStatus as tell } from './status.ts';
@@ -15,11 +16,14 @@ export function fillCustomDuelEffectSyntaxExample(button: HTMLElement): void {
   bringIntoSight(textArea);
 }
 
-/** The sentence that was not understood gives way to the nearest one that is. */
-export function adoptNearestSentence({ nearest = '', of = '' }: DOMStringMap): void {
+/** The sentence that was not understood gives way to its completed self. */
+export function adoptRewrite({ rewrite = '', of = '' }: DOMStringMap): void {
   const textArea = els.duelCustomEffectNaturalText;
-  if (!textArea || !nearest) return;
-  textArea.value = textArea.value.replace(of, () => nearest);
+  // The same words may also begin a sentence before it.
+  const written = textArea?.value ?? '';
+  const place = splitFragments(written).find(({ text }) => text === of)?.range;
+  if (!textArea || !place) return;
+  textArea.value = written.slice(0, place.start) + rewrite + written.slice(place.end);
   readWordsAgain();
 }
 

@@ -10,7 +10,7 @@ import {
   renderCustomDuelAtomicEffectFields,
   tellIdleOptions,
 } from './effect-editor.ts';
-import { adoptNearestSentence, fillCustomDuelEffectSyntaxExample } from './effect-examples.ts';
+import { adoptRewrite, fillCustomDuelEffectSyntaxExample } from './effect-examples.ts';
 import { importCustomDuelEffectDsl, normalizeCustomDuelEffectText } from './effect-text.ts';
 import { editPendingCustomDuelHandCard } from './form.ts';
 import {
@@ -32,8 +32,8 @@ export function bindHandCardEditor(): void {
   for (const button of [...els.customEffectSyntaxExampleButtons, ...els.customEffectGuideSentences])
     onClick(button, () => fillCustomDuelEffectSyntaxExample(button));
   onClick(els.duelCustomEffectList, ({ target }) => {
-    const button = target instanceof Element ? target.closest<HTMLElement>('[data-nearest]') : null;
-    if (button) adoptNearestSentence(button.dataset);
+    const button = target instanceof Element ? target.closest<HTMLElement>('[data-rewrite]') : null;
+    if (button) adoptRewrite(button.dataset);
   });
   onRowAction(els.duelCustomEffectList, {
     up: (index) => moveEffect(index, -1),

@@ -69,7 +69,9 @@ export interface UnresolvedFragment extends TextFragment {
   id: string;
   /** Why not, for the player. */
   reason?: string;
-  /** The nearest sentence that is understood. */
+  /** All of the text, with what it lacked. */
+  rewrite?: string;
+  /** An example: a sentence that is understood, and may say something else. */
   nearest?: string;
   candidateTools: AtomicToolId[];
 }

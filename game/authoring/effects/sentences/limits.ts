@@ -28,6 +28,7 @@ export const UNREAD = '没有读懂；一句写一个效果，并写明谁、多
 type Limit = readonly [pattern: RegExp, reason: string, nearest?: string];
 
 export const LIMITS: readonly Limit[] = [
+  [/概率|几率|机率|随机|硬币|可能|有机会/, '对战效果没有概率：写上去就每次都发生'],
   [
     /(?:体力|体势|生命|血量?|咒力|蓝量?)上限|速度|(?<![咒体])力量|敏捷|智力|幸运|行动力/,
     '对战里没有这项数值',

@@ -71,7 +71,7 @@ export function compileModifiers(draft: Draft<Modifier>, id: string): Compiled {
     return refuse(
       '没有写明持续几回合',
       `${target === 'self' ? '自己' : '敌方'}${name}20%，持续2回合。`,
-      'rounds',
+      frame.thisRound ? undefined : 'rounds',
     );
   // Nobody has named it, so other cards must not renew it.
   const statusId = `${id}-${stableIdentifier('status', name)}`;

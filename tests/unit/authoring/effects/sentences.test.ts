@@ -145,22 +145,34 @@ it.each(['先机', '让步', '使徒', '和弦', '冰雪与烈焰', '最高意�
   },
 );
 
-it('offers the player his own words where they only lack something', () => {
-  const offers = [
-    ['50%概率回复30点体力', '回复30点体力'],
-    ['奶一口，回40点体力。', '回40点体力。'],
+it('rewrites only what lacks something, and keeps all that was said', () => {
+  const rewritten = [
     ['敌人受到伤害提高15%。', '敌人受到伤害提高15%，持续2回合。'],
     ['牺牲一半体力，回满咒力', '牺牲最大体力的一半，回满咒力'],
-    // Without its first clause it would be the player who loses.
+    ['命中后获得1层剑意，每回合恢复5点体力', '命中后获得1层剑意，每回合恢复5点体力，持续2回合。'],
+  ];
+  for (const [text, rewrite] of rewritten) expect(read(text ?? '').unresolved).toMatchObject([{ rewrite }]);
+});
+
+it('gives an example where the player would lose a chance, a price, a limit or a condition', () => {
+  const examples = [
+    ['50%概率回复30点体力', undefined],
+    ['怒气达到10时，伤害翻倍', '伤害提高30%。'],
+    ['要花50血才能用', '恢复20点体力。'],
     ['给对面上个毒，扣12血', '敌方失去20点体力。'],
     ['每次使用，伤害提高10%。', '伤害提高10%。'],
-    ['恢复20点体力（每场限一次）', '恢复20点体力。'],
+    ['恢复20点体力，仅一次', '恢复20点体力。'],
+    ['回合结束时本回合受到伤害降低30%', '自己受到伤害降低20%，持续2回合。'],
+    // He may mean both halves by his condition.
     [
       '自己体力低于50%时伤害提高20%，命中后恢复20点体力',
       '自己体力低于50%时伤害提高20%。命中后恢复20点体力。',
     ],
   ];
-  for (const [text, nearest] of offers) expect(read(text ?? '').unresolved).toMatchObject([{ nearest }]);
+  for (const [text, nearest] of examples) {
+    const [open] = read(text ?? '').unresolved;
+    expect([text, open?.rewrite, open?.nearest]).toEqual([text, undefined, nearest]);
+  }
 });
 
 it.each([
@@ -292,7 +304,7 @@ it('offers only sentences that are understood', () => {
   ];
   const offered = [
     ...LIMITS.flatMap(([, , nearest]) => nearest ?? []),
-    ...refused.flatMap((text) => read(text).unresolved.map(({ nearest }) => nearest)),
+    ...refused.flatMap((text) => read(text).unresolved.map(({ rewrite, nearest }) => rewrite ?? nearest)),
   ];
   expect(offered.length).toBeGreaterThan(refused.length + 10);
   for (const sentence of offered)
