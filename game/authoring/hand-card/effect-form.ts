@@ -3,7 +3,7 @@
 import { type JsonRecord, readKey, recordOf } from '../../base/json.ts';
 import { distinct, memberOf } from '../../base/lists.ts';
 import { clamp, roundStored, toNumber } from '../../base/numbers.ts';
-import { lifetimeOf } from '../../duel/atomic-effects/parameters.ts';
+import { amountParam, lifetimeOf } from '../../duel/atomic-effects/parameters.ts';
 import { normalizeAtomicEffect } from '../../duel/atomic-effects/protocol.ts';
 import { readResourceName } from '../../duel/atomic-effects/resource-names.ts';
 import { ATOMIC_TOOL_DEFINITIONS, type AtomicTrigger } from '../../duel/atomic-effects/tools.ts';
@@ -57,6 +57,8 @@ export function readCustomDuelAtomicEffectForm(
   }
   readNamesAsIds(params, known);
   if (opened && replaced) keepLifetime(params, replaced.params);
+  const lost = findLostWait(params);
+  if (lost) return refuse('activationDelayRounds', 'lost', lost);
   if (isStabilityChange(tool.id, params)) params.amount = roundStored(toNumber(params.amount) / 100, 6);
   const when = [
     ...fields.conditions.filter(({ source }) => source !== '').map(readCondition),
@@ -75,12 +77,20 @@ export function readCustomDuelAtomicEffectForm(
   );
 }
 
-/** Where the last round followed from the rounds and the wait before it, it still does. */
+/** It would be over before it begins, and never hold. */
+export function findLostWait({ activationDelayRounds, expiresAfterRounds }: JsonRecord): string | undefined {
+  const last = amountParam(expiresAfterRounds);
+  return last > 0 && amountParam(activationDelayRounds) > last
+    ? '还没生效就到期了：“延迟生效回合”不能大于“明确到期轮数”'
+    : undefined;
+}
+
+/** Where the last round followed from the rounds and the wait before it, it still does, and goes with the wait. */
 function keepLifetime(params: JsonRecord, before: JsonRecord): void {
   const { activationDelayRounds, expiresAfterRounds } = before;
   const isTyped = params.expiresAfterRounds !== expiresAfterRounds;
   if (activationDelayRounds && !isTyped && expiresAfterRounds === lifetimeOf(before))
-    params.expiresAfterRounds = lifetimeOf(params);
+    params.expiresAfterRounds = params.activationDelayRounds === 0 ? 0 : lifetimeOf(params);
 }
 
 export function toEffectFields(effect: AtomicEffect): EffectFields {

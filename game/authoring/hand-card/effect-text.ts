@@ -13,7 +13,7 @@ import type { ChineseEffectNormalization } from '../effects/types.ts';
 import type { OcSourceDocumentRecord } from '../interpretation/source-document.ts';
 import { accept, refuse } from '../pool-card/outcome.ts';
 import type { Outcome } from '../pool-card/types.ts';
-import { readNamesAsIds } from './effect-form.ts';
+import { findLostWait, readNamesAsIds } from './effect-form.ts';
 
 /** The estimate of the price and the request itself must cut the text alike. */
 export const EFFECT_TEXT_BATCHES = { maxBatches: 3, targetChars: 1600, targetSegments: 45 } as const;
@@ -43,7 +43,7 @@ export function compileEffectLines(
     readNamesAsIds(params, known);
   }
   const wrong = effects.flatMap(({ tool, params }) =>
-    [listUnknownFields(tool, params), findOutOfRange(tool, params) ?? []].flat(),
+    [listUnknownFields(tool, params), findOutOfRange(tool, params) ?? findLostWait(params) ?? []].flat(),
   );
   return wrong.length > 0 ? refuse('dsl', 'field', wrong.join('；')) : accept(effects);
 }

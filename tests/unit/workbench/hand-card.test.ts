@@ -151,6 +151,7 @@ it('knows a status by its name, in a line as in a sentence', async () => {
 it.each([
   ['持续回合=500', '“持续回合”只能在 1 到 99 之间'],
   ['温度=500', '“添加状态”没有“温度”这一项'],
+  ['延迟生效回合=3；明确到期轮数=2', '还没生效就到期了：“延迟生效回合”不能大于“明确到期轮数”'],
 ])('refuses a line that no card could hold: %s', (field, reason) => {
   compile(`伤害后｜敌方｜添加状态〔状态 ID=burn；中文名称=灼烧；${field}〕`);
   expect(told()).toBe(reason);
@@ -183,6 +184,19 @@ it('accepts every example of the guide', async () => {
   expect(state.pendingCustomDuelHandCards).toMatchObject(Array(13).fill({ effectTools: expect.any(Array) }));
 });
 
+it('completes the very sentence whose rewrite is tapped, and has an example replace nothing', async () => {
+  await say('敌方受到伤害提高20%，持续3回合。要花50血才能用。敌方受到伤害提高20%');
+  const [example, rewrite] = els.duelCustomEffectList?.querySelectorAll('.unread article') ?? [];
+  expect([example?.textContent, example?.querySelector('button')]).toEqual([
+    expect.stringContaining('例如：恢复20点体力。'),
+    null,
+  ]);
+  rewrite?.querySelector('button')?.click();
+  expect(els.duelCustomEffectNaturalText?.value).toBe(
+    '敌方受到伤害提高20%，持续3回合。要花50血才能用。敌方受到伤害提高20%，持续2回合。',
+  );
+});
+
 describe('the chain', () => {
   it('keeps the trigger of an entry made from words, and follows it while others move and go', async () => {
     await say('获得1层甲。命中后获得1层乙。获得1层丙。');
@@ -204,6 +218,19 @@ describe('the chain', () => {
     write(param('rounds'), '4');
     els.duelCustomEffectAddBtn?.click();
     expect(effectChain()).toMatchObject([{ params: { rounds: 4, expiresAfterRounds: 4 } }]);
+
+    const [late] = effectChain();
+    press(els.duelCustomEffectList, 0, 'edit');
+    write(param('expiresAfterRounds'), '2');
+    write(param('activationDelayRounds'), '3');
+    els.duelCustomEffectAddBtn?.click();
+    expect(els.duelCustomHandStatus?.textContent).toContain('还没生效就到期了');
+    expect(effectChain()).toEqual([late]);
+
+    press(els.duelCustomEffectList, 0, 'edit');
+    write(param('activationDelayRounds'), '0');
+    els.duelCustomEffectAddBtn?.click();
+    expect(effectChain()).toMatchObject([{ params: { rounds: 4, expiresAfterRounds: 0 } }]);
   });
 
   it('gives a counter from the form the id that a sentence gives it, unless the player has chosen one', async () => {
