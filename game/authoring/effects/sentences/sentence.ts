@@ -17,7 +17,10 @@ import { personOf, WHO } from './words.ts';
 export function readSentence(sentence: string, options: CompileOptions): Compiled {
   if (sentence.length > LONGEST_RULE) return undefined;
   if (RISES.test(sentence))
-    return refuse('不会越打越高：每次都一样，就去掉“每次”；要累积，请用层数', sentence.replace(RISES, ''));
+    return refuse(
+      '不会越打越高：每次都一样，就去掉“每次”；要累积，请用层数',
+      '获得1层剑意。每层剑意使伤害提高10%。',
+    );
   const answer = readClauses(splitClauses(sentence), options);
   if (isList(answer)) return answer;
   const other = readClauses(splitClauses(sentence, true), options);
