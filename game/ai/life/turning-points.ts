@@ -16,6 +16,7 @@ export interface AiStoryTurningPoint {
 export function compactAiNarrativeRecord(record: WheelRecord) {
   const { aiFreeInteraction: interaction } = record;
   const trace = record.aiFreeAssistTrace ?? buildAiFreeAssistTraceFromRecord(record);
+  const isUnread = trace?.remoteAnalysis.source === 'local_fallback';
   return {
     id: record.id,
     nodeId: record.nodeId ?? '',
@@ -24,7 +25,10 @@ export function compactAiNarrativeRecord(record: WheelRecord) {
     result: limitPayloadText(record.result, 360),
     selectionMode: record.selectionMode ?? 'random',
     aiFreeInteraction: interaction
-      ? { text: limitPayloadText(interaction.text, 260), summary: limitPayloadText(interaction.summary, 220) }
+      ? {
+          text: limitPayloadText(interaction.text, 260),
+          summary: isUnread ? '' : limitPayloadText(interaction.summary, 220),
+        }
       : null,
     aiFreeInfluence: limitPayloadText(record.aiFreeInfluence?.summary ?? '', 220),
     aiFreeAssistTrace: trace && limitPayloadText(trace.boundary, 240),

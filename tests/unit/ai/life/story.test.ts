@@ -1,9 +1,14 @@
 // What a model is told of a life, and what becomes of its story.
 import { describe, expect, it } from 'vitest';
 import { buildAiCapabilityLedger } from '../../../../game/ai/life/capability-ledger.ts';
+import { buildLocalAiFreeInfluence } from '../../../../game/ai/life/local-influence.ts';
 import { tellLifeLocally } from '../../../../game/ai/life/local-story.ts';
 import { buildAiNarrativePayload } from '../../../../game/ai/life/story-context.ts';
 import { buildLifeStoryDraft, readStoryBlocks } from '../../../../game/ai/life/story-reply.ts';
+import {
+  buildAiFreeAssistTrace,
+  buildAiFreeInfluence,
+} from '../../../../game/life-wheel/free-action/free-action.ts';
 import type { WheelRecord } from '../../../../game/life-wheel/result-types.ts';
 import { attributes, beginLife } from '../../life-wheel/life.ts';
 
@@ -39,6 +44,20 @@ describe('turning points', () => {
     expect(facts.ending?.consequence).toBe(`${'跑'.repeat(220)}...`);
     expect(facts.costsAndLosses).toEqual([{ stage: '少年', title: '问', fact: '重伤' }]);
     expect(facts.playerIntentTimeline).toMatchObject([{ boundary: expect.stringContaining('不会直接改变') }]);
+  });
+
+  it("tells a free action as a model has read it, else in the player's own words", () => {
+    const read = buildAiFreeInfluence(null, '先保命', '雨');
+    const unread = buildLocalAiFreeInfluence({ type: 'wheel', nodeId: 'night' }, '躲在雨里', '雨');
+    const facts = factsOf(2, (place) => {
+      const influence = place === 0 ? read : unread;
+      const analysis = buildAiFreeAssistTrace(influence);
+      const aiFreeInteraction = { ...influence, analysis, sourceSelectionMode: 'random' };
+      return { selectionMode: 'aiFree', aiFreeInteraction, aiFreeAssistTrace: analysis };
+    });
+    const intents = [read.summary, '躲在雨里'];
+    expect(facts.turningPoints.map(({ playerIntent }) => playerIntent)).toEqual(intents);
+    expect(facts.playerIntentTimeline.map(({ intent }) => intent)).toEqual(intents);
   });
 });
 
