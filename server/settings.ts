@@ -31,7 +31,7 @@ export const settings = {
     key: process.env.AI_API_KEY ?? '',
     /** The endpoint's names of the models that cost one credit and two. */
     models: { flash: process.env.AI_FLASH_MODEL ?? '', pro: process.env.AI_PRO_MODEL ?? '' },
-    /** How long it may stay silent. */
-    idleMs: numberFrom('AI_IDLE_MS', 90_000),
+    /** How long it may stay silent. The page gives up after 90 seconds, and should hear the reason before. */
+    idleMs: Math.min(numberFrom('AI_IDLE_MS', 80_000), 85_000),
   },
 };

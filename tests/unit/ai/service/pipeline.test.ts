@@ -130,11 +130,19 @@ test('an own endpoint that refuses for another reason is asked without a stream 
   expect(theirs.received.map(({ isPing }) => isPing)).toEqual([true, false, false]);
 });
 
-test('our own server may not be silent for longer than a stream', async () => {
+test('of a silent model our server tells before the page gives up, and names the request', async () => {
   ours.answer(() => {});
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const asked = ask({ throwOnRemoteFailure: true }).catch(page.formatAiProviderFailureMessage);
   await vi.waitFor(() => expect(ours.received).toHaveLength(1));
+  await vi.advanceTimersByTimeAsync(80_000);
+  expect(await asked).toMatch(/请求 ID：ai-.*没有任何新数据/);
+});
+
+test('our own server may not be silent for longer than a stream', async () => {
+  vi.stubGlobal('fetch', () => new Promise(() => {}));
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const asked = ask({ throwOnRemoteFailure: true }).catch(page.formatAiProviderFailureMessage);
   await vi.advanceTimersByTimeAsync(90_000);
   expect(await asked).toContain('连续 90 秒没有任何新数据');
 });
