@@ -61,10 +61,13 @@ export async function sendOpenAiCompatibleChatRequest(
   try {
     return await askOnce(settings, prompt, options);
   } catch (caught) {
-    const { status } = asAiProviderError(caught);
+    const { status, message } = asAiProviderError(caught);
     // Perhaps it does not stream. Whatever else it refuses, it will refuse again.
     if (!settings.stream || (status !== 400 && status !== 422)) throw caught;
-    return askOnce({ ...settings, stream: false }, prompt, options);
+    return askOnce({ ...settings, stream: false }, prompt, options).catch((second: unknown) => {
+      // The first reason counts, unless it was the stream or none was given.
+      throw /\bstream|流式|^HTTP \d+$/i.test(message) ? second : caught;
+    });
   }
 }
 
@@ -117,10 +120,12 @@ async function readBody(response: Response): Promise<{ reply: Readonly<JsonRecor
   if (/text\/event-stream/i.test(response.headers.get('content-type') ?? ''))
     return { reply: await parseOpenAiEventStream(response), isStream: true };
   const text = await response.text();
+  const whole = recordOf(parseJson(text));
+  // Some refuse under status 200. The reader of streams tells what they say.
+  const { error, message } = whole;
+  const isRefusal = error && firstWords(error, recordOf(error).message, message) && !parseProviderText(whole);
   const isStream = /^\s*(?:data|event|id)?:/.test(text);
-  const reply = isStream
-    ? await parseOpenAiEventStream(new Response(text, response))
-    : recordOf(parseJson(text));
+  const reply = isStream || isRefusal ? await parseOpenAiEventStream(new Response(text, response)) : whole;
   return { reply, isStream };
 }
 

@@ -73,6 +73,7 @@ describe.each(['default', 'custom'] as const)('in %s mode', (mode) => {
     ['that never begins', () => {}, /连续 1 秒没有任何新数据/],
     ['broken off', sends([delta('雨')], { ending: 'break', pauseMs: 50 }), /连接失败或中断/, /^AI请求失败/],
     ['with wrong JSON', sends([delta('雨'), 'data: {oops\n\n']), /无法读取的内容/, /invalid SSE JSON event/],
+    ['that is an error under status 200', refuses(200, 'busy'), /返回 502.*busy/],
     ['with an error event', sends(['event: error\ndata: {"message":"busy"}\n\n']), /返回 502.*busy/],
     ['401', refuses(401), /服务器代理 Key 无效或已过期/, /：Key 无效、权限不足/],
     ['429', refuses(429), /不是登录卡黑名单/, /触发限流或额度不足/],
@@ -89,6 +90,11 @@ test.each<[string, Reply, RegExp]>([
   ['is cut by its length', says('雨', { finishReason: 'length' }), /长度上限/],
   ['is stopped by a filter', says('雨', { finishReason: 'content_filter' }), /内容审核/],
   ['is whole', says('雨'), /^$/],
+  [
+    'is whole beside an error',
+    answersJson(200, { error: 'slow', choices: [{ message: { content: '雨' } }] }),
+    /^$/,
+  ],
 ])("a reply of the player's own endpoint that %s says so", async (_what, reply, reason) => {
   useOwnEndpoint();
   theirs.answer(reply);
@@ -123,12 +129,19 @@ test('an own endpoint may take its time: in one piece, and without streams at al
   expect(theirs.received.map(({ body }) => body.stream)).toEqual([true, undefined]);
 });
 
-test('an own endpoint that refuses for another reason is asked without a stream once, and its reason is told', async () => {
-  useOwnEndpoint();
-  theirs.always(() => refuses(400, '余额不足'));
-  expect(await outcome()).toContain('余额不足');
-  expect(theirs.received.map(({ isPing }) => isPing)).toEqual([true, false, false]);
-});
+test.each([
+  ['余额不足', '余额不足'],
+  ['不支持流式输出', '触发限流'],
+  ['', '触发限流'],
+])(
+  'an own endpoint that refuses with "%s" is asked without a stream once, and %s is told',
+  async (first, told) => {
+    useOwnEndpoint();
+    theirs.answer(refuses(400, first), refuses(429));
+    expect(await outcome()).toContain(told);
+    expect(theirs.received.map(({ isPing }) => isPing)).toEqual([true, false, false]);
+  },
+);
 
 test('of a silent model our server tells before the page gives up, and names the request', async () => {
   ours.answer(() => {});
