@@ -52,8 +52,10 @@ function namesOwnDomain(text: string): boolean {
 
 /** How players say that there is none: before the word, behind it or alone. */
 const NONE = '(?:暂?无|无法|没有|没学[会过]|不[会能懂]|未(?:掌握|学会|习得|觉醒)|none|n/a)';
+/** Behind the name of his own domain: "对手无法展开领域" is about somebody else. */
+const OTHERS = '领域展开[:：].+\\P{L}\\p{L}{2,}';
 const LEFT_OUT = new RegExp(
-  `${NONE}(?:展开|使用|学会|掌握|开)?(?:生得)?领域|领域(?:展开)?\\P{L}*[还尚]?${NONE}(?!\\p{L})|^\\P{L}*${NONE}?\\P{L}*$`,
+  `(?<!${OTHERS})[还尚]?${NONE}(?:展开|使用|学会|掌握|开)?(?:生得)?领域|领域(?:展开)?\\P{L}*[还尚]?${NONE}(?!\\p{L})|^\\P{L}*${NONE}?\\P{L}*$`,
   'iu',
 );
 

@@ -32,6 +32,7 @@ function openDomain(fields: Partial<CustomDuelFields>) {
 
 it.each<[Partial<CustomDuelFields>, string]>([
   [{ domain: '领域展开：永夜当铺' }, '永夜当铺'],
+  [{ domain: '领域展开：封印之地，对手无法展开领域' }, '封印之地'],
   [{ domain: '暗夜领域' }, '暗夜领域'],
   [{ domain: 'My Domain' }, 'My Domain'],
   [{ domain: '试验场', traits: '领域展开' }, '试验场'],
@@ -56,6 +57,7 @@ it.each([
   '领域展开：无',
   '领域展开（未习得）',
   '简易领域',
+  '会简易领域，不会领域展开',
   '梅洛瓦',
   '永夜当铺',
 ])('"%s" gives no domain, also on a login card that made it the name of an empty script', (domain) => {
