@@ -79,12 +79,12 @@ const beforeRemark = (text = ''): string => text.split(REMARK)[0] ?? '';
 /** "领域展开：" comes before a domain's own name, or before a list of what a nameless one does. */
 function nameDomain(text = ''): string {
   if (leavesDomainOut(text)) return '';
-  const [kind = '', own = ''] = beforeRemark(text).split('：');
+  const [kind = '', own = ''] = beforeRemark(text).split(/：([^：，、]*)/);
   return own && !/类|必中|增幅|自动攻击|网站导出/.test(own) ? own : kind;
 }
 
-/** A trait that is a clause, a kind, or says how much there is of something. Any other short one is a name. */
-const DESCRIBES = /.{6}|很|得|被.*着|未(?!来)|不太|比较|非常|彻底|一般|懒惰|类$/;
+/** A trait that is a clause, a kind, or says how much or how little there is. Any other short one is a name. */
+const DESCRIBES = /.{6}|很|得|被.*着|未(?!来)|不太|比较|非常|彻底|一般|懒惰|^没有|[差弱类]$/;
 
 export function buildDuelRoundDetail(
   actor: DuelCharacterProfile,

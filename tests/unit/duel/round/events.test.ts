@@ -109,10 +109,10 @@ it.each<[string, Parameters<typeof buildDuelProfileCombatHooks>[0], object]>([
     'that tells who he is',
     {
       techniqueText: '近身肉搏 / 拳头先到。 / 强度 B',
-      innateTraits: ['近身肉搏', '体重秤站上去会报错', '耳朵很好', '剑术天才', '没有'],
+      innateTraits: ['近身肉搏', '体重秤站上去会报错', '耳朵很好', '没有力量', '体术差', '剑术天才', '没有'],
       survivalRounds: 3,
     },
-    { primary: '近身肉搏', rule: '剑术天才', defense: '耐活 3 回合' },
+    { primary: '近身肉搏', rule: '剑术天才', body: '', defense: '耐活 3 回合' },
   ],
   [
     'without a technique',
@@ -136,7 +136,10 @@ it.each<[string, Parameters<typeof buildDuelProfileCombatHooks>[0], object]>([
   ],
   [
     'with asides',
-    { domainProfile: '领域展开：杰索梅（封闭领域）', innateTraits: ['天与咒缚（肉体强化型）'] },
+    {
+      domainProfile: '领域展开：杰索梅（封闭领域）、对手无法展开领域',
+      innateTraits: ['天与咒缚（肉体强化型）'],
+    },
     { defense: '杰索梅', body: '天与咒缚', rule: '天与咒缚' },
   ],
   [
