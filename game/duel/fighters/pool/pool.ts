@@ -17,6 +17,7 @@ export function findDuelCharacterCard(
   id: string,
   own: readonly DuelCharacterCard[],
 ): DuelCharacterCard | undefined {
+  if (!id) return undefined; // many cards have no second id either
   return getDuelCharacterCards(own).find((card) => card.characterId === id || recordOf(card).id === id);
 }
 

@@ -7,7 +7,11 @@ import {
   normalizeLoginCardCharacterForPool,
   removeLoginCardCharactersFromPool,
 } from '../../../../game/duel/fighters/pool/login-cards.ts';
-import { getDuelCardOptionLabel, getDuelCharacterCards } from '../../../../game/duel/fighters/pool/pool.ts';
+import {
+  findDuelCharacterCard,
+  getDuelCardOptionLabel,
+  getDuelCharacterCards,
+} from '../../../../game/duel/fighters/pool/pool.ts';
 import {
   inferCustomDuelTechniqueSpecialHandTags,
   sanitizeCustomDuelTechniqueSpecialHandTags,
@@ -40,6 +44,11 @@ test("the player's own come first as they came, then the roster by pinyin", () =
   };
   const labels = getDuelCharacterCards([made('周'), made('艾')]).map(getDuelCardOptionLabel);
   expect(labels).toEqual(['自定义 · 周', '自定义 · 艾', '安', '张']);
+});
+
+test('a seat that came without an id is nobody', () => {
+  const seat = JSON.parse('{}');
+  expect(findDuelCharacterCard(seat.characterId, [])).toBeUndefined();
 });
 
 describe('characters that are handed over', () => {
