@@ -72,7 +72,7 @@ test('a newcomer writes two cards from the examples and fights with them', async
   await expect(answer(page)).toContainText(/已加入角色池.*不随角色保存/);
   await press(page, '加入角色池');
   await expect(answer(page)).toContainText('岚 和手札已在角色池里');
-  await expect(entries(page)).toContainText('特殊手札 2 张');
+  await expect(entries(page)).toContainText('特殊手札 2 张 · 标签 无');
   await expect(page.getByRole('button', { name: '去单人对战' })).toBeInViewport();
   await fightFromWorkbench(page);
   await playRound(page, undefined, /蓄势/);

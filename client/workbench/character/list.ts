@@ -1,5 +1,6 @@
 // The player's own characters, at the foot of the workbench.
 import { gradeLabel } from '../../../game/base/visible-grades.ts';
+import { buildCustomDuelSpecialHandTag } from '../../../game/duel/fighters/pool/tag-lists.ts';
 import type { DuelCharacterCard } from '../../../game/duel/types.ts';
 import { state } from '../../../game/state/state.ts';
 import { listOwnCharacters } from '../../duel/runtime/pool.ts';
@@ -20,11 +21,12 @@ export function renderDuelCustomList(): void {
 function renderEntry(card: DuelCharacterCard): Markup {
   const { characterId: id, loadout = [], customHandCards = [], specialHandTags = [] } = card;
   const listed = (entries: string[]) => entries.join('、') || '无';
+  const tags = specialHandTags.filter((tag) => tag !== buildCustomDuelSpecialHandTag(id));
   return html`<li ${id === state.customDuelEditId && html`aria-current="true"`}>
     <p>
       <b>${card.displayName}</b>
       <small>${gradeLabel(card.visibleGrade)} · 术式 ${card.techniquePower || '-'} · ${listed(loadout)}</small>
-      <small>特殊手札 ${customHandCards.length} 张 · 标签 ${listed(specialHandTags)}</small>
+      <small>特殊手札 ${customHandCards.length} 张 · 标签 ${listed(tags)}</small>
     </p>
     <div class="buttons">
       <button type="button" class="plate" data-duel-custom-use="left" data-duel-custom-id="${id}">我方</button>
