@@ -170,6 +170,8 @@ test('a life, its code and a chat message become fighters; what is broken change
   await page.locator('#duelImportCode').fill(code.toLowerCase());
   await press(page, '解码到角色卡');
   expect(alerts).toHaveLength(5);
+  await paste(page, code);
+  await press(page, '先留着');
   expect(await readForm(page)).toEqual(written);
 
   await page.locator('#duelImportCode').fill(code);
@@ -179,6 +181,7 @@ test('a life, its code and a chat message become fighters; what is broken change
   await press(page, '加入角色池');
   await page.locator('#duelCustomName').fill('');
   await paste(page, `你看我抽的这个 ${code} 厉害吧`);
+  await press(page, '不要了，换上');
   expect(await readForm(page)).toEqual(ofLife);
   await press(page, '加入角色池');
   await expect(entries(page)).toHaveCount(3);

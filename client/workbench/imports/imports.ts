@@ -17,7 +17,7 @@ import { writeStatus } from '../../page/status-line.ts';
 import { updateCustomDuelAccessStatus, warnOfIdleParts } from '../character/edge.ts';
 import { writeFields } from '../character/fields.ts';
 import { renderDuelCustomList } from '../character/list.ts';
-import { noteFormSettled } from '../character/unsaved.ts';
+import { noteFormSettled, replaceForm } from '../character/unsaved.ts';
 import { unfold } from '../status-line.ts';
 
 export function bindImports(): void {
@@ -68,7 +68,7 @@ function importCurrentWheelResultToCustomDuel(): void {
   }
 }
 
-function importWheelExportToCustomDuel(): void {
+async function importWheelExportToCustomDuel(): Promise<void> {
   const line = els.duelWheelImportStatus;
   const parsed = parseWheelExportForCustomDuel(els.duelWheelImportData?.value);
   if (!parsed.ok && parsed.issue.code === 'required') {
@@ -77,11 +77,13 @@ function importWheelExportToCustomDuel(): void {
   }
   try {
     const record = accepted(parsed);
-    const { name, customHandCards } = applyCombatPowerImportToDuelForm(record, {
-      requireCombatProfile: false,
+    await replaceForm(() => {
+      const { name, customHandCards } = applyCombatPowerImportToDuelForm(record, {
+        requireCombatProfile: false,
+      });
+      const counts = `特殊手札 ${customHandCards.length} 张，标签 ${listOf(record.character.specialHandTags).length} 个`;
+      succeed(line, `已导入：${name}；${counts}。请检查字段后加入角色池。`);
     });
-    const counts = `特殊手札 ${customHandCards.length} 张，标签 ${listOf(record.character.specialHandTags).length} 个`;
-    succeed(line, `已导入：${name}；${counts}。请检查字段后加入角色池。`);
   } catch (error) {
     failAloud(line, messageOf(error, '导入失败。'));
   }
