@@ -22,9 +22,16 @@ const PREFIX = 'vesk-community-draft-v1:';
 
 /** Those of this page come first: the storage may be full, and another tab may write at the same place. */
 const typedHere = new Map<string, Draft>();
+/** Where another tab has written since. Until this page shows those words, an emptied field does not mean them. */
+const writtenElsewhere = new Set<string>();
 
 /** What the player has changed at this place. */
-export const draftAt = (place: string): Texts => readDraft(keyOf(place))?.texts ?? {};
+export function draftAt(place: string): Texts {
+  const key = keyOf(place);
+  if (!typedHere.has(key)) writtenElsewhere.delete(key);
+  return readDraft(key)?.texts ?? {};
+}
+
 /** What he had before him when he began. Undefined when he has changed nothing. */
 export const draftedFrom = (place: string): Texts | undefined => readDraft(keyOf(place))?.before;
 
@@ -61,6 +68,7 @@ export async function deliver<Reply>(
 
 /** What another tab has sent or thrown away is gone here too; other words stay. Answers whether there was any such. */
 export function followOtherTab({ key, oldValue, newValue }: StorageEvent): boolean {
+  if (key?.startsWith(PREFIX) && newValue !== null) writtenElsewhere.add(key);
   const gone = key?.startsWith(PREFIX) && newValue === null ? parseJson(oldValue) : undefined;
   if (!key || !isDraft(gone)) return false;
   const others = without(key, gone.texts);
@@ -94,11 +102,13 @@ function readDraft(key: string): Draft | undefined {
 
 function writeDraft(key: string, draft: Draft): void {
   if (!hasWords(draft)) {
-    forget(key);
+    if (writtenElsewhere.has(key)) typedHere.delete(key);
+    else forget(key);
     return;
   }
   typedHere.set(key, draft);
-  if (!storeFor(key).writeJson(key, draft)) tellOfStorage('words-unsaved');
+  if (storeFor(key).writeJson(key, draft)) writtenElsewhere.delete(key);
+  else tellOfStorage('words-unsaved');
 }
 
 const hasWords = ({ texts }: Draft): boolean => Object.keys(texts).length > 0;

@@ -129,3 +129,20 @@ test('of two tabs, each keeps what only it has, and forgets what the other has s
   });
   expect([told.mock.calls, localStorage.getItem(key)]).toEqual([[[key]], expect.stringContaining('第二句')]);
 });
+
+test('who empties a field loses his own words, not those that another tab has written there since', () => {
+  logIn('one');
+  const store = (body: string): void => {
+    const [key = ''] = Object.keys(localStorage).filter((name) => name.endsWith(place));
+    const newValue = JSON.stringify({ texts: { body }, before: {} });
+    localStorage.setItem(key, newValue);
+    window.dispatchEvent(new StorageEvent('storage', { key, newValue }));
+  };
+  type('body', '这里的');
+  store('别处的');
+  type('body', '');
+  expect(draftAt(place)).toEqual({ body: '别处的' });
+  showDraft(form, place);
+  type('body', '');
+  expect(draftAt(place)).toEqual({});
+});
