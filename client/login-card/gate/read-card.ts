@@ -1,7 +1,7 @@
 // A card's file becomes the session: it is read, shown to the server, signed if need be, and saved.
 import { messageOf } from '../../../game/base/errors.ts';
 import { getPointsEligibilityInfo } from '../../../game/login-card/competition.ts';
-import { isPending } from '../../../game/login-card/merge.ts';
+import { isPending, mergeAuthoritativeLoginCardData } from '../../../game/login-card/merge.ts';
 import { normalizeLoginCardServerAccount } from '../../../game/login-card/payload.ts';
 import { extractLoginPayloadFromPng, faceOf } from '../../../game/login-card/png.ts';
 import type { LoginCardPayload, PointsCompetitionInfo } from '../../../game/login-card/types.ts';
@@ -20,7 +20,7 @@ import {
   returnToSession,
   session,
 } from '../session/session.ts';
-import { shelfOf, takeOlderBack, takeUnsentBack } from '../session/unsent.ts';
+import { isKeptOn, shelfOf, takeOlderBack, takeUnsentBack } from '../session/unsent.ts';
 import { setManagerStatus } from '../status-lines.ts';
 import { tellAtGate } from './controls.ts';
 import { mayProceed } from './gate.ts';
@@ -82,9 +82,12 @@ async function loadCard(file: File, { manager = false, contentUri = '' }: Readin
   if (!writtenToken) for (const entry of payload.characters) entry.characterRevision = 0;
   const fileShelf = shelfOf(payload);
   const writtenStanding = getPointsEligibilityInfo(payload);
-  const { isTaken, isSilent, refusal } = await showToServer(payload);
+  const edited = writtenToken ? [] : payload.characters.filter((entry) => isKeptOn(fileShelf, entry));
+  const { isTaken, isSilent, refusal, data } = await showToServer(payload);
   if (isTaken) takeOlderBack(payload);
   takeUnsentBack(payload, fileShelf);
+  // The account has begun with the file's version, and so did an edit that was made without it.
+  if (edited.length > 0) mergeAuthoritativeLoginCardData(payload, data, Date.now(), edited);
   requireSameEntry();
   await promptCompetitionProfileIfNeeded(payload, isSilent);
   const otherSeason = describeOtherSeason(writtenStanding, getPointsEligibilityInfo(payload));
@@ -144,11 +147,11 @@ async function showToServer(payload: LoginCardPayload) {
   if (!result.ok) {
     const refusal = result.message ? `${result.message} 当前仍可读取卡内数据，但不能参加积分赛。` : '';
     if (refusal) tellAtGate(refusal);
-    return { isTaken: false, isSilent: isSilence(result), refusal };
+    return { isTaken: false, isSilent: isSilence(result), refusal, data: {} };
   }
   if (result.migrated) {
     sessionStore.writeJson(grantKeyOf(payload), { ...payload.serverAccount, revision: 1 });
     tellAtGate(EXPORT_REMINDER);
   }
-  return { isTaken: true, isSilent: false, refusal: '' };
+  return { isTaken: true, isSilent: false, refusal: '', data: result.data };
 }

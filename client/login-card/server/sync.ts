@@ -30,6 +30,9 @@ import { isSilence, type ServerResult, skipped } from './transport.ts';
 
 const NO_ACCOUNT = skipped('legacy-card-without-server-account');
 
+/** What a card was called when its account last answered, or else when the page first asked. */
+const toldNames = new WeakMap<LoginCardPayload, string>();
+
 let recordedLogin: { key: string; result: Promise<ServerResult> } | undefined;
 
 export function enqueueLoginCardServerSync(payload = loadedCard()): Promise<ServerResult> {
@@ -65,6 +68,7 @@ export async function exchange(
 ): Promise<ServerResult> {
   const revisionOf = (): number => payload.serverAccount?.revision ?? 0;
   const before = { revision: revisionOf(), nickname: payload.nickname, activities: payload.activities };
+  if (!toldNames.has(payload)) toldNames.set(payload, payload.nickname);
   const result = await requestLoginCardServer(action, payload, body);
   if (!result.ok) {
     if (isAway(result)) void sendOnceBack(payload);
@@ -81,6 +85,7 @@ export async function exchange(
   const waiting = characters.filter(isPending);
   if (isLoaded(payload)) takeOlderBack(payload);
   mergeAuthoritativeLoginCardData(payload, result.data, Date.now(), carried);
+  toldNames.set(payload, payload.nickname);
   // The server's data has been brought back from an older copy.
   const isBehind = revisionOf() < before.revision;
   if (isBehind || nickname !== before.nickname) setNickname(payload, nickname);
@@ -117,11 +122,20 @@ async function sendOnceBack(payload: LoginCardPayload): Promise<void> {
   do await pause(LOOK_AGAIN_MS);
   while (
     isWaiting() &&
-    (isAway(await requestLoginCardServer('read', payload)) ||
-      isSilence(await enqueueLoginCardServerSync(payload)))
+    (isAway(await lookForNewName(payload)) || isAway(await enqueueLoginCardServerSync(payload)))
   );
   waitingCards.delete(payload);
   if (isLoaded(payload)) await saveQuietly();
+}
+
+/** What waits takes the card's name along, and would undo one that another device has given. One given here stays. */
+async function lookForNewName(payload: LoginCardPayload): Promise<ServerResult> {
+  const answer = await requestLoginCardServer('read', payload);
+  const { revision, profile } = recordOf(answer.data?.card);
+  const isNews = wholeNumber(revision) > (payload.serverAccount?.revision ?? 0);
+  if (isNews && payload.nickname === toldNames.get(payload))
+    mergeAuthoritativeLoginCardData(payload, { card: { profile } }, Date.now());
+  return answer;
 }
 
 /** After a conflict the card is sent once more, under the server's revision. */

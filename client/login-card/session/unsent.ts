@@ -69,9 +69,12 @@ export function takeOlderBack(payload: LoginCardPayload): void {
   const older = readPlaces((key) => isOlderPlace(key, cardId));
   if (older.length === 0) return;
   const unknown = { updatedAt: isoTime(0), characterRevision: 0, snapshotHash: '' };
+  // What lies on the shelf already is a later version.
+  const findLater = (entry: LoginCardCharacterEntry) =>
+    readPlaces((key) => key === placeOf(payload, entry).place)[0]?.entry;
   takeBack(
     payload,
-    older.map(({ place, entry }) => ({ place, entry: { ...entry, ...unknown } })),
+    older.map(({ place, entry }) => ({ place, entry: findLater(entry) ?? { ...entry, ...unknown } })),
   );
   renewUnsent(payload);
 }
@@ -99,6 +102,9 @@ export function findLeftCharacters(payload: LoginCardPayload | null) {
     remove: () => persistentStore.remove(place),
   }));
 }
+
+export const isKeptOn = (shelf: string, { characterId }: LoginCardCharacterEntry): boolean =>
+  persistentStore.read(shelf + characterId) !== null;
 
 /** Not where the browser's storage is full: there, at most an earlier version stands. */
 export function isSetAside(payload: LoginCardPayload, entry: LoginCardCharacterEntry): boolean {

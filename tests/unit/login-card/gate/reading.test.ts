@@ -4,6 +4,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { bytesToBase64 } from '../../../../game/login-card/bytes.ts';
 import { isInConflict } from '../../../../game/login-card/merge.ts';
 import { createBlankPngBytes, embedLoginPayloadInPng } from '../../../../game/login-card/png.ts';
+import type { LoginCardPayload } from '../../../../game/login-card/types.ts';
 import { showWholePage } from '../../page/whole-page.ts';
 import { standInPhone } from '../phone-stand-in.ts';
 import {
@@ -186,6 +187,35 @@ test('what an earlier build has kept under the id alone comes back, and replaces
   await expect.poll(() => namesOnServer(own)).toEqual(['甲', '旧']);
   await expect.poll(() => page.loadedCard()?.characters.map(isInConflict)).toEqual([true, false]);
 });
+
+test.each([
+  ['with an account', true, false],
+  ['that gets its account only now', false, false],
+  ['whose file does not know of its account', false, true],
+])(
+  'an edit made without a server follows with the next reading of a card %s',
+  async (_, isSigned, isKnown) => {
+    const characters = [{ characterId: 'a', name: '甲' }];
+    const written = { ownerId: 'o1', nickname: '阿霜', pointsProfile: { group: '德拉文' }, characters };
+    const file = cardOf(isSigned ? await loadWithAccount(written) : written);
+    if (isKnown) await read(file);
+    sessionStorage.clear(); // another tab
+    const older = { characterId: 'a', name: '旧甲', updatedAt: '2026-01-01', syncStatus: 'pending' };
+    localStorage['vesk-login-card-unsent-v2:"o1":a'] = JSON.stringify(older); // by an earlier build
+    line.disturb('/api/', AWAY);
+    await read(file);
+    line.disturb('/characters/a', AWAY);
+    await page.card.addCharacterExportPayload({ characterId: 'a', displayName: '新甲' });
+
+    await read(file);
+    const payload = page.loadedCard() as LoginCardPayload;
+    await expect.poll(() => namesOnServer(payload)).toEqual(['新甲']);
+    await expect
+      .poll(() => payload.characters)
+      .toMatchObject([{ displayName: '新甲', syncStatus: 'synced' }]);
+    expect(findUnsentPlaces()).toEqual([]);
+  },
+);
 
 test('what a tab has brought over from an earlier build leaves its old place once it is sent', async () => {
   const own = await loadWithAccount();

@@ -160,6 +160,30 @@ test('a character that waits for the server is in the lists at once, and follows
   await expect.poll(() => roster(payload)).toEqual(['甲 synced']);
 });
 
+test.each([
+  ['elsewhere', '', '阿雪'],
+  ['here', '阿岚', '阿岚'],
+])('a card that was renamed %s while its server was away keeps that name', async (_, here, name) => {
+  const payload = await loadWithAccount();
+  await page.recordCurrentLoginEntry();
+  const elsewhere = structuredClone(payload);
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  if (here) {
+    line.disturb('/sync', AWAY);
+    page.setNickname(payload, here);
+    await page.enqueueLoginCardServerSync();
+    await vi.advanceTimersByTimeAsync(15_000);
+  }
+  line.disturb('/characters/a', AWAY);
+  await store('a', '甲');
+  page.setNickname(elsewhere, '阿雪');
+  await page.enqueueLoginCardServerSync(elsewhere);
+  line.disturb('/sync', async () => new Response('{}', { status: 503 }));
+  const later = () => vi.advanceTimersByTimeAsync(1000).then(() => roster(payload));
+  await expect.poll(later).toEqual(['甲 synced']);
+  expect(payload.nickname).toBe(name);
+});
+
 test('neither a lost answer nor two quick edits make a conflict', async () => {
   const payload = await loadWithAccount();
   line.disturb('/characters/a', ANSWER_LOST);
