@@ -98,7 +98,10 @@ export function nextEffectId(): string {
 export function renderCustomDuelAtomicEffectList(): void {
   const list = els.duelCustomEffectList;
   const chain = effectChain();
-  const unresolved = state.customDuelEffectNormalization?.unresolved ?? [];
+  const { unresolved = [], provenance = [] } = state.customDuelEffectNormalization ?? {};
+  const hasAiPart =
+    !!state.customDuelEffectSemanticInterpretation ||
+    provenance.some(({ rule }) => rule === 'ai-resolution-patch');
   const known = listKnownEffects();
   const unfolded = [...(list?.querySelectorAll<HTMLElement>('details[open]') ?? [])].map(
     ({ dataset }) => dataset.effectId,
@@ -107,20 +110,27 @@ export function renderCustomDuelAtomicEffectList(): void {
     list,
     html`${chain.length === 0 && html`<li class="empty">暂无原子效果；普通伤害、防御和系数仍会按牌面生效。</li>`}
       ${chain.map((effect, index) => stop(effect, index, unfolded.includes(effect.id), known))}
-      ${unresolved.length > 0 && html`<li class="unread"><h4>待解析</h4><div class="clauses" tabindex="0">${unresolved.map(openSentence)}</div></li>`}`,
+      ${unresolved.length > 0 && html`<li class="unread"><h4>待解析</h4><div class="clauses" tabindex="0">${unresolved.map((fragment) => openSentence(fragment, hasAiPart))}</div></li>`}`,
   );
   show(els.duelCustomEffectDslPreview, html`${previewEffectChain(chain, unresolved)}`);
   show(els.duelCustomEffectAddBtn, html`${editedEffect() ? '保存效果' : '加入效果'}`);
   renderHandCardBudget();
 }
 
-/** Only the player's own words, completed, can take the sentence's place. */
-function openSentence({ text, reason, rewrite, nearest }: UnresolvedFragment): Markup {
+/**
+ * Only the player's own words, completed, can take the sentence's place. All are read anew then, which would undo what
+ * the AI has made of the others.
+ */
+function openSentence(
+  { text, reason, rewrite, nearest = rewrite }: UnresolvedFragment,
+  hasAiPart: boolean,
+): Markup {
+  const isExample = hasAiPart || !rewrite;
   return html`<article>
     <p>${text}</p>
     ${reason && html`<p class="remark">${reason}</p>`}
-    ${rewrite && html`<button type="button" class="plate" data-rewrite="${rewrite}" data-of="${text}">改写：${rewrite}</button>`}
-    ${nearest && html`<p class="remark">例如：${nearest}</p>`}
+    ${!isExample && html`<button type="button" class="plate" data-rewrite="${rewrite}" data-of="${text}">改写：${rewrite}</button>`}
+    ${isExample && nearest && html`<p class="remark">例如：${nearest}</p>`}
   </article>`;
 }
 

@@ -16,14 +16,13 @@ export function fillCustomDuelEffectSyntaxExample(button: HTMLElement): void {
   bringIntoSight(textArea);
 }
 
-/** The sentence that was not understood gives way to its completed self. */
+/** The sentence that was not understood gives way to its completed self. Where it has changed since, it is read anew. */
 export function adoptRewrite({ rewrite = '', of = '' }: DOMStringMap): void {
   const textArea = els.duelCustomEffectNaturalText;
   // The same words may also begin a sentence before it.
   const written = textArea?.value ?? '';
   const place = splitFragments(written).find(({ text }) => text === of)?.range;
-  if (!textArea || !place) return;
-  textArea.value = written.slice(0, place.start) + rewrite + written.slice(place.end);
+  if (textArea && place) textArea.value = written.slice(0, place.start) + rewrite + written.slice(place.end);
   readWordsAgain();
 }
 

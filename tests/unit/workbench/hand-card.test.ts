@@ -195,6 +195,14 @@ it('completes the very sentence whose rewrite is tapped, and has an example repl
   expect(els.duelCustomEffectNaturalText?.value).toBe(
     '敌方受到伤害提高20%，持续3回合。要花50血才能用。敌方受到伤害提高20%，持续2回合。',
   );
+
+  await say('敌方受到伤害提高20%');
+  write(els.duelCustomEffectNaturalText, '敌方受到伤害提高30%');
+  const press = () => els.duelCustomEffectList?.querySelector<HTMLElement>('.unread button')?.click();
+  press();
+  expect(els.duelCustomEffectNaturalText?.value, 'the offer was for other words').toBe('敌方受到伤害提高30%');
+  press();
+  expect(els.duelCustomEffectNaturalText?.value).toBe('敌方受到伤害提高30%，持续2回合。');
 });
 
 describe('the chain', () => {
@@ -420,6 +428,10 @@ describe('words that the local rules leave open', () => {
       '识别完成：本地规则与 AI 受限补丁共生成 2 个预设效果。',
       ['甲', '乙'],
     ]);
+    await say(`${SHORT}恢复10点体力。敌方受到伤害提高20%。`);
+    const open = els.duelCustomEffectList?.querySelector('.unread');
+    expect(open?.textContent).toContain('例如：敌方受到伤害提高20%，持续2回合。');
+    expect(open?.querySelector('button'), 'it would undo what the AI has made').toBeNull();
 
     const late = say(SHORT);
     expect(els.duelCustomEffectNormalizeBtn?.disabled).toBe(true);
