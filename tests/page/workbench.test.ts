@@ -176,6 +176,7 @@ test('a life, its code and a chat message become fighters; what is broken change
 
   await page.locator('#duelImportCode').fill(code);
   await press(page, '解码到角色卡');
+  await press(page, '不要了，换上');
   await expect(answer(page)).toHaveText(/^已解码：.+；战力 \d/);
   expect(await readForm(page)).toEqual(ofLife);
   await press(page, '加入角色池');

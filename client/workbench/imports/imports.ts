@@ -43,26 +43,29 @@ export function applyCombatPowerImportToDuelForm(
   return fields;
 }
 
-export function importCombatPowerCodeToDuel(): void {
+export async function importCombatPowerCodeToDuel(): Promise<void> {
   try {
     const payload = decodeCombatPowerEnvelope(els.duelImportCode?.value);
-    const { name } = applyCombatPowerImportToDuelForm(payload);
-    const { encodedCombatProfile } = recordOf(recordOf(payload).character);
-    const power = firstLine(recordOf(recordOf(encodedCombatProfile).combatPowerUnit).label, '-');
-    succeed(els.duelImportStatus, `已解码：${name}；战力 ${power}。检查后点击“加入角色池”。`);
+    await replaceForm(() => {
+      const { name } = applyCombatPowerImportToDuelForm(payload);
+      const { encodedCombatProfile } = recordOf(recordOf(payload).character);
+      const power = firstLine(recordOf(recordOf(encodedCombatProfile).combatPowerUnit).label, '-');
+      succeed(els.duelImportStatus, `已解码：${name}；战力 ${power}。检查后点击“加入角色池”。`);
+    });
   } catch (error) {
     failAloud(els.duelImportStatus, messageOf(error, '战力编码解码失败。'));
   }
 }
 
-function importCurrentWheelResultToCustomDuel(): void {
+async function importCurrentWheelResultToCustomDuel(): Promise<void> {
   try {
     const strength = buildStrengthSnapshot();
     if (!strength) throw new Error('当前转盘结果还不足以生成战力数据，请先完成基础属性抽取。');
-    const { name } = applyCombatPowerImportToDuelForm({
-      character: buildCombatPowerExportCharacter(strength),
+    const character = buildCombatPowerExportCharacter(strength);
+    await replaceForm(() => {
+      const { name } = applyCombatPowerImportToDuelForm({ character });
+      succeed(els.duelWheelImportStatus, `已读取当前转盘结果：${name}。`);
     });
-    succeed(els.duelWheelImportStatus, `已读取当前转盘结果：${name}。`);
   } catch (error) {
     fail(els.duelWheelImportStatus, messageOf(error, '读取当前转盘结果失败。'));
   }
