@@ -53,8 +53,9 @@ export async function callAiProviderWithTimeout(
     error.streamActivity = monitor.getStreamActivity();
     // The message of a stream that stalled asks the player for it.
     error.requestId ||= requestId;
-    // Told by the monitor, not by the error: a browser reports some aborted bodies as failed fetches.
-    if (timeoutKind === 'idle' || timeoutKind === 'total') {
+    // Told by the monitor, not by the error: a browser reports some aborted bodies as failed fetches. An error with a
+    // status is an earlier refusal, and counts.
+    if (!error.status && (timeoutKind === 'idle' || timeoutKind === 'total')) {
       error.reasonCode = `client-stream-${timeoutKind}-timeout`;
       error.stage = 'response-stream';
     }

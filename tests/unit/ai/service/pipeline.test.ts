@@ -129,15 +129,16 @@ test('an own endpoint may take its time: in one piece, and without streams at al
   expect(theirs.received.map(({ body }) => body.stream)).toEqual([true, undefined]);
 });
 
-test.each([
+test.each<[string, string, Reply?]>([
   ['余额不足', '余额不足'],
+  ['余额不足', '余额不足', () => {}],
   ['不支持流式输出', '触发限流'],
   ['', '触发限流'],
 ])(
   'an own endpoint that refuses with "%s" is asked without a stream once, and %s is told',
-  async (first, told) => {
+  async (first, told, second = refuses(429)) => {
     useOwnEndpoint();
-    theirs.answer(refuses(400, first), refuses(429));
+    theirs.answer(refuses(400, first), second);
     expect(await outcome()).toContain(told);
     expect(theirs.received.map(({ isPing }) => isPing)).toEqual([true, false, false]);
   },
