@@ -70,7 +70,7 @@ function listNames(texts: readonly string[] = []): string[] {
   return distinct(names.filter((name) => !SAYS_NOTHING.test(name)));
 }
 
-const ASIDE = /（[^）]*）/g;
+const ASIDE = /（[^）]*）|。$/g;
 const SAYS_NOTHING =
   /未记录|^(?:none|自定义|[^\p{L}\p{N}]*)$|^(?:暂?无|没有)(?:术式|领域|特质|$)|^(?:强度 |网站导出|boss-only)/iu;
 const REMARK = ' / ';
@@ -79,7 +79,7 @@ const beforeRemark = (text = ''): string => text.split(REMARK)[0] ?? '';
 /** "领域展开：" comes before a domain's own name, or before a list of what a nameless one does. */
 function nameDomain(text = ''): string {
   if (leavesDomainOut(text)) return '';
-  const [kind = '', own = ''] = beforeRemark(text).split(/：([^：，、]*)/);
+  const [kind = '', own = ''] = beforeRemark(text).split(/[：:]([^：:，、。]*)/);
   return own && !/类|必中|增幅|自动攻击|网站导出/.test(own) ? own : kind;
 }
 

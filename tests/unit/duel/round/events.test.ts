@@ -109,7 +109,16 @@ it.each<[string, Parameters<typeof buildDuelProfileCombatHooks>[0], object]>([
     'that tells who he is',
     {
       techniqueText: '近身肉搏 / 拳头先到。 / 强度 B',
-      innateTraits: ['近身肉搏', '体重秤站上去会报错', '耳朵很好', '没有力量', '体术差', '剑术天才', '没有'],
+      innateTraits: [
+        '近身肉搏',
+        '体重秤站上去会报错',
+        '耳朵很好',
+        '没有力量',
+        '体术差',
+        '速度差。',
+        '剑术天才',
+        '没有',
+      ],
       survivalRounds: 3,
     },
     { primary: '近身肉搏', rule: '剑术天才', body: '', defense: '耐活 3 回合' },
@@ -141,6 +150,11 @@ it.each<[string, Parameters<typeof buildDuelProfileCombatHooks>[0], object]>([
       innateTraits: ['天与咒缚（肉体强化型）'],
     },
     { defense: '杰索梅', body: '天与咒缚', rule: '天与咒缚' },
+  ],
+  [
+    'with a sentence behind the name',
+    { domainProfile: '领域展开:杰索梅。对手无法展开领域。' },
+    { domain: '杰索梅' },
   ],
   [
     'of a life from the wheel',
