@@ -1,6 +1,6 @@
 // A sentence in plain characters, cut into clauses that each know where in the player's text they stand.
 import { toPlainCharacter } from './characters.ts';
-import { ADDRESS, COMING, NUMBER, ROUNDS } from './words.ts';
+import { ADDRESS, COMING, NUMBER, OF_NAME, ROUNDS } from './words.ts';
 
 /** A stretch of a sentence without blanks and quotes. */
 export interface Clause {
@@ -23,8 +23,9 @@ export function splitClauses(sentence: string, isLoose = false): Clause[] {
   for (const { 0: sign, index } of sentence
     .replace(ENDING, '')
     .matchAll(isLoose ? SIGNS_AND_BLANKS : SIGNS)) {
-    text.push(toPlainCharacter(sign));
-    places.push(index);
+    const plain = isLoose && HIM.test(sentence.slice(index)) ? '他方' : toPlainCharacter(sign);
+    text.push(plain);
+    places.push(...Array.from(plain, () => index));
   }
   const whole = withTimeFirst({ text: text.join(''), places });
   const clauses: Clause[] = [];
@@ -55,8 +56,11 @@ export function spanOf({ places }: Clause): Span {
 /** What closes a sentence and says nothing, as in 恢复20点体力~ */
 export const ENDING = /[。！？!?.．~～…\s]+$/;
 
-const SIGNS = /[^\s「」『』“”‘’"'《》【】[\]。！？!?]/g;
-const SIGNS_AND_BLANKS = /[^「」『』“”‘’"'《》【】[\]。！？!?]/g;
+/** Without marks, and without 也 before a deed, where it says nothing. */
+const SIGNS = /(?!也[恢回获失损掉扣少减降提增加翻造受+-])[^\s「」『』“”‘’"'《》【】[\]。！？!?]/g;
+const SIGNS_AND_BLANKS = new RegExp(SIGNS.source.replace('\\s', ''), 'g');
+/** Loosely he is the enemy, but 他化达到3层 speaks of 他化. */
+const HIM = new RegExp(`^[他她](?!心|${OF_NAME})`);
 
 /** Where a duration begins or ends without a comma, and between two amounts: 10点体力和5点咒力. */
 const JOINT = [
@@ -66,7 +70,7 @@ const JOINT = [
   // 1. 2. and ① ②
   String.raw`(?:^|(?<=[；;，,：:\s]))\d{1,2}[.、](?=\D)|[①-⑨]`,
   String.raw`[和与](?=(?:\d|[一二两三四五六七八九十百]+点))`,
-  `(?=(?:持续|维持|存在)(?:${NUMBER}))`,
+  `(?=(?:持续|维持|存在)(?:${NUMBER})|连续(?:${ROUNDS}))`,
   '(?<=永久|(?:本场|整场)战斗[中内]?)(?![中内])',
   '(?<=回合(?:之?内)?)(?=每个?回合)',
   `(?<=(?:${ROUNDS})之?内)`,
@@ -80,7 +84,7 @@ const LOOSE_JOINTS = new RegExp(
     String.raw`(?<=战斗|作战|攻击)(?=\d+个?回合)`,
     '(?:但是?|不过|再|又)(?=[使让给对敌自我恢回获造失消损加扣伤受])',
     '(?=换[取来])',
-    String.raw`(?<=\d(?:点?(?:体力|咒力|血|蓝|伤害)|%|层[^，,\d]{1,4}|回合))(?=恢复|回复|获得|失去|造成|使|让|令|附加|施加|召唤|伤害提高|受到)`,
+    String.raw`(?<=\d(?:点?(?:体力|咒力|血|蓝|伤害)|%|层[^，,\d]{1,4}|回合))(?=恢复|回复|获得|失去|造成|使(?!用)|让|令|附加|施加|召唤|伤害提高|受到)`,
   ].join('|'),
   'g',
 );

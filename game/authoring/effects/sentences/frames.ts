@@ -3,7 +3,21 @@ import type { AtomicTrigger } from '../../../duel/atomic-effects/tools.ts';
 import type { AtomicCondition } from '../../../duel/types.ts';
 import { stableIdentifier } from '../stable-id.ts';
 import { type Clause, part, type Span, spanOf } from './clause.ts';
-import { COMING, isName, NAME, NUMBER, numberIn, personOf, SHARE, shareIn, WHO } from './words.ts';
+import {
+  COMING,
+  COMPARE,
+  FOE,
+  isName,
+  NAME,
+  NUMBER,
+  numberIn,
+  OF_NAME,
+  operatorOf,
+  personOf,
+  SHARE,
+  shareIn,
+  WHO,
+} from './words.ts';
 
 export interface Frame {
   moment?: { trigger: AtomicTrigger; span: Span };
@@ -81,20 +95,6 @@ const MOMENTS: readonly (readonly [AtomicTrigger, string])[] = [
   ['turn-end', '(?:本|当前|这个?|(?:自己|我)的?)?回合(?:结束(?:时|后|前)?|末)'],
 ];
 
-/** What is compared stands before the word, or, like 以上, after the figure. */
-const COMPARISONS: readonly (readonly [NonNullable<AtomicCondition['operator']>, string])[] = [
-  ['>=', '大于等于|不低于|不少于|不小于|至少|达到|以上'],
-  ['<=', '小于等于|不高于|不超过|不多于|不大于|至多|以下'],
-  ['>', '大于|高于|多于|超过'],
-  ['<', '小于|低于|少于|不足|不到'],
-  ['==', '等于'],
-];
-const COMPARE = COMPARISONS.map(([, words]) => words).join('|');
-const operatorOf = (word: string) =>
-  COMPARISONS.find(([, words]) => new RegExp(`^(?:${words})$`).test(word))?.[0] ?? '>=';
-
-/** 会心达到3层, 再生增加1层: the word belongs to the name of a counter. */
-export const OF_NAME = `[^再还也会将增减每](?:层数)?(?:${COMPARE}|[满有]|每层|[归清]零|[增加减少]+(?:${NUMBER})层$)`;
 const CONNECTIVES = new RegExp(
   `^(?:代价是?|但是?|不过|则|就|那么|便|(?:再(?!造成)|还|也|会|将)(?!${OF_NAME})|可以(?!使用|打出|叠|累)|立即|立刻|马上|自动|此外|另外|换[取来](?=下|本|伤害|攻击|造成|受到)|(?:爆炸|引爆|触发)(?=$|[造对使并])|(?:效果|主动)(?=$))+`,
 );
@@ -169,20 +169,20 @@ const FRAMES: readonly FrameReader[] = [
   },
   {
     pattern: new RegExp(
-      `^${IF}(?:自己|自身|我)?的?(?:(?<label>${NAME})(?:层数)?(?<compare>${COMPARE}|满|有)(?<count>${NUMBER})层(?:以上)?|(?:有|拥有|持有|(?<=需要?))(?:至少)?(?<least>${NUMBER})层(?:以上|或以上)?的?(?<held>${NAME}))${END}`,
+      `^${IF}(?:自己|自身|我)?的?(?:(?<label>${NAME})(?:层数)?(?:(?<compare>${COMPARE}|满|有)(?<count>${NUMBER})层(?:以上)?|(?<more>${NUMBER})层或?以上)|(?:有|拥有|持有|(?<=需要?))(?:至少)?(?<least>${NUMBER})层(?:以上|或以上)?的?(?<held>${NAME}))${END}`,
     ),
-    read(frame, { label, compare = '', count, least, held }) {
+    read(frame, { label, compare = '', count, more, least, held }) {
       const name = label ?? held ?? '';
       // 叠满5层 names no counter.
       if (!isThing(name) || /^(?:叠加?|攒|层数)$/.test(name)) return false;
       const operator = compare === '满' ? '>=' : operatorOf(compare);
-      frame.when.push(needLayers(name, numberIn(count ?? least ?? ''), operator));
+      frame.when.push(needLayers(name, numberIn(count ?? more ?? least ?? ''), operator));
       return true;
     },
   },
   {
     pattern: new RegExp(
-      `^${IF}(?:敌方|敌人|对方|对手|目标)(?:身上)?(?:有|带有|拥有|处于|(?=中毒|流血|出血|灼烧|燃烧|点燃))(?<status>${NAME})(?:状态)?了?${END}|^对(?:有|带有|处于)?(?<other>${NAME})(?:状态)?中?的(?:敌方|敌人|对方|对手|目标)(?=伤害|造成|$)`,
+      `^${IF}(?:${FOE})(?:身上)?(?:有|带有|拥有|处于|(?=中毒|流血|出血|灼烧|燃烧|点燃))(?<status>${NAME})(?:状态)?了?${END}|^对(?:有|带有|处于)?(?<other>${NAME})(?:状态)?中?的(?:${FOE})(?=伤害|造成|$)`,
     ),
     read(frame, { status, other = '' }) {
       const name = status ?? other;

@@ -5,13 +5,13 @@ import type { AtomicTarget } from '../../../duel/atomic-effects/tools.ts';
 import { type Compiled, type Draft, joined } from './call.ts';
 import { type Clause, part, type Span, spanOf, splitClauses } from './clause.ts';
 import { type CompileOptions, compileDraft } from './compile.ts';
-import { type Frame, isConditional, isEmptyFrame, needLayers, OF_NAME, readFrames } from './frames.ts';
+import { type Frame, isConditional, isEmptyFrame, needLayers, readFrames } from './frames.ts';
 import { isRefusal, NO_ONE, type Refusal, refuse } from './limits.ts';
 import { isForeign } from './statements/row.ts';
 import type { Persons, Statement } from './statements/types.ts';
 import { readStatement } from './statements.ts';
 import { isHarm } from './status.ts';
-import { personOf, WHO } from './words.ts';
+import { OF_NAME, personOf, WHO } from './words.ts';
 
 /** Nothing for a sentence that no rule covers. Only what makes no sense as it stands is taken to lack commas. */
 export function readSentence(sentence: string, options: CompileOptions): Compiled {
@@ -34,9 +34,18 @@ function readClauses(clauses: readonly Clause[], options: CompileOptions): Compi
   // 伤害减半 alone may be anybody's. 攻击所有敌人，伤害减半 is a trade.
   if (statement?.is === 'modifier' && !statement.target && modifiers?.every(isHarm) && others.length === 0)
     return NO_ONE;
+  // 他恢复20点体力 may be anybody.
+  if (clauses.some(({ text }) => text.includes('他方')) && drafts.some(isGift)) return NO_ONE;
   const { id } = options;
   return joined(drafts.map((draft, index) => compileDraft(draft, { ...options, id: `${id}-${index + 1}` })));
 }
+
+const isGift = ({ statement, modifiers }: Draft): boolean =>
+  'target' in statement &&
+  isForeign(statement.target) &&
+  (statement.is === 'resource'
+    ? statement.amount + (statement.ratio ?? 0) > 0
+    : modifiers.some((modifier) => !isHarm(modifier)));
 
 const LONGEST_RULE = 200;
 

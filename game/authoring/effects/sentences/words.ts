@@ -1,11 +1,13 @@
 // The everyday words of effect texts: who, how many, what a fighter has. All are parts of patterns, and each
 // pattern answers for a whole clause.
 import type { AtomicTarget } from '../../../duel/atomic-effects/tools.ts';
+import type { AtomicCondition } from '../../../duel/types.ts';
 
 /** A longer word stands before the shorter one that it begins with. */
+export const FOE = '敌方|对方|他方|敌人|目标|对手|对面';
 const PERSONS: readonly (readonly [AtomicTarget, string])[] = [
   ['all-enemies', '(?:所有|全体|全部)的?(?:敌方|敌人|对手)|(?:敌方|敌人|对手)(?:全体|全员)'],
-  ['opponent', '敌方|对方|敌人|目标|对手|对面'],
+  ['opponent', FOE],
   ['self', '我自己|自身|自己|己方|我方|使用者|我'],
 ];
 export const WHO = PERSONS.map(([, words]) => words).join('|');
@@ -86,3 +88,18 @@ const CONDITION =
 const SEVERAL =
   /或|.上限|敌方|敌人|对方|对手|对面|自己|自身|身上|己方|全部|所有|随机|概率|几率|回合|每|负面|正面|增益|减益|任意|召唤物/;
 const NO_NAMES = new RegExp(`^(?:${RESOURCE}|(?:最大|当前).*|.*手?牌|.*手札|行动点|优势|胜利)$`, 'i');
+
+/** What is compared stands before the word, or, like 以上, after the figure. */
+const COMPARISONS: readonly (readonly [NonNullable<AtomicCondition['operator']>, string])[] = [
+  ['>=', '大于等于|不低于|不少于|不小于|至少|达到|以上'],
+  ['<=', '小于等于|不高于|不超过|不多于|不大于|至多|以下'],
+  ['>', '大于|高于|多于|超过'],
+  ['<', '小于|低于|少于|不足|不到'],
+  ['==', '等于'],
+];
+export const COMPARE = COMPARISONS.map(([, words]) => words).join('|');
+export const operatorOf = (word: string) =>
+  COMPARISONS.find(([, words]) => new RegExp(`^(?:${words})$`).test(word))?.[0] ?? '>=';
+
+/** 会心达到3层, 再生增加1层: the word belongs to the name of a counter. */
+export const OF_NAME = `[^再还也会将增减每](?:层数)?(?:${COMPARE}|[满有]|每层|[归清]零|[增加减少+-]+(?:${NUMBER})层)`;

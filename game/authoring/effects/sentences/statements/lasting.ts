@@ -14,7 +14,7 @@ import {
 } from './row.ts';
 
 export const LASTING_ROWS: readonly Row[] = [
-  row(`(?:持续|维持|存在)?(?<rounds>${ROUNDS})(?:之?内|里)?`, ({ rounds = '' }) => ({
+  row(`(?:持续|维持|存在|连续)?(?<rounds>${ROUNDS})(?:之?内|里)?`, ({ rounds = '' }) => ({
     is: 'rounds',
     rounds: numberIn(rounds),
   })),
