@@ -79,8 +79,7 @@ export function reportUnresolved(
 }
 
 /** From its first character that is no blank, with the one mark that ends it. A stop behind a figure may be its point. */
-const SENTENCE =
-  /[^。！？!?.．\s](?:[^。！？!?.．\n]|(?<![\u3400-\u9fff%％）)」”])[.．])*[。！？!?.．]?/g;
+const SENTENCE = /[^。！？!?.．\s](?:[^。！？!?.．\n]|(?<![\u3400-\u9fff%％）)」”])[.．])*[。！？!?.．]?/g;
 
 export function splitFragments(text: string): TextFragment[] {
   return Array.from(text.matchAll(SENTENCE), (match) => placed(match[0].trimEnd(), match.index));

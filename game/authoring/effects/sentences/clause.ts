@@ -7,8 +7,8 @@ export interface Clause {
   text: string;
   /** Where in the sentence each of its characters stands. */
   places: readonly number[];
-  /** It stands behind a colon, a semicolon or a number of its own, as a point of a list does. */
-  isPoint?: boolean;
+  /** What stands before it: a comma, a semicolon, a number of its own. */
+  mark?: string;
 }
 
 export interface Span {
@@ -23,21 +23,24 @@ export function splitClauses(sentence: string, isLoose = false): Clause[] {
   for (const { 0: sign, index } of sentence
     .replace(ENDING, '')
     .matchAll(isLoose ? SIGNS_AND_BLANKS : SIGNS)) {
-    const plain = isLoose && HIM.test(sentence.slice(index)) ? '他方' : toPlainCharacter(sign);
+    const plain =
+      isLoose && !/[层得其]/.test(sentence.charAt(index - 1)) && HIM.test(sentence.slice(index))
+        ? '他方'
+        : toPlainCharacter(sign);
     text.push(plain);
     places.push(...Array.from(plain, () => index));
   }
   const whole = withTimeFirst({ text: text.join(''), places });
   const clauses: Clause[] = [];
   let start = 0;
-  let isPoint = false;
-  const add = (end?: number) => clauses.push({ ...part(whole, start, end), isPoint });
+  let mark = '';
+  const add = (end?: number) => clauses.push({ ...part(whole, start, end), mark });
   for (const { 0: joint, index } of whole.text.matchAll(isLoose ? LOOSE_JOINTS : JOINTS)) {
     if (index > start) {
       add(index);
-      isPoint = false;
+      mark = '';
     }
-    isPoint ||= /[：:；;\d①-⑨]/.test(joint);
+    mark += joint;
     start = index + joint.length;
   }
   add();
@@ -57,15 +60,15 @@ export function spanOf({ places }: Clause): Span {
 export const ENDING = /[。！？!?.．~～…\s]+$/;
 
 /** Without marks, and without 也 before a deed, where it says nothing. */
-const SIGNS = /(?!也[恢回获失损掉扣少减降提增加翻造受+-])[^\s「」『』“”‘’"'《》【】[\]。！？!?]/g;
+const SIGNS = /(?!也[恢回获失损掉扣少减降提增加翻造受使让给对有+-])[^\s「」『』“”‘’"'《》【】[\]。！？!?]/g;
 const SIGNS_AND_BLANKS = new RegExp(SIGNS.source.replace('\\s', ''), 'g');
 /** Loosely he is the enemy, but 他化达到3层 speaks of 他化. */
-const HIM = new RegExp(`^[他她](?!心|${OF_NAME})`);
+const HIM = new RegExp(`^[他她](?!${OF_NAME})`);
 
 /** Where a duration begins or ends without a comma, and between two amounts: 10点体力和5点咒力. */
 const JOINT = [
   // 每有1层剑意，伤害提高5点 is one statement.
-  '(?<!每有?[一1]?层[^，,]{0,20})[，,；;：:、（）()]+',
+  '(?<!每有?[一1]?层[^，,\\d]{0,20})[，,；;：:、（）()]+',
   '并且|并|且|同时|然后|以及',
   // 1. 2. and ① ②
   String.raw`(?:^|(?<=[；;，,：:\s]))\d{1,2}[.、](?=\D)|[①-⑨]`,
@@ -90,20 +93,15 @@ const LOOSE_JOINTS = new RegExp(
 );
 
 /** 敌方每回合失去… is read as 每回合敌方失去…: what says when stands before who. */
-function withTimeFirst({ text, places }: Clause): Clause {
-  const order = [...text].map((_, place) => place);
-  for (const { index, groups } of text.matchAll(WHO_AND_WHEN)) {
-    const { who = '', time = '' } = groups ?? {};
-    const moved = order.splice(index + who.length, time.length);
-    order.splice(index, 0, ...moved);
-  }
-  return {
-    text: order.map((place) => text.charAt(place)).join(''),
-    places: order.map((place) => places[place] ?? 0),
-  };
+function withTimeFirst(clause: Clause): Clause {
+  const { index = 0, groups: { who = '', time = '' } = {} } = WHO_AND_WHEN.exec(clause.text) ?? {};
+  if (!time) return clause;
+  const [from, to] = [index + who.length, index + who.length + time.length];
+  const others = withTimeFirst(part(clause, to));
+  const pieces = [part(clause, 0, index), part(clause, from, to), part(clause, index, from), others];
+  return { text: pieces.map(({ text }) => text).join(''), places: pieces.flatMap(({ places }) => places) };
 }
 
 const WHO_AND_WHEN = new RegExp(
-  `(?<who>${ADDRESS})(?<time>在?(?:每个?回合(?:开始|结束)?[时都]?|下{1,2}一?个?(?:回合|轮)|(?:本|这一?个?)回合[内中]?|${COMING}(?:${ROUNDS})(?:之?内)?|(?:${ROUNDS})(?:之?内|之?后|以后)))`,
-  'g',
+  `(?<who>${ADDRESS})(?<time>在?(?:每个?回合(?:开始|结束)?[时都]?|下{1,2}一?个?(?:回合|轮)|(?:本|这一?个?)回合[内中]?|${COMING}(?:${ROUNDS})(?:之?内)?|(?:${ROUNDS})(?:之?内|[之以]?后)))`,
 );

@@ -2,9 +2,10 @@
 import { capForGain } from '../../../duel/counters/definitions.ts';
 import { stableIdentifier } from '../stable-id.ts';
 import { type Compiled, callTool, type Draft, joined } from './call.ts';
+import { isOfRound } from './frames.ts';
 import { NOTHING, PER_LAYER, PRINTED, refuse } from './limits.ts';
 import type { ResourceChange, Statement } from './statements/types.ts';
-import { addStatus, compileModifiers, compileStatus, isGuard, MODIFIED, modifyBlow } from './status.ts';
+import { addStatus, compileModifiers, compileStatus, MODIFIED, modifyBlow } from './status.ts';
 import { RESOURCE_NAMES } from './words.ts';
 
 /** What the card prints beside its text. A sentence that repeats it is true already. */
@@ -19,6 +20,9 @@ export interface CompileOptions {
   printed?: PrintedFigures | undefined;
 }
 
+/** What can go on for some rounds. */
+export const LASTS: readonly string[] = ['status', 'modifier', 'summon', 'resource', 'printed', 'counter'];
+
 export function compileDraft(draft: Draft, options: CompileOptions): Compiled {
   const { statement, frame, rounds, modifiers, start } = draft;
   const isRepeatable = statement.is === 'resource' || statement.is === 'printed';
@@ -28,8 +32,7 @@ export function compileDraft(draft: Draft, options: CompileOptions): Compiled {
       nearest: `${statement.target === 'self' ? '' : '敌方'}${statement.amount < 0 ? '失去' : '获得'}${Math.abs(statement.amount)}层${statement.label}。`,
       cut: start,
     };
-  if (frame.everyRound && frame.when.some(({ source }) => source === 'round'))
-    return refuse('到了那个回合不会自己发生，只能作为条件', '第5回合起，伤害提高50%。');
+  if (frame.everyRound && frame.when.some(({ source }) => source === 'round')) return undefined;
   if (frame.everyRound && !(isRepeatable && rounds))
     return {
       reason: '效果只在打出这张牌时发生一次；要重复，请写明持续几回合',
@@ -37,9 +40,9 @@ export function compileDraft(draft: Draft, options: CompileOptions): Compiled {
       lacks: 'rounds',
       cut: start,
     };
-  const isBlow =
-    statement.is === 'blow' || (statement.is === 'modifier' && !rounds && !modifiers.some(isGuard));
-  if (frame.opponentStatus && !isBlow)
+  if (rounds && !LASTS.includes(statement.is)) return undefined;
+  const isOfBlow = !rounds && modifiers.every(({ figure }) => /blow|outgoing/.test(figure));
+  if (frame.opponentStatus && !(statement.is === 'blow' || (statement.is === 'modifier' && isOfBlow)))
     return refuse('对方的状态只能作为伤害变化的条件', '敌方有灼烧时，伤害提高20%。');
   if (frame.delay && !(isRepeatable || statement.is === 'status' || statement.is === 'modifier'))
     return refuse('只有体力、咒力和状态能推迟', '2回合后恢复30点体力。');
@@ -186,7 +189,7 @@ function comparePrinted(
   options: CompileOptions,
 ): Compiled {
   const { when, moment, delay, everyRound } = draft.frame;
-  if (delay || everyRound) {
+  if (delay || everyRound || draft.rounds || isOfRound(draft.frame)) {
     const change = { is: 'resource', amount: 0 - amount } as const;
     return figure === 'damage'
       ? changeResource({ ...change, resource: 'hp', target: 'opponent' }, draft, options)
@@ -208,6 +211,7 @@ function demandValues(isOpen: boolean, draft: Draft): Compiled {
   return joined(
     when.map(({ source, operator = '>=', threshold }) => {
       if (source === 'self.counter') return refuse('层数门槛要写成消耗', '消耗3层剑意。');
+      if (!isOpen && operator === '==') return undefined;
       const wanted = isOpen || operator === '==' ? operator : OPPOSITES[operator];
       return callTool(
         'require_value',

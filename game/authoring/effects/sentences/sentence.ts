@@ -2,15 +2,16 @@
 // dropped, and its effect would hold always.
 import { isList } from '../../../base/lists.ts';
 import type { AtomicTarget } from '../../../duel/atomic-effects/tools.ts';
+import type { AtomicCondition } from '../../../duel/types.ts';
 import { type Compiled, type Draft, joined } from './call.ts';
 import { type Clause, part, type Span, spanOf, splitClauses } from './clause.ts';
-import { type CompileOptions, compileDraft } from './compile.ts';
-import { type Frame, isConditional, isEmptyFrame, needLayers, readFrames } from './frames.ts';
+import { type CompileOptions, compileDraft, LASTS } from './compile.ts';
+import { type Frame, isConditional, isEmptyFrame, isOfRound, needLayers, readFrames } from './frames.ts';
 import { isRefusal, NO_ONE, type Refusal, refuse } from './limits.ts';
 import { isForeign } from './statements/row.ts';
-import type { Persons, Statement } from './statements/types.ts';
+import type { Persons, Statement, SummonFigure } from './statements/types.ts';
 import { readStatement } from './statements.ts';
-import { isHarm } from './status.ts';
+import { isGuard, isHarm } from './status.ts';
 import { OF_NAME, personOf, WHO } from './words.ts';
 
 /** Nothing for a sentence that no rule covers. Only what makes no sense as it stands is taken to lack commas. */
@@ -30,12 +31,12 @@ export function readSentence(sentence: string, options: CompileOptions): Compile
 function readClauses(clauses: readonly Clause[], options: CompileOptions): Compiled {
   const drafts = readDrafts(clauses);
   if (!drafts || isRefusal(drafts)) return drafts;
-  const [{ statement, modifiers } = {}, ...others] = drafts;
+  const [{ statement, modifiers } = {}, second] = drafts;
   // 伤害减半 alone may be anybody's. 攻击所有敌人，伤害减半 is a trade.
-  if (statement?.is === 'modifier' && !statement.target && modifiers?.every(isHarm) && others.length === 0)
-    return NO_ONE;
+  if (!second && statement?.is === 'modifier' && !statement.target && modifiers?.every(isHarm)) return NO_ONE;
   // 他恢复20点体力 may be anybody.
-  if (clauses.some(({ text }) => text.includes('他方')) && drafts.some(isGift)) return NO_ONE;
+  if (clauses.some(({ text }) => /他方.*获得.*层/.test(text) || (/他方/.test(text) && drafts.some(isGift))))
+    return NO_ONE;
   const { id } = options;
   return joined(drafts.map((draft, index) => compileDraft(draft, { ...options, id: `${id}-${index + 1}` })));
 }
@@ -51,47 +52,59 @@ const LONGEST_RULE = 200;
 
 /** 每次使用伤害提高10% may speak of this blow, or of one that grows from play to play. */
 const RISES =
-  /每次?(?:使用|打出|发动|释放|攻击|命中|击中|打中)(?:一次)?(?:之?后|时)?[，,]?(?=(?:[这此本该]张?[牌卡]|自己|自身)?的?(?:伤害|攻击力?|威力)(?:提[高升]|增加|加|\+))/;
+  /每次?(?:使用|打出|发动|释放|攻击|[命击打]中)(?:一次)?(?:之?后|时)?[，,]?(?=(?:[这此本该]张?[牌卡]|自己|自身)?的?(?:伤害|攻击力?|威力)(?:提[高升]|增加|加|\+))/;
 
 function readDrafts(clauses: readonly Clause[]): Draft[] | Refusal | undefined {
-  const reading: Reading = { drafts: [], frame: { when: [] }, isFrameUsed: false };
+  const drafts: Draft[] = [];
+  const reading: Reading = { drafts, frame: { when: [] }, isFrameUsed: false, point: 0 };
   let heading: Frame | undefined;
   for (const clause of clauses) {
-    // Whoever plays the card pays for it.
-    if (clause.text.startsWith('代价')) reading.topic = 'self';
+    const { text, mark = '' } = clause;
+    const isPoint = IS_POINT.test(mark);
+    if (isPoint && !/^[：:]$/.test(mark)) reading.point = drafts.length;
+    // Whoever plays the card pays for it, whatever happens.
+    if (text.startsWith('代价')) {
+      if (isPoint && reading.frame.moment) return askForTwo(spanOf(clause));
+      reading.topic = 'self';
+    }
     const rest = readHead(clause, reading);
     if (!rest || isRefusal(rest)) return rest;
-    if (rest.text === '') {
-      heading = reading.frame;
+    const { isFrameUsed, rounds, frame } = reading;
+    // 体力低于30%时使用，伤害提高50% can be played at any time.
+    const isIdle = /^(?:使用|打出)$/.test(rest.text) && !/^[只需]/.test(text) && clause !== clauses.at(-1);
+    if (rest.text === '' || isIdle) {
+      heading = frame;
       continue;
     }
-    const { isFrameUsed, rounds, frame, drafts } = reading;
     const { length } = drafts;
     reading.isFrameUsed = true;
     const answer = addStatement(rest, reading);
     if (answer !== 'added') return answer;
     // 敌方体力低于30%时：1. … 2. … speaks of all points.
-    if (!clause.isPoint && !isFrameUsed) heading = undefined;
-    if (clause.isPoint && isFrameUsed && frame !== heading && isConditional(frame) && drafts.length > length)
-      return askForTwo(clause);
+    if (!isPoint && !isFrameUsed) heading = undefined;
+    if (isPoint && isFrameUsed && frame !== heading && isOfPoint(frame, mark) && drafts.length > length)
+      return askForTwo(spanOf(clause));
     // 接下来3回合，每回合… speaks of one time.
     if (reading.rounds !== rounds && reading.rounds) reading.isFrameUsed = isFrameUsed;
   }
-  const { drafts, isFrameUsed, rounds } = reading;
-  return isFrameUsed && !rounds && drafts.length > 0 ? withPrice(drafts) : undefined;
+  return reading.isFrameUsed && !reading.rounds && drafts.length > 0 ? withPrice(drafts) : undefined;
 }
+
+const IS_POINT = /[：:；;\d①-⑨]/;
+/** 下回合…；… and 1. 命中后… 2. … */
+const isOfPoint = (frame: Frame, mark: string): boolean =>
+  isConditional(frame) || frame.delay !== undefined || (/[\d①-⑨]/.test(mark) && frame.moment !== undefined);
 
 /** 消耗全部剑意，恢复50点体力 gives nothing for nothing. */
 function withPrice(drafts: readonly Draft[]): Draft[] {
-  const price = drafts.findIndex(({ statement }) => statement.is === 'clear' && statement.isPrice);
-  const paid = drafts[price]?.statement;
-  if (paid?.is !== 'clear') return [...drafts];
-  const isPaid = needLayers(paid.label, 1);
-  return drafts.map((draft, place) => {
+  let price: AtomicCondition | undefined;
+  return drafts.map((draft) => {
     const { frame, statement } = draft;
-    const isFree = place <= price || UNPAID.includes(statement.is);
-    if (isFree || frame.when.some(({ counterId }) => counterId === isPaid.counterId)) return draft;
-    return { ...draft, frame: { ...frame, when: [...frame.when, isPaid] } };
+    const isFree =
+      UNPAID.includes(statement.is) || frame.when.some(({ counterId }) => counterId === price?.counterId);
+    const paid = price && !isFree ? { ...draft, frame: { ...frame, when: [...frame.when, price] } } : draft;
+    if (statement.is === 'clear' && statement.isPrice) price ??= needLayers(statement.label, 1);
+    return paid;
   });
 }
 
@@ -103,17 +116,14 @@ interface Reading {
   /** What the next statement stands under. */
   frame: Frame;
   isFrameUsed: boolean;
+  /** Where the latest point of a list begins. */
+  point: number;
   /** 持续2回合 before the status that it belongs to. */
-  rounds?: Measured | undefined;
+  rounds?: Draft['rounds'];
   /** Who acted last: 敌方获得灼烧，失去10点体力 does not say who loses. */
   topic?: AtomicTarget | undefined;
   /** To whom something was done last: 对敌方施加灼烧 leaves open who then loses. */
   victim?: AtomicTarget | undefined;
-}
-
-interface Measured {
-  value: number;
-  span: Span;
 }
 
 /** A moment is kept until another comes; a condition ends with its statements, so a new one would be ambiguous. */
@@ -121,18 +131,25 @@ function readHead(clause: Clause, reading: Reading): Clause | Refusal | undefine
   const next: Frame = reading.isFrameUsed ? { when: [] } : reading.frame;
   const rest = readFrames(clause, next);
   if (!rest || !reading.isFrameUsed || isEmptyFrame(next)) return rest;
-  if (isConditional(reading.frame) && !(clause.isPoint && isConditional(next))) return askForTwo(clause);
+  if (isConditional(reading.frame) && !(IS_POINT.test(clause.mark ?? '') && isConditional(next)))
+    return askForTwo(spanOf(clause));
+  // 敌方失去20点体力，体力低于50%时… does not say whose.
+  const isOpen = next.when.some(({ source }) => source === 'self.hpRatio') && !SOMEBODY.test(clause.text);
+  if (isOpen && isForeign(reading.topic ?? reading.victim)) return NO_ONE;
   reading.frame = { ...(reading.frame.moment && { moment: reading.frame.moment }), ...next };
   reading.isFrameUsed = false;
   return rest;
 }
 
-const askForTwo = (clause: Clause): Refusal => ({
+/** 自损 is one's own, and so is the card that one uses. */
+const SOMEBODY = new RegExp(`${WHO}|自损|使用|打出`);
+
+const askForTwo = ({ start }: Span): Refusal => ({
   reason: '看不出前面的条件管不管后一项；不管，就分成两句',
-  cut: spanOf(clause).start,
+  cut: start,
 });
 
-const PERSON = new RegExp(`^(?<link>使得?|令|让|给|对|为|向|从)?(?<who>${WHO})(?:身上)?的?`);
+const PERSON = new RegExp(`^(?<link>使得?|[令让给对为向从])?(?<who>${WHO})(?:身上)?的?`);
 
 /** Who stands directly before the verb receives. */
 function readPersons(clause: Clause): { persons: Persons; target?: Span; rest: Clause } {
@@ -165,7 +182,7 @@ function addStatement(clause: Clause, reading: Reading): 'added' | Refusal | und
   if (added || FACTS.includes(statement.is)) return added;
   const last = reading.drafts.at(-1)?.statement;
   // 敌方获得3层破甲，每层受到伤害提高5%
-  if (statement.is === 'layered' && last?.is === 'counter' && !statement.label)
+  if (statement.is === 'layered' && last?.is === 'counter' && (statement.label ?? last.label) === last.label)
     Object.assign(statement, { label: last.label, target: statement.target ?? last.target });
   if (isUnclear(statement, clause, reading)) return NO_ONE;
   if (persons.subject) reading.topic = persons.subject;
@@ -191,7 +208,7 @@ function addStatement(clause: Clause, reading: Reading): 'added' | Refusal | und
 
 /** 使伤害提高80% says who only where somebody is named. */
 const IDLE = new RegExp(
-  `^(?:(?:这|本|此)次攻击(?=额外|附加|追加)|都|(?:会|将)(?!${OF_NAME})|立即|立刻|额外(?=恢复|回)|使(?=伤害|攻击|命中|闪避|造成|受到|这|本))`,
+  `^(?:[这本此]次攻击(?=额外|附加|追加)|都|[会将也就](?!${OF_NAME})|立即|立刻|额外(?=恢复|回)|使(?=伤害|攻击|命中|闪避|造成|受到|这|本))`,
 );
 
 const FACTS: readonly Statement['is'][] = ['also', 'rounds', 'cap', 'summoned'];
@@ -204,10 +221,17 @@ function nameLastCounter(drafts: readonly Draft[]): string | undefined {
 }
 
 /** Somebody else has just acted, and now nobody is named. */
-function isUnclear(statement: Statement, { text }: Clause, { topic, victim }: Reading): boolean {
+function isUnclear(statement: Statement, { text }: Clause, reading: Reading): boolean {
+  const { topic, victim, drafts, frame } = reading;
+  // 使敌方获得1层死兆，死兆达到3层时… waits for layers that lie on him.
+  const theirs = drafts.flatMap(({ statement: other }) =>
+    other.is === 'counter' && isForeign(other.target) ? needLayers(other.label, 1).counterId : [],
+  );
+  const counted = statement.is === 'perLayer' ? [needLayers(statement.label ?? '', 1)] : frame.when;
+  if (counted.some(({ counterId }) => theirs.includes(counterId))) return true;
   const isLoss = statement.is === 'resource' && statement.amount < 0;
   const other = topic ?? (isLoss ? victim : undefined);
-  if (other === undefined || other === 'self' || new RegExp(`${WHO}|自损`).test(text)) return false;
+  if (other === undefined || other === 'self' || SOMEBODY.test(text)) return false;
   return 'target' in statement && (statement.target === undefined || statement.target === 'self');
 }
 
@@ -228,49 +252,37 @@ function takeName(statement: Statement, { drafts, frame }: Reading): Pick<Draft,
 function addFact(statement: Statement, span: Span, reading: Reading): 'added' | Refusal | undefined {
   const draft = reading.drafts.at(-1);
   const main = draft?.statement;
+  const figure = main?.is === 'summon' && figureOf(statement, reading.frame);
+  if (figure && 'amount' in statement && main[figure] === undefined) {
+    main[figure] = statement.amount;
+    return 'added';
+  }
   switch (statement.is) {
     case 'rounds': {
       const rounds = { value: statement.rounds, span };
       if (reading.rounds || draft?.rounds) return refuse('写了两个持续时间');
-      // 敌方攻击降低20%，自己攻击提高20%，持续2回合 holds for both.
-      for (const earlier of reading.drafts)
-        if (needsRounds(earlier.statement) || earlier.frame.everyRound) earlier.rounds ??= rounds;
-      if (draft && main && LASTING.includes(main.is)) draft.rounds = rounds;
+      for (const [place, earlier] of reading.drafts.entries())
+        if (needsRounds(earlier, place < reading.point ? undefined : main)) earlier.rounds ??= rounds;
+      if (draft && main && LASTS.includes(main.is)) draft.rounds = rounds;
       else reading.rounds = rounds;
       return 'added';
     }
-    case 'also':
-      if (main?.is === 'summon' && statement.resource === 'hp' && main.maxHp === undefined) {
-        main.maxHp = statement.amount;
-        return 'added';
-      }
+    case 'also': {
       if (!draft || main?.is !== 'resource' || main.basis) return undefined;
-      reading.drafts.push({
-        ...draft,
-        statement: {
-          ...main,
-          resource: statement.resource,
-          amount: Math.sign(main.amount) * statement.amount,
-        },
-        span,
-      });
+      const amount = Math.sign(main.amount) * statement.amount;
+      reading.drafts.push({ ...draft, statement: { ...main, resource: statement.resource, amount }, span });
       return 'added';
+    }
     case 'cap':
-      if (main?.is !== 'counter' || main.max !== undefined) return undefined;
-      if (statement.label && statement.label !== main.label) return undefined;
+      if (main?.is !== 'counter' || main.max !== undefined || (statement.label ?? main.label) !== main.label)
+        return undefined;
       main.max = statement.max;
-      return 'added';
-    case 'summoned':
-      if (main?.is !== 'summon' || main[statement.figure] !== undefined) return undefined;
-      main[statement.figure] = statement.amount;
-      return 'added';
-    case 'printed':
-      // 召唤白蛇，每回合造成15点伤害 is how hard it strikes.
-      if (main?.is !== 'summon' || main.attack !== undefined || !reading.frame.everyRound) return undefined;
-      main.attack = statement.amount;
       return 'added';
     case 'modifier':
       if (!draft || draft.frame !== reading.frame) return undefined;
+      // 每有1层怒气，伤害+5%，命中率+3% leaves the second open. Nothing doubles with each layer.
+      if (/ayer/.test(draft.statement.is) && !statement.target && statement.change !== 1)
+        return reading.point < reading.drafts.length ? askForTwo(span) : undefined;
       if (!(main?.is === 'status' || main?.is === 'modifier' || (main?.is === 'resource' && draft.status)))
         return undefined;
       if (statement.target && statement.target !== (main.target ?? 'self')) return undefined;
@@ -280,6 +292,13 @@ function addFact(statement: Statement, span: Span, reading: Reading): 'added' | 
     default:
       return undefined;
   }
+}
+
+/** 召唤白蛇，每回合造成15点伤害 is how hard it strikes. */
+function figureOf(statement: Statement, { everyRound }: Frame): SummonFigure | undefined {
+  if (statement.is === 'summoned') return statement.figure;
+  if (statement.is === 'also') return statement.resource === 'hp' ? 'maxHp' : undefined;
+  return statement.is === 'printed' && everyRound ? 'attack' : undefined;
 }
 
 /** 敌人命中率降低20%，伤害翻倍 does not help him, and 闪避提高20%，持续2回合，伤害翻倍 doubles one blow. */
@@ -293,15 +312,12 @@ function isApart(
   return !isStatus && rounds !== undefined && rounds.span.start > span.start;
 }
 
-/** Only one's own blow can do without. */
-const needsRounds = (statement: Statement): boolean =>
-  statement.is === 'modifier' && statement.target !== undefined && statement.target !== 'self';
-
-const LASTING: readonly Statement['is'][] = [
-  'status',
-  'modifier',
-  'summon',
-  'resource',
-  'printed',
-  'counter',
-];
+/** 自身闪避提高20%，敌方受到伤害提高20%，持续2回合 holds for both. Only a blow of which nobody is named can do without. */
+function needsRounds({ statement, frame, modifiers, target }: Draft, last: Statement | undefined): boolean {
+  if (frame.everyRound || (statement.is === 'modifier' && isForeign(statement.target))) return true;
+  if (last && statement.is === 'status' && statement.rounds === 0) return true;
+  if (frame.thisRound || !(last?.is === 'modifier' || last?.is === 'resource')) return false;
+  if (statement.is === 'modifier' && statement.target && target) return true;
+  if (isForeign(last.target)) return false;
+  return last.is === 'modifier' ? statement.is === 'resource' && isOfRound(frame) : modifiers.some(isGuard);
+}

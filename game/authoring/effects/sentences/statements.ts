@@ -12,12 +12,17 @@ import { HURTS, isFigure, isName, NUMBER, numberIn, ROUNDS } from './words.ts';
 export function readStatement(words: string, persons: Persons): Statement | Refusal | undefined {
   for (const [pattern, read] of ROWS) {
     const match = pattern.exec(words);
-    if (!match || !isName(match.groups?.label ?? '')) continue;
+    const { label = '' } = match?.groups ?? {};
+    if (!match || !isName(label) || (/层|清|全部|所有/.test(words) && AND_THEN.test(label))) continue;
     const statement = read({ ...match.groups }, persons);
     if (statement) return statement;
   }
   return undefined;
 }
+
+/** 消耗3层怒气攻击 spends 怒气, and says nothing clear of the blow. */
+const AND_THEN =
+  /..(?:[会将就便先叠]|攻击|恢复(?:体力)?|触发|生效|引爆|爆炸|消失|吸血|眩晕|一下|[翻加]倍|减半|清零|[秒斩击]杀|打人|代价|次)$/;
 
 /** The first that fits speaks, so the rows for any name stand last. */
 const ROWS: readonly Row[] = [
@@ -31,7 +36,7 @@ const ROWS: readonly Row[] = [
       ? undefined
       : refuse('计数要写几层', `获得${amount}层${label}。`),
   ),
-  row(`(?<label>[\\u3400-\\u9fff]{1,4}?)(?<rounds>${ROUNDS})?`, ({ label = '', rounds = '' }, persons) =>
+  row(`(?<label>[\\u3400-\\u9fff]{1,4}?)了?(?<rounds>${ROUNDS})?`, ({ label = '', rounds = '' }, persons) =>
     (persons.isCaused || rounds || HURTS.test(label)) && persons.subject && !ACTS.test(label)
       ? {
           ...{ is: 'status', label, target: persons.subject, rounds: numberIn(rounds) },

@@ -56,7 +56,8 @@ export function compileModifiers(draft: Draft<Modifier>, id: string): Compiled {
   const name = MODIFIED[figure].name + (change < 0 ? '降低' : '提高');
   // A card's own guard is up before anybody acts. What the blow decides comes too late for that, and what strengthens
   // the round's other blows has to outlast the card.
-  const isEarly = !frame.moment || EARLY.includes(frame.moment.trigger);
+  const { trigger } = frame.moment ?? {};
+  const isEarly = !trigger || EARLY.includes(trigger) || (frame.thisRound && trigger === 'post-damage');
   const isOwnGuard = target === 'self' && modifiers.every(isGuard) && isEarly;
   const isOfCard = isOwnGuard || (target === 'self' && frame.thisRound !== true && !modifiers.some(isGuard));
   const isBrief = !frame.delay && (!rounds || (isOwnGuard && rounds.value === 1));
@@ -146,11 +147,9 @@ function readChanges(modifiers: readonly Modifier[]) {
 function changeCard(draft: Draft): Compiled {
   const changes = readChanges(draft.modifiers);
   if (!changes) return refuse('同一个数值写了两次');
-  const { opponentStatus } = draft.frame;
   return joined(
     changes.map(({ key, value }) => {
       if (key === 'outgoingScale') return modifyBlow(draft, { multiplier: value });
-      if (opponentStatus) return refuse('对方的状态只能作为伤害变化的条件', '敌方有灼烧时，伤害提高20%。');
       const mode = key === 'incomingHpScale' ? 'multiply' : 'add';
       return callTool(
         'compute_action_value',

@@ -269,6 +269,7 @@ describe('two clauses in one sentence', () => {
   const TOGETHER = [
     // One duration for several figures.
     /^(?:伤害|减伤|命中率|闪避)[^，]*，闪避提高20%，持续2回合$/,
+    /^(?:减伤|闪避)[^，]*，每回合恢复5点体力，持续3回合$/,
     // A status and its figures.
     /^(?:使敌方获得灼烧|自己获得专注)(?:，[^，]*){2}，(?:命中率|闪避|减伤)[^，]*$/,
     // A price, and what is had for it.
@@ -284,6 +285,25 @@ describe('two clauses in one sentence', () => {
       if (meaning.length === 0 || TOGETHER.some((form) => form.test(sentence))) continue;
       expect([sentence, ...meaning]).toEqual([sentence, ...shown(`${first}。${second}`)]);
     }
+  });
+
+  /** Beside each what it means in sentences of their own, or nothing where it is left open. */
+  it.each([
+    ['他失去20点体力，我也让怒气增加2层', '敌方失去20点体力。获得2层怒气。'],
+    ['消耗3层怒气回30血', ''],
+    ['每次命中敌人恢复10点体力，获得1层就绪', '命中后恢复10点体力。命中后获得1层就绪。'],
+    [
+      '自身伤害提高20%，敌方伤害降低20%，持续2回合',
+      '自身伤害提高20%，持续2回合。敌方伤害降低20%，持续2回合。',
+    ],
+    ['1. 命中后恢复10点体力；2. 自己失去5点体力', ''],
+    ['敌方失去20点体力，若体力低于50%，再失去20点体力', ''],
+    ['每有1层怒气，伤害+5%，命中率+3%', ''],
+    ['第3回合使用时不能使用，伤害翻倍', ''],
+    ['每层剑意都使伤害提高10%，恢复20点体力', '每层剑意使伤害提高10%。恢复20点体力。'],
+  ])('drop nothing, and hit nobody else: %s', (text, apart) => {
+    expect(shown(text)).toEqual(shown(apart));
+    expect(read(text).aiRequired).toBe(apart === '');
   });
 });
 

@@ -1,6 +1,6 @@
 // The blow of the card itself, and what each layer of a counter adds to somebody's figures.
 import type { AtomicTarget } from '../../../../duel/atomic-effects/tools.ts';
-import { NO_ONE, refuse } from '../limits.ts';
+import { NO_ONE } from '../limits.ts';
 import { isName, NAME, NUMBER, numberIn, personOf, SHARE, shareIn, WHO } from '../words.ts';
 import {
   ACTS,
@@ -18,9 +18,12 @@ import {
 } from './row.ts';
 import type { ResourceChange } from './types.ts';
 
+/** 每层剑意都使伤害提高10%, but 每层天使伤害提高10% speaks of 天使. */
+const PER_LAYER = `(?:${LABEL}每层|每有?[一1]?层(?<other>${NAME})??)[，,]?(?:(?<!层.)(?:[都均便也就会将能可以再给令]|额外)+)?(?:(?<!层[天信大特退忍谦礼避])[使让]其?)?`;
+
 export const BLOW_ROWS: readonly Row[] = [
   row(
-    `(?:额外|附加|追加|增加|提高|提升|加|再|\\+)(?:造成|追加|附加|增加)?${AMOUNT}(?:额外)?伤害|造成${AMOUNT.replace('amount', 'more')}额外伤害|(?:${FIGURES.blow})(?:提高|提升|增加|加|\\+)(?<most>${NUMBER})点?`,
+    `(?:额外|附加|追加|增加|提[高升]|加|再|\\+)(?:造成|[追附增]加)?${AMOUNT}(?:额外)?伤害|造成${AMOUNT.replace('amount', 'more')}额外伤害|(?:${FIGURES.blow})(?:提[高升]|增加|加|\\+)(?<most>${NUMBER})点?`,
     ({ amount, more, most }, persons) =>
       strikesEnemy(persons) ? { is: 'blow', flat: numberIn(amount ?? more ?? most ?? '') } : undefined,
   ),
@@ -37,9 +40,6 @@ export const BLOW_ROWS: readonly Row[] = [
     `(?:无视|穿透)(?:(?:${WHO})的?)?(?<share>${SHARE})的?(?:防御|格挡)|(?:穿甲|穿透)(?<part>${SHARE})`,
     ({ share, part = '' }, persons) =>
       strikesEnemy(persons) ? { is: 'blow', penetrationRatio: shareIn(share ?? part) } : undefined,
-  ),
-  row(`(?:无视|穿透)(?:(?:${WHO})的?)?(?:全部|所有)?的?(?:防御|格挡)`, () =>
-    refuse('最多无视 90% 的防御', '无视90%的防御。'),
   ),
   row(
     `(?:攻击(?:${WHO}))?(?:造成|打出?)(?:(?<who>${WHO})的?)?${AMOUNT}伤害`,
@@ -63,7 +63,7 @@ export const BLOW_ROWS: readonly Row[] = [
   ),
   row('(?:全体|群体|范围)攻击', (_, { subject }) => (isForeign(subject) ? undefined : { is: 'sweep' })),
   row(
-    `造成(?:其|(?<who>${WHO})的?)?(?<basis>最大|当前|剩余)(?:体力|体势|生命)值?的?(?<share>${SHARE})的?伤害`,
+    `造成(?:其|(?<who>${WHO})的?)?(?<basis>最大|当前|剩余)(?:体[力势]|生命)值?的?(?<share>${SHARE})的?伤害`,
     ({ who, basis, share = '' }, { subject, receiver }) =>
       isForeign(subject)
         ? undefined
@@ -74,7 +74,7 @@ export const BLOW_ROWS: readonly Row[] = [
           },
   ),
   row(
-    `(?:${LABEL}每层|每有?[一1]?层(?<other>${NAME})??)[，,]?(?:[使让]其?)?(?<blow>${FIGURES.blow})?(?:提高|提升|增加|追加|额外造成|加|\\+)(?:(?<share>${SHARE})|${AMOUNT})的?(?<damage>伤害)?`,
+    `${PER_LAYER}(?<blow>${FIGURES.blow})?(?:提[高升]|[增追]加|额外造成|加|\\+)(?:(?<share>${SHARE})|${AMOUNT})的?(?<damage>伤害)?`,
     ({ label, other, share, amount, blow, damage }, persons) =>
       (blow ?? damage) && strikesEnemy(persons) && isName(other ?? '') && !ACTS.test(label ?? other ?? '')
         ? {
@@ -86,7 +86,7 @@ export const BLOW_ROWS: readonly Row[] = [
         : undefined,
   ),
   row(
-    `(?:${LABEL}每层|每有?[一1]?层(?<other>${NAME})??)[，,]?(?:[使让]其?)?(?:(?<who>${WHO})的?)?${FIGURE}(?:${UP}|${DOWN})(?<share>${SHARE})`,
+    `${PER_LAYER}(?:(?<who>${WHO})的?)?${FIGURE}(?:${UP}|${DOWN})(?<share>${SHARE})`,
     ({ label, other, ...groups }, persons) => {
       const modifier = readModifier(groups, persons);
       // 敌方每有一层印记，伤害提高5%: hardly his.

@@ -5,12 +5,12 @@ import type { SummonFigure } from './types.ts';
 
 export const CARD_ROWS: readonly Row[] = [
   row(
-    `(?:召唤|召来|招来|唤出)(?:出|来)?(?:[一1]?[只个名条头匹位尊具])?${LABEL}(?:来|去)?(?:(?:协助|帮助|帮忙|参加|加入|一起|[为替帮])?(?:自己|我)?(?:战斗|作战|攻击|打架)|助战|参战)?`,
+    `(?:召唤(?!物)|[召招]来|唤出)(?:出|来)?(?:[一1]?[只个名条头匹位尊具])?${LABEL}(?:来|去)?(?:(?:协助|帮助|帮忙|参加|加入|一起|[为替帮])?(?:自己|我)?(?:战斗|作战|攻击|打架)|助战|参战)?`,
     ({ label = '' }, { subject }) =>
-      isForeign(subject) || /[替为帮我挡]|..和..|伤害|攻击/.test(label) ? undefined : { is: 'summon', label },
+      isForeign(subject) || /[替为帮我挡]|攻击/.test(label) ? undefined : { is: 'summon', label },
   ),
   row(
-    `(?:拥?有|具有)?(?:(?<figure>体力|体势|生命|血量?|攻击|防御)[力值]?[为是]?${AMOUNT}|${AMOUNT.replace('amount', 'before')}(?<other>攻击|防御)力?)`,
+    `(?:拥?有|具有)?(?:(?<figure>体[力势]|生命|血量?|攻击|防御)[力值]?[为是]?${AMOUNT}|${AMOUNT.replace('amount', 'before')}(?<other>攻击|防御)力?)`,
     ({ figure, other, amount, before = '' }) => ({
       is: 'summoned',
       figure: SUMMON_FIGURES[figure ?? other ?? ''] ?? 'maxHp',
@@ -25,7 +25,7 @@ export const CARD_ROWS: readonly Row[] = [
     range: range === '近' ? 'close' : range === '中' ? 'medium' : 'far',
   })),
   row(
-    '(?:(?<open>才?(?:能|可以?)|方可|(?=使用|打出))|不能|无法|不可以?)(?:使用|打出|发动|用)(?:这张牌|此牌|本牌)?',
+    '(?:(?<open>才?(?:能|可以?)|方可|(?=使用|打出))|不能|无法|不可以?)(?:使用|打出|发动|用)(?:(?:这张|[此本])牌)?',
     ({ open }, { subject }) => (isForeign(subject) ? undefined : { is: 'gate', isOpen: open !== undefined }),
   ),
 ];

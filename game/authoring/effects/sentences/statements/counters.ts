@@ -18,7 +18,7 @@ const LAYERS = `(?<amount>${NUMBER})层的?`;
 const STACK = '(?:叠加?|累[积计]|积[累攒]|获得|拥?有|持有)?[到至为是]?';
 const MOST = `(?:(?:叠加)?上限|(?:最多|至多|最高|最大)(?:只?可以?|只?能)?|(?:可以?|能)(?=叠|累))${STACK}`;
 /** 使剑意的层数增加2层 speaks of 剑意, and 使徒增加1层 of 使徒. */
-const HOLDER = `(?:使(?![徒魔者命役用])得?)?${LABEL}的?(?:层数)?`;
+const HOLDER = `(?:使(?![徒魔者命役用])得?|让(?![步贤渡位])|令(?![牌咒旗箭符]))?${LABEL}的?(?:层数)?`;
 const LOST = '(?:减少|扣除|降低|减|-)';
 /** 3点怒气 is a counter too, but 3点护盾 and 3点力量 promise more than a number. */
 export const IS_COUNTED =
@@ -46,7 +46,7 @@ export const COUNTER_ROWS: readonly Row[] = [
   ),
   row(`${HOLDER}(?:增加|提[高升]|加|\\+)了?(?<amount>${NUMBER})层`, changeOf),
   row(`${HOLDER}${LOST}了?(?<amount>${NUMBER})层`, loss),
-  row(`(?:失去|移除|清除|${LOST})了?${TO_SOMEBODY}${LAYERS}${LABEL}`, loss),
+  row(`(?:失去|[移清]除|${LOST})了?${TO_SOMEBODY}${LAYERS}${LABEL}`, loss),
   row(`需?要?${COST}${LAYERS}${LABEL}(?:才能使用)?`, ({ label = '', amount = '' }, { subject }) =>
     isForeign(subject) ? undefined : { is: 'spend', label, amount: numberIn(amount) },
   ),
@@ -58,7 +58,9 @@ export const COUNTER_ROWS: readonly Row[] = [
 ];
 
 function readClearing({ label = '', price }: Groups, { subject }: Persons): Statement | undefined {
-  return isForeign(subject) ? undefined : { is: 'clear', label, isPrice: price !== undefined };
+  return isForeign(subject) || /^(?:伤害|冷却)$/.test(label)
+    ? undefined
+    : { is: 'clear', label, isPrice: price !== undefined };
 }
 
 function loss(groups: Groups, persons: Persons): Statement {

@@ -1,5 +1,5 @@
 // What holds for some rounds.
-import { numberIn, ROUNDS, SHARE } from '../words.ts';
+import { isKind, numberIn, ROUNDS, SHARE } from '../words.ts';
 import {
   DOWN,
   FIGURE,
@@ -39,12 +39,11 @@ export const LASTING_ROWS: readonly Row[] = [
       readModifier({ incoming: '伤害', down: '减', share: share ?? part }, persons),
   ),
   row(`多(?:(?<incoming>受)|(?<blow>造成))(?<share>${SHARE})的?伤害`, readModifier),
-  row(`${FIGURE}(?<up>翻倍|加倍)`, (groups, persons) => readModifier({ ...groups, share: '一倍' }, persons)),
-  row(`${FIGURE}(?<down>减半|变[成为]一半)`, (groups, persons) =>
-    readModifier({ ...groups, share: '一半' }, persons),
+  row(`${FIGURE}(?:(?<up>[翻加]倍)|(?<down>减半|变[成为]一半))`, (groups, persons) =>
+    readModifier({ ...groups, share: groups.up ? '一倍' : '一半' }, persons),
   ),
   row(
-    `(?<verb>获得|得到|附加|施加|赋予|给予|陷入|进入|挂上?|叠加)[了上]?给?${TO_SOMEBODY}(?:(?<rounds>${ROUNDS})的?)?(?:一[个种])?${LABEL}(?:状态|效果)?(?<after>${ROUNDS})?`,
+    `(?<verb>获得|得到|施加|赋予|给予|陷入|进入|(?:附加|挂|叠加)上?)了?给?${TO_SOMEBODY}(?:(?<rounds>${ROUNDS})的?)?(?:一[个种])?${LABEL}(?:状态|效果)?(?<after>${ROUNDS})?`,
     ({ label = '', rounds, after = '', ...groups }, persons) => ({
       is: 'status',
       label,
@@ -53,9 +52,7 @@ export const LASTING_ROWS: readonly Row[] = [
       rounds: numberIn(rounds ?? after),
     }),
   ),
-  row(`(?:解除|移除|清除|驱散)${TO_SOMEBODY}${LABEL}(?:状态)?`, ({ label = '', ...groups }, persons) => ({
-    is: 'cure',
-    label,
-    target: receiverOf(groups, persons),
-  })),
+  row(`(?:[解移清]除|驱散)${TO_SOMEBODY}${LABEL}(?:状态)?`, ({ label = '', ...groups }, persons) =>
+    isKind(label) ? undefined : { is: 'cure', label, target: receiverOf(groups, persons) },
+  ),
 ];

@@ -17,8 +17,9 @@ import {
 } from './row.ts';
 import type { Persons, ResourceChange } from './types.ts';
 
+const CHANGE = `(?<verb>${GAIN}|${LOSS})了?`;
 const PAID = '(?:为代价)?';
-const HP_MAX = '最大(?:体力|体势|生命)值?';
+const HP_MAX = '最大(?:体[力势]|生命)值?';
 
 export const RESOURCE_ROWS: readonly Row[] = [
   row(`${COST}${AMOUNT}(?<resource>${RESOURCE})${PAID}`, ({ amount = '', resource = '' }, { subject }) => {
@@ -32,7 +33,7 @@ export const RESOURCE_ROWS: readonly Row[] = [
     ({ share, part = '' }, { subject }) =>
       isForeign(subject) ? undefined : { is: 'hpCost', amount: 0, ratio: shareIn(share ?? part) },
   ),
-  row(`${COST}(?<share>${SHARE})的?(?:体力|体势|生命|血量?)${PAID}`, () =>
+  row(`${COST}(?<share>${SHARE})的?(?:体[力势]|生命|血量?)${PAID}`, () =>
     refuse('没有写明按最大值还是当前值', '牺牲最大体力的50%。', 'basis'),
   ),
   row(
@@ -47,14 +48,13 @@ export const RESOURCE_ROWS: readonly Row[] = [
   row(`消耗(?<who>${WHO})的?${AMOUNT}(?<resource>${RESOURCE})`, (groups, persons) =>
     isForeign(personOf(groups.who ?? '')) ? readResource({ ...groups, verb: '失去' }, persons) : undefined,
   ),
-  row(`(?<verb>${GAIN}|${LOSS})了?${TO_SOMEBODY}${AMOUNT}(?<resource>${RESOURCE})`, readResource),
-  row(`(?<resource>${RESOURCE})(?<verb>${GAIN}|${LOSS})了?${AMOUNT}`, readResource),
-  row(`(?<verb>${GAIN}|${LOSS})${TO_SOMEBODY}(?<resource>${RESOURCE})${AMOUNT}`, readResource),
+  row(`${CHANGE}${TO_SOMEBODY}${AMOUNT}(?<resource>${RESOURCE})`, readResource),
+  row(`(?<resource>${RESOURCE})${CHANGE}(?:${AMOUNT}|(?<share>${SHARE}))`, readResource),
+  row(`${CHANGE}${TO_SOMEBODY}(?<resource>${RESOURCE})${AMOUNT}`, readResource),
   row(
-    `(?<verb>${GAIN}|${LOSS})了?${TO_SOMEBODY}(?<basis>最大|当前|剩余)?的?(?<resource>${RESOURCE})(?:上限)?的?(?<share>${SHARE})`,
+    `${CHANGE}${TO_SOMEBODY}(?<basis>最大|当前|剩余)?的?(?<resource>${RESOURCE})(?:上限)?的?(?<share>${SHARE})`,
     readResource,
   ),
-  row(`(?<resource>${RESOURCE})(?<verb>${GAIN}|${LOSS})了?(?<share>${SHARE})`, readResource),
   row(
     `(?:咒力|蓝[量条]?)(?:清零|归零|清空)|(?:清空|(?<own>耗尽)|失去)${TO_SOMEBODY}(?:全部|所有)?的?(?:咒力|蓝[量条]?)`,
     ({ own, ...groups }, persons) => {
@@ -63,7 +63,7 @@ export const RESOURCE_ROWS: readonly Row[] = [
     },
   ),
   row(
-    `(?<verb>${GAIN}|${LOSS})了?${TO_SOMEBODY}(?<share>${SHARE})的?(?<basis>最大|当前|剩余)?的?(?<resource>${RESOURCE})(?:上限)?`,
+    `${CHANGE}${TO_SOMEBODY}(?<share>${SHARE})的?(?<basis>最大|当前|剩余)?的?(?<resource>${RESOURCE})(?:上限)?`,
     readResource,
   ),
   row(

@@ -11,21 +11,21 @@ export type Row = readonly [RegExp, (groups: Groups, persons: Persons) => Statem
 export const row = (pattern: string, read: Row[1]): Row => [new RegExp(`^(?:${pattern})$`, 'i'), read];
 
 /** What is done to somebody can name him behind the verb. 获得敌方的咒力 would take it from him. */
-const GIVE = String.raw`恢[复覆]|回[复覆]|增加|补充|治疗|治愈|回|加|\+`;
+const GIVE = String.raw`[恢回][复覆]|增加|补充|治疗|治愈|回|加|\+`;
 export const GAIN = `${GIVE}|获得|得到|返还|换[取来]?`;
 const TAKE = '扣除|扣掉|扣|打掉|掉|减少|削减|降低|-';
 export const LOSS = `${TAKE}|失去|损失|流失|自损|少`;
-export const TO_SOMEBODY = `(?:(?<=(?:${GIVE}|${TAKE}|提高|提升|清除|移除|解除|驱散|施加|附加|赋予|给予?)了?)(?<who>${WHO})(?:身上)?的?)?`;
-export const COST = '(?:消耗|花费|花掉|用掉|付出|支付|牺牲|献祭|以)(?:自己|自身)?的?';
-export const UP = String.raw`(?<up>提高|增加|提升|上升|增强|加|\+)了?`;
-export const DOWN = '(?<down>降低|减少|下降|减弱|减|-)了?';
+export const TO_SOMEBODY = `(?:(?<=(?:${GIVE}|${TAKE}|提[高升]|[清移解]除|驱散|[施附]加|赋予|给予?)了?)(?<who>${WHO})(?:身上)?的?)?`;
+export const COST = '(?:消耗|花费|[花用]掉|付出|支付|牺牲|献祭|以)(?:自己|自身)?的?';
+export const UP = String.raw`(?<up>提[高升]|增[加强]|上升|加|\+)了?`;
+export const DOWN = '(?<down>降低|下降|减[少弱]?|-)了?';
 export const AMOUNT = `(?<amount>${NUMBER})[点滴]?的?`;
 export const LABEL = `(?<label>${NAME})`;
 
 export const FIGURES: Readonly<Record<ModifiedFigure, string>> = {
-  incoming: '(?:受到|承受|所受)的?(?:全部|所有)?伤害|受伤',
+  incoming: '(?:受到|[承所]受)的?(?:全部|所有)?伤害|受伤',
   outgoing: '(?:造成|输出)的?(?:全部|所有)?伤害',
-  blow: '(?:本次|这次|此次|所有|全部|这一击|这张牌|这张手札|此牌|本牌|该牌)?的?(?:攻击|技能)?的?伤害|攻击力?|攻|威力',
+  blow: '(?:[本这此]次|所有|全部|这一击|这张(?:牌|手札)|[此本该]牌)?的?(?:攻击|技能)?的?伤害|攻击力?|攻|威力',
   hit: '命中率?',
   evasion: '闪避率?|回避率?',
 };
