@@ -59,8 +59,9 @@ export function spanOf({ places }: Clause): Span {
 /** What closes a sentence and says nothing, as in 恢复20点体力~ */
 export const ENDING = /[。！？!?.．~～…\s]+$/;
 
-/** Without marks, and without 也 before a deed, where it says nothing. */
-const SIGNS = /(?!也[恢回获失损掉扣少减降提增加翻造受使让给对有+-])[^\s「」『』“”‘’"'《》【】[\]。！？!?]/g;
+/** Without marks, and without 也 before a deed, where it says nothing. A blank stays before the number of a point. */
+const SIGNS =
+  /(?!也[恢回获失损掉扣少减降提增加翻造受使让给对有+-])[^\s「」『』“”‘’"'《》【】[\]。！？!?]|\s(?=\d{1,2}[.、]\D)/g;
 const SIGNS_AND_BLANKS = new RegExp(SIGNS.source.replace('\\s', ''), 'g');
 /** Loosely he is the enemy, but 他化达到3层 speaks of 他化. */
 const HIM = new RegExp(`^[他她](?!${OF_NAME})`);
@@ -71,7 +72,7 @@ const JOINT = [
   '(?<!每有?[一1]?层[^，,\\d]{0,20})[，,；;：:、（）()]+',
   '并且|并|且|同时|然后|以及',
   // 1. 2. and ① ②
-  String.raw`(?:^|(?<=[；;，,：:\s]))\d{1,2}[.、](?=\D)|[①-⑨]`,
+  String.raw`(?:^|\s|(?<=[；;，,：:]))\d{1,2}[.、](?=\D)|[①-⑨]`,
   String.raw`[和与](?=(?:\d|[一二两三四五六七八九十百]+点))`,
   `(?=(?:持续|维持|存在)(?:${NUMBER})|连续(?:${ROUNDS}))`,
   '(?<=永久|(?:本场|整场)战斗[中内]?)(?![中内])',

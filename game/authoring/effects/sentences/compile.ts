@@ -40,12 +40,13 @@ export function compileDraft(draft: Draft, options: CompileOptions): Compiled {
       lacks: 'rounds',
       cut: start,
     };
-  if (rounds && !LASTS.includes(statement.is)) return undefined;
   const isOfBlow = !rounds && modifiers.every(({ figure }) => /blow|outgoing/.test(figure));
   if (frame.opponentStatus && !(statement.is === 'blow' || (statement.is === 'modifier' && isOfBlow)))
     return refuse('对方的状态只能作为伤害变化的条件', '敌方有灼烧时，伤害提高20%。');
   if (frame.delay && !(isRepeatable || statement.is === 'status' || statement.is === 'modifier'))
     return refuse('只有体力、咒力和状态能推迟', '2回合后恢复30点体力。');
+  if (rounds && !LASTS.includes(statement.is))
+    return refuse('它只在打出这张牌时有用，不能持续几回合', '自己造成伤害提高20%，持续2回合。');
 
   switch (statement.is) {
     case 'status':

@@ -79,7 +79,7 @@ const CARD = '(?:这张(?:牌|手札)|[此本该]牌|这一击|(?:[这本]次)?�
 const OWN_ROUND = '(?:本|当前|这个?|(?:自己|我)的?)?回合';
 
 /** 每次命中敌人恢复10点体力 does not heal him. */
-const MET = `(?:${WHO})(?=都?会?(?:恢复|回|获得(?!.*[毒烧燃灼])))`;
+const MET = `(?:${WHO})(?=[都会就]*(?:恢复|回|获得(?!.*[毒烧燃灼])))`;
 
 const MOMENTS: readonly (readonly [AtomicTrigger, string])[] = [
   ['on-miss', `(?:未命中|没有?${HIT}|未击中|[落打]空了?|被闪避|被躲开)(?:[之以]?后|时|(?=则|就|$))`],
@@ -116,6 +116,8 @@ const FRAMES: readonly FrameReader[] = [
   ...MOMENTS.map(([trigger, words]) =>
     opening(`(?:每次|每当|${IF})${CARD}(?:${words})`, (_, frame, span) => setMoment(frame, trigger, span)),
   ),
+  // 每次命中敌人叠1层… leaves open on whom.
+  opening(`每次(?:${HIT}|攻击)(?:${WHO})[都会就]*[叠加]`, () => false),
   // A card's effects happen when it is played anyway.
   opening(
     `每次(?:${PLAY}|攻击)(?:${MET}|${THIS_CARD}时?)|(?:使用|打出)(?:这张|[此本该])牌|(?:${PLAY}|出牌|攻击)(?:这张牌|[此本]牌|${WHO})?时`,

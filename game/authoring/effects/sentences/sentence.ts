@@ -134,7 +134,9 @@ function readHead(clause: Clause, reading: Reading): Clause | Refusal | undefine
   if (isConditional(reading.frame) && !(IS_POINT.test(clause.mark ?? '') && isConditional(next)))
     return askForTwo(spanOf(clause));
   // 敌方失去20点体力，体力低于50%时… does not say whose.
-  const isOpen = next.when.some(({ source }) => source === 'self.hpRatio') && !SOMEBODY.test(clause.text);
+  const isOpen =
+    next.when.some(({ source }) => source.startsWith('self.') && source.endsWith('Ratio')) &&
+    !SOMEBODY.test(clause.text);
   if (isOpen && isForeign(reading.topic ?? reading.victim)) return NO_ONE;
   reading.frame = { ...(reading.frame.moment && { moment: reading.frame.moment }), ...next };
   reading.isFrameUsed = false;

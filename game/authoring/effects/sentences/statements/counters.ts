@@ -58,7 +58,7 @@ export const COUNTER_ROWS: readonly Row[] = [
 ];
 
 function readClearing({ label = '', price }: Groups, { subject }: Persons): Statement | undefined {
-  return isForeign(subject) || /^(?:伤害|冷却)$/.test(label)
+  return isForeign(subject) || /^(?:伤害|冷却|闪避|命中)$/.test(label)
     ? undefined
     : { is: 'clear', label, isPrice: price !== undefined };
 }
