@@ -1,7 +1,7 @@
 // A card's file becomes the session: it is read, shown to the server, signed if need be, and saved.
 import { messageOf } from '../../../game/base/errors.ts';
 import { getPointsEligibilityInfo } from '../../../game/login-card/competition.ts';
-import { isPending, mergeAuthoritativeLoginCardData } from '../../../game/login-card/merge.ts';
+import { isPending, isUnsent, mergeAuthoritativeLoginCardData } from '../../../game/login-card/merge.ts';
 import { normalizeLoginCardServerAccount } from '../../../game/login-card/payload.ts';
 import { extractLoginPayloadFromPng, faceOf } from '../../../game/login-card/png.ts';
 import type { LoginCardPayload, PointsCompetitionInfo } from '../../../game/login-card/types.ts';
@@ -82,7 +82,9 @@ async function loadCard(file: File, { manager = false, contentUri = '' }: Readin
   if (!writtenToken) for (const entry of payload.characters) entry.characterRevision = 0;
   const fileShelf = shelfOf(payload);
   const writtenStanding = getPointsEligibilityInfo(payload);
-  const edited = writtenToken ? [] : payload.characters.filter((entry) => isKeptOn(fileShelf, entry));
+  const edited = writtenToken
+    ? []
+    : payload.characters.filter((entry) => !isUnsent(entry) && isKeptOn(fileShelf, entry));
   const { isTaken, isSilent, refusal, data } = await showToServer(payload);
   if (isTaken) takeOlderBack(payload);
   takeUnsentBack(payload, fileShelf);

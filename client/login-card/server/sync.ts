@@ -30,7 +30,7 @@ import { isSilence, type ServerResult, skipped } from './transport.ts';
 
 const NO_ACCOUNT = skipped('legacy-card-without-server-account');
 
-/** What a card was called when its account last answered, or else when the page first asked. */
+/** What its account last called a card, or else its file. After a reload, only the account's next answer tells. */
 const toldNames = new WeakMap<LoginCardPayload, string>();
 
 let recordedLogin: { key: string; result: Promise<ServerResult> } | undefined;
@@ -67,8 +67,9 @@ export async function exchange(
   carried: readonly LoginCardCharacterEntry[] = [],
 ): Promise<ServerResult> {
   const revisionOf = (): number => payload.serverAccount?.revision ?? 0;
-  const before = { revision: revisionOf(), nickname: payload.nickname, activities: payload.activities };
-  if (!toldNames.has(payload)) toldNames.set(payload, payload.nickname);
+  if (!isLoaded(payload) && !toldNames.has(payload)) toldNames.set(payload, payload.nickname);
+  const toldName = body?.nickname ?? toldNames.get(payload) ?? payload.nickname;
+  const before = { revision: revisionOf(), activities: payload.activities };
   const result = await requestLoginCardServer(action, payload, body);
   if (!result.ok) {
     if (isAway(result)) void sendOnceBack(payload);
@@ -88,7 +89,7 @@ export async function exchange(
   toldNames.set(payload, payload.nickname);
   // The server's data has been brought back from an older copy.
   const isBehind = revisionOf() < before.revision;
-  if (isBehind || nickname !== before.nickname) setNickname(payload, nickname);
+  if (isBehind || nickname !== toldName) setNickname(payload, nickname);
   if (activities && (isBehind || activities !== before.activities))
     payload.activities = { velin: raiseWinnings(activities.velin, payload.activities?.velin) };
   payload.characters = payload.characters.filter(({ characterId }) => !deleted.includes(characterId));
@@ -120,23 +121,17 @@ async function sendOnceBack(payload: LoginCardPayload): Promise<void> {
   waitingCards.add(payload);
   const isWaiting = (): boolean => isLoaded(payload) && payload.characters.some(isPending);
   do await pause(LOOK_AGAIN_MS);
-  while (
-    isWaiting() &&
-    (isAway(await lookForNewName(payload)) || isAway(await enqueueLoginCardServerSync(payload)))
-  );
+  while (isWaiting() && (isAway(await look(payload)) || isAway(await enqueueLoginCardServerSync(payload))));
   waitingCards.delete(payload);
   if (isLoaded(payload)) await saveQuietly();
 }
 
-/** What waits takes the card's name along, and would undo one that another device has given. One given here stays. */
-async function lookForNewName(payload: LoginCardPayload): Promise<ServerResult> {
-  const answer = await requestLoginCardServer('read', payload);
-  const { revision, profile } = recordOf(answer.data?.card);
-  const isNews = wholeNumber(revision) > (payload.serverAccount?.revision ?? 0);
-  if (isNews && payload.nickname === toldNames.get(payload))
-    mergeAuthoritativeLoginCardData(payload, { card: { profile } }, Date.now());
-  return answer;
-}
+/**
+ * What waits takes the card's name along, and would undo one that another device has given. One given here stays, and so
+ * does one of which a page that was loaded anew cannot tell.
+ */
+const look = (payload: LoginCardPayload): Promise<ServerResult> =>
+  toldNames.has(payload) ? exchange('read', payload) : requestLoginCardServer('read', payload);
 
 /** After a conflict the card is sent once more, under the server's revision. */
 async function syncLoginCardServerSnapshot(

@@ -217,6 +217,20 @@ test.each([
   },
 );
 
+test('an edit that an old card brings from another device is not replaced unasked', async () => {
+  const pointsProfile = { group: '德拉文' };
+  const oldCard = (name: string) => {
+    const characters = [{ characterId: 'a', name, syncStatus: 'pending' }];
+    return cardOf({ ownerId: 'o1', nickname: '阿霜', pointsProfile, characters });
+  };
+  line.disturb('/api/', AWAY);
+  await read(oldCard('甲'));
+  await page.card.addCharacterExportPayload({ characterId: 'a', displayName: '这里的' });
+  await read(oldCard('别处的'));
+  await expect.poll(() => page.loadedCard()?.characters.map(isInConflict)).toEqual([true]);
+  expect(await namesOnServer(page.loadedCard() as LoginCardPayload)).toEqual(['别处的']);
+});
+
 test('what a tab has brought over from an earlier build leaves its old place once it is sent', async () => {
   const own = await loadWithAccount();
   const waiting = { characterId: 'a', name: '甲', updatedAt: '2026-01-01', syncStatus: 'pending' };

@@ -184,6 +184,30 @@ test.each([
   expect(payload.nickname).toBe(name);
 });
 
+test.each([
+  ['the next character', false],
+  ['a reload', true],
+])('a name given while the server was away outlives %s', async (_, isReloaded) => {
+  const loaded = await loadWithAccount();
+  await page.recordCurrentLoginEntry();
+  const elsewhere = structuredClone(loaded);
+  line.disturb('/sync', AWAY);
+  page.setNickname(loaded, '阿岚');
+  await page.enqueueLoginCardServerSync();
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  if (isReloaded) {
+    page.persistSession();
+    page.restoreSession();
+    line.disturb('/characters/a', AWAY);
+  }
+  await page.enqueueLoginCardServerSync(elsewhere);
+  await store('a', '甲');
+  const payload = page.loadedCard() as LoginCardPayload;
+  const later = () => vi.advanceTimersByTimeAsync(1000).then(() => roster(payload));
+  await expect.poll(later).toEqual(['甲 synced']);
+  expect(payload.nickname).toBe('阿岚');
+});
+
 test('neither a lost answer nor two quick edits make a conflict', async () => {
   const payload = await loadWithAccount();
   line.disturb('/characters/a', ANSWER_LOST);
