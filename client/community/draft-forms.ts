@@ -2,15 +2,7 @@
 // of its words (`data-draft`).
 import { hasFormerCard } from '../login-card/session/news.ts';
 import { listen } from '../platform/page-events.ts';
-import {
-  draftAt,
-  draftedFrom,
-  dropDraft,
-  followOtherTab,
-  keepDraft,
-  type Texts,
-  takeOverFromGuest,
-} from './drafts.ts';
+import { draftAt, draftedFrom, followOtherTab, keepDraft, type Texts, takeOverFromGuest } from './drafts.ts';
 
 type Field = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement;
 
@@ -122,7 +114,7 @@ function discard(form: HTMLElement): void {
   const changed = fieldsOf(form).filter(({ name }) => name in draftAt(place));
   const names = changed.map(({ labels }) => labels?.[0]?.firstChild?.textContent).join('、');
   if (!confirm(`放弃你对${names}的修改，换回原来的文字吗？`)) return;
-  dropDraft(place);
+  keepDraft(place, {});
   refill(form);
   // For those who count letters, or have complained of these words.
   for (const field of fieldsOf(form)) field.dispatchEvent(new Event('input', { bubbles: true }));

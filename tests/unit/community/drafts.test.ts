@@ -138,10 +138,13 @@ test('who empties a field loses his own words, not those that another tab has wr
     localStorage.setItem(key, newValue);
     window.dispatchEvent(new StorageEvent('storage', { key, newValue }));
   };
-  type('body', '这里的');
-  store('别处的');
-  type('body', '');
-  expect(draftAt(place)).toEqual({ body: '别处的' });
+  vi.stubGlobal('confirm', () => true);
+  for (const empty of [() => type('body', ''), () => form.querySelector('button')?.click()]) {
+    type('body', '这里的');
+    store('别处的');
+    empty();
+    expect(draftAt(place)).toEqual({ body: '别处的' });
+  }
   showDraft(form, place);
   type('body', '');
   expect(draftAt(place)).toEqual({});
