@@ -14,6 +14,7 @@ import { raiseWinnings, setNickname } from '../../../game/login-card/payload.ts'
 import type { LoginCardCharacterEntry, LoginCardPayload } from '../../../game/login-card/types.ts';
 import { announce } from '../../platform/page-events.ts';
 import { pause } from '../../platform/pause.ts';
+import { sessionStore } from '../../platform/storage.ts';
 import { dispatchAuthChanged, dispatchCharactersImported } from '../session/news.ts';
 import { inServerQueue } from '../session/queues.ts';
 import { saveQuietly } from '../session/save.ts';
@@ -30,8 +31,20 @@ import { isSilence, type ServerResult, skipped } from './transport.ts';
 
 const NO_ACCOUNT = skipped('legacy-card-without-server-account');
 
-/** What its account last called a card, or else its file. After a reload, only the account's next answer tells. */
+/** What its account last called a card, or else its file. Any other name has been given here, and is news to the account. */
 const toldNames = new WeakMap<LoginCardPayload, string>();
+const toldNameKey = ({ ownerId }: LoginCardPayload): string => `vesk-login-card-told-name-v1:${ownerId}`;
+
+/** The tab keeps it too, for a reload. */
+function noteToldName(payload: LoginCardPayload, name: string): void {
+  toldNames.set(payload, name);
+  if (isLoaded(payload)) sessionStore.write(toldNameKey(payload), name);
+}
+
+function findToldName(payload: LoginCardPayload): string {
+  const kept = isLoaded(payload) ? sessionStore.read(toldNameKey(payload)) : null;
+  return toldNames.get(payload) ?? kept ?? payload.nickname;
+}
 
 let recordedLogin: { key: string; result: Promise<ServerResult> } | undefined;
 
@@ -67,8 +80,8 @@ export async function exchange(
   carried: readonly LoginCardCharacterEntry[] = [],
 ): Promise<ServerResult> {
   const revisionOf = (): number => payload.serverAccount?.revision ?? 0;
-  if (!isLoaded(payload) && !toldNames.has(payload)) toldNames.set(payload, payload.nickname);
-  const toldName = body?.nickname ?? toldNames.get(payload) ?? payload.nickname;
+  noteToldName(payload, findToldName(payload));
+  const toldName = body?.nickname ?? findToldName(payload);
   const before = { revision: revisionOf(), activities: payload.activities };
   const result = await requestLoginCardServer(action, payload, body);
   if (!result.ok) {
@@ -86,7 +99,7 @@ export async function exchange(
   const waiting = characters.filter(isPending);
   if (isLoaded(payload)) takeOlderBack(payload);
   mergeAuthoritativeLoginCardData(payload, result.data, Date.now(), carried);
-  toldNames.set(payload, payload.nickname);
+  noteToldName(payload, payload.nickname);
   // The server's data has been brought back from an older copy.
   const isBehind = revisionOf() < before.revision;
   if (isBehind || nickname !== toldName) setNickname(payload, nickname);
@@ -121,17 +134,13 @@ async function sendOnceBack(payload: LoginCardPayload): Promise<void> {
   waitingCards.add(payload);
   const isWaiting = (): boolean => isLoaded(payload) && payload.characters.some(isPending);
   do await pause(LOOK_AGAIN_MS);
-  while (isWaiting() && (isAway(await look(payload)) || isAway(await enqueueLoginCardServerSync(payload))));
+  while (
+    isWaiting() &&
+    (isAway(await exchange('read', payload)) || isAway(await enqueueLoginCardServerSync(payload)))
+  );
   waitingCards.delete(payload);
   if (isLoaded(payload)) await saveQuietly();
 }
-
-/**
- * What waits takes the card's name along, and would undo one that another device has given. One given here stays, and so
- * does one of which a page that was loaded anew cannot tell.
- */
-const look = (payload: LoginCardPayload): Promise<ServerResult> =>
-  toldNames.has(payload) ? exchange('read', payload) : requestLoginCardServer('read', payload);
 
 /** After a conflict the card is sent once more, under the server's revision. */
 async function syncLoginCardServerSnapshot(

@@ -161,19 +161,24 @@ test('a character that waits for the server is in the lists at once, and follows
 });
 
 test.each([
-  ['elsewhere', '', '阿雪'],
-  ['here', '阿岚', '阿岚'],
-])('a card that was renamed %s while its server was away keeps that name', async (_, here, name) => {
-  const payload = await loadWithAccount();
+  ['elsewhere', '', false],
+  ['here', '阿岚', false],
+  ['elsewhere, and loaded anew,', '', true],
+  ['here, and loaded anew,', '阿岚', true],
+])('a card that was renamed %s while its server was away keeps that name', async (_, here, isReloaded) => {
+  const loaded = await loadWithAccount();
   await page.recordCurrentLoginEntry();
-  const elsewhere = structuredClone(payload);
+  const elsewhere = structuredClone(loaded);
   vi.useFakeTimers({ toFake: ['setTimeout'] });
   if (here) {
     line.disturb('/sync', AWAY);
-    page.setNickname(payload, here);
+    page.setNickname(loaded, here);
     await page.enqueueLoginCardServerSync();
     await vi.advanceTimersByTimeAsync(15_000);
   }
+  page.persistSession();
+  if (isReloaded) page.restoreSession();
+  const payload = page.loadedCard() as LoginCardPayload;
   line.disturb('/characters/a', AWAY);
   await store('a', '甲');
   page.setNickname(elsewhere, '阿雪');
@@ -181,31 +186,17 @@ test.each([
   line.disturb('/sync', async () => new Response('{}', { status: 503 }));
   const later = () => vi.advanceTimersByTimeAsync(1000).then(() => roster(payload));
   await expect.poll(later).toEqual(['甲 synced']);
-  expect(payload.nickname).toBe(name);
+  expect(payload.nickname).toBe(here || '阿雪');
 });
 
-test.each([
-  ['the next character', false],
-  ['a reload', true],
-])('a name given while the server was away outlives %s', async (_, isReloaded) => {
-  const loaded = await loadWithAccount();
+test('a name that could not be sent outlives the answer to the next character', async () => {
+  const payload = await loadWithAccount();
   await page.recordCurrentLoginEntry();
-  const elsewhere = structuredClone(loaded);
   line.disturb('/sync', AWAY);
-  page.setNickname(loaded, '阿岚');
+  page.setNickname(payload, '阿岚');
   await page.enqueueLoginCardServerSync();
-  vi.useFakeTimers({ toFake: ['setTimeout'] });
-  if (isReloaded) {
-    page.persistSession();
-    page.restoreSession();
-    line.disturb('/characters/a', AWAY);
-  }
-  await page.enqueueLoginCardServerSync(elsewhere);
   await store('a', '甲');
-  const payload = page.loadedCard() as LoginCardPayload;
-  const later = () => vi.advanceTimersByTimeAsync(1000).then(() => roster(payload));
-  await expect.poll(later).toEqual(['甲 synced']);
-  expect(payload.nickname).toBe('阿岚');
+  expect([roster(payload), payload.nickname]).toEqual([['甲 synced'], '阿岚']);
 });
 
 test('neither a lost answer nor two quick edits make a conflict', async () => {
