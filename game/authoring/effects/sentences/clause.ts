@@ -23,10 +23,7 @@ export function splitClauses(sentence: string, isLoose = false): Clause[] {
   for (const { 0: sign, index } of sentence
     .replace(ENDING, '')
     .matchAll(isLoose ? SIGNS_AND_BLANKS : SIGNS)) {
-    const plain =
-      isLoose && !/[层得其]/.test(sentence.charAt(index - 1)) && HIM.test(sentence.slice(index))
-        ? '他方'
-        : toPlainCharacter(sign);
+    const plain = isLoose && HIM.test(sentence.slice(index)) ? '他方' : toPlainCharacter(sign);
     text.push(plain);
     places.push(...Array.from(plain, () => index));
   }
@@ -95,14 +92,15 @@ const LOOSE_JOINTS = new RegExp(
 
 /** 敌方每回合失去… is read as 每回合敌方失去…: what says when stands before who. */
 function withTimeFirst(clause: Clause): Clause {
-  const { index = 0, groups: { who = '', time = '' } = {} } = WHO_AND_WHEN.exec(clause.text) ?? {};
+  const { index = 0, groups: { address = '', time = '' } = {} } = WHO_AND_WHEN.exec(clause.text) ?? {};
   if (!time) return clause;
-  const [from, to] = [index + who.length, index + who.length + time.length];
+  const from = index + address.length;
+  const to = from + time.length;
   const others = withTimeFirst(part(clause, to));
   const pieces = [part(clause, 0, index), part(clause, from, to), part(clause, index, from), others];
   return { text: pieces.map(({ text }) => text).join(''), places: pieces.flatMap(({ places }) => places) };
 }
 
 const WHO_AND_WHEN = new RegExp(
-  `(?<who>${ADDRESS})(?<time>在?(?:每个?回合(?:开始|结束)?[时都]?|下{1,2}一?个?(?:回合|轮)|(?:本|这一?个?)回合[内中]?|${COMING}(?:${ROUNDS})(?:之?内)?|(?:${ROUNDS})(?:之?内|[之以]?后)))`,
+  `(?<address>${ADDRESS})(?<time>在?(?:每个?回合(?:开始|结束)?[时都]?|下{1,2}一?个?(?:回合|轮)|(?:本|这一?个?)回合[内中]?|${COMING}(?:${ROUNDS})(?:之?内)?|(?:${ROUNDS})(?:之?内|[之以]?后)))`,
 );

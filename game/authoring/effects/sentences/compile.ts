@@ -47,6 +47,8 @@ export function compileDraft(draft: Draft, options: CompileOptions): Compiled {
     return refuse('只有体力、咒力和状态能推迟', '2回合后恢复30点体力。');
   if (rounds && !LASTS.includes(statement.is))
     return refuse('它只在打出这张牌时有用，不能持续几回合', '自己造成伤害提高20%，持续2回合。');
+  if (new Set(modifiers.map(({ figure }) => MODIFIED[figure].key)).size < modifiers.length)
+    return refuse('同一个数值写了两次');
 
   switch (statement.is) {
     case 'status':
@@ -93,7 +95,7 @@ export function compileDraft(draft: Draft, options: CompileOptions): Compiled {
     case 'strike':
       return options.printed?.damage === 0 ? refuse('这张牌没有伤害：请填写“伤害”') : [];
     case 'sweep':
-      return callTool('set_targeting', { scope: 'all-enemies', damageScale: 1 }, draft);
+      return sweep(draft);
     case 'alone':
       return callTool('selection_rule', { mode: 'solo', reason: '这张牌要单独打出' }, draft);
     case 'range':
@@ -104,6 +106,8 @@ export function compileDraft(draft: Draft, options: CompileOptions): Compiled {
       return undefined;
   }
 }
+
+const sweep = (draft: Draft) => callTool('set_targeting', { scope: 'all-enemies', damageScale: 1 }, draft);
 
 const counterOf = (label: string) => ({
   namespace: 'custom',
@@ -163,22 +167,23 @@ function changeResource(
     return refuse('体力和咒力只变化一次；要重复，请写“每回合”', '每回合恢复5点体力，持续3回合。');
   if (basis && (frame.delay || frame.everyRound))
     return refuse('以后才发生的变化只能写点数', '2回合后恢复30点体力。');
-  const change = () =>
-    callTool('adjust_resource', { resource, amount, basis: basis ?? 'flat', ratio }, draft, { target });
   const words = `${RESOURCE_NAMES[resource]}${amount < 0 ? '' : '+'}${amount}`;
-  const schedule = (delayRounds: number) => {
+  const after = (delayRounds: number) => {
+    if (delayRounds === 0)
+      return callTool('adjust_resource', { resource, amount, basis: basis ?? 'flat', ratio }, draft, {
+        target,
+      });
     const timer = { timerId: `${id}-${delayRounds}`, delayRounds, label: status?.label ?? words };
     const params = { ...timer, scheduledTool: 'adjust_resource', resource, amount };
     return callTool('schedule_effect', params, draft, { target });
   };
-  const after = (delayRounds: number) => (delayRounds > 0 ? schedule(delayRounds) : change());
   const first = frame.delay ?? 0;
   if (!frame.everyRound || !rounds) return after(first);
 
   const times = rounds.value;
   if (times < 1 || times > MOST_TIMES) return refuse(`每回合重复的效果只能写 1 到 ${MOST_TIMES} 回合`);
   return joined([
-    ...(status ? [addStatus(draft, status, target, times, [])] : []),
+    ...(status ? [addStatus(draft, status, target, times)] : []),
     ...Array.from({ length: times }, (_, index) => after(first + index)),
   ]);
 }
@@ -191,19 +196,17 @@ function comparePrinted(
 ): Compiled {
   const { when, moment, delay, everyRound } = draft.frame;
   if (delay || everyRound || draft.rounds || isOfRound(draft.frame)) {
-    const change = { is: 'resource', amount: 0 - amount } as const;
-    return figure === 'damage'
-      ? changeResource({ ...change, resource: 'hp', target: 'opponent' }, draft, options)
-      : changeResource({ ...change, resource: 'ce', target: 'self' }, draft, options);
+    const resource = figure === 'damage' ? 'hp' : 'ce';
+    const target = figure === 'damage' ? 'opponent' : 'self';
+    return changeResource({ is: 'resource', resource, target, amount: 0 - amount }, draft, options);
   }
   const label = figure === 'damage' ? '伤害' : 'CE（咒力）消耗';
   if (when.length > 0 || moment?.trigger === 'on-miss') return refuse(`“${label}”印在牌面上，不能带条件`);
-  if (options.printed?.[figure] === amount)
-    return isForAll ? callTool('set_targeting', { scope: 'all-enemies', damageScale: 1 }, draft) : [];
+  if (options.printed?.[figure] === amount) return isForAll ? sweep(draft) : [];
   return refuse(`${PRINTED}：请把“${label}”填成 ${amount}`);
 }
 
-const OPPOSITES = { '>=': '<', '>': '<=', '<=': '>', '<': '>=' } as const;
+const OPPOSITES = { '>=': '<', '>': '<=', '<=': '>', '<': '>=', '==': undefined } as const;
 
 /** What the sentence named as a condition becomes a demand of the whole card. */
 function demandValues(isOpen: boolean, draft: Draft): Compiled {
@@ -212,13 +215,9 @@ function demandValues(isOpen: boolean, draft: Draft): Compiled {
   return joined(
     when.map(({ source, operator = '>=', threshold }) => {
       if (source === 'self.counter') return refuse('层数门槛要写成消耗', '消耗3层剑意。');
-      if (!isOpen && operator === '==') return undefined;
-      const wanted = isOpen || operator === '==' ? operator : OPPOSITES[operator];
-      return callTool(
-        'require_value',
-        { source, operator: wanted, threshold },
-        { ...draft, frame: { when: [] } },
-      );
+      const wanted = isOpen ? operator : OPPOSITES[operator];
+      const always = { ...draft, frame: { when: [] } };
+      return wanted && callTool('require_value', { source, operator: wanted, threshold }, always);
     }),
   );
 }

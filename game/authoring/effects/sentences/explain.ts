@@ -39,8 +39,8 @@ const COMPLETED: Readonly<Record<NonNullable<Refusal['lacks']>, (sentence: strin
   rounds: (sentence) => `${sentence.replace(ENDING, '')}，持续2回合。`,
   basis: (sentence) =>
     sentence.replace(
-      /(\d+%|一半)的?(体力|体势|生命|咒力)|(\d+%|一半)的?血量?/,
-      (_, share = '', resource = '体力', other = '') => `最大${resource}的${share || other}`,
+      /(\d+%|一半)的?(?:(体[力势]|生命|咒力)|血量?)/,
+      (_, share = '', resource = '体力') => `最大${resource}的${share}`,
     ),
 };
 

@@ -3,6 +3,7 @@ import type { AtomicTrigger } from '../../../duel/atomic-effects/tools.ts';
 import type { AtomicCondition } from '../../../duel/types.ts';
 import { stableIdentifier } from '../stable-id.ts';
 import { type Clause, part, type Span, spanOf } from './clause.ts';
+import type { Groups } from './statements/row.ts';
 import {
   COMING,
   FOE,
@@ -53,15 +54,13 @@ export const isConditional = ({ when, opponentStatus }: Frame): boolean =>
 
 type Operator = NonNullable<AtomicCondition['operator']>;
 
-export const needLayers = (label: string, threshold: number, operator: Operator = '>='): AtomicCondition => ({
+export const needLayers = (label: string, threshold = 1, operator: Operator = '>='): AtomicCondition => ({
   source: 'self.counter',
   namespace: 'custom',
   counterId: stableIdentifier('counter', label),
   operator,
   threshold,
 });
-
-type Groups = Readonly<Record<string, string | undefined>>;
 
 /** A condition, or whether the frame takes it: it may already say otherwise. */
 type FrameReader = readonly [RegExp, (groups: Groups, frame: Frame, span: Span) => AtomicCondition | boolean];
@@ -75,7 +74,7 @@ const END = `(?:(?:${WHEN}|后)(?:则|就)?|(?=才能)|(?<=^(?:只要|当|如果
 const PLAY = '使用|打出|发动|释放';
 const HIT = '[命击打]中';
 const THIS_CARD = '(?:这张(?:牌|手札)|[此本该]牌)?';
-const CARD = '(?:这张(?:牌|手札)|[此本该]牌|这一击|(?:[这本]次)?攻击)?';
+const CARD = `(?:${THIS_CARD}|这一击|(?:[这本]次)?攻击)`;
 const OWN_ROUND = '(?:本|当前|这个?|(?:自己|我)的?)?回合';
 
 /** 每次命中敌人恢复10点体力 does not heal him. */

@@ -12,7 +12,7 @@ import { isForeign } from './statements/row.ts';
 import type { Persons, Statement, SummonFigure } from './statements/types.ts';
 import { readStatement } from './statements.ts';
 import { isGuard, isHarm } from './status.ts';
-import { OF_NAME, personOf, WHO } from './words.ts';
+import { ADDRESS, OF_NAME, personOf, WHO } from './words.ts';
 
 /** Nothing for a sentence that no rule covers. Only what makes no sense as it stands is taken to lack commas. */
 export function readSentence(sentence: string, options: CompileOptions): Compiled {
@@ -35,7 +35,7 @@ function readClauses(clauses: readonly Clause[], options: CompileOptions): Compi
   // 伤害减半 alone may be anybody's. 攻击所有敌人，伤害减半 is a trade.
   if (!second && statement?.is === 'modifier' && !statement.target && modifiers?.every(isHarm)) return NO_ONE;
   // 他恢复20点体力 may be anybody.
-  if (clauses.some(({ text }) => /他方.*获得.*层/.test(text) || (/他方/.test(text) && drafts.some(isGift))))
+  if (clauses.some(({ text }) => /他方/.test(text) && (/获得.*层/.test(text) || drafts.some(isGift))))
     return NO_ONE;
   const { id } = options;
   return joined(drafts.map((draft, index) => compileDraft(draft, { ...options, id: `${id}-${index + 1}` })));
@@ -52,7 +52,7 @@ const LONGEST_RULE = 200;
 
 /** 每次使用伤害提高10% may speak of this blow, or of one that grows from play to play. */
 const RISES =
-  /每次?(?:使用|打出|发动|释放|攻击|[命击打]中)(?:一次)?(?:之?后|时)?[，,]?(?=(?:[这此本该]张?[牌卡]|自己|自身)?的?(?:伤害|攻击力?|威力)(?:提[高升]|增加|加|\+))/;
+  /每次?(?:使用|打出|发动|释放|攻击|[命击打]中)(?:一次)?(?:之?后|时)?[，,]?(?:[这此本该]张?[牌卡]|自己|自身)?的?(?:伤害|攻击力?|威力)(?:提[高升]|增加|加|\+)/;
 
 function readDrafts(clauses: readonly Clause[]): Draft[] | Refusal | undefined {
   const drafts: Draft[] = [];
@@ -103,7 +103,7 @@ function withPrice(drafts: readonly Draft[]): Draft[] {
     const isFree =
       UNPAID.includes(statement.is) || frame.when.some(({ counterId }) => counterId === price?.counterId);
     const paid = price && !isFree ? { ...draft, frame: { ...frame, when: [...frame.when, price] } } : draft;
-    if (statement.is === 'clear' && statement.isPrice) price ??= needLayers(statement.label, 1);
+    if (statement.is === 'clear' && statement.isPrice) price ??= needLayers(statement.label);
     return paid;
   });
 }
@@ -134,9 +134,7 @@ function readHead(clause: Clause, reading: Reading): Clause | Refusal | undefine
   if (isConditional(reading.frame) && !(IS_POINT.test(clause.mark ?? '') && isConditional(next)))
     return askForTwo(spanOf(clause));
   // 敌方失去20点体力，体力低于50%时… does not say whose.
-  const isOpen =
-    next.when.some(({ source }) => source.startsWith('self.') && source.endsWith('Ratio')) &&
-    !SOMEBODY.test(clause.text);
+  const isOpen = next.when.some(({ source }) => /^self.*Ratio$/.test(source)) && !SOMEBODY.test(clause.text);
   if (isOpen && isForeign(reading.topic ?? reading.victim)) return NO_ONE;
   reading.frame = { ...(reading.frame.moment && { moment: reading.frame.moment }), ...next };
   reading.isFrameUsed = false;
@@ -151,7 +149,7 @@ const askForTwo = ({ start }: Span): Refusal => ({
   cut: start,
 });
 
-const PERSON = new RegExp(`^(?<link>使得?|[令让给对为向从])?(?<who>${WHO})(?:身上)?的?`);
+const PERSON = new RegExp(`^${ADDRESS}`);
 
 /** Who stands directly before the verb receives. */
 function readPersons(clause: Clause): { persons: Persons; target?: Span; rest: Clause } {
@@ -177,7 +175,7 @@ function addStatement(clause: Clause, reading: Reading): 'added' | Refusal | und
   const statement = readStatement(rest.text.replace(IDLE, ''), persons);
   if (!statement || isRefusal(statement)) return statement;
   const span = spanOf(rest);
-  const isNamed = persons.subject !== undefined || persons.receiver !== undefined;
+  const isNamed = (persons.subject ?? persons.receiver) !== undefined;
   // 敌方的上限5层 says nothing about what is already told.
   if (FACTS.includes(statement.is) && isNamed) return undefined;
   const added = addFact(statement, span, reading);
@@ -227,14 +225,14 @@ function isUnclear(statement: Statement, { text }: Clause, reading: Reading): bo
   const { topic, victim, drafts, frame } = reading;
   // 使敌方获得1层死兆，死兆达到3层时… waits for layers that lie on him.
   const theirs = drafts.flatMap(({ statement: other }) =>
-    other.is === 'counter' && isForeign(other.target) ? needLayers(other.label, 1).counterId : [],
+    other.is === 'counter' && isForeign(other.target) ? needLayers(other.label).counterId : [],
   );
-  const counted = statement.is === 'perLayer' ? [needLayers(statement.label ?? '', 1)] : frame.when;
+  const counted = statement.is === 'perLayer' ? [needLayers(statement.label ?? '')] : frame.when;
   if (counted.some(({ counterId }) => theirs.includes(counterId))) return true;
   const isLoss = statement.is === 'resource' && statement.amount < 0;
   const other = topic ?? (isLoss ? victim : undefined);
-  if (other === undefined || other === 'self' || SOMEBODY.test(text)) return false;
-  return 'target' in statement && (statement.target === undefined || statement.target === 'self');
+  if (!isForeign(other) || SOMEBODY.test(text)) return false;
+  return 'target' in statement && !isForeign(statement.target);
 }
 
 /** 使敌方流血，每回合失去5点体力: the status is the name of what happens every round. */
@@ -242,7 +240,7 @@ function takeName(statement: Statement, { drafts, frame }: Reading): Pick<Draft,
   const before = drafts.at(-1);
   const status = before?.statement;
   if (!before || status?.is !== 'status' || statement.is !== 'resource' || !frame.everyRound) return {};
-  if (status.target !== statement.target) return {};
+  if ((status.target ?? 'self') !== statement.target) return {};
   const rounds =
     before.rounds ?? (status.rounds > 0 ? { value: status.rounds, span: before.span } : undefined);
   if (before.modifiers.length > 0) return rounds ? { rounds } : {};

@@ -1,11 +1,11 @@
 // What a clause can state. Each row answers for the whole clause: its pattern fits from end to end, or not at all.
-import { type Refusal, refuse } from './limits.ts';
+import { isRefusal, type Refusal, refuse } from './limits.ts';
 import { BLOW_ROWS } from './statements/blows.ts';
 import { CARD_ROWS } from './statements/cards.ts';
-import { COUNTER_ROWS, IS_COUNTED } from './statements/counters.ts';
+import { COUNTER_ROWS } from './statements/counters.ts';
 import { LASTING_ROWS } from './statements/lasting.ts';
 import { RESOURCE_ROWS } from './statements/resources.ts';
-import { ACTS, LABEL, type Row, row } from './statements/row.ts';
+import { ACTS, isForeign, LABEL, type Row, row } from './statements/row.ts';
 import type { Persons, Statement } from './statements/types.ts';
 import { HURTS, isFigure, isName, NUMBER, numberIn, ROUNDS } from './words.ts';
 
@@ -15,10 +15,15 @@ export function readStatement(words: string, persons: Persons): Statement | Refu
     const { label = '' } = match?.groups ?? {};
     if (!match || !isName(label) || (/层|清|全部|所有/.test(words) && AND_THEN.test(label))) continue;
     const statement = read({ ...match.groups }, persons);
-    if (statement) return statement;
+    if (statement && (isRefusal(statement) || canBe(statement, persons))) return statement;
   }
   return undefined;
 }
+
+/** Only whoever plays the card pays for it, summons and strikes, and he does not strike himself. */
+const canBe = (statement: Statement, { subject, receiver }: Persons): boolean =>
+  'target' in statement ||
+  !(isForeign(subject) || (receiver === 'self' && /blow|perLayer/.test(statement.is)));
 
 /** 消耗3层怒气攻击 spends 怒气, and says nothing clear of the blow. */
 const AND_THEN =
@@ -32,15 +37,13 @@ const ROWS: readonly Row[] = [
   ...LASTING_ROWS,
   ...CARD_ROWS,
   row(`${LABEL}(?:\\+|(?<!增)加)(?<amount>${NUMBER})`, ({ label = '', amount = '' }) =>
-    isFigure(label) || !IS_COUNTED.test(label)
-      ? undefined
-      : refuse('计数要写几层', `获得${amount}层${label}。`),
+    isFigure(label) ? undefined : refuse('计数要写几层', `获得${amount}层${label}。`),
   ),
   row(`(?<label>[\\u3400-\\u9fff]{1,4}?)了?(?<rounds>${ROUNDS})?`, ({ label = '', rounds = '' }, persons) =>
     (persons.isCaused || rounds || HURTS.test(label)) && persons.subject && !ACTS.test(label)
       ? {
-          ...{ is: 'status', label, target: persons.subject, rounds: numberIn(rounds) },
-          ...{ isAddressed: true, needsFigures: true },
+          ...{ is: 'status', label, target: persons.subject },
+          ...{ rounds: numberIn(rounds), needsFigures: true },
         }
       : undefined,
   ),

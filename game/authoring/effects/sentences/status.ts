@@ -22,7 +22,7 @@ export const MODIFIED = {
 
 export function compileStatus(draft: Draft<Extract<Statement, { is: 'status' }>>): Compiled {
   const { statement, modifiers, rounds, frame, span } = draft;
-  const { label, target, rounds: inline } = statement;
+  const { label, target = 'self', rounds: inline } = statement;
   if (inline && rounds) return refuse('写了两个持续时间');
   if (modifiers.length === 0 && statement.needsFigures)
     return refuse(
@@ -33,15 +33,14 @@ export function compileStatus(draft: Draft<Extract<Statement, { is: 'status' }>>
     );
   if (modifiers.length === 0 && isFigure(label))
     return refuse(`没有写明“${label}”改变多少`, '自己获得护盾，持续2回合，受到伤害降低30%。');
-  if (!statement.isAddressed && target === 'self' && modifiers.length > 0 && modifiers.every(isHarm))
-    return NO_ONE;
+  if (!statement.target && modifiers.length > 0 && modifiers.every(isHarm)) return NO_ONE;
   const written = inline || rounds?.value || (frame.thisRound ? 1 : 0);
-  // A bare 获得力量 is as likely to be story as rule.
-  if (!(written || modifiers.length > 0 || frame.moment || frame.when.length > 0))
-    return refuse(
-      `没有写明“${label}”持续几回合、改变什么`,
-      `${target === 'self' ? '自己' : '敌方'}获得${label}，持续2回合，造成伤害${target === 'self' ? '提高' : '降低'}20%。`,
-    );
+  // A bare 获得怒火 is as likely to be story as rule.
+  if (!(written || modifiers.length > 0 || frame.moment || frame.when.length > 0)) {
+    const [bearer, change] = target === 'self' ? ['自己', '提高'] : ['敌方', '降低'];
+    const nearest = `${bearer}获得${label}，持续2回合，造成伤害${change}20%。`;
+    return refuse(`没有写明“${label}”持续几回合、改变什么`, nearest);
+  }
   return addStatus(draft, { label }, target, written || DEFAULT_ROUNDS, [
     { field: 'params.label', rule: 'status-label', span, value: label },
     ...(inline ? [{ field: 'params.rounds', rule: 'status-inline-rounds', span, value: inline }] : []),
@@ -76,7 +75,7 @@ export function compileModifiers(draft: Draft<Modifier>, id: string): Compiled {
     );
   // Nobody has named it, so other cards must not renew it.
   const statusId = `${id}-${stableIdentifier('status', name)}`;
-  return addStatus(draft, { label: name, statusId }, target, rounds?.value || 1, []);
+  return addStatus(draft, { label: name, statusId }, target, rounds?.value || 1);
 }
 
 const EARLY: readonly AtomicTrigger[] = ['pre-damage', 'turn-start'];
@@ -95,11 +94,10 @@ export function addStatus(
   { label, statusId = stableIdentifier('status', label) }: { label: string; statusId?: string },
   target: AtomicTarget,
   rounds: number,
-  findings: Finding[],
+  findings: Finding[] = [],
 ): Compiled {
   const delay = draft.frame.delay ?? 0;
   const changes = readChanges(draft.modifiers);
-  if (!changes) return refuse('同一个数值写了两次');
   if (draft.modifiers.some(lowersEvasion))
     return refuse('状态不会降低闪避，可以提高命中率', '对敌方命中率提高20%，持续2回合。');
   const params: JsonRecord = {
@@ -117,9 +115,11 @@ export function addStatus(
   if (delay > 0) params.expiresAfterRounds = lifetimeOf(params);
   for (const { key, value } of changes) params[key] = value;
   const lasting = draft.rounds;
+  // 伤害提高20%，持续2回合 begins with the card that says it.
+  const isForThisBlow = draft.frame.thisRound || (draft.statement.is === 'modifier' && target === 'self');
   return callTool('add_status', params, draft, {
     target,
-    ...(isForThisBlow(draft, target) && { usualTrigger: 'pre-damage' satisfies AtomicTrigger }),
+    ...(isForThisBlow && { usualTrigger: 'pre-damage' satisfies AtomicTrigger }),
     findings: [
       ...findings,
       ...(lasting
@@ -130,25 +130,16 @@ export function addStatus(
   });
 }
 
-/** 伤害提高20%，持续2回合 begins with the card that says it. */
-const isForThisBlow = ({ statement, frame }: Draft, target: AtomicTarget): boolean =>
-  frame.thisRound === true || (statement.is === 'modifier' && target === 'self');
-
-/** Nothing when two of them speak of the same figure. */
-function readChanges(modifiers: readonly Modifier[]) {
-  const changes = modifiers.map(({ figure, change, span }) => {
+const readChanges = (modifiers: readonly Modifier[]) =>
+  modifiers.map(({ figure, change, span }) => {
     const { key, rule, from } = MODIFIED[figure];
     return { key, rule, span, value: roundStored(from + change, 6) };
   });
-  return new Set(changes.map(({ key }) => key)).size === changes.length ? changes : undefined;
-}
 
 /** A card's own guard is up before anybody acts, and so it holds for the whole round. */
 function changeCard(draft: Draft): Compiled {
-  const changes = readChanges(draft.modifiers);
-  if (!changes) return refuse('同一个数值写了两次');
   return joined(
-    changes.map(({ key, value }) => {
+    readChanges(draft.modifiers).map(({ key, value }) => {
       if (key === 'outgoingScale') return modifyBlow(draft, { multiplier: value });
       const mode = key === 'incomingHpScale' ? 'multiply' : 'add';
       return callTool(

@@ -16,7 +16,7 @@ const PERSONS: readonly (readonly [AtomicTarget, string])[] = [
 ];
 export const WHO = PERSONS.map(([, words]) => words).join('|');
 /** Somebody, and what is done to him: 使敌方, 对自己. */
-export const ADDRESS = `(?:使得?|[令让给对为向从])?(?:${WHO})(?:身上)?的?`;
+export const ADDRESS = `(?<link>使得?|[令让给对为向从])?(?<who>${WHO})(?:身上)?的?`;
 
 export function personOf(word: string): AtomicTarget {
   return PERSONS.find(([, words]) => new RegExp(`^(?:${words})$`).test(word))?.[0] ?? 'self';
@@ -37,7 +37,7 @@ export function numberIn(written: string): number {
   if (digits) return Math.min(Number(digits[0]), Number.MAX_SAFE_INTEGER);
   // 一百八 is 180, 一百零八 is 108.
   let [total, digit, place] = [0, 0, 1];
-  for (const sign of written.replaceAll('两', '二')) {
+  for (const sign of written.replace(/[两双]/g, '二')) {
     const value = DIGITS.indexOf(sign);
     if (value > 0) digit = value;
     else if (value === 0) place = 1;
@@ -50,9 +50,9 @@ export function numberIn(written: string): number {
   return total + digit * place;
 }
 
-/** 30%, 三成, 百分之三十 and 一半, as parts of one. */
+/** 30%, 三成, 百分之三十, 一半 and 减半, as parts of one. */
 export function shareIn(written: string): number {
-  if (written === '一半') return 0.5;
+  if (written.endsWith('半')) return 0.5;
   if (written.endsWith('倍')) return 1;
   const [whole = '', part] = written.split('分之');
   if (part) return numberIn(part) / numberIn(whole);
@@ -74,9 +74,11 @@ export const resourceOf = (word: string): 'hp' | 'ce' =>
 export const isName = (word: string): boolean =>
   ![AMOUNT, CONDITION, DEED, PERSON, SEVERAL, NO_NAMES].some((others) => others.test(word));
 
-/** As the name of a status these promise what only a figure can keep. */
+/** As a name these promise what only a figure can keep, or what no duel knows. */
 export const isFigure = (word: string): boolean =>
-  /伤害|攻击力|防御|命中率|闪避率|护盾|护甲|免疫|无敌|减伤|增伤|加成/.test(word);
+  /^(?:攻|稳定.?)$|伤害|攻击|防御|命中率|闪避率|护|免疫|无敌|[减增]伤|加成|力量|敏捷|智力|速度|幸运|经验|抗性|金币|行动力|点$/.test(
+    word,
+  );
 
 /** 被控制的敌人 and 清除debuff name no status. */
 export const isKind = (word: string): boolean =>
@@ -88,7 +90,7 @@ export const isKind = (word: string): boolean =>
 export const HURTS = /毒|(?<!回)血|烧|燃|灼/;
 
 const AMOUNT =
-  /^[-+\d]|^[一二两三四五六七八九十百几半多]+[张次个只名枚份倍成轮]|\d.|[一二两三四五六七八九十百几半]+(?:[点层%]|回合)|大量|少量|若干|一些|双倍/;
+  /^[-+\d]|^[一二两三四五六七八九十百几半多]+[张次个只名枚份倍成轮]|\d.|[一二两三四五六七八九十百几半]+[点层%]|大量|少量|若干|一些|双倍/;
 /** 满月时灼烧 holds only at times, and 不会灼烧 never. 时停 and 限时强化 are names. */
 const CONDITION =
   /不会|不能|不可|不再|无法|没有|禁止|才能|使用|如果|假如|除了|除非|只有|只要|仅|约|可能|直到|(?<=[^限临实暂瞬延超])时(?![间空停光刻])|后$/;

@@ -1,19 +1,17 @@
 // Units, and what a card demands.
 import { numberIn } from '../words.ts';
-import { AMOUNT, isForeign, LABEL, type Row, row } from './row.ts';
-import type { SummonFigure } from './types.ts';
+import { AMOUNT, LABEL, type Row, row } from './row.ts';
 
 export const CARD_ROWS: readonly Row[] = [
   row(
     `(?:召唤(?!物)|[召招]来|唤出)(?:出|来)?(?:[一1]?[只个名条头匹位尊具])?${LABEL}(?:来|去)?(?:(?:协助|帮助|帮忙|参加|加入|一起|[为替帮])?(?:自己|我)?(?:战斗|作战|攻击|打架)|助战|参战)?`,
-    ({ label = '' }, { subject }) =>
-      isForeign(subject) || /[替为帮我挡]|攻击/.test(label) ? undefined : { is: 'summon', label },
+    ({ label = '' }) => (/[替为帮我挡]|攻击/.test(label) ? undefined : { is: 'summon', label }),
   ),
   row(
     `(?:拥?有|具有)?(?:(?<figure>体[力势]|生命|血量?|攻击|防御)[力值]?[为是]?${AMOUNT}|${AMOUNT.replace('amount', 'before')}(?<other>攻击|防御)力?)`,
-    ({ figure, other, amount, before = '' }) => ({
+    ({ figure, other = figure, amount, before = '' }) => ({
       is: 'summoned',
-      figure: SUMMON_FIGURES[figure ?? other ?? ''] ?? 'maxHp',
+      figure: other === '攻击' ? 'attack' : other === '防御' ? 'defense' : 'maxHp',
       amount: numberIn(amount ?? before),
     }),
   ),
@@ -26,8 +24,6 @@ export const CARD_ROWS: readonly Row[] = [
   })),
   row(
     '(?:(?<open>才?(?:能|可以?)|方可|(?=使用|打出))|不能|无法|不可以?)(?:使用|打出|发动|用)(?:(?:这张|[此本])牌)?',
-    ({ open }, { subject }) => (isForeign(subject) ? undefined : { is: 'gate', isOpen: open !== undefined }),
+    ({ open }) => ({ is: 'gate', isOpen: open !== undefined }),
   ),
 ];
-
-const SUMMON_FIGURES: Readonly<Partial<Record<string, SummonFigure>>> = { 攻击: 'attack', 防御: 'defense' };

@@ -3,8 +3,8 @@ import { NO_ONE, type Refusal, refuse } from '../limits.ts';
 import { numberIn, personOf, RESOURCE, RESOURCE_NAMES, resourceOf, SHARE, shareIn, WHO } from '../words.ts';
 import {
   AMOUNT,
+  CHANGED,
   COST,
-  DOWN,
   GAIN,
   type Groups,
   isForeign,
@@ -13,7 +13,6 @@ import {
   type Row,
   row,
   TO_SOMEBODY,
-  UP,
 } from './row.ts';
 import type { Persons, ResourceChange } from './types.ts';
 
@@ -22,27 +21,24 @@ const PAID = '(?:为代价)?';
 const HP_MAX = '最大(?:体[力势]|生命)值?';
 
 export const RESOURCE_ROWS: readonly Row[] = [
-  row(`${COST}${AMOUNT}(?<resource>${RESOURCE})${PAID}`, ({ amount = '', resource = '' }, { subject }) => {
-    if (isForeign(subject)) return undefined;
-    return resourceOf(resource) === 'hp'
+  row(`${COST}${AMOUNT}(?<resource>${RESOURCE})${PAID}`, ({ amount = '', resource = '' }) =>
+    resourceOf(resource) === 'hp'
       ? { is: 'hpCost', amount: numberIn(amount), ratio: 0 }
-      : { is: 'printed', figure: 'ce', amount: numberIn(amount) };
-  }),
+      : { is: 'printed', figure: 'ce', amount: numberIn(amount) },
+  ),
   row(
     `${COST}(?:${HP_MAX}的?(?<share>${SHARE})|(?<part>${SHARE})的?${HP_MAX})${PAID}`,
-    ({ share, part = '' }, { subject }) =>
-      isForeign(subject) ? undefined : { is: 'hpCost', amount: 0, ratio: shareIn(share ?? part) },
+    ({ share, part = '' }) => ({ is: 'hpCost', amount: 0, ratio: shareIn(share ?? part) }),
   ),
   row(`${COST}(?<share>${SHARE})的?(?:体[力势]|生命|血量?)${PAID}`, () =>
     refuse('没有写明按最大值还是当前值', '牺牲最大体力的50%。', 'basis'),
   ),
   row(
     `(?:吸[取收]?|夺取|偷取?|抽取|抢[走夺]?)了?(?:(?<who>${WHO})的?)?(?:${AMOUNT}(?<resource>${RESOURCE})|血${AMOUNT.replace('amount', 'blood')})`,
-    ({ who, amount, blood = '', resource = '血' }, { subject, receiver = 'opponent' }) => {
-      const victim = who ? personOf(who) : receiver;
-      if (!isForeign(victim) || isForeign(subject)) return undefined;
-      return { is: 'drain', resource: resourceOf(resource), amount: numberIn(amount ?? blood) };
-    },
+    ({ who, amount, blood = '', resource = '血' }, { receiver = 'opponent' }) =>
+      isForeign(who ? personOf(who) : receiver)
+        ? { is: 'drain', resource: resourceOf(resource), amount: numberIn(amount ?? blood) }
+        : undefined,
   ),
   // His own is paid with the card.
   row(`消耗(?<who>${WHO})的?${AMOUNT}(?<resource>${RESOURCE})`, (groups, persons) =>
@@ -67,15 +63,15 @@ export const RESOURCE_ROWS: readonly Row[] = [
     readResource,
   ),
   row(
-    `(?<verb>恢复|回复|补充|回|补|加)了?${TO_SOMEBODY}(?:满|全部的?|所有的?)(?<resource>${RESOURCE})|(?<other>${RESOURCE})(?:回|补|回复|恢复|加)到?满值?`,
+    `(?:[恢回]复|补充|回|补|加)了?${TO_SOMEBODY}(?:满|全部的?|所有的?)(?<resource>${RESOURCE})|(?<other>${RESOURCE})(?:[恢回]复|[回补加])到?满值?`,
     ({ resource, other, ...groups }, persons) =>
       readResource({ ...groups, verb: '恢复', resource: resource ?? other, share: '100%' }, persons),
   ),
   row(`(?<verb>治疗|治愈|自愈)了?${TO_SOMEBODY}${AMOUNT}`, (groups, persons) =>
     readResource({ ...groups, resource: '体力' }, persons),
   ),
-  row(`稳定[度性]?(?:恢复|${UP}|${DOWN})(?<share>${SHARE})`, readStability),
-  row(`(?:恢复|${UP}|${DOWN})${TO_SOMEBODY}(?<share>${SHARE})的?稳定[度性]?`, readStability),
+  row(`稳定[度性]?(?:恢复|${CHANGED})(?<share>${SHARE})`, readStability),
+  row(`(?:恢复|${CHANGED})${TO_SOMEBODY}(?<share>${SHARE})的?稳定[度性]?`, readStability),
 
   row(
     `(?:拥?有|具有)?${AMOUNT}(?<resource>${RESOURCE})|(?<other>${RESOURCE})${AMOUNT.replace('amount', 'behind')}`,
@@ -91,40 +87,28 @@ export const RESOURCE_ROWS: readonly Row[] = [
 const OWN_DEED = '自损';
 const IS_LOSS = new RegExp(`^(?:${LOSS})$`);
 
-function readResource(
+export function readResource(
   { verb = '', resource: word = '', amount, share, basis, ...groups }: Groups,
   persons: Persons,
 ): ResourceChange | Refusal {
   const isLoss = IS_LOSS.test(verb);
-  const isOwn = verb === OWN_DEED;
-  const named = personIn(groups, persons) ?? (isLoss && !isOwn ? persons.topic : undefined);
-  const target = named ?? 'self';
+  const target = personIn(groups, persons) ?? (isLoss && verb !== OWN_DEED ? persons.topic : 'self');
+  if (!target) return NO_ONE;
   const resource = resourceOf(word);
   const sign = isLoss ? -1 : 1;
-  if (isLoss && !named && !isOwn) return NO_ONE;
   if (amount !== undefined) return { is: 'resource', resource, target, amount: sign * numberIn(amount) };
   if (isLoss && !basis) {
     const loser = isForeign(target) ? '敌方' : '自己';
     const nearest = `${loser}失去最大${RESOURCE_NAMES[resource]}的${share}。`;
     return refuse('没有写明按最大值还是当前值', nearest, 'basis');
   }
-  return {
-    is: 'resource',
-    resource,
-    target,
-    amount: 0,
-    basis: basis === '当前' || basis === '剩余' ? 'current' : 'max',
-    ratio: sign * shareIn(share ?? ''),
-  };
+  const ratio = sign * shareIn(share ?? '');
+  const isCurrent = basis === '当前' || basis === '剩余';
+  return { is: 'resource', resource, target, amount: 0, basis: isCurrent ? 'current' : 'max', ratio };
 }
 
 function readStability({ down, share = '', ...groups }: Groups, persons: Persons): ResourceChange | Refusal {
-  const target = personIn(groups, persons);
-  if (down && !target) return NO_ONE;
-  return {
-    is: 'resource',
-    resource: 'stability',
-    target: target ?? 'self',
-    amount: shareIn(share) * (down ? -1 : 1),
-  };
+  const target = personIn(groups, persons) ?? (down ? undefined : 'self');
+  const amount = shareIn(share) * (down ? -1 : 1);
+  return target ? { is: 'resource', resource: 'stability', target, amount } : NO_ONE;
 }

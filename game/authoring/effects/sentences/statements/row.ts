@@ -17,8 +17,7 @@ const TAKE = '扣除|扣掉|扣|打掉|掉|减少|削减|降低|-';
 export const LOSS = `${TAKE}|失去|损失|流失|自损|少`;
 export const TO_SOMEBODY = `(?:(?<=(?:${GIVE}|${TAKE}|提[高升]|[清移解]除|驱散|[施附]加|赋予|给予?)了?)(?<who>${WHO})(?:身上)?的?)?`;
 export const COST = '(?:消耗|花费|[花用]掉|付出|支付|牺牲|献祭|以)(?:自己|自身)?的?';
-export const UP = String.raw`(?<up>提[高升]|增[加强]|上升|加|\+)了?`;
-export const DOWN = '(?<down>降低|下降|减[少弱]?|-)了?';
+export const CHANGED = String.raw`(?:提[高升]|增[加强]|上升|加|\+|(?<down>降低|下降|减[少弱]?|-))了?`;
 export const AMOUNT = `(?<amount>${NUMBER})[点滴]?的?`;
 export const LABEL = `(?<label>${NAME})`;
 
@@ -35,13 +34,10 @@ export const FIGURE = `(?:${keysOf(FIGURES)
 
 /** Deeds name nothing. */
 export const ACTS =
-  /[不无没能]|会$|体力|体势|生命|咒力|恢复|回复|获得|失去|减少|增加|提高|降低|造成|受到|攻击|使用|行动|停止|跳过|变[成为]|领域/;
+  /[不无没能]|会$|体[力势]|生命|咒力|[恢回]复|获得|失去|减少|增加|提高|降低|造成|受到|攻击|行动|停止|跳过|变[成为]|领域/;
 
 export const isForeign = (person: AtomicTarget | undefined): boolean =>
   person !== undefined && person !== 'self';
-
-export const strikesEnemy = ({ subject, receiver }: Persons): boolean =>
-  !isForeign(subject) && receiver !== 'self';
 
 /** 敌方恢复自己 means the enemy. */
 function objectOf({ who }: Groups, { subject }: Persons): AtomicTarget | undefined {
@@ -53,16 +49,11 @@ function objectOf({ who }: Groups, { subject }: Persons): AtomicTarget | undefin
 export const personIn = (groups: Groups, persons: Persons): AtomicTarget | undefined =>
   objectOf(groups, persons) ?? persons.receiver ?? persons.subject;
 
-export const isAddressed = (groups: Groups, persons: Persons): boolean =>
-  personIn(groups, persons) !== undefined;
-
 /** Who stands directly before the verb, or in his place behind it. Nobody gives a curse to himself unasked. */
-export function receiverOf(groups: Groups, persons: Persons): AtomicTarget {
-  const { verb = '' } = groups;
-  return personIn(groups, persons) ?? (/施加|[赋给]予/.test(verb) ? 'opponent' : 'self');
-}
+export const receiverOf = (groups: Groups, persons: Persons): AtomicTarget | undefined =>
+  personIn(groups, persons) ?? (/施加|[赋给]予/.test(groups.verb ?? '') ? 'opponent' : undefined);
 
-const OWN_BLOW = /^(?:本|这|此|该)/;
+const OWN_BLOW = /^[本这此该]/;
 
 export function readModifier(
   { down, share = '', ...groups }: Groups,
@@ -71,7 +62,7 @@ export function readModifier(
   const { subject, receiver } = persons;
   const figure = keysOf(FIGURES).find((key) => groups[key]);
   // Rates are added to, so they cannot be halved or doubled.
-  if (!figure || (/hit|evasion/.test(figure) && /倍|一半/.test(share))) return undefined;
+  if (!figure || (/hit|evasion/.test(figure) && /[倍半]/.test(share))) return undefined;
   // 这张牌的伤害 is one's own, and so is 对敌方造成的伤害, and whatever does good: 对敌方命中率提高.
   const owner = OWN_BLOW.test(groups[figure] ?? '') ? 'self' : undefined;
   const isGood = (down !== undefined) === (figure === 'incoming');

@@ -17,15 +17,7 @@ export interface Persons {
 
 export type Statement =
   /** A status that is only said to come over somebody, as in 使敌方虚弱, must also say what it changes. */
-  | {
-      is: 'status';
-      label: string;
-      target: AtomicTarget;
-      rounds: number;
-      /** Its sentence says who bears it. */
-      isAddressed: boolean;
-      needsFigures?: boolean;
-    }
+  | { is: 'status'; label: string; target: AtomicTarget | undefined; rounds: number; needsFigures?: boolean }
   | { is: 'counter'; label: string; target: AtomicTarget; amount: number; max?: number }
   | { is: 'spend'; label: string; amount: number }
   | { is: 'clear'; label: string; isPrice: boolean }
@@ -46,14 +38,8 @@ export type Statement =
   /** Each layer of the counter adds to the blow; without a label it is the one just spoken of. */
   | { is: 'perLayer'; label: string | undefined; share: number; flat: number }
   /** Each layer on somebody changes his figure for as long as he has it. */
-  | {
-      is: 'layered';
-      label: string | undefined;
-      figure: ModifiedFigure;
-      change: number;
-      target: AtomicTarget | undefined;
-    }
-  | { is: 'modifier'; figure: ModifiedFigure; change: number; target: AtomicTarget | undefined }
+  | ({ is: 'layered'; label: string | undefined } & FigureChange)
+  | ({ is: 'modifier' } & FigureChange)
   | ({ is: 'summon'; label: string } & Partial<Record<SummonFigure, number>>)
   | { is: 'gate'; isOpen: boolean }
   // These say more about the statement before them.
@@ -69,6 +55,12 @@ export interface ResourceChange {
   amount: number;
   basis?: 'max' | 'current';
   ratio?: number;
+}
+
+interface FigureChange {
+  figure: ModifiedFigure;
+  change: number;
+  target: AtomicTarget | undefined;
 }
 
 export type SummonFigure = 'maxHp' | 'attack' | 'defense';
