@@ -108,7 +108,7 @@ const operatorOf = (word: string) =>
 const BOUNDS: Partial<Record<string, Operator>> = { 后: '>', 前: '<', 内: '<=', 时: '==' };
 
 const CONNECTIVES = new RegExp(
-  `^(?:代价是?|但是?|不过|则|那么|便|(?:就|再(?!造成|下)|还|也|会|将)(?!${OF_NAME})|可以(?!使用|打出|叠|累)|立即|立刻|马上|自动|此外|另外|换[取来](?=下|本|伤害|攻击|造成|受到)|(?:爆炸|引爆|触发)(?=$|[造对使并])|(?:效果|主动)(?=$))+`,
+  `^(?:代价是?|但是?|不过|那么|便|(?:[则就]|再(?!造成|下)|还|也|会|将)(?!${OF_NAME})|可以(?!使用|打出|叠|累)|立即|立刻|马上|自动|此外|另外|换[取来](?=下|本|伤害|攻击|造成|受到)|(?:爆炸|引爆|触发)(?=$|[造对使并])|(?:效果|主动)(?=$))+`,
 );
 
 const FRAMES: readonly FrameReader[] = [
@@ -116,14 +116,17 @@ const FRAMES: readonly FrameReader[] = [
     opening(`(?:每次|每当|${IF})${CARD}(?:${words})`, (_, frame, span) => setMoment(frame, trigger, span)),
   ),
   // 每次命中敌人叠1层… leaves open on whom.
-  opening(`每次(?:${HIT}|攻击)(?:${WHO})[都会就]*[叠加]`, () => false),
+  opening(
+    `(?:每次(?:${HIT}|攻击)|${HIT})(?:${WHO})[都会就]*(?:[叠加]|(?:伤害|命中率?|闪避率?)(?:提[高升]|增加|\\+)|受到.*[降减-])`,
+    () => false,
+  ),
   // A card's effects happen when it is played anyway.
   opening(
     `每次(?:${PLAY}|攻击)(?:${MET}|${THIS_CARD}时?)|(?:使用|打出)(?:这张|[此本该])牌|(?:${PLAY}|出牌|攻击)(?:这张牌|[此本]牌|${WHO})?时`,
     () => true,
   ),
   opening(
-    `每次${HIT}(?!率)(?:${MET})?|(?:若|如果)?能?${HIT}了?(?:的话)?(?=则|就|$|恢复|回|获得|使|让|给|对|附加|施加|造成)`,
+    `每次${HIT}(?!率)(?:${MET})?|(?:若|如果)?能?${HIT}了?(?:${MET})?(?:的话)?(?=则|就|$|恢复|回|获得|使|让|给|对|附加|施加|造成)`,
     (_, frame, span) => setMoment(frame, 'on-hit', span),
   ),
   opening(
@@ -184,7 +187,7 @@ const FRAMES: readonly FrameReader[] = [
 /** 对不中毒的敌人 speaks of those without the status, 叠满5层 of no counter, and 怒气已达到3层 of 怒气. */
 const isThing = (name: string): boolean => isName(name) && !IS_NOTHING.test(name);
 const IS_NOTHING =
-  /^[不没未]|[不没未]$|^(?:..+)?[集积存蓄充打堆叠攒][满够加]?$|..积累$|累计$|.累积$|[一总]共$|层数$/;
+  /^[不没未]|[不没未]$|^(?:..+)?[集积存蓄充打堆叠攒][满够加]?$|..积累$|累计$|.累积$|[一总]共$|层数$|..(?<!自)在$/;
 
 function ratioOf({ who = '', figure = '', compare = '', share = '' }: Groups): AtomicCondition {
   const side = personOf(who) === 'self' ? 'self' : 'opponent';

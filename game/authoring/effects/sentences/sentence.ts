@@ -58,7 +58,7 @@ function readDrafts(clauses: readonly Clause[]): Draft[] | Refusal | undefined {
   const drafts: Draft[] = [];
   const reading: Reading = { drafts, frame: { when: [] }, isFrameUsed: false, point: 0 };
   let heading: Frame | undefined;
-  for (const clause of clauses) {
+  for (const [place, clause] of clauses.entries()) {
     const { text, mark = '' } = clause;
     const isPoint = IS_POINT.test(mark);
     if (isPoint && !/^[：:]$/.test(mark)) reading.point = drafts.length;
@@ -77,6 +77,7 @@ function readDrafts(clauses: readonly Clause[]): Draft[] | Refusal | undefined {
       continue;
     }
     const { length } = drafts;
+    reading.isAhead = clauses[place + 1]?.mark === '';
     reading.isFrameUsed = true;
     const answer = addStatement(rest, reading);
     if (answer !== 'added') return answer;
@@ -120,6 +121,8 @@ interface Reading {
   point: number;
   /** 持续2回合 before the status that it belongs to. */
   rounds?: Draft['rounds'];
+  /** What follows without a mark: 2回合内伤害提高30% */
+  isAhead?: boolean;
   /** Who acted last: 敌方获得灼烧，失去10点体力 does not say who loses. */
   topic?: AtomicTarget | undefined;
   /** To whom something was done last: 对敌方施加灼烧 leaves open who then loses. */
@@ -208,7 +211,7 @@ function addStatement(clause: Clause, reading: Reading): 'added' | Refusal | und
 
 /** 使伤害提高80% says who only where somebody is named. */
 const IDLE = new RegExp(
-  `^(?:[这本此]次攻击(?=额外|附加|追加)|都|[会将也就](?!${OF_NAME})|立即|立刻|额外(?=恢复|回)|使(?=伤害|攻击|命中|闪避|造成|受到|这|本))`,
+  `^(?:[这本此]次攻击(?=额外|附加|追加)|[都会将也就](?!${OF_NAME})|立即|立刻|额外(?=恢复|回)|使(?=伤害|攻击|命中|闪避|造成|受到|这|本))`,
 );
 
 const FACTS: readonly Statement['is'][] = ['also', 'rounds', 'cap', 'summoned'];
@@ -261,6 +264,10 @@ function addFact(statement: Statement, span: Span, reading: Reading): 'added' | 
     case 'rounds': {
       const rounds = { value: statement.rounds, span };
       if (reading.rounds || draft?.rounds) return refuse('写了两个持续时间');
+      if (reading.isAhead) {
+        reading.rounds = rounds;
+        return 'added';
+      }
       for (const [place, earlier] of reading.drafts.entries())
         if (needsRounds(earlier, place < reading.point ? undefined : main)) earlier.rounds ??= rounds;
       if (draft && main && LASTS.includes(main.is)) draft.rounds = rounds;
@@ -314,7 +321,9 @@ function isApart(
 
 /** 自身闪避提高20%，敌方受到伤害提高20%，持续2回合 holds for both. Only a blow of which nobody is named can do without. */
 function needsRounds({ statement, frame, modifiers, target }: Draft, last: Statement | undefined): boolean {
-  if (frame.everyRound || (statement.is === 'modifier' && isForeign(statement.target))) return true;
+  if (frame.everyRound) return true;
+  if (frame.delay) return false;
+  if (statement.is === 'modifier' && isForeign(statement.target)) return true;
   if (last && statement.is === 'status' && statement.rounds === 0) return true;
   if (frame.thisRound || !(last?.is === 'modifier' || last?.is === 'resource')) return false;
   if (statement.is === 'modifier' && statement.target && target) return true;
