@@ -286,7 +286,12 @@ function addFact(statement: Statement, span: Span, reading: Reading): 'added' | 
       main.max = statement.max;
       return 'added';
     case 'modifier':
-      if (!draft || draft.frame !== reading.frame) return undefined;
+      if (
+        !draft ||
+        draft.frame !== reading.frame ||
+        (draft.frame.delay && reading.point === reading.drafts.length)
+      )
+        return undefined;
       // 每有1层怒气，伤害+5%，命中率+3% leaves the second open. Nothing doubles with each layer.
       if (/ayer/.test(draft.statement.is) && !statement.target && statement.change !== 1)
         return reading.point < reading.drafts.length ? askForTwo(span) : undefined;
