@@ -60,8 +60,8 @@ export const ENDING = /[。！？!?.．~～…\s]+$/;
 const SIGNS =
   /(?!也[恢回获失损掉扣少减降提增加翻造受使让给对有+-])[^\s「」『』“”‘’"'《》【】[\]。！？!?]|\s(?=\d{1,2}[.、]\D)/g;
 const SIGNS_AND_BLANKS = new RegExp(SIGNS.source.replace('\\s', ''), 'g');
-/** Loosely he is the enemy, but 他化达到3层 speaks of 他化. */
-const HIM = new RegExp(`^[他她](?!${OF_NAME})`);
+/** Loosely he is the enemy, but 他化达到3层 speaks of 他化, and 「她的歌」 is a name. */
+const HIM = new RegExp(`^[他她](?!${OF_NAME}|[^「“]*[」”])`);
 
 /** Where a duration begins or ends without a comma, and between two amounts: 10点体力和5点咒力. */
 const JOINT = [

@@ -187,7 +187,7 @@ const FRAMES: readonly FrameReader[] = [
 /** 对不中毒的敌人 speaks of those without the status, 叠满5层 of no counter, and 怒气已达到3层 of 怒气. */
 const isThing = (name: string): boolean => isName(name) && !IS_NOTHING.test(name);
 const IS_NOTHING =
-  /^[不没未]|[不没未]$|^(?:..+)?[集积存蓄充打堆叠攒][满够加]?$|..积累$|累计$|.累积$|[一总]共$|层数$|..(?<!自)在$/;
+  /^[不没未已]|[不没未]$|^(?:..+)?[集积存蓄充打堆叠攒][满够加]?$|..积累$|累计$|.累积$|[一总]共$|层数$|..(?<!自)在$/;
 
 function ratioOf({ who = '', figure = '', compare = '', share = '' }: Groups): AtomicCondition {
   const side = personOf(who) === 'self' ? 'self' : 'opponent';
