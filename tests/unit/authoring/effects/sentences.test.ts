@@ -300,6 +300,7 @@ describe('two clauses in one sentence', () => {
     ['敌方失去20点体力，若体力低于50%，再失去20点体力', ''],
     ['每有1层怒气，伤害+5%，命中率+3%', ''],
     ['第3回合使用时不能使用，伤害翻倍', ''],
+    ['召唤影狼，2回合内伤害提高20%', '召唤影狼。2回合内伤害提高20%。'],
     ['每层剑意都使伤害提高10%，恢复20点体力', '每层剑意使伤害提高10%。恢复20点体力。'],
   ])('drop nothing, and hit nobody else: %s', (text, apart) => {
     expect(shown(text)).toEqual(shown(apart));

@@ -41,7 +41,7 @@ export const COUNTER_ROWS: readonly Row[] = [
     `(?:清空|(?:失去|移除|(?<price>消耗|用[掉光]))(?:自己的?)?(?:全部|所有)的?)${LABEL}(?:层数)?`,
     readClearing,
   ),
-  row(`${LABEL}(?:层数)?(?:清零|归零)`, readClearing),
+  row(`${HOLDER}(?:清零|归零)`, readClearing),
 ];
 
 function readClearing({ label = '', price }: Groups): Statement | undefined {

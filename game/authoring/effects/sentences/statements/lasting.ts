@@ -28,7 +28,7 @@ export const LASTING_ROWS: readonly Row[] = [
       rounds: numberIn(rounds ?? after),
     }),
   ),
-  row(`(?:[解移清]除|驱散)${TO_SOMEBODY}${LABEL}(?:状态)?`, ({ label = '', ...groups }, persons) =>
+  row(`(?:[解移清]除|驱散)${TO_SOMEBODY}${LABEL}(?:状态|效果)?`, ({ label = '', ...groups }, persons) =>
     isKind(label) ? undefined : { is: 'cure', label, target: receiverOf(groups, persons) ?? 'self' },
   ),
 ];
