@@ -7,7 +7,7 @@ import { LASTING_ROWS } from './statements/lasting.ts';
 import { RESOURCE_ROWS } from './statements/resources.ts';
 import { ACTS, isForeign, LABEL, type Row, row } from './statements/row.ts';
 import type { Persons, Statement } from './statements/types.ts';
-import { HURTS, isFigure, isName, NUMBER, numberIn, ROUNDS } from './words.ts';
+import { HURTS, isCounted, isName, NUMBER, numberIn, ROUNDS } from './words.ts';
 
 export function readStatement(words: string, persons: Persons): Statement | Refusal | undefined {
   for (const [pattern, read] of ROWS) {
@@ -37,7 +37,7 @@ const ROWS: readonly Row[] = [
   ...LASTING_ROWS,
   ...CARD_ROWS,
   row(`${LABEL}(?:\\+|(?<!增)加)(?<amount>${NUMBER})`, ({ label = '', amount = '' }) =>
-    isFigure(label) ? undefined : refuse('计数要写几层', `获得${amount}层${label}。`),
+    isCounted(label) ? refuse('计数要写几层', `获得${amount}层${label}。`) : undefined,
   ),
   row(`(?<label>[\\u3400-\\u9fff]{1,4}?)了?(?<rounds>${ROUNDS})?`, ({ label = '', rounds = '' }, persons) =>
     (persons.isCaused || rounds || HURTS.test(label)) && persons.subject && !ACTS.test(label)

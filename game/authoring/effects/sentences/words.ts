@@ -74,10 +74,14 @@ export const resourceOf = (word: string): 'hp' | 'ce' =>
 export const isName = (word: string): boolean =>
   ![AMOUNT, CONDITION, DEED, PERSON, SEVERAL, NO_NAMES].some((others) => others.test(word));
 
-/** As a name these promise what only a figure can keep, or what no duel knows. */
+/** As the name of a status these promise what only a figure can keep. */
 export const isFigure = (word: string): boolean =>
-  /^(?:攻|稳定.?)$|伤害|攻击|防御|命中率|闪避率|护|免疫|无敌|[减增]伤|加成|力量|敏捷|智力|速度|幸运|经验|抗性|金币|行动力|点$/.test(
-    word,
+  /伤害|攻击力|防御|命中率|闪避率|护[盾甲]|免疫|无敌|[减增]伤|加成/.test(word);
+
+/** 3点怒气 is a counter too, but 3点护盾 and 3点力量 promise more than a number. */
+export const isCounted = (word: string): boolean =>
+  !(
+    isFigure(word) || /^(?:攻|稳定.?)$|攻击|护|力量|敏捷|智力|速度|幸运|经验|抗性|金币|行动力|点$/.test(word)
   );
 
 /** 被控制的敌人 and 清除debuff name no status. */

@@ -1,6 +1,6 @@
 // Layers of a counter: gained, lost, spent.
 import { NO_ONE, refuse } from '../limits.ts';
-import { HURTS, isFigure, NUMBER, numberIn } from '../words.ts';
+import { HURTS, isCounted, NUMBER, numberIn } from '../words.ts';
 import { COST, type Groups, LABEL, type Row, receiverOf, row, TO_SOMEBODY } from './row.ts';
 import type { Persons, Statement } from './types.ts';
 
@@ -25,7 +25,7 @@ export const COUNTER_ROWS: readonly Row[] = [
     },
   ),
   row(`(?:获得|得到|积累|积攒|积蓄)(?<amount>${NUMBER})点的?${LABEL}`, (groups, persons) =>
-    isFigure(groups.label ?? '') ? undefined : changeOf(groups, persons),
+    isCounted(groups.label ?? '') ? changeOf(groups, persons) : undefined,
   ),
   row(`(?:获得|增加|提[高升]|叠加?|加|\\+|减少|失去|消耗)了?(?:${NUMBER})层`, () =>
     refuse('没有写明是哪个计数', '命中后获得1层剑意。'),
