@@ -80,8 +80,9 @@ export async function exchange(
   carried: readonly LoginCardCharacterEntry[] = [],
 ): Promise<ServerResult> {
   const revisionOf = (): number => payload.serverAccount?.revision ?? 0;
-  noteToldName(payload, findToldName(payload));
-  const toldName = body?.nickname ?? findToldName(payload);
+  const told = findToldName(payload);
+  noteToldName(payload, told);
+  const toldName = body?.nickname ?? told;
   const before = { revision: revisionOf(), activities: payload.activities };
   const result = await requestLoginCardServer(action, payload, body);
   if (!result.ok) {
