@@ -9,6 +9,7 @@ import { readAtomicCounterValue } from '../../../game/duel/field/atomic-counters
 import { getCustomAtomicState } from '../../../game/duel/field/atomic-state.ts';
 import { getActionId } from '../../../game/duel/hand-card.ts';
 import { isDuelUnitAlive } from '../../../game/duel/resources/battlefield.ts';
+import { buildDuelProfileCombatHooks } from '../../../game/duel/round/narration.ts';
 import { runDuelRound } from '../../../game/duel/round/solo-round.ts';
 import { addDuelScenario } from '../../../game/duel/scenario.ts';
 import {
@@ -19,7 +20,7 @@ import {
   type DuelSide,
   type KarveltChallengeMode,
 } from '../../../game/duel/types.ts';
-import { SLASH_GUARD } from '../../../game/gauntlet/boss.ts';
+import { buildKarveltMorvaneProfile, SLASH_GUARD } from '../../../game/gauntlet/boss.ts';
 import type { GauntletBattle } from '../../../game/gauntlet/challenge.ts';
 import {
   getKarveltActionRawDamageValue,
@@ -260,6 +261,11 @@ it('broadcasts each share of the boss once, and keeps the first of two equal hit
     damageBySlot[0]?.percent,
     maxRawDamageAction,
   ]).toEqual([[50, 25, 10], 60, '先']);
+});
+
+it.each([1, 2] as const)('tells of the boss in life %d without the English of his record', (life) => {
+  const hooks = buildDuelProfileCombatHooks(buildKarveltMorvaneProfile(life));
+  expect(Object.values(hooks).join()).not.toMatch(/[a-z]/i);
 });
 
 it('makes the boss tougher for a room, and reads the record that a room sends', () => {
