@@ -27,6 +27,8 @@ async function leave(page: Page, banner: string): Promise<void> {
 /** From the battle by way of its result, which tells what it was worth. */
 async function queueAgain(page: Page): Promise<void> {
   await click(page.locator('#duelExitFocusBtn'));
+  // The yellow button is one that is not refused.
+  await expect(page.locator('#onlineLeaveRoomBtn')).toHaveCSS('background-color', 'rgb(255, 207, 0)');
   await turnToPointsPage(page);
   await expect(page.locator('#pointsMatchTimer')).toContainText(/积分：左方 [+-]\d+，右方 [+-]\d+/);
   await page.getByRole('button', { name: '离开房间，回到匹配' }).click();
