@@ -125,6 +125,7 @@ test("a guest's first character leads him to the gate, and waits there for his c
   await showCard(page, await takeCard(page));
   await sign(page, '客人');
   await enter(page);
+  await expect(page.locator('#duelCustomAccessStatus')).toBeEmpty(); // it had asked for the card
   await page.locator('#duelCustomList').getByRole('button', { name: '存入登陆卡' }).click();
   await expect(page.locator('#customCharacterInterface')).toContainText('登录卡：第一个。');
 });

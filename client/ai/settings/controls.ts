@@ -37,6 +37,9 @@ export function bindAiSettings(): void {
   onClick(els.aiAdminLoginBtn, loginAiAdminMode);
   onClick(els.globalSettingsBtn, updateAiProviderUi);
   onChange(els.duelAiAssistToggle, chooseDuelAiAssist);
+  listen('vesk-login-card-changed', () => {
+    if (els.aiAdminStatus?.classList.contains('error-text')) writeStatus(els.aiAdminStatus);
+  });
   listen('vesk-login-card-auth-changed', () => {
     updateAiProviderUi();
     syncDuelAiAssistPanel();

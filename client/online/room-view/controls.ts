@@ -68,6 +68,7 @@ export function bindRoomControls(): void {
   onClick(els.onlineExitSpectatorBtn, () =>
     leave('spectator', '房间已关闭，已退出观战并清理状态。', '已退出观战，返回对战首页。'),
   );
+  listen('vesk-login-card-changed', dismissRefusal); // perhaps it asked for a card
   listen('vesk-login-card-changed', ({ hadCard }) => hadCard && uiState.roomId && giveUpFormerCardsSeat());
   onClick(els.onlineCopyRoomCodeBtn, () => copy(uiState.roomId));
   onClick(els.onlineCopyInviteBtn, () => copy(els.onlineInviteLink?.value ?? ''));
