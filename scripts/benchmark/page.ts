@@ -8,8 +8,8 @@ import { openGauntlet, startGauntlet } from '../../tests/page/gauntlet-player.ts
 import { currentStop, openNight, startEncounter } from '../../tests/page/night-player.ts';
 import { FAST, openWheel } from '../../tests/page/wheel-player.ts';
 import { findBrowser } from '../browser.mjs';
-import { startBuiltServer } from '../built-server.ts';
 import { saveLifeAt } from '../lives/saved-life.ts';
+import { startBuiltServer } from '../server-process.ts';
 import { median } from '../tally.ts';
 import { fillStore } from './nights.ts';
 

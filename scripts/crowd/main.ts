@@ -4,8 +4,8 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { parseArgs } from 'node:util';
-import { startBuiltServer } from '../built-server.ts';
 import { print } from '../harness.ts';
+import { startBuiltServer } from '../server-process.ts';
 import { type Arrival, arrive } from './arrival.ts';
 import { playInPairs } from './players.ts';
 

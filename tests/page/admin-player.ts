@@ -1,6 +1,6 @@
 // An administrator: has the server's one-time address, and switches the debug mode on and off.
 import type { Page } from '@playwright/test';
-import { startBuiltServer } from '../../scripts/built-server.ts';
+import { startBuiltServer } from '../../scripts/server-process.ts';
 import { test as base } from './page-test.ts';
 
 /** A server of its own, since the address that lets an administrator in works once. */

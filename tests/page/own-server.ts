@@ -1,5 +1,5 @@
 // A server for one test alone, which may stop it and start it again. Its rooms deal the same hands at every run.
-import { type RunningServer, startBuiltServer } from '../../scripts/built-server.ts';
+import { type RunningServer, startBuiltServer } from '../../scripts/server-process.ts';
 import { test as base } from './page-test.ts';
 
 export interface OwnServer {

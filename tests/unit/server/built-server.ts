@@ -5,7 +5,7 @@ import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { build } from 'vite';
-import { startBuiltServer } from '../../../scripts/built-server.ts';
+import { startBuiltServer } from '../../../scripts/server-process.ts';
 
 const ROOT = resolve(import.meta.dirname, '../../..');
 
