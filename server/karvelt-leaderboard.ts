@@ -1,6 +1,5 @@
 // The gauntlet's leaderboard. Only the runs are kept; every board stands on them, with one row an owner.
-import { existsSync, readFileSync } from 'node:fs';
-import { isSameJson, keysOf, listOf, parseJson, recordFor, recordOf, recordsOf } from '../game/base/json.ts';
+import { isSameJson, keysOf, listOf, recordFor, recordOf } from '../game/base/json.ts';
 import { oneOf, optional, record, type Shape, text, truth } from '../game/base/shape.ts';
 import {
   KARVELT_FORMULA_VERSION,
@@ -18,6 +17,7 @@ import {
 } from '../game/gauntlet/boards.ts';
 import { ROSTER_SIZE } from '../game/gauntlet/challenge.ts';
 import { normalizeKarveltRosterKey } from '../game/gauntlet/roster.ts';
+import roster from '../site/public/data/character-cards-v0.1.json' with { type: 'json' };
 import { askingCard } from './accounts/asking.ts';
 import { beforehand, openTable } from './disk.ts';
 import { type Body, Refusal, type Route, textOf } from './http.ts';
@@ -89,10 +89,9 @@ function countRun(key: string, run: Run): Run {
 }
 
 function readRun(body: Body, nickname: string): Omit<Run, 'owner'> {
-  const roster = readOfficialRoster();
   const official = listOf(body.rosterIds)
     .slice(0, ROSTER_SIZE)
-    .flatMap((id) => roster.get(normalizeKarveltRosterKey(id)) ?? []);
+    .flatMap((id) => officials.get(normalizeKarveltRosterKey(id)) ?? []);
   const isFailure = body.result === 'failure';
   const entry = readKarveltBoardEntry({
     ...body,
@@ -182,19 +181,10 @@ function addFailure(before: Run | undefined, run: Run): Run {
 
 const entriesOf = ({ order }: Board, limit = BOARD_LENGTH) => order.slice(0, limit).map(({ entry }) => entry);
 
-let officialRoster: Map<string, { isOverpowered: boolean }> | undefined;
-
-/** From beside the built server, or else from the sources. */
-function readOfficialRoster() {
-  if (officialRoster) return officialRoster;
-  const site = existsSync(new URL('../site/public', import.meta.url)) ? '../site/public' : '../site';
-  const file = new URL([site, 'data/character-cards-v0.1.json'].join('/'), import.meta.url);
-  const { cards } = recordOf(parseJson(readFileSync(file, 'utf8')));
-  officialRoster = new Map(
-    recordsOf(cards).map(({ characterId, techniqueName, domainProfile }) => [
-      normalizeKarveltRosterKey(characterId),
-      { isOverpowered: /\bzov\b|佩利索/.test(`${techniqueName} ${domainProfile}`) },
-    ]),
-  );
-  return officialRoster;
-}
+/** By the key under which a run names them. */
+const officials = new Map(
+  roster.cards.map(({ characterId, techniqueName, domainProfile }) => [
+    normalizeKarveltRosterKey(characterId),
+    { isOverpowered: /\bzov\b|佩利索/.test(`${techniqueName} ${domainProfile}`) },
+  ]),
+);

@@ -1,7 +1,7 @@
 // 尼芙拉: keeps the opponent as she keeps food. Every layer of ice sharpens the rest, and four stop him for a turn.
-import { attack, defense, family, opponentStatus, strongerAgainst } from '../form.ts';
+import { attack, defense, family, opponentStatus, strongerAgainst, tacticalStock } from '../form.ts';
 
-const ICE = { tacticalResourceKind: 'iceLayers' } as const;
+const ICE = tacticalStock('iceLayers');
 const FROZEN_FEET = { id: 'iceFrozenFeet', label: '冻足', rounds: 2, hitRateModifier: -0.1 };
 
 export default family('ice_formation', [
@@ -15,7 +15,7 @@ export default family('ice_formation', [
     aim: 'area',
     weight: 5,
     tags: ['冰', '资源'],
-    special: { ...ICE, tacticalResourceGain: 2 },
+    special: ICE.gains(2),
   }),
   attack({
     id: 'ice_frozen_feet',
@@ -29,7 +29,7 @@ export default family('ice_formation', [
     weight: 3,
     tags: ['冰', '束缚'],
     effects: [opponentStatus(FROZEN_FEET)],
-    special: { ...ICE, tacticalResourceGain: 1, resourceGainTiming: 'onHit' },
+    special: ICE.gainsOnHit(1),
   }),
   defense({
     id: 'ice_wall',
@@ -38,7 +38,7 @@ export default family('ice_formation', [
     ce: 24,
     block: 46,
     tags: ['防御', '冰'],
-    special: { ...ICE, tacticalResourceGain: 1 },
+    special: ICE.gains(1),
   }),
   attack({
     id: 'ice_needles',
@@ -51,7 +51,7 @@ export default family('ice_formation', [
     weight: 3,
     hitModifier: 0.1,
     tags: ['冰'],
-    special: { ...ICE, tacticalResourceCost: 1 },
+    special: ICE.costs(1),
     atomic: [strongerAgainst(FROZEN_FEET.id, 1.35)],
   }),
   attack({
@@ -64,7 +64,7 @@ export default family('ice_formation', [
     aim: 'area',
     stabilityDamage: 8,
     tags: ['冰'],
-    special: { ...ICE, tacticalResourceCost: 2 },
+    special: ICE.costs(2),
   }),
   attack({
     id: 'ice_keep_fresh',
@@ -80,6 +80,6 @@ export default family('ice_formation', [
     tags: ['冰', '封锁'],
     requirements: { domainActive: 'any' },
     effects: [opponentStatus({ id: 'iceKeptFresh', label: '封存', rounds: 2, outgoingScale: 0.5 })],
-    special: { ...ICE, tacticalResourceCost: 4 },
+    special: ICE.costs(4),
   }),
 ]);

@@ -12,6 +12,7 @@ import {
   needsStatus,
   opponentStatus,
   selfStatus,
+  tacticalStock,
   tool,
 } from '../form.ts';
 
@@ -29,7 +30,7 @@ export default family('miracles', [
     block: 36,
     weight: 4,
     tags: ['防御'],
-    special: { tacticalResourceKind: 'miracleStockpile', tacticalResourceGain: 1 },
+    special: tacticalStock('miracleStockpile').gains(1),
     atomic: [needs(below(SAVED, 2), '今天的运气攒完了', HIDDEN), gain(SAVED, 1)],
   }),
   attack({

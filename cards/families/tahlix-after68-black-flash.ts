@@ -1,7 +1,7 @@
 // 布伦沃, 68 years on: what he once swallowed has settled, and the 黑闪 comes when he asks.
-import { attack, defense, family } from '../form.ts';
+import { attack, defense, family, tacticalStock } from '../form.ts';
 
-const SEDIMENT = { tacticalResourceKind: 'cursedObjectSediment' } as const;
+const SEDIMENT = tacticalStock('cursedObjectSediment');
 
 export default family(
   'tahlix_after68_black_flash',
@@ -37,7 +37,7 @@ export default family(
       block: 24,
       weight: 5,
       tags: ['防御', '资源'],
-      special: { ...SEDIMENT, tacticalResourceGain: 2 },
+      special: SEDIMENT.gains(2),
     }),
     defense({
       id: 'tahlix_after68_old_remedy',
@@ -48,7 +48,7 @@ export default family(
       weight: 6,
       domainPressure: 8,
       tags: ['防御', '格挡'],
-      special: { ...SEDIMENT, tacticalResourceCost: 1 },
+      special: SEDIMENT.costs(1),
     }),
     attack({
       id: 'tahlix_after68_half_and_half',
@@ -61,7 +61,7 @@ export default family(
       weight: 4,
       hitModifier: 0.15,
       tags: ['体术', '近身'],
-      special: { ...SEDIMENT, tacticalResourceGain: 1, resourceGainTiming: 'onHit' },
+      special: SEDIMENT.gainsOnHit(1),
     }),
     attack({
       id: 'tahlix_after68_cash_out',
@@ -77,7 +77,7 @@ export default family(
       hitModifier: 0.2,
       tags: ['体术', '近身', '爆发'],
       requirements: { domainActive: 'any' },
-      special: { ...SEDIMENT, tacticalResourceCost: 3, blockIgnoreRatio: 0.3 },
+      special: { ...SEDIMENT.costs(3), blockIgnoreRatio: 0.3 },
     }),
   ],
   // With the family's name among its tags, each card would be explained as opening a window for the 黑闪.

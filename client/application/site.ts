@@ -3,7 +3,7 @@
 import { ENTRY_BUILD_VERSION } from '../../game/base/build.ts';
 import { publish } from '../../game/registry/namespaces.ts';
 import { breathe } from '../platform/pause.ts';
-import { RUNTIME_CHUNKS } from '../start-up/code/runtime-chunks.ts';
+import { APPLICATION_MODULE, RUNTIME_CHUNKS } from '../start-up/code/fixed-files.ts';
 import type { SiteRuntime } from '../start-up/code/site-runtime.ts';
 import type {} from '../start-up/entry/entry.ts'; // declares `VeskMain`
 import { siteChecker } from './namespace-checker.ts';
@@ -43,7 +43,7 @@ export function createSite({ modules, aiCredits, runtime, initializeShell, maybe
     return {
       version: ENTRY_BUILD_VERSION,
       moduleFormat: 'module',
-      entry: 'modules/main',
+      entry: APPLICATION_MODULE,
       runtimeChunks: RUNTIME_CHUNKS.map((chunk) => chunk.path),
       legacyAppEntry: null,
       modules: Object.fromEntries(records),

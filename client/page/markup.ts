@@ -15,7 +15,7 @@ export class Markup {
 
 type Part = Markup | string | number | boolean | null | undefined | readonly Part[];
 
-/** html`<li>${name}</li>`: values are escaped, markup and lists of it go in as they are, nothing and false vanish. */
+/** html`<li>${name}</li>`: values are escaped, markup and lists of it go in as they are, nothing, true and false vanish. */
 export function html(strings: TemplateStringsArray, ...values: readonly Part[]): Markup {
   return new Markup(strings.reduce((text, piece, index) => text + write(values[index - 1]) + piece));
 }

@@ -1,5 +1,6 @@
-// The page's tabs while nobody has bound them: the full application can load before the runtime, and then a click on
-// a tab still shows its panel. Only a whole click counts, so that a swipe along the rail of tabs changes nothing.
+// A click on a tab shows its panel, also where the full application was loaded by itself and nobody has bound the tabs.
+// On the page `tabs.ts` has bound them long before, and does more. Only a whole click counts, so that a swipe along the
+// rail of tabs changes nothing.
 import { lookUp, publish } from '../../game/registry/namespaces.ts';
 
 export function installLegacyTabBridge(): void {

@@ -1,4 +1,4 @@
-// The tabs of the page: one panel is open at a time. Until the page's controls are bound, tab-bridge.ts serves them.
+// The tabs of the page: one panel is open at a time.
 import { els } from './elements.ts';
 import { onClick } from './handlers.ts';
 import { closeLayers } from './layers.ts';

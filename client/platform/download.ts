@@ -4,12 +4,12 @@
 export function offerDownload(
   fileName: string,
   text: string,
-  { type = 'application/json;charset=utf-8', releaseAfterMs = 0 } = {},
+  { type = 'application/json;charset=utf-8' } = {},
 ): void {
-  offerFile(fileName, new Blob([text], { type }), { releaseAfterMs });
+  offerFile(fileName, new Blob([text], { type }));
 }
 
-/** The link lives until the browser has surely taken the file over. */
+/** The file's address is given up at once, unless its caller grants a slow browser some time to take it over. */
 export function offerFile(fileName: string, file: Blob, { releaseAfterMs = 0, inNewTab = false } = {}): void {
   const address = URL.createObjectURL(file);
   const link = document.createElement('a');

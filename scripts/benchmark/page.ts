@@ -1,6 +1,5 @@
 // How the page feels on a slow phone.
 
-import { type ChildProcess, spawn } from 'node:child_process';
 import { type Browser, type CDPSession, chromium, type Page } from '@playwright/test';
 import { STORAGE_KEY } from '../../game/expedition/records/store.ts';
 import { discardOverflow, playRound } from '../../tests/page/battle-player.ts';
@@ -10,6 +9,7 @@ import { currentStop, openNight, startEncounter } from '../../tests/page/night-p
 import { FAST, openWheel } from '../../tests/page/wheel-player.ts';
 import { findBrowser } from '../browser.mjs';
 import { saveLifeAt } from '../lives/saved-life.ts';
+import { startBuiltServer } from '../server-process.ts';
 import { median } from '../tally.ts';
 import { fillStore } from './nights.ts';
 
@@ -34,14 +34,11 @@ interface Visit {
 }
 
 export async function measurePage(): Promise<string[]> {
-  const server = spawn(process.execPath, ['dist/server/main.js'], {
-    env: { ...process.env, PORT: '0', DATA_DIR: 'dist/benchmark-data' },
-    stdio: ['ignore', 'pipe', 'inherit'],
-  });
+  const server = await startBuiltServer({ env: { ...process.env, DATA_DIR: 'dist/benchmark-data' } });
+  const { address: origin } = server;
   const executablePath = findBrowser();
   const browser = await chromium.launch(executablePath === undefined ? {} : { executablePath });
   try {
-    const origin = await addressOf(server);
     await visit(browser, origin); // the server compresses its files at the first request
     const visits: Visit[] = [];
     for (let run = 0; run < RUNS; run += 1) visits.push(await visit(browser, origin));
@@ -64,7 +61,7 @@ export async function measurePage(): Promise<string[]> {
     ];
   } finally {
     await browser.close();
-    server.kill();
+    await server.stop();
   }
 }
 
@@ -258,13 +255,6 @@ async function timeNightRender(from: Browser, origin: string): Promise<number> {
   for (let run = 0; run < TAPS; run += 1) times.push(await page.evaluate<number>(once));
   await context.close();
   return median(times);
-}
-
-function addressOf(started: ChildProcess): Promise<string> {
-  return new Promise((resolve, reject) => {
-    started.stdout?.once('data', (text) => resolve(String(text).trim().split('\n')[0] ?? ''));
-    started.once('exit', () => reject(new Error('The server did not start; build the site first.')));
-  });
 }
 
 function kilobytes(bytes: number): string {

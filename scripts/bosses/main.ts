@@ -1,4 +1,4 @@
-// Fights every boss of the night in each of the three ways, and says how the fights end.
+// Fights every boss of the night in each of the ways below, and says how the fights end.
 import { keysOf, recordOf, recordsOf } from '../../game/base/json.ts';
 import { distinct } from '../../game/base/lists.ts';
 import { sum } from '../../game/base/numbers.ts';

@@ -4,29 +4,22 @@
 import { createHash } from 'node:crypto';
 import { resolve } from 'node:path';
 import type { Plugin, Rolldown } from 'vite';
+import {
+  APPLICATION_MODULE,
+  CRITICAL_MODULES,
+  FIGHT_MODULE,
+  LOGIN_MODULE,
+  RUNTIME_CHUNKS,
+} from '../../client/start-up/code/fixed-files.ts';
 
 const site = resolve(import.meta.dirname, '../../site');
 const rules = resolve(import.meta.dirname, '../../game');
 
 const parts = {
-  gate: ['modules/native-update', 'modules/entry'],
-  login: ['modules/login-card'],
-  runtime: [
-    'modules/tools',
-    'modules/ui',
-    'modules/character',
-    'modules/life-wheel',
-    'modules/api',
-    'modules/fight',
-    'wheel/runtime-core',
-    'api/runtime-api',
-    'UI/runtime-ui',
-    'tool/runtime-fight',
-    'wheel/runtime-flow',
-    'tool/runtime-tool',
-    'wheel/runtime-bootstrap',
-  ],
-  application: ['modules/main'],
+  gate: ['modules/native-update', 'modules/entry'], // named by the page itself
+  login: [LOGIN_MODULE],
+  runtime: [...CRITICAL_MODULES, FIGHT_MODULE, ...RUNTIME_CHUNKS.map(({ path }) => path)],
+  application: [APPLICATION_MODULE],
 };
 
 /** Files that the page loads by address: `site/NAME.ts` becomes `NAME.js`, without a hash in its name. */

@@ -1,12 +1,11 @@
 // A class that plays, and a streamer's viewers at the door: how long the built server lets them wait. Everything goes
 // to a server of its own on this machine, and ends by itself.
-import { spawn } from 'node:child_process';
-import { once } from 'node:events';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { parseArgs } from 'node:util';
 import { print } from '../harness.ts';
+import { startBuiltServer } from '../server-process.ts';
 import { type Arrival, arrive } from './arrival.ts';
 import { playInPairs } from './players.ts';
 
@@ -33,12 +32,9 @@ else await visit(values.server);
 
 async function visit(script: string): Promise<void> {
   const dataFolder = mkdtempSync(join(tmpdir(), 'crowd-'));
-  const server = spawn(process.execPath, [script], {
-    env: { ...process.env, PORT: '0', DATA_DIR: dataFolder },
-    stdio: ['ignore', 'pipe', 'inherit'],
-  });
+  const server = await startBuiltServer({ env: { ...process.env, DATA_DIR: dataFolder }, script });
+  const { address: origin } = server;
   try {
-    const [origin = ''] = String(await once(server.stdout, 'data')).split('\n');
     const [players, arrivals] = [Number(values.players), Number(values.arrivals)];
     if (players > 0) {
       const { polls, locks } = await playInPairs(origin, players, Number(values.seconds) * 1000);
@@ -51,8 +47,7 @@ async function visit(script: string): Promise<void> {
       print(`${arrivals} arrivals`, ...describeArrivals(await Promise.all(coming)));
     }
   } finally {
-    server.kill();
-    await once(server, 'exit');
+    await server.stop();
     rmSync(dataFolder, { recursive: true });
   }
 }

@@ -8,7 +8,7 @@ import type { ReplayStart } from './replay.ts';
 
 export const PLAYERS = ['random', ...CPU_DIFFICULTIES] as const;
 /** They go by a fighter's plan, or always play the three strongest cards. */
-export const PLANNERS = ['plan', 'strongest'] as const;
+const PLANNERS = ['plan', 'strongest'] as const;
 
 /** What is left empty is drawn anew for each seed. */
 export const ANY_MATCH = {

@@ -66,7 +66,10 @@ function enterBattle(room: OnlineRoom, now: () => number): DuelBattle {
   if (!left || !right || !room.battleState) throw new Error('The room names no battle.');
   const playerSide = viewerOfSeat(room.viewerSide || 'spectator');
   return createDuelBattle({
-    ...{ left, right, now, playerSide },
+    left,
+    right,
+    now,
+    playerSide,
     mode: 'online',
     spectator: playerSide === 'spectator',
     snapshot: { roomId: room.roomId, battleSeed: room.battleState.battleSeed },

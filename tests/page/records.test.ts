@@ -1,4 +1,4 @@
-// What a player decides and takes away: who the character is, what the character does, and the record of it all.
+// What a player decides of a life himself, and the record of it that he takes away.
 import type { Page } from '@playwright/test';
 import { expect, test } from './page-test.ts';
 import { receive } from './received-file.ts';

@@ -12,7 +12,7 @@ it('plays every kind of team to a verdict in both modes, and the weakest never w
   expect(raids.some(({ battle }) => battle.karveltGauntlet.deaths > 0)).toBe(true);
 });
 
-it('can be won by the strongest, who lose it more often than not', () => {
+it('can be won by the strongest', () => {
   const strongest = (seed: number) => playGauntlet(entryOf(seed, { team: 'strongest', mode: 'wheel' }));
   expect(Array.from({ length: 24 }, (_, seed) => seed).some((seed) => isWon(strongest(seed)))).toBe(true);
 });

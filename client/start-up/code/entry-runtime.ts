@@ -6,9 +6,15 @@ import { lookUp, publish } from '../../../game/registry/namespaces.ts';
 import { tellArrived, tellMissing } from '../../page/missing-notice.ts';
 import { announce } from '../../platform/page-events.ts';
 import { once } from '../once.ts';
-import { CRITICAL_MODULES, FIGHT_MODULE } from './critical-modules.ts';
+import {
+  APPLICATION_MODULE,
+  CRITICAL_MODULES,
+  FIGHT_MODULE,
+  RUNTIME_CHUNKS,
+  type RuntimeChunk,
+} from './fixed-files.ts';
 import { insist } from './insist.ts';
-import { createChunkLoader, RUNTIME_CHUNKS, type RuntimeChunk } from './runtime-chunks.ts';
+import { createChunkLoader } from './runtime-chunks.ts';
 import { fetchCode, runCode, siteFileAddress, siteModules } from './site-files.ts';
 
 const addressOf = ({ id, path }: RuntimeChunk): string => siteFileAddress(path, { runtime: id });
@@ -49,7 +55,7 @@ export function fetchRuntime(): Promise<void> {
 }
 
 export const fetchApplication = (): Promise<void> =>
-  fetchCode('application', [siteFileAddress('modules/main')]);
+  fetchCode('application', [siteFileAddress(APPLICATION_MODULE)]);
 
 /**
  * Everything beyond the wheel page; it initializes itself before the load completes. The player is already playing, so
@@ -61,7 +67,7 @@ export const loadFullApplication = once(async () => {
       async () => {
         await fetchApplication();
         await runCode('application');
-        return siteModules.load<object>('modules/main');
+        return siteModules.load<object>(APPLICATION_MODULE);
       },
       { onLoss: () => tellMissing('pages') },
     );

@@ -1,22 +1,7 @@
-// The seven runtime chunks. They must run completely and strictly in this order; the last one registers the
-// runtime initializer and starts it. Two loaders use them: the entry's and the full application's.
-
+// How the runtime chunks are loaded. Two loaders use them: the entry's and the full application's.
+import { RUNTIME_CHUNKS, type RuntimeChunk } from './fixed-files.ts';
 import { noteLostFile } from './site-files.ts';
 
-export interface RuntimeChunk {
-  id: string;
-  path: string;
-}
-
-export const RUNTIME_CHUNKS: readonly RuntimeChunk[] = [
-  { id: 'wheel-core', path: 'wheel/runtime-core' },
-  { id: 'api-runtime', path: 'api/runtime-api' },
-  { id: 'ui-runtime', path: 'UI/runtime-ui' },
-  { id: 'tool-fight', path: 'tool/runtime-fight' },
-  { id: 'wheel-flow', path: 'wheel/runtime-flow' },
-  { id: 'tool-runtime', path: 'tool/runtime-tool' },
-  { id: 'wheel-bootstrap', path: 'wheel/runtime-bootstrap' },
-];
 /** They declare what the bootstrap chunk binds. */
 export const DEPENDENCY_CHUNKS = RUNTIME_CHUNKS.slice(0, -1);
 export const BOOTSTRAP_CHUNKS = RUNTIME_CHUNKS.slice(-1);

@@ -5,12 +5,8 @@ import { messageOf } from '../../../game/base/errors.ts';
 import { lookUp, publish } from '../../../game/registry/namespaces.ts';
 import { announce } from '../../platform/page-events.ts';
 import { once } from '../once.ts';
-import {
-  BOOTSTRAP_CHUNKS,
-  createChunkLoader,
-  DEPENDENCY_CHUNKS,
-  type RuntimeChunk,
-} from './runtime-chunks.ts';
+import type { RuntimeChunk } from './fixed-files.ts';
+import { BOOTSTRAP_CHUNKS, createChunkLoader, DEPENDENCY_CHUNKS } from './runtime-chunks.ts';
 import { siteFileAddress } from './site-files.ts';
 
 export interface LoadedChunk {

@@ -4,6 +4,7 @@ import { describeError } from '../../../game/base/errors.ts';
 import { lookUp } from '../../../game/registry/namespaces.ts';
 import { loginCard } from '../../login-card/port.ts';
 import { setEntryLoginStatus } from '../../login-card/status-lines.ts';
+import { LOGIN_MODULE } from '../code/fixed-files.ts';
 import { insist } from '../code/insist.ts';
 import { fetchCode, siteFileAddress, siteModules } from '../code/site-files.ts';
 import { once } from '../once.ts';
@@ -21,8 +22,8 @@ export const loadLoginCardModule = once(async () => {
     await ensureBootstrapAdmission();
     const module = await insist(
       async () => {
-        await fetchCode('login', [siteFileAddress('modules/login-card')]);
-        return siteModules.load<LoginCardSiteModule>('modules/login-card');
+        await fetchCode('login', [siteFileAddress(LOGIN_MODULE)]);
+        return siteModules.load<LoginCardSiteModule>(LOGIN_MODULE);
       },
       { tries: GATE_TRIES, onLoss: () => setEntryLoginStatus('网络不稳，正在重新载入登录模块……') },
     );

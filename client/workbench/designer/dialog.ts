@@ -78,7 +78,14 @@ function applyDuelAiSuggestion(suggestion: DuelAiSuggestion): void {
   state.customDuelEditId = '';
   writeFields({
     ...written,
-    ...{ visibleGrade, stage, techniquePower, stats, technique, domain, externalResource, notes },
+    visibleGrade,
+    stage,
+    techniquePower,
+    stats,
+    technique,
+    domain,
+    externalResource,
+    notes,
     name: suggestion.name || written.name,
     tools: suggestion.tools.join('、'),
     traits: mergeDuelLocalList(suggestion.traits, termNames).join('、'),

@@ -13,8 +13,12 @@ const BLOWS = 4;
 /** The share of the other's HP that the left side's best blows take, for each share that he takes. */
 export function compareHands(left: DuelCharacterProfile, right: DuelCharacterProfile): number {
   const battle = openDuelBattle({
-    ...{ left, right, seed: 'hand-weight', now: () => 0 },
-    ...{ cpuDifficulty: 'normal', cpuComputeMode: 'local' },
+    left,
+    right,
+    seed: 'hand-weight',
+    now: () => 0,
+    cpuDifficulty: 'normal',
+    cpuComputeMode: 'local',
   });
   return weighHand(battle, 'left') / weighHand(battle, 'right');
 }

@@ -70,7 +70,11 @@ function readFinished(battle: GivenBattle): FinishedBattle {
   const given = battle ?? {};
   const { p1, p2 } = given.resourceState ?? {};
   return {
-    ...{ resolved: false, battleEnded: false, winnerSide: '', endReason: '', domainSubPhase: null },
+    resolved: false,
+    battleEnded: false,
+    winnerSide: '',
+    endReason: '',
+    domainSubPhase: null,
     ...given,
     ...recordFor(['round', 'endingRound', 'actionRound'] as const, (field) => toNumber(given[field])),
     actionChoices: listOf(given.actionChoices).map(readCard),

@@ -37,7 +37,7 @@ export function normalizeDuelActionContextForTurn(battle: ContextHolder, side: D
 }
 
 /** The same for somebody who only looks: the one of an earlier turn stays where it is. */
-export function peekAtActionContext(battle: ContextHolder, side: DuelSide): DuelActionContext {
+function peekAtActionContext(battle: ContextHolder, side: DuelSide): DuelActionContext {
   const turn = getDuelActionTurnNumber(battle);
   const stored = battle.actionContext?.[side];
   return stored?.turn === turn ? stored : createEmptyDuelActionContext(turn);

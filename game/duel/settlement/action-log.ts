@@ -44,7 +44,7 @@ export function appendDuelActionLog(
   ];
   recordDuelResourceChange(battle, {
     side: actor.side,
-    title: `${side}手法：${label}`,
+    title: `${side}手法：${label}`, // by 手法 the AI's report finds the moves: `reports/battle-assist.ts`
     detail: `${side}${actor.name}：${joinClauses(clauses)}`,
     type: categorize(action),
     delta: { actionId: action.id, ...result },

@@ -3,18 +3,20 @@
 import type { JsonRecord } from '../../base/json.ts';
 import type { CounterState, DuelAction, DuelBattle, DuelResource, DuelSide } from '../types.ts';
 
-/** The moments at which the duel asks. */
+/** The moments that an ability may name. */
 export const SPECIAL_ENTRY_POINTS = [
+  // At these six the duel asks.
   'availability',
   'counter',
-  'unlock',
   'afterCardResolved',
   'damageModifier',
   'evasionModifier',
+  'summonDefeated',
+  // At these it never does, so what the shipped abilities say of some of them does not happen.
+  'unlock',
   'specialCounter',
   'turnStart',
   'turnEnd',
-  'summonDefeated',
   'defenseModifier',
   'handSeal',
   'frameShield',

@@ -43,6 +43,7 @@ export const projection = {
     const spec = action.projectionSorcery;
     const minFrame = spec?.minFrame ?? action.requirements?.minFrame ?? 0;
     if (!isCopy && getFrameCounter(battle, actor.side, 'frame') < minFrame) return refused('帧率不足');
+    // The CPU takes 需要…一起 for a refusal that another card lifts: `cpu/sequence.ts`.
     return spec?.requiresAnotherCard && picked.length === 0
       ? refused('过帧驱动需要本回合一起打出另一张牌')
       : OPEN;

@@ -45,7 +45,11 @@ export function toLockedAction(
   return copyJson({
     ...onBoth,
     ...recordFor(OWN_CARD_FLAGS, (flag) => Boolean(marks[flag])),
-    ...{ actionId, cardInstanceId, apCost, ceCost, selectedRound },
+    actionId,
+    cardInstanceId,
+    apCost,
+    ceCost,
+    selectedRound,
     displayName: label,
     cardType: action.cardType || action.type || '',
     tags: view.tags,

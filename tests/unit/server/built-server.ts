@@ -1,11 +1,11 @@
 // The server as it is shipped, in a process of its own: one that can really crash, and really be killed.
-import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdtempSync, symlinkSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { build } from 'vite';
+import { startBuiltServer } from '../../../scripts/server-process.ts';
 
 const ROOT = resolve(import.meta.dirname, '../../..');
 
@@ -36,31 +36,20 @@ export async function runServer(
   dataFolder = mkdtempSync(join(folder, 'data-')),
   nodeOptions: string[] = [],
 ): Promise<BuiltServer> {
-  const env = { PORT: '0', DATA_DIR: dataFolder };
-  const running = spawn(process.execPath, [...nodeOptions, join(folder, 'server/main.js')], {
-    env,
-    stdio: ['ignore', 'pipe', 'pipe', 'ipc'],
+  const server = await startBuiltServer({
+    env: { DATA_DIR: dataFolder },
+    script: join(folder, 'server/main.js'),
+    nodeOptions,
+    isQuiet: true,
   });
-  const ended = once(running, 'close');
-  let complaints = '';
-  const { stdout, stderr } = running;
-  if (!stdout || !stderr) throw new Error('The server has no pipes.');
-  stderr.on('data', (text) => {
-    complaints += text;
-  });
-  const failed = ended.then(() => Promise.reject(new Error(complaints)));
-  const address = String(await Promise.race([once(stdout, 'data'), failed]));
   return {
-    origin: new URL(address).origin,
+    origin: new URL(server.address).origin,
     dataFolder,
-    complaints: () => complaints,
+    complaints: server.complaints,
     async countSteps() {
-      running.send('count');
-      return Number((await once(running, 'message'))[0]);
+      server.process.send('count');
+      return Number((await once(server.process, 'message'))[0]);
     },
-    async kill() {
-      running.kill('SIGKILL');
-      await ended;
-    },
+    kill: () => server.stop('SIGKILL'),
   };
 }

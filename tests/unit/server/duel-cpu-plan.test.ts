@@ -13,7 +13,11 @@ const card = (id: string, changes: object) => ({ id, ...plain, damage: 0, block:
 
 const ask = (candidates: unknown, changes: object = {}) =>
   server.ask('/api/duel-cpu-plan', {
-    ...{ difficulty: 'hard', maxSelections: 3, actor: fighter, opponent: fighter, candidates },
+    difficulty: 'hard',
+    maxSelections: 3,
+    actor: fighter,
+    opponent: fighter,
+    candidates,
     ...changes,
   });
 

@@ -83,8 +83,18 @@ describe('the load queue', () => {
 });
 
 const card = {
-  ...{ id: 'a', name: '', type: '', summary: '', cost: null, effect: null },
-  ...{ accuracy: 1, tags: [], contexts: [], requirements: [], weight: 1, risk: '' },
+  id: 'a',
+  name: '',
+  type: '',
+  summary: '',
+  cost: null,
+  effect: null,
+  accuracy: 1,
+  tags: [],
+  contexts: [],
+  requirements: [],
+  weight: 1,
+  risk: '',
 };
 const cardsDocument = (cards: object[]) => ({ schema: 'vesk-battle-cards-direct-v1', cards });
 const wrap = (document: object) => ({

@@ -49,7 +49,11 @@ it('shows a candidate without touching the workbench, and applies only the chose
 
   const chosen = [{ id: 'dust' }, { id: 'tale' }];
   expect(readFields()).toMatchObject({
-    ...{ name: '原名', visibleGrade: 'grade1', domain: '', tools: '烟斗、火柴', traits: '耐活、烟瘾' },
+    name: '原名',
+    visibleGrade: 'grade1',
+    domain: '',
+    tools: '烟斗、火柴',
+    traits: '耐活、烟瘾',
     stats: { body: 'S' },
     customHandCards: chosen,
   });

@@ -14,15 +14,17 @@ export function propose(changes: Partial<DuelAiSuggestion> = {}) {
   const standardization = standardizeCharacterDraft(prepareAiDraft(soundDraft({ cards })));
   const { character } = standardization.draft;
   const suggestion: DuelAiSuggestion = {
-    ...{
-      name: '灰羽',
-      visibleGrade: 'grade1',
-      stage: 'velin',
-      techniquePower: 'A',
-      technique: '烟术',
-      domain: '',
-    },
-    ...{ tools: ['烟斗', '火柴'], traits: ['耐活'], externalResource: '', notes: '', generatedTerms: [] },
+    name: '灰羽',
+    visibleGrade: 'grade1',
+    stage: 'velin',
+    techniquePower: 'A',
+    technique: '烟术',
+    domain: '',
+    tools: ['烟斗', '火柴'],
+    traits: ['耐活'],
+    externalResource: '',
+    notes: '',
+    generatedTerms: [],
     domainScript: null,
     specialHands: character.cards.map((card) => handCard({ ...card })),
     stats: { ...character.stats, body: 'S' },

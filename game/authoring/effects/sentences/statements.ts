@@ -42,8 +42,11 @@ const ROWS: readonly Row[] = [
   row(`(?<label>[\\u3400-\\u9fff]{1,4}?)了?(?<rounds>${ROUNDS})?`, ({ label = '', rounds = '' }, persons) =>
     (persons.isCaused || rounds || HURTS.test(label)) && persons.subject && !ACTS.test(label)
       ? {
-          ...{ is: 'status', label, target: persons.subject },
-          ...{ rounds: numberIn(rounds), needsFigures: true },
+          is: 'status',
+          label,
+          target: persons.subject,
+          rounds: numberIn(rounds),
+          needsFigures: true,
         }
       : undefined,
   ),

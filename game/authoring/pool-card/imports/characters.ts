@@ -82,7 +82,13 @@ export function buildCharacterFromWheelExportObject(source: Written): JsonRecord
   const techniqueName = firstLine(source.techniqueName, source.technique);
   const { displayName, name, visibleGrade, stage, techniquePower, externalResource, notes } = source;
   return normalizeWheelImportCharacter({
-    ...{ displayName, name, visibleGrade, stage, techniquePower, externalResource, notes },
+    displayName,
+    name,
+    visibleGrade,
+    stage,
+    techniquePower,
+    externalResource,
+    notes,
     baseStats: readRanks((stat) => rawRanks[`${stat}Score`] || source[stat] || source[STAT_LABELS[stat]]),
     techniqueName,
     ...readStrengthTags(source, recordOf(strength.techniqueSynergy), techniqueName),

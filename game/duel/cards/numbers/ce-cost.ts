@@ -1,4 +1,5 @@
-// What a card costs a fighter in cursed energy. This is the price that the duel charges.
+// The price in cursed energy with which a card's numbers are explained. What the duel charges stands in
+// `gates/costs.ts`; it takes the price from here only for a card that is not written as a battle card.
 
 import { ownEntry } from '../../../base/json.ts';
 import { roundStored } from '../../../base/numbers.ts';

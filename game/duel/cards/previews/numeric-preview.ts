@@ -23,6 +23,7 @@ export function buildDuelCardNumericPreview(
   return explainNumbers(getDuelActionEntry(card), calculateDuelCardFinalPreview(card, fighter, options));
 }
 
+/** The page knows the row of the price by its first words, and leaves it out: `view/hand/readable.ts`. */
 export function explainNumbers(action: HeldCard, preview: DuelCardFinalPreview): DuelCardNumericPreview {
   const lines = [
     ...(action.bloodRuntime?.previewLines ?? []),

@@ -49,8 +49,12 @@ const RETELLINGS: [string, (text: string) => AtomicEffect[]][] = [
 /** The opponent stands by, and no blow misses. */
 function duelWith(effectsByCard: Record<string, AtomicEffect[]>) {
   const cards = Object.entries(effectsByCard).map(([id, effects]) => ({
-    ...{ id, name: id, cardType: 'attack', effects },
-    ...{ cost: { ap: 1, ce: { value: 5 } }, power: { attack: 40, defense: 0 } },
+    id,
+    name: id,
+    cardType: 'attack',
+    effects,
+    cost: { ap: 1, ce: { value: 5 } },
+    power: { attack: 40, defense: 0 },
   }));
   const own = projectCharacterToRuntime({
     schema: 'vesk.custom-character.v3',

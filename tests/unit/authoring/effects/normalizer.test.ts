@@ -12,17 +12,22 @@ describe('a sentence', () => {
     const result = normalizeChineseEffectText('命中后，使敌方获得灼烧，持续2回合，受到伤害提高20%。');
     expect(Object.values(result.graph.nodes)).toEqual([
       {
-        ...{
-          id: 'source_effect-status-1',
-          type: 'tool',
-          tool: 'add_status',
-          trigger: 'on-hit',
-          target: 'opponent',
-        },
+        id: 'source_effect-status-1',
+        type: 'tool',
+        tool: 'add_status',
+        trigger: 'on-hit',
+        target: 'opponent',
         when: [],
         params: {
-          ...{ statusId: 'status_1d115qs', label: '灼烧', value: 1, rounds: 2, stacking: 'refresh' },
-          ...{ outgoingScale: 1, incomingHpScale: 1.2, hitRateModifier: 0, evasionBonus: 0 },
+          statusId: 'status_1d115qs',
+          label: '灼烧',
+          value: 1,
+          rounds: 2,
+          stacking: 'refresh',
+          outgoingScale: 1,
+          incomingHpScale: 1.2,
+          hitRateModifier: 0,
+          evasionBonus: 0,
         },
         children: {},
       },

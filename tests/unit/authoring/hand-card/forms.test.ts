@@ -27,7 +27,10 @@ import { loadShippedDuel } from '../../duel/shipped.ts';
 import { accepted, build, handCard, SWEEP } from '../pool-card/workbench.ts';
 
 const filled = (changes: Partial<HandCardFields>) => ({
-  ...{ ...BLANK_HAND_CARD_FIELDS, name: '试招', type: 'attack', risk: 'medium' },
+  ...BLANK_HAND_CARD_FIELDS,
+  name: '试招',
+  type: 'attack',
+  risk: 'medium',
   ...changes,
 });
 const read = (changes: Partial<HandCardFields>, effects: AtomicEffect[] = []) =>
@@ -73,22 +76,18 @@ describe('the form of a card', () => {
 
   it('comes back as it was written, also by way of the character that owns it', () => {
     const changes = {
-      ...{
-        risk: 'high',
-        apCost: '0',
-        ceCost: '0',
-        block: '7',
-        stability: '-7',
-        domainLoad: '4',
-        tags: '火、雨',
-      },
-      ...{
-        summary: '一句话。',
-        effectText: '很长的原文。',
-        scope: 'aoe',
-        damageType: 'penetrate',
-        penetration: '0.3',
-      },
+      risk: 'high',
+      apCost: '0',
+      ceCost: '0',
+      block: '7',
+      stability: '-7',
+      domainLoad: '4',
+      tags: '火、雨',
+      summary: '一句话。',
+      effectText: '很长的原文。',
+      scope: 'aoe',
+      damageType: 'penetrate',
+      penetration: '0.3',
     };
     const effects = [normalizeAtomicEffect({ id: 'said', tool: 'emit_battle_event', trigger: 'on-hit' })];
     const [owned = {}] = build({ customHandCards: [accepted(read(changes, effects))] }).customHandCards;
@@ -114,7 +113,10 @@ describe('the form of an effect', () => {
   const counted = { source: 'counter', namespace: 'custom', counterId: 'a', operator: '>', threshold: 1 };
   const late = { source: 'round', operator: '>=', threshold: 3 };
   const steadied = normalizeAtomicEffect({
-    ...{ id: 'steady', tool: 'adjust_resource', trigger: 'on-hit', when: [late, counted] },
+    id: 'steady',
+    tool: 'adjust_resource',
+    trigger: 'on-hit',
+    when: [late, counted],
     params: { resource: 'stability', amount: 0.07, basis: 'flat', ratio: 0 },
   });
 

@@ -20,12 +20,21 @@ describe('the character form', () => {
 
   it('puts what was typed before what was picked, and holds numbers, ranks and the stage in bounds', () => {
     const form = readCustomDuelForm({
-      ...{ name: '岚', stage: 'never', stats: { body: 'S+', talent: 'EX' }, technique: '火，冰' },
-      ...{ librarySelection: { techniques: ['冰', '雷'] }, manualCombatScore: '15', manualCombatUnit: '0' },
+      name: '岚',
+      stage: 'never',
+      stats: { body: 'S+', talent: 'EX' },
+      technique: '火，冰',
+      librarySelection: { techniques: ['冰', '雷'] },
+      manualCombatScore: '15',
+      manualCombatUnit: '0',
     });
     expect(accepted(form)).toMatchObject({
-      ...{ stage: 'custom', visibleGrade: 'grade2', stats: { body: 'B', talent: 'EX' } },
-      ...{ technique: '火、冰、雷', manualCombatScore: 12, manualCombatUnit: 1 },
+      stage: 'custom',
+      visibleGrade: 'grade2',
+      stats: { body: 'B', talent: 'EX' },
+      technique: '火、冰、雷',
+      manualCombatScore: 12,
+      manualCombatUnit: 1,
     });
   });
 });
@@ -132,8 +141,14 @@ describe('a special term', () => {
     ['Domain', '咒灵', [], 'growth', 'stableGrowthScaling'],
   ])('reads %s: %s', (name, definition, tags, category, calculationTemplate) => {
     expect(accepted(readDuelSpecialTermForm({ name, definition, rounds: '2.6' }))).toEqual({
-      ...{ name, definition, category, calculationTemplate, rounds: 3, params: { rounds: 3 } },
-      ...{ source: 'manual', tags: ['debugSpecialTerm', ...tags] },
+      name,
+      definition,
+      category,
+      calculationTemplate,
+      rounds: 3,
+      params: { rounds: 3 },
+      source: 'manual',
+      tags: ['debugSpecialTerm', ...tags],
     });
   });
 

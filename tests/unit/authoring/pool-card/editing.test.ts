@@ -30,7 +30,10 @@ const pickers = keysOf(library).flatMap((shelf) =>
   library[shelf].map((entry) => ({
     entry,
     card: build({
-      ...{ technique: '折纸', traits: '胆小', tools: '木刀', externalResource: '纸鹤' },
+      technique: '折纸',
+      traits: '胆小',
+      tools: '木刀',
+      externalResource: '纸鹤',
       ...(shelf in NO_PICKS ? { librarySelection: { ...NO_PICKS, [shelf]: [entry] } } : { [shelf]: [entry] }),
     }),
   })),
@@ -62,7 +65,10 @@ describe('a character loaded for editing', () => {
 
   it('shows neither 无 nor its own tag', () => {
     expect(readCharacterAsFields(build({}))).toMatchObject({
-      ...{ technique: '', domain: '', externalResource: '', notes: '' },
+      technique: '',
+      domain: '',
+      externalResource: '',
+      notes: '',
       specialHandTags: [],
     });
   });

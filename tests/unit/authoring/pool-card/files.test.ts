@@ -51,7 +51,10 @@ describe('an exported character', () => {
       customHandCards,
       canonicalValidation,
     }: typeof hero) => ({
-      ...{ baseStats, 四轴, innateTraits, canonicalValidation },
+      baseStats,
+      四轴,
+      innateTraits,
+      canonicalValidation,
       cards: customHandCards.map((card) => [toCanonicalHandCard(card), card.cost, card.apCost, card.scaling]),
     });
     expect(essence(twin)).toEqual(essence(hero));
