@@ -4,7 +4,6 @@ import { type JsonRecord, recordOf } from '../../base/json.ts';
 import { memberOf } from '../../base/lists.ts';
 import { isFromWords } from '../../duel/actions/words-ids.ts';
 import { textParam } from '../../duel/atomic-effects/parameters.ts';
-import type { AtomicEffect } from '../../duel/types.ts';
 import { NAMING_TOOLS } from '../character/effect-check.ts';
 import type { ToolCall } from './graph.ts';
 import { stableIdentifier } from './stable-id.ts';
@@ -13,7 +12,7 @@ import { stableIdentifier } from './stable-id.ts';
 export type KnownIds = ReadonlyMap<unknown, string>;
 
 /** `known` are the effects of the character's cards. Where several ids bear one name, the first counts. */
-export function findKnownIds(known: readonly AtomicEffect[]): KnownIds {
+export function findKnownIds(known: readonly ToolCall[]): KnownIds {
   const ids = new Map<unknown, string>();
   for (const { tool, params } of known) {
     const label = textParam(params.label);

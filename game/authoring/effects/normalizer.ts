@@ -5,7 +5,7 @@ import { toSafeText } from '../../base/text.ts';
 import { authoredText } from '../../duel/authored.ts';
 import type { AtomicEffect } from '../../duel/types.ts';
 import { candidateToolsFor } from './candidates.ts';
-import { addRoot, compileAtomicEffectGraph, emptyGraph, toolNode } from './graph.ts';
+import { addRoot, compileAtomicEffectGraph, emptyGraph, type ToolCall, toolNode } from './graph.ts';
 import { findKnownIds, withKnownIds } from './known-names.ts';
 import { uniqueNodeId } from './nodes.ts';
 import type { Finding } from './sentences/call.ts';
@@ -31,13 +31,16 @@ export function normalizeChineseEffectText(
   const graph = emptyGraph(`${identifier}-graph`, { source: 'deterministic-chinese-normalizer', sourceId });
   const provenance: ProvenanceEntry[] = [];
   const unresolved: UnresolvedFragment[] = [];
-  const ids = findKnownIds(options?.known ?? []);
+  const known: ToolCall[] = [...(options?.known ?? [])];
+  const ids = findKnownIds(known);
 
   for (const [index, sentence] of splitFragments(sourceText).entries()) {
     const idFor = (kind: string) => `${identifier}-${kind}-${index + 1}`;
-    const read = (words: string) => readSentence(words, { id: idFor('own'), printed: options?.printed });
+    const read = (words: string) =>
+      readSentence(words, { id: idFor('own'), printed: options?.printed, known });
     const understood = read(sentence.text);
     if (isList(understood)) {
+      known.push(...understood.map(({ call }) => call));
       for (const { kind, call, findings } of understood) {
         addRoot(graph, toolNode(uniqueNodeId(graph.nodes, idFor(kind)), withKnownIds(call, ids)));
         provenance.push(...findings.map((finding) => toProvenance(finding, sentence)));

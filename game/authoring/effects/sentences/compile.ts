@@ -1,9 +1,12 @@
 // From what a sentence states to the tools of the duel.
+import type { AtomicTarget } from '../../../duel/atomic-effects/tools.ts';
 import { capForGain } from '../../../duel/counters/definitions.ts';
+import type { ToolCall } from '../graph.ts';
 import { stableIdentifier } from '../stable-id.ts';
 import { type Compiled, callTool, type Draft, joined } from './call.ts';
 import { isOfRound } from './frames.ts';
 import { NOTHING, PER_LAYER, PRINTED, refuse } from './limits.ts';
+import { isForeign } from './statements/row.ts';
 import type { ResourceChange, Statement } from './statements/types.ts';
 import { addStatus, compileModifiers, compileStatus, MODIFIED, modifyBlow } from './status.ts';
 import { RESOURCE_NAMES } from './words.ts';
@@ -18,6 +21,8 @@ export interface CompileOptions {
   /** Begins the ids that belong to this sentence alone. */
   id: string;
   printed?: PrintedFigures | undefined;
+  /** What the character's cards do, as far as it is read. */
+  known: readonly ToolCall[];
 }
 
 /** What can go on for some rounds. */
@@ -71,7 +76,7 @@ export function compileDraft(draft: Draft, options: CompileOptions): Compiled {
     case 'perLayer':
       return addPerLayer(statement, draft);
     case 'layered':
-      return bindToLayers(statement, draft);
+      return bindToLayers(statement, draft, options);
     case 'hpCost': {
       const { amount, ratio } = statement;
       return callTool('pay_hp_cost', { amount, ratio, nonlethal: true }, draft);
@@ -143,14 +148,24 @@ function addPerLayer({ label, share, flat }: Extract<Statement, { is: 'perLayer'
 }
 
 function bindToLayers(
-  { label, figure, change, target = 'self' }: Extract<Statement, { is: 'layered' }>,
+  { label, figure, change, holder, target = 'self' }: Extract<Statement, { is: 'layered' }>,
   draft: Draft,
+  { known }: CompileOptions,
 ): Compiled {
   if (!label) return refuse('没有写明是哪个计数的层数', '每层护体使受到伤害降低5%。');
+  const holders = holder ? [holder] : findHolders(label, known);
+  if (holders.every((each) => isForeign(each) !== isForeign(target)))
+    return refuse('层数只改变有它的那一方', '敌方每层破甲使受到伤害提高5%。');
   const { key, from } = MODIFIED[figure];
   const range = from === 1 ? { minimum: 0, maximum: 5 } : { minimum: -1, maximum: 1 };
   const binding = { ...counterOf(label), field: key, offset: from, perCounter: change, ...range };
   return callTool('register_counter_modifier', binding, draft, { target });
+}
+
+/** 每层霜使对手命中率降低5% doesn't say who has them, but whichever card lays them does. */
+function findHolders(label: string, known: readonly ToolCall[]): AtomicTarget[] {
+  const gains = known.filter(({ tool, params }) => tool === 'adjust_counter' && params.label === label);
+  return gains.length > 0 ? gains.map(({ target }) => target) : ['self'];
 }
 
 /** Each round is an effect of its own, and a card holds twelve. */

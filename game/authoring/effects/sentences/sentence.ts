@@ -186,12 +186,19 @@ function addStatement(clause: Clause, reading: Reading): 'added' | Refusal | und
   const last = reading.drafts.at(-1)?.statement;
   // 敌方获得3层破甲，每层受到伤害提高5%
   if (statement.is === 'layered' && last?.is === 'counter' && (statement.label ?? last.label) === last.label)
-    Object.assign(statement, { label: last.label, target: statement.target ?? last.target });
+    Object.assign(statement, {
+      label: last.label,
+      holder: statement.holder ?? last.target,
+      target: statement.target ?? last.target,
+    });
   if (isUnclear(statement, clause, reading)) return NO_ONE;
   if (persons.subject) reading.topic = persons.subject;
   if ('target' in statement)
     reading.victim = isNamed || statement.target !== 'self' ? statement.target : undefined;
   const { drafts, frame, rounds } = reading;
+  // 闪避提高20%，持续2回合召唤影狼
+  if (statement.is === 'summon' && rounds && drafts.at(-1)?.statement.is === 'modifier')
+    return askForTwo(spanOf(clause));
   delete reading.rounds;
   if (statement.is === 'perLayer') statement.label ??= nameLastCounter(drafts);
   drafts.push({
@@ -300,6 +307,11 @@ function addFact(statement: Statement, span: Span, reading: Reading): 'added' | 
       if (statement.target && statement.target !== (main.target ?? 'self')) return undefined;
       if (!isHarm(statement) && isApart(statement, main.target, draft)) return undefined;
       draft.modifiers.push({ ...statement, span });
+      // 获得狂暴，2回合内伤害提高20%
+      if (main.is !== 'modifier' && reading.rounds) {
+        draft.rounds = reading.rounds;
+        delete reading.rounds;
+      }
       return 'added';
     default:
       return undefined;

@@ -13,7 +13,8 @@ export function readStatement(words: string, persons: Persons): Statement | Refu
   for (const [pattern, read] of ROWS) {
     const match = pattern.exec(words);
     const { label = '' } = match?.groups ?? {};
-    if (!match || !isName(label) || (/层|清|全部|所有/.test(words) && AND_THEN.test(label))) continue;
+    if (!match || !isName(label) || (/层|清|全部|所有/.test(words) && MORE_THAN_COUNTER.test(label)))
+      continue;
     const statement = read({ ...match.groups }, persons);
     if (statement && (isRefusal(statement) || canBe(statement, persons))) return statement;
   }
@@ -25,9 +26,9 @@ const canBe = (statement: Statement, { subject, receiver }: Persons): boolean =>
   'target' in statement ||
   !(isForeign(subject) || (receiver === 'self' && /blow|perLayer/.test(statement.is)));
 
-/** 消耗3层怒气攻击 spends 怒气, and says nothing clear of the blow. */
-const AND_THEN =
-  /..(?:[会将就便先叠]|攻击|恢复(?:体力)?|触发|生效|引爆|爆炸|消失|吸血|眩晕|一下|[翻加]倍|减半|清零|[秒斩击]杀|打人|代价|次)$/;
+/** 清空我的怒气 speaks of 怒气. 消耗3层怒气攻击 spends it, and says nothing clear of the blow. */
+const MORE_THAN_COUNTER =
+  /^我的|..(?<![忘无自])我的?$|..(?:[会将就便先叠]|攻击|恢复(?:体力)?|触发|生效|引爆|爆炸|消失|吸血|眩晕|一下|[翻加]倍|减半|清零|[秒斩击]杀|打人|代价|次)$/;
 
 /** The first that fits speaks, so the rows for any name stand last. */
 const ROWS: readonly Row[] = [

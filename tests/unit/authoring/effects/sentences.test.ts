@@ -6,6 +6,7 @@ import {
 } from '../../../../game/authoring/effects/normalizer.ts';
 import { LIMITS } from '../../../../game/authoring/effects/sentences/limits.ts';
 import { outlineEffect } from '../../../../game/authoring/hand-card/effect-words.ts';
+import { listChangedReadings } from '../../../../scripts/same-sentences/readings.ts';
 
 const read = (text: string) => normalizeChineseEffectText(text, { printed: { damage: 30, ce: 10 } });
 
@@ -331,4 +332,9 @@ it('offers only sentences that are understood', () => {
   for (const sentence of offered)
     expect([sentence, read(sentence ?? '?').unresolved]).toEqual([sentence, []]);
   expect(read('变得更强。').unresolved[0]).not.toHaveProperty('nearest');
+});
+
+// A reading that you changed on purpose is kept by `npm run same-sentences -- --keep`.
+it('reads every kept sentence as before', () => {
+  expect(listChangedReadings()).toEqual([]);
 });

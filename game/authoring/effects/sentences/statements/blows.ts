@@ -67,11 +67,12 @@ export const BLOW_ROWS: readonly Row[] = [
   row(
     `${PER_LAYER}(?:(?<who>${WHO})的?)?${FIGURE}${CHANGED}(?<share>${SHARE})`,
     ({ label, ...groups }, persons) => {
-      const modifier = readModifier(groups, persons);
+      // 对手每有1层霜，自己造成的伤害提高50% names two.
+      const modifier = readModifier(groups, groups.who ? {} : persons);
       // 敌方每有一层印记，伤害提高5%: hardly his.
       if (modifier?.figure === 'blow' && modifier.change > 0 && isForeign(modifier.target)) return undefined;
       if (!modifier || ACTS.test(label ?? '')) return undefined;
-      return { ...modifier, is: 'layered', label };
+      return { ...modifier, is: 'layered', label, holder: groups.who ? persons.subject : modifier.target };
     },
   ),
   row(`受到${AMOUNT}伤害`, (groups, persons) => (persons.receiver ? undefined : hurt(groups, persons))),

@@ -37,8 +37,8 @@ export type Statement =
   | { is: 'range'; range: 'close' | 'medium' | 'far' }
   /** Each layer of the counter adds to the blow; without a label it is the one just spoken of. */
   | { is: 'perLayer'; label: string | undefined; share: number; flat: number }
-  /** Each layer on somebody changes his figure for as long as he has it. */
-  | ({ is: 'layered'; label: string | undefined } & FigureChange)
+  /** Each layer on its holder changes a figure of his for as long as he has it. */
+  | ({ is: 'layered'; label: string | undefined; holder: AtomicTarget | undefined } & FigureChange)
   | ({ is: 'modifier' } & FigureChange)
   | ({ is: 'summon'; label: string } & Partial<Record<SummonFigure, number>>)
   | { is: 'gate'; isOpen: boolean }
