@@ -37,8 +37,13 @@ function readClauses(clauses: readonly Clause[], options: CompileOptions): Compi
   // 他恢复20点体力 may be anybody.
   if (clauses.some(({ text }) => /他方/.test(text) && (/获得.*层/.test(text) || drafts.some(isGift))))
     return NO_ONE;
-  const { id } = options;
-  return joined(drafts.map((draft, index) => compileDraft(draft, { ...options, id: `${id}-${index + 1}` })));
+  const known = [...options.known];
+  const parts = drafts.map((draft, index) => {
+    const compiled = compileDraft(draft, { ...options, known, id: `${options.id}-${index + 1}` });
+    if (isList(compiled)) known.push(...compiled.map(({ call }) => call));
+    return compiled;
+  });
+  return joined(parts);
 }
 
 const isGift = ({ statement, modifiers }: Draft): boolean =>
