@@ -38,7 +38,7 @@ export function selectTopic(topicId: string): void {
 export function renderBallotStage(topic: DebateTopic): void {
   show(
     els.debateDetail,
-    html`<div class="forum-sheet enamel">
+    html`<div class="forum-sheet enamel" tabindex="0">
         <p class="forum-kicker"><b>本期议题</b><button type="button" class="link" data-action="back">← 返回议题列表</button></p>
         <h2>${topic.title}</h2>
         <p class="help">${topic.authorNickname} · ${topic.authorPublicId} · ${topic.participantCount ?? 0} 人参与</p>
