@@ -71,9 +71,9 @@ function listNames(texts: readonly string[] = []): string[] {
 }
 
 const ASIDE = /（[^）]*）|。$/g;
-/** The record of the gauntlet's boss is in English, and partly a remark for developers. */
+/** The resource of the gauntlet's boss is a remark for developers. */
 const SAYS_NOTHING =
-  /未记录|boss-only|^(?:none|自定义|shrine|kelvistane|[^\p{L}\p{N}]*)$|^(?:暂?无|没有)(?:术式|领域|特质|$)|^(?:强度 |网站导出)/iu;
+  /未记录|boss-only|^(?:none|自定义|[^\p{L}\p{N}]*)$|^(?:暂?无|没有)(?:术式|领域|特质|$)|^(?:强度 |网站导出)/iu;
 const REMARK = ' / ';
 const beforeRemark = (text = ''): string => text.split(REMARK)[0] ?? '';
 

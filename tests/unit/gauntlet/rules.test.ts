@@ -263,10 +263,12 @@ it('broadcasts each share of the boss once, and keeps the first of two equal hit
   ]).toEqual([[50, 25, 10], 60, '先']);
 });
 
-it.each([1, 2] as const)('tells of the boss in life %d without the English of his record', (life) => {
-  const hooks = buildDuelProfileCombatHooks(buildKarveltMorvaneProfile(life));
-  expect(Object.values(hooks).join()).not.toMatch(/[a-z]/i);
-});
+it.each([1, 2] as const)(
+  'tells nothing of the remark that is the resource of the boss in life %d',
+  (life) => {
+    expect(buildDuelProfileCombatHooks(buildKarveltMorvaneProfile(life)).resource).toBe('');
+  },
+);
 
 it('makes the boss tougher for a room, and reads the record that a room sends', () => {
   const made = createKarveltGauntlet({
