@@ -89,7 +89,7 @@ async function loadCard(file: File, { manager = false, contentUri = '' }: Readin
   if (isTaken) takeOlderBack(payload);
   takeUnsentBack(payload, fileShelf);
   // The account has begun with the file's version, and so did an edit that was made without it.
-  if (edited.length > 0) mergeAuthoritativeLoginCardData(payload, data, Date.now(), edited);
+  if (edited.length > 0) mergeAuthoritativeLoginCardData(payload, data, Date.now(), { characters: edited });
   requireSameEntry();
   await promptCompetitionProfileIfNeeded(payload, isSilent);
   const otherSeason = describeOtherSeason(writtenStanding, getPointsEligibilityInfo(payload));

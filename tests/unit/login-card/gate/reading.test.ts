@@ -96,6 +96,44 @@ test('a card that was signed while the server was away is not asked again elsewh
   });
 });
 
+const BUSY = async () => new Response('{}', { status: 503 });
+
+test.each([
+  ['while the server was silent', () => line.disturb('/api/', AWAY)],
+  [
+    'while only a proxy answered',
+    () => {
+      line.disturb('/api/login-cards/', BUSY);
+      line.disturb('/api/competition-cards/', BUSY);
+    },
+  ],
+])('a signature %s replaces no name that the account has had all along', async (_, lose) => {
+  vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(() => {});
+  const { pngBytes } = await page.issueRegularCard();
+  line.disturb('/sync', AWAY); // so the account is still at the revision of the file
+  await Promise.all([read(pngBytes), answerForm('阿霜').then(() => answerForm('德拉文'))]);
+  lose();
+  await Promise.all([read(pngBytes), answerForm('随便').then(() => answerForm('德拉文'))]);
+  expect(page.card.getNickname()).toBe('随便');
+  await page.persistCurrentLoginCard();
+  expect(page.card.getNickname()).toBe('阿霜');
+  expect(await page.card.requestPointsCompetitionServer('sync')).toMatchObject({
+    data: { card: { nickname: '阿霜' } },
+  });
+});
+
+test('a first signature without a server arrives with the next login, also after a reload', async () => {
+  vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(() => {});
+  const { pngBytes } = await page.issueRegularCard();
+  line.disturb('/api/', AWAY);
+  await Promise.all([read(pngBytes), answerForm('阿霜').then(() => answerForm('德拉文'))]);
+  page.restoreSession();
+  await page.recordCurrentLoginEntry();
+  expect(await page.card.requestPointsCompetitionServer('sync')).toMatchObject({
+    data: { card: { nickname: '阿霜' } },
+  });
+});
+
 test('with the server away a signed card is read without a question, and after one vain request', async () => {
   line.disturb('/api/', AWAY);
   const serverAccount = { accessToken: 'secret' };
