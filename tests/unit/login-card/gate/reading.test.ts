@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 // Card files at the gate, with a real server behind it.
 import { beforeEach, expect, test, vi } from 'vitest';
+import { recordOf } from '../../../../game/base/json.ts';
 import { bytesToBase64 } from '../../../../game/login-card/bytes.ts';
 import { isInConflict } from '../../../../game/login-card/merge.ts';
 import { createBlankPngBytes, embedLoginPayloadInPng } from '../../../../game/login-card/png.ts';
@@ -96,6 +97,13 @@ test('a card that was signed while the server was away is not asked again elsewh
   });
 });
 
+const POINTS = { pointsProfile: { group: '德拉文' } };
+/** By the loaded card's account. */
+async function nameOnServer(): Promise<unknown> {
+  const { data } = await page.requestLoginCardServer('read', page.loadedCard());
+  return recordOf(recordOf(data?.card).profile).nickname;
+}
+
 const BUSY = async () => new Response('{}', { status: 503 });
 
 test.each([
@@ -114,12 +122,8 @@ test.each([
   await Promise.all([read(pngBytes), answerForm('阿霜').then(() => answerForm('德拉文'))]);
   lose();
   await Promise.all([read(pngBytes), answerForm('随便').then(() => answerForm('德拉文'))]);
-  expect(page.card.getNickname()).toBe('随便');
   await page.persistCurrentLoginCard();
-  expect(page.card.getNickname()).toBe('阿霜');
-  expect(await page.card.requestPointsCompetitionServer('sync')).toMatchObject({
-    data: { card: { nickname: '阿霜' } },
-  });
+  expect([page.card.getNickname(), await nameOnServer()]).toEqual(['阿霜', '阿霜']);
 });
 
 test('a first signature without a server arrives with the next login, also after a reload', async () => {
@@ -129,9 +133,21 @@ test('a first signature without a server arrives with the next login, also after
   await Promise.all([read(pngBytes), answerForm('阿霜').then(() => answerForm('德拉文'))]);
   page.restoreSession();
   await page.recordCurrentLoginEntry();
-  expect(await page.card.requestPointsCompetitionServer('sync')).toMatchObject({
-    data: { card: { nickname: '阿霜' } },
-  });
+  expect(await nameOnServer()).toBe('阿霜');
+});
+
+test("a name given without a server outlives another reading of its card, and is no other card's", async () => {
+  const own = cardOf(await loadWithAccount(POINTS));
+  await read(own);
+  line.disturb('/sync', AWAY);
+  await page.persistCurrentLoginCard({ nickname: '阿岚' });
+  await read(own);
+  await expect.poll(nameOnServer).toBe('阿岚');
+
+  line.disturb('/sync', AWAY);
+  await page.persistCurrentLoginCard({ nickname: '阿雪' });
+  await read(cardOf({ ownerId: 'o2', nickname: '路人', ...POINTS }));
+  expect([page.card.getNickname(), await nameOnServer()]).toEqual(['路人', '路人']);
 });
 
 test('with the server away a signed card is read without a question, and after one vain request', async () => {
