@@ -121,6 +121,7 @@ test.each([
   line.disturb('/sync', AWAY); // so the account is still at the revision of the file
   await Promise.all([read(pngBytes), answerForm('阿霜').then(() => answerForm('德拉文'))]);
   lose();
+  line.disturb('/api/login-cards/', AWAY); // and once more when the card is in
   await Promise.all([read(pngBytes), answerForm('随便').then(() => answerForm('德拉文'))]);
   await page.persistCurrentLoginCard();
   expect([page.card.getNickname(), await nameOnServer()]).toEqual(['阿霜', '阿霜']);
@@ -143,6 +144,10 @@ test("a name given without a server outlives another reading of its card, and is
   await page.persistCurrentLoginCard({ nickname: '阿岚' });
   await read(own);
   await expect.poll(nameOnServer).toBe('阿岚');
+  const expectedRevision = page.loadedCard()?.serverAccount?.revision;
+  await page.requestLoginCardServer('sync', page.loadedCard(), { expectedRevision, nickname: '阿霞' });
+  await read(own);
+  expect(page.card.getNickname()).toBe('阿霞');
 
   line.disturb('/sync', AWAY);
   await page.persistCurrentLoginCard({ nickname: '阿雪' });

@@ -26,6 +26,13 @@ async function reload(): Promise<void> {
   await page.recordCurrentLoginEntry();
 }
 
+/** The field still shows the name from before, as it does where the player has left the cursor in it. */
+async function exportBesideOldName(): Promise<void> {
+  vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(() => {});
+  document.body.innerHTML = '<input id="loginCardNicknameInput" value="阿霜">';
+  await page.card.exportCurrentLoginCard();
+}
+
 /** As the player sees it, and as the account has it. */
 async function names(): Promise<unknown[]> {
   const { data } = await page.requestLoginCardServer('read', loaded());
@@ -33,9 +40,10 @@ async function names(): Promise<unknown[]> {
 }
 
 test.each([
-  ['an export', () => page.persistCurrentLoginCard()],
+  ['an export', exportBesideOldName],
   ['the end of a night', async () => page.card.setVelinActivitySummary({ bestScore: 100 })],
   ['a character', () => store('a')],
+  ['a save under the name that stands there', () => rename('阿霜')],
 ])('%s on a page that stands open elsewhere leaves the card its new name', async (_, act) => {
   const elsewhere = structuredClone(await loadWithAccount());
   await rename('阿岚');
@@ -48,18 +56,22 @@ test('of two names the later counts, also on a page that had not heard of the fi
   const elsewhere = structuredClone(await loadWithAccount());
   await rename('阿岚');
   load(elsewhere);
-  await rename('阿雪');
+  await rename(' 阿雪 ');
   expect(await names()).toEqual(['阿雪', '阿雪']);
 });
 
+const register = (nickname?: string) =>
+  page.card.registerPointsCompetitionProfile({ ...(nickname && { nickname }) });
+
 test.each([
-  ['the next login', reload],
-  ['the next character', () => store('a')],
-])('a name given without a server arrives with %s', async (_, next) => {
+  ['a name given', 'the next login', '/sync', rename, reload],
+  ['a name given', 'the next character', '/sync', rename, () => store('a')],
+  ['a name registered', 'the next character', '/register', register, () => store('a')],
+])('%s without a server arrives with %s', async (_what, _when, path, give, next) => {
   await loadWithAccount(POINTS);
-  await page.card.registerPointsCompetitionProfile();
-  line.disturb('/sync', AWAY);
-  await rename('阿岚');
+  await register();
+  line.disturb(path, AWAY);
+  await give('阿岚');
   await next();
   expect(await names()).toEqual(['阿岚', '阿岚']);
 
@@ -135,9 +147,19 @@ test('who takes his new name back keeps the old one, in whatever order the answe
   expect(await names()).toEqual(['阿霜', '阿霜']);
 });
 
-test('a card without a name leaves its account the one it has', async () => {
+test('what is no name replaces none, neither on the card nor in its account', async () => {
   await loadWithAccount();
-  page.writeName(loaded(), { nickname: 'None' });
-  await rename('None');
+  for (const written of ['None', '未命名', ' ']) await rename(written);
   expect(await names()).toEqual(['阿霜', '阿霜']);
+  page.writeName(loaded(), { nickname: 'None' });
+  await page.persistCurrentLoginCard();
+  expect(await names()).toEqual(['阿霜', '阿霜']);
+});
+
+test('a card whose account speaks of another card is not sent again', async () => {
+  await loadWithAccount();
+  const conflict = { reason: 'revision-conflict', currentRevision: 7, card: { cardId: 'another' } };
+  line.disturb('/sync', async () => Response.json(conflict, { status: 409 }));
+  await page.enqueueLoginCardServerSync();
+  expect(line.count('/sync')).toBe(1);
 });
