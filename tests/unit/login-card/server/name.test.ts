@@ -81,7 +81,7 @@ test.each([
     nickname: '阿雪',
   });
   await reload();
-  await page.ensureLoginCardServerAccount(loaded());
+  await page.card.syncPointsCompetitionCardFromServer();
   expect(await names()).toEqual(['阿雪', '阿雪']);
 });
 
