@@ -318,6 +318,12 @@ test('two tabs that store a character at the same moment without a server both k
   expect(page.loadedCard()?.characters.map(({ characterId }) => characterId)).toEqual(['c', 'a', 'b']);
 });
 
+test('a competition card that names no owner is signed with its first reading', async () => {
+  const card = cardOf({ nickname: 'None', competition: { name: '夜班杯', serial: 7 } });
+  await Promise.all([read(card), answerForm('阿霜')]);
+  expect(page.card.getNickname()).toBe('阿霜');
+});
+
 test('a competition card is offered lite mode once', async () => {
   const card = cardOf({ nickname: '阿霜', competition: { name: '夜班杯', serial: 7 } });
   const toggles = [...document.querySelectorAll<HTMLInputElement>('#loginCardGate [type="checkbox"]')];

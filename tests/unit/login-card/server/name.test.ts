@@ -26,10 +26,11 @@ async function reload(): Promise<void> {
   await page.recordCurrentLoginEntry();
 }
 
-/** The field still shows the name from before, as it does where the player has left the cursor in it. */
+/** The card has heard of the new name, but the player has left the cursor in the field, which stays as it was. */
 async function exportBesideOldName(): Promise<void> {
   vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(() => {});
   document.body.innerHTML = '<input id="loginCardNicknameInput" value="阿霜">';
+  await page.ensureLoginCardServerAccount(loaded());
   await page.card.exportCurrentLoginCard();
 }
 
@@ -40,7 +41,8 @@ async function names(): Promise<unknown[]> {
 }
 
 test.each([
-  ['an export', exportBesideOldName],
+  ['an export', () => page.persistCurrentLoginCard()],
+  ['an export beside the old name', exportBesideOldName],
   ['the end of a night', async () => page.card.setVelinActivitySummary({ bestScore: 100 })],
   ['a character', () => store('a')],
   ['a save under the name that stands there', () => rename('阿霜')],
