@@ -6,25 +6,30 @@ import { getCompetitionGroup, isPointsCompetitionCard } from './competition.ts';
 import { normalizeCompetitionInfo } from './competition-info.ts';
 import { copyCarried, firstText, isoTime, trimmedText, wholeNumber } from './fields.ts';
 import { countSurplusCharacters } from './limits.ts';
-import { normalizeVelinActivitySummary, raiseWinnings, setNickname } from './payload.ts';
-import { COMPETITION_NONE_NICKNAME, normalizePointsCompetitionGroup } from './points-terms.ts';
+import { settleName, writeName } from './name.ts';
+import { normalizeVelinActivitySummary, raiseWinnings } from './payload.ts';
+import { normalizePointsCompetitionGroup } from './points-terms.ts';
 import type { LoginCardCharacterEntry, LoginCardPayload, PointsCompetitionInfo } from './types.ts';
 
 type Answer = Readonly<JsonRecord>;
 
-/**
- * An account's answer, in place. One about another card changes nothing. `carried` are the characters that the
- * request brought along.
- */
+/** What a request brings along. */
+export interface Carried {
+  nickname?: string;
+  characters?: readonly LoginCardCharacterEntry[];
+}
+
+/** An account's answer, in place. One about another card changes nothing. */
 export function mergeAuthoritativeLoginCardData(
   payload: LoginCardPayload,
   { card }: Answer,
   now: number,
-  carried: readonly LoginCardCharacterEntry[] = [],
+  { nickname: sent, characters = [] }: Carried = {},
 ): void {
   if (!isRecord(card) || isAboutAnother(payload, card)) return;
   const { serverAccount, pointsProfile } = payload;
-  mergeRoster(payload, card, now, carried);
+  const isOlder = toNumber(card.revision, Number.POSITIVE_INFINITY) < (serverAccount?.revision ?? 0);
+  mergeRoster(payload, card, now, characters);
   if (serverAccount) {
     serverAccount.revision = wholeNumber(card.revision || serverAccount.revision, 1);
     serverAccount.lastSyncedAt = firstText(card.updatedAt, isoTime(now)).slice(0, 40);
@@ -32,7 +37,7 @@ export function mergeAuthoritativeLoginCardData(
   }
   const profile = recordOf(card.profile);
   const nickname = trimmedText(profile.nickname, card.nickname);
-  if (nickname !== COMPETITION_NONE_NICKNAME) setNickname(payload, nickname);
+  writeName(payload, settleName(payload, { nickname, sent, isOlder }));
   const { velin } = recordOf(card.activities);
   if (isRecord(velin)) {
     const told = normalizeVelinActivitySummary(velin);
@@ -71,11 +76,15 @@ export function mergeAuthoritativeCompetitionData(
     const sourceCardType = firstText(payload.pointsProfile?.sourceCardType, record.sourceCardType, 'login');
     payload.pointsProfile = { ...info, sourceCardType };
   }
-  setNickname(payload, trimmedText(data.nickname, data.ownerNickname, record.nickname));
+  const nickname = trimmedText(data.nickname, data.ownerNickname, record.nickname);
+  writeName(payload, settleName(payload, { nickname }));
   return told;
 }
 
 export const isPending = (entry: LoginCardCharacterEntry): boolean => entry.syncStatus === 'pending';
+/** Whether the account has yet to hear of something on the card. */
+export const hasNews = ({ nameNews, characters }: LoginCardPayload): boolean =>
+  nameNews !== undefined || characters.some(isPending);
 /** Another device has written the character since, and only the player knows which of the two shall stay. */
 export const isInConflict = (entry: LoginCardCharacterEntry): boolean => entry.syncStatus === 'conflict';
 /** What stands here stands nowhere else. */

@@ -88,12 +88,6 @@ export function buildEmbeddablePayload(
   };
 }
 
-/** A blank name changes nothing. */
-export function setNickname(payload: LoginCardPayload, nickname: string): void {
-  payload.nickname = nickname.trim() || payload.nickname;
-  payload.ownerNickname = payload.nickname;
-}
-
 /** Null without a card id or without a token: such a card has no account yet. */
 export function normalizeLoginCardServerAccount(
   value: unknown,

@@ -2,17 +2,13 @@
 import { distinct } from '../base/lists.ts';
 import { getPointsEligibilityInfo } from './competition.ts';
 import { normalizePointsProfile } from './competition-info.ts';
-import { setNickname, UNNAMED_OWNER } from './payload.ts';
-import { COMPETITION_NONE_NICKNAME, competitionGroupToZone, type PointsGroup } from './points-terms.ts';
+import { nameCard } from './name.ts';
+import { competitionGroupToZone, type PointsGroup } from './points-terms.ts';
 import type { LoginCardPayload } from './types.ts';
-
-/** What stands on a card in place of a name is not one, also when a player confirms it. */
-export const isSignature = (nickname: string): boolean =>
-  !['', COMPETITION_NONE_NICKNAME, UNNAMED_OWNER].includes(nickname);
 
 /** A card issued for the competition is signed in its own record; every other gets a profile. */
 export function signPointsProfile(payload: LoginCardPayload, nickname: string, group: PointsGroup): void {
-  setNickname(payload, nickname);
+  nameCard(payload, nickname, 'signed');
   const { competition, pointsProfile } = payload;
   if (competition?.cardType === 'pointsCompetition') {
     payload.competition = { ...competition, nickname, group };

@@ -16,9 +16,11 @@ export interface LoginCardPayload {
   ipDerivedId: string;
   /** Empty only when `ipDerivedId` is. */
   ownerId: string;
-  /** Always the same as `nickname`, and never empty: see `setNickname`. */
+  /** Always the same as `nickname`, and never empty: see `writeName`. */
   ownerNickname: string;
   nickname: string;
+  /** While the account has yet to hear of the name. Only the tab keeps it: a file may be read years later. */
+  nameNews?: NameNews | undefined;
   characters: LoginCardCharacterEntry[];
   serverAccount?: LoginCardServerAccount;
   activities?: { velin: VelinActivitySummary };
@@ -41,6 +43,12 @@ export interface EmbeddablePayload extends Omit<LoginCardPayload, 'competition'>
   characterCardTable: LoginCardCharacterEntry[];
   characterCards: LoginCardCharacterCard[];
 }
+
+/**
+ * The player has given the name to his card, or has signed with it a card whose account did not answer, and may have
+ * had a name all along.
+ */
+export type NameNews = 'given' | 'signed';
 
 export interface LoginCardServerAccount {
   schema: 'vesk.login-card.client.v2';

@@ -15,13 +15,12 @@ export async function exportCurrentLoginCard({
 }: ExportOptions = {}) {
   const payload = loadedCard();
   if (!payload) throw new Error('没有可导出的登录卡数据。');
-  const field = document.querySelector<HTMLInputElement>('input#loginCardNicknameInput');
-  const nickname = field?.value.trim() || payload.nickname;
+  const { nickname } = payload;
   const isComplete = isCompetitionRosterComplete(payload, hasAdminSession());
   const filename = isComplete
     ? `${nickname}的比赛卡（已完成抽取）.png`
     : formatLoginCardDownloadFilename(nickname);
-  const saving = { ...options, nickname, download: true, downloadFilename: filename };
+  const saving = { ...options, download: true, downloadFilename: filename };
   const { storage } = await persistCurrentLoginCard(saving);
   if (isComplete && competitionDoneMessage) window.alert('请记得把完成的角色卡发给管理员。');
   return { ok: true, filename, characterCount: payload.characters.length, storage };

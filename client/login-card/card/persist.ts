@@ -1,15 +1,15 @@
 // The whole save: the card's file, then the server, then a word to the player.
-import { setNickname } from '../../../game/login-card/payload.ts';
+import { nameCard } from '../../../game/login-card/name.ts';
 import { LOGIN_CARD_MANAGED_FOLDER } from '../files/phone-library.ts';
 import { closeSeasonOrder } from '../server/season-order.ts';
 import { enqueueLoginCardServerSync } from '../server/sync.ts';
 import { inSaveQueue } from '../session/queues.ts';
 import { type Delivery, type WrittenCard, writeCard } from '../session/save.ts';
-import { isLoaded, loadedCard } from '../session/session.ts';
+import { isLoaded, loadedCard, persistSession } from '../session/session.ts';
 import { setManagerStatus } from '../status-lines.ts';
 
 export interface SaveOptions extends Delivery {
-  /** A new nickname for the card that is loaded at the call. */
+  /** The player gives the card another name. */
   nickname?: string;
   syncServer?: boolean;
   /** False leaves the manager's status line alone. */
@@ -23,11 +23,15 @@ export interface SavedCard extends WrittenCard {
 
 /** Fails when the picture or the file does; a server that fails only shows in `serverSync`. */
 export function persistCurrentLoginCard(options: SaveOptions = {}): Promise<SavedCard> {
-  const { nickname = '', syncServer = true, message = true } = options;
-  const meant = loadedCard();
+  const { nickname, syncServer = true, message = true } = options;
+  const renamed = nickname && loadedCard();
+  if (renamed) {
+    nameCard(renamed, nickname, 'given');
+    // The save before this one may wait for a silent server, and the page may be loaded anew meanwhile.
+    persistSession();
+  }
   return inSaveQueue(async () => {
     const payload = loadedCard();
-    if (payload && payload === meant) setNickname(payload, nickname);
     const written = await writeCard(options);
     if (payload && written.storage?.ok) closeSeasonOrder(payload);
     const saved: SavedCard = { ok: true, ...written, serverSync: { ok: true, skipped: true } };

@@ -1,10 +1,10 @@
 // The two forms of the points competition: the signature and the group. Each answers empty when it is cancelled.
+import { isSignature } from '../../../game/login-card/name.ts';
 import {
   normalizePointsCompetitionGroup,
   POINTS_COMPETITION_GROUPS,
   type PointsGroup,
 } from '../../../game/login-card/points-terms.ts';
-import { isSignature } from '../../../game/login-card/signature.ts';
 import { html, type Markup, show } from '../../page/markup.ts';
 
 const SIGNATURE_LENGTH = 80;

@@ -7,13 +7,13 @@ import {
   isPointsEligibleLoginCard,
 } from '../../../game/login-card/competition.ts';
 import { mergeAuthoritativeCompetitionData } from '../../../game/login-card/merge.ts';
-import { setNickname } from '../../../game/login-card/payload.ts';
+import { isSignature, nameCard } from '../../../game/login-card/name.ts';
 import { COMPETITION_NONE_NICKNAME } from '../../../game/login-card/points-terms.ts';
-import { describeRegistration, isSignature, signPointsProfile } from '../../../game/login-card/signature.ts';
+import { describeRegistration, signPointsProfile } from '../../../game/login-card/signature.ts';
 import type { LoginCardPayload } from '../../../game/login-card/types.ts';
 import { requestPointsCompetitionServerForIdentity } from '../server/competition-requests.ts';
 import { enqueueLoginCardServerSync } from '../server/sync.ts';
-import { isSilence } from '../server/transport.ts';
+import { isAway, isSilence } from '../server/transport.ts';
 import { tellAtGate } from './controls.ts';
 import { promptCompetitionGroup, promptCompetitionSignature } from './profile-dialogs.ts';
 
@@ -31,13 +31,12 @@ export async function promptCompetitionProfileIfNeeded(
     return;
   const nickname = await promptCompetitionSignature(String(payload.competition.serial));
   if (!nickname) throw new Error('比赛卡首次登录必须填写昵称。');
-  setNickname(payload, nickname);
+  nameCard(payload, nickname, 'signed');
 }
 
 async function completePointsProfile(payload: LoginCardPayload, isServerSilent: boolean): Promise<void> {
   const cardId = getCompetitionIdentity(payload)?.cardId ?? payload.ownerId;
   const token = payload.serverAccount?.accessToken;
-  const written = payload.nickname;
   const answer = isServerSilent
     ? null
     : await requestPointsCompetitionServerForIdentity('sync', { cardId }, {}, token);
@@ -46,14 +45,14 @@ async function completePointsProfile(payload: LoginCardPayload, isServerSilent: 
 
   if (known?.group && isSignature(payload.nickname)) return;
   // A card that was signed while the server was away has still to be registered.
-  const nickname =
-    [payload.nickname, written].find(isSignature) ??
-    (await promptCompetitionSignature(cardId, payload.nickname));
+  const { nickname: written } = payload;
+  const nickname = isSignature(written) ? written : await promptCompetitionSignature(cardId, written);
   if (!nickname) throw new Error('登录卡首次登记积分赛必须填写昵称。');
   const group = getCompetitionGroup(payload) || (await promptCompetitionGroup());
   if (!group) throw new Error('登录卡首次登记积分赛必须选择有效属群。');
   signPointsProfile(payload, nickname, group);
-  if (answer && !isSilence(answer)) await register(payload, cardId);
+  // Registered, its name would replace the one that an account which could not be read may have.
+  if (answer && !isAway(answer)) await register(payload, cardId);
 }
 
 async function register(payload: LoginCardPayload, cardId: string): Promise<void> {

@@ -1,7 +1,8 @@
 // A card's file becomes the session: it is read, shown to the server, signed if need be, and saved.
 import { messageOf } from '../../../game/base/errors.ts';
 import { getPointsEligibilityInfo } from '../../../game/login-card/competition.ts';
-import { isPending, isUnsent, mergeAuthoritativeLoginCardData } from '../../../game/login-card/merge.ts';
+import { hasNews, isUnsent, mergeAuthoritativeLoginCardData } from '../../../game/login-card/merge.ts';
+import { writeName } from '../../../game/login-card/name.ts';
 import { normalizeLoginCardServerAccount } from '../../../game/login-card/payload.ts';
 import { extractLoginPayloadFromPng, faceOf } from '../../../game/login-card/png.ts';
 import type { LoginCardPayload, PointsCompetitionInfo } from '../../../game/login-card/types.ts';
@@ -89,7 +90,8 @@ async function loadCard(file: File, { manager = false, contentUri = '' }: Readin
   if (isTaken) takeOlderBack(payload);
   takeUnsentBack(payload, fileShelf);
   // The account has begun with the file's version, and so did an edit that was made without it.
-  if (edited.length > 0) mergeAuthoritativeLoginCardData(payload, data, Date.now(), edited);
+  if (edited.length > 0) mergeAuthoritativeLoginCardData(payload, data, Date.now(), { characters: edited });
+  takeNameOver(payload);
   requireSameEntry();
   await promptCompetitionProfileIfNeeded(payload, isSilent);
   const otherSeason = describeOtherSeason(writtenStanding, getPointsEligibilityInfo(payload));
@@ -107,11 +109,17 @@ async function loadCard(file: File, { manager = false, contentUri = '' }: Readin
     throw error;
   }
   dispatchCharactersImported();
-  // Those that still wait for the server follow now; the player need not.
-  if (payload.characters.some(isPending)) persistCurrentLoginCard({ message: false }).catch(() => undefined);
+  // What still waits for the server follows now; the player need not.
+  if (hasNews(payload)) persistCurrentLoginCard({ message: false }).catch(() => undefined);
   // The phone's library has overwritten its file by now. Any other would lose the token with the tab.
   const lacksToken = payload.serverAccount?.accessToken !== writtenToken && !session.contentUri;
   return { nickname: payload.nickname, reminder: (lacksToken ? EXPORT_REMINDER : refusal) + otherSeason };
+}
+
+/** The loaded card may have been read once more, from an older file, before its account has heard of a new name. */
+function takeNameOver(payload: LoginCardPayload): void {
+  const former = loadedCard();
+  if (former?.nameNews === 'given' && shelfOf(former) === shelfOf(payload)) writeName(payload, former);
 }
 
 /** In which season a card plays is the server's word. A file may still tell of an earlier one. */

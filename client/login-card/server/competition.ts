@@ -3,7 +3,7 @@ import { type JsonRecord, recordOf } from '../../../game/base/json.ts';
 import { getPointsEligibilityInfo, isPointsCompetitionCard } from '../../../game/login-card/competition.ts';
 import { firstText, isoTime, trimmedText } from '../../../game/login-card/fields.ts';
 import { mergeAuthoritativeCompetitionData } from '../../../game/login-card/merge.ts';
-import { setNickname } from '../../../game/login-card/payload.ts';
+import { nameCard } from '../../../game/login-card/name.ts';
 import {
   COMPETITION_NONE_NICKNAME,
   normalizePointsCompetitionGroup,
@@ -42,7 +42,7 @@ export async function registerPointsCompetitionProfile(
   if (!nickname || nickname === COMPETITION_NONE_NICKNAME)
     return failure('nickname-required', '首次登记需要选手昵称。');
   const group = normalizePointsCompetitionGroup(fields.group || info.group);
-  setNickname(payload, nickname);
+  nameCard(payload, nickname, 'given');
   if (isPointsCompetitionCard(payload)) payload.competition = { ...info, group };
   else payload.pointsProfile = { ...info, group, nickname, sourceCardType: 'login' };
 

@@ -6,15 +6,17 @@ import { findCharacterEntry } from '../../../game/login-card/characters.ts';
 import { getCompetitionGroup } from '../../../game/login-card/competition.ts';
 import { wholeNumber } from '../../../game/login-card/fields.ts';
 import {
+  type Carried,
+  hasNews,
   isAboutAnother,
   isPending,
   mergeAuthoritativeLoginCardData,
 } from '../../../game/login-card/merge.ts';
-import { raiseWinnings, setNickname } from '../../../game/login-card/payload.ts';
+import { isSignature } from '../../../game/login-card/name.ts';
+import { raiseWinnings } from '../../../game/login-card/payload.ts';
 import type { LoginCardCharacterEntry, LoginCardPayload } from '../../../game/login-card/types.ts';
 import { announce } from '../../platform/page-events.ts';
 import { pause } from '../../platform/pause.ts';
-import { sessionStore } from '../../platform/storage.ts';
 import { dispatchAuthChanged, dispatchCharactersImported } from '../session/news.ts';
 import { inServerQueue } from '../session/queues.ts';
 import { saveQuietly } from '../session/save.ts';
@@ -27,24 +29,9 @@ import {
   requestLoginCardServer,
 } from './account-requests.ts';
 import { forgetDeletions, unsentDeletions } from './deletions.ts';
-import { isSilence, type ServerResult, skipped } from './transport.ts';
+import { isAway, type ServerResult, skipped } from './transport.ts';
 
 const NO_ACCOUNT = skipped('legacy-card-without-server-account');
-
-/** What its account last called a card, or else its file. Any other name has been given here, and is news to the account. */
-const toldNames = new WeakMap<LoginCardPayload, string>();
-const toldNameKey = ({ ownerId }: LoginCardPayload): string => `vesk-login-card-told-name-v1:${ownerId}`;
-
-/** The tab keeps it too, for a reload. */
-function noteToldName(payload: LoginCardPayload, name: string): void {
-  toldNames.set(payload, name);
-  if (isLoaded(payload)) sessionStore.write(toldNameKey(payload), name);
-}
-
-function findToldName(payload: LoginCardPayload): string {
-  const kept = isLoaded(payload) ? sessionStore.read(toldNameKey(payload)) : null;
-  return toldNames.get(payload) ?? kept ?? payload.nickname;
-}
 
 let recordedLogin: { key: string; result: Promise<ServerResult> } | undefined;
 
@@ -69,20 +56,14 @@ export async function recordCurrentLoginEntry(payload = loadedCard()): Promise<S
   return recordedLogin.result;
 }
 
-/**
- * Asks the account and merges its answer, without undoing what happened to the card in the meantime. `carried` are
- * the characters in the request.
- */
+/** Asks the account and merges its answer, without undoing what happened to the card in the meantime. */
 export async function exchange(
   action: AccountAction,
   payload: LoginCardPayload,
   body?: Readonly<JsonRecord>,
-  carried: readonly LoginCardCharacterEntry[] = [],
+  carried?: Carried,
 ): Promise<ServerResult> {
   const revisionOf = (): number => payload.serverAccount?.revision ?? 0;
-  const told = findToldName(payload);
-  noteToldName(payload, told);
-  const toldName = body?.nickname ?? told;
   const before = { revision: revisionOf(), activities: payload.activities };
   const result = await requestLoginCardServer(action, payload, body);
   if (!result.ok) {
@@ -95,15 +76,13 @@ export async function exchange(
   const isOvertaken = revisionOf() > before.revision && revisionOf() > answered;
   if (isOvertaken) return result;
   const deleted = unsentDeletions(payload);
-  const { nickname, activities } = payload;
+  const { activities } = payload;
   const characters = [...payload.characters];
   const waiting = characters.filter(isPending);
   if (isLoaded(payload)) takeOlderBack(payload);
   mergeAuthoritativeLoginCardData(payload, result.data, Date.now(), carried);
-  noteToldName(payload, payload.nickname);
   // The server's data has been brought back from an older copy.
   const isBehind = revisionOf() < before.revision;
-  if (isBehind || nickname !== toldName) setNickname(payload, nickname);
   if (activities && (isBehind || activities !== before.activities))
     payload.activities = { velin: raiseWinnings(activities.velin, payload.activities?.velin) };
   payload.characters = payload.characters.filter(({ characterId }) => !deleted.includes(characterId));
@@ -123,9 +102,6 @@ async function sendAgain(payload: LoginCardPayload, lost: readonly LoginCardChar
   persistSession();
 }
 
-const isAway = (result: ServerResult): boolean =>
-  isSilence(result) || (!result.ok && (result.status ?? 0) >= 500);
-
 const LOOK_AGAIN_MS = 15_000;
 const waitingCards = new WeakSet<LoginCardPayload>();
 
@@ -133,7 +109,7 @@ const waitingCards = new WeakSet<LoginCardPayload>();
 async function sendOnceBack(payload: LoginCardPayload): Promise<void> {
   if (waitingCards.has(payload)) return;
   waitingCards.add(payload);
-  const isWaiting = (): boolean => isLoaded(payload) && payload.characters.some(isPending);
+  const isWaiting = (): boolean => isLoaded(payload) && hasNews(payload);
   do await pause(LOOK_AGAIN_MS);
   while (
     isWaiting() &&
@@ -143,35 +119,36 @@ async function sendOnceBack(payload: LoginCardPayload): Promise<void> {
   if (isLoaded(payload)) await saveQuietly();
 }
 
-/** After a conflict the card is sent once more, under the server's revision. */
+/** A card that is behind takes in what its account has, and is sent once more. */
 async function syncLoginCardServerSnapshot(
   payload: LoginCardPayload,
   login?: LoginClientContext,
 ): Promise<ServerResult> {
-  const account = payload.serverAccount;
-  if (!account) return NO_ACCOUNT;
-  const push = async (revision: number) => {
-    const snapshot = describeSnapshot(payload, revision, login);
-    const answer = await exchange('sync', payload, snapshot, snapshot.characters);
+  if (!payload.serverAccount) return NO_ACCOUNT;
+  const push = async () => {
+    const snapshot = describeSnapshot(payload, login);
+    const answer = await exchange('sync', payload, snapshot, snapshot);
     if (answer.ok) forgetDeletions(payload, snapshot.deletedCharacterIds);
     return answer;
   };
-  const result = await push(account.revision);
-  if (result.ok || result.status !== 409 || result.reason !== 'revision-conflict') return result;
-  const card = recordOf(result.data?.card);
-  const current = wholeNumber(result.data?.currentRevision ?? card.revision);
-  if (current === 0 || isAboutAnother(payload, card)) return result;
-  // The card's own revision says what it knows of, so it only rises with an answer that is merged.
-  return push(current);
+  const pushAfterRead = async () => {
+    const current = await exchange('read', payload);
+    return current.ok ? push() : current;
+  };
+  // Only the account knows whether a signature has a place to fill.
+  if (payload.nameNews === 'signed') return pushAfterRead();
+  const result = await push();
+  const isBehind = !result.ok && result.reason === 'revision-conflict';
+  return isBehind && !isAboutAnother(payload, recordOf(result.data?.card)) ? pushAfterRead() : result;
 }
 
-function describeSnapshot(payload: LoginCardPayload, expectedRevision: number, login?: LoginClientContext) {
-  const { nickname, characters, activities = {} } = payload;
+function describeSnapshot(payload: LoginCardPayload, login?: LoginClientContext) {
+  const { serverAccount, nickname, characters, activities = {} } = payload;
   const { locale, clientVersion, deviceId } = login ?? getLoginClientContext();
   const group = getCompetitionGroup(payload);
   return {
-    expectedRevision,
-    nickname,
+    expectedRevision: serverAccount?.revision,
+    ...(isSignature(nickname) && { nickname }),
     ...(group && { group }),
     characters: [...characters],
     deletedCharacterIds: unsentDeletions(payload),
@@ -197,15 +174,15 @@ async function writeCharacter(
     clientVersion,
     deviceId,
   };
-  const result = await exchange('upsertCharacter', payload, body, [entry]);
+  const result = await exchange('upsertCharacter', payload, body, { characters: [entry] });
   const own = findCharacterEntry(payload, characterId);
   if (!result.ok) {
     if (own) own.syncStatus = result.status === 409 ? 'conflict' : 'pending';
     return result;
   }
   // The server is there again: those that have waited for it follow.
-  if (payload.characters.some((other) => other !== own && isPending(other)))
-    await syncLoginCardServerSnapshot(payload);
+  const others = payload.characters.filter((other) => other !== own);
+  if (hasNews({ ...payload, characters: others })) await syncLoginCardServerSnapshot(payload);
   return result;
 }
 
@@ -221,7 +198,7 @@ async function recordLogin(
     if (recordedLogin?.key === key) recordedLogin = undefined;
     return result;
   }
-  if (payload.characters.some(isPending)) await enqueueLoginCardServerSync(payload);
+  if (hasNews(payload)) await enqueueLoginCardServerSync(payload);
   if (isLoaded(payload)) {
     persistSession();
     dispatchAuthChanged();

@@ -71,6 +71,10 @@ export async function askServer(request: ServerRequest, texts: FailureTexts): Pr
 export const isSilence = (result: ServerResult): boolean =>
   !result.ok && result.reason === 'server-unavailable';
 
+/** Also where only a proxy has answered. */
+export const isAway = (result: ServerResult): boolean =>
+  isSilence(result) || (!result.ok && (result.status ?? 0) >= 500);
+
 export const failure = (reason: string, message: string): ServerFailure => ({ ok: false, reason, message });
 export const skipped = (reason: string): ServerFailure => ({ ...failure(reason, ''), skipped: true });
 

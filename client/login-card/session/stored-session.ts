@@ -1,10 +1,12 @@
 // The session as the browser's tab keeps it.
-import { isRecord } from '../../../game/base/json.ts';
+import { isRecord, type JsonRecord, recordOf } from '../../../game/base/json.ts';
+import { memberOf } from '../../../game/base/lists.ts';
 import { bytesToDataUrl, dataUrlToBytes } from '../../../game/login-card/bytes.ts';
 import { firstText } from '../../../game/login-card/fields.ts';
 import { sanitizeLoginCardPayload } from '../../../game/login-card/payload.ts';
 import { faceOf } from '../../../game/login-card/png.ts';
 import { parsePngChunks } from '../../../game/login-card/png-chunks.ts';
+import type { LoginCardPayload } from '../../../game/login-card/types.ts';
 import { tellOfStorage } from '../../page/storage-notice.ts';
 import { sessionStore } from '../../platform/storage.ts';
 import type { LoginCardSession } from './session.ts';
@@ -24,13 +26,18 @@ export function readStoredSession(): LoginCardSession | null {
   const otherMode = stored.mode === 'guest' ? 'guest' : 'login';
   return {
     mode: hasCard ? 'login-card' : otherMode,
-    payload: hasCard ? sanitizeLoginCardPayload(stored.payload, Date.now()) : null,
+    payload: hasCard ? readCard(recordOf(stored.payload)) : null,
     pngBytes: hasCard ? readPicture(firstText(stored.pngDataUrl)) : null,
     fileName: firstText(stored.fileName),
     contentUri: firstText(stored.contentUri),
     managedFilename: firstText(stored.managedFilename),
     gateDismissed: stored.gateDismissed === true,
   };
+}
+
+function readCard(stored: JsonRecord): LoginCardPayload {
+  const nameNews = memberOf(['given', 'signed'], stored.nameNews);
+  return { ...sanitizeLoginCardPayload(stored, Date.now()), nameNews };
 }
 
 /** A tab has room for about five million characters. Where that is too little, the card stays without its face. */

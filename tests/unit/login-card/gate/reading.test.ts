@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 // Card files at the gate, with a real server behind it.
 import { beforeEach, expect, test, vi } from 'vitest';
+import { recordOf } from '../../../../game/base/json.ts';
 import { bytesToBase64 } from '../../../../game/login-card/bytes.ts';
 import { isInConflict } from '../../../../game/login-card/merge.ts';
 import { createBlankPngBytes, embedLoginPayloadInPng } from '../../../../game/login-card/png.ts';
@@ -94,6 +95,64 @@ test('a card that was signed while the server was away is not asked again elsewh
   expect(await page.card.requestPointsCompetitionServer('sync')).toMatchObject({
     data: { card: { nickname: '阿霜', group: '德拉文' } },
   });
+});
+
+const POINTS = { pointsProfile: { group: '德拉文' } };
+/** By the loaded card's account. */
+async function nameOnServer(): Promise<unknown> {
+  const { data } = await page.requestLoginCardServer('read', page.loadedCard());
+  return recordOf(recordOf(data?.card).profile).nickname;
+}
+
+const BUSY = async () => new Response('{}', { status: 503 });
+
+test.each([
+  ['while the server was silent', () => line.disturb('/api/', AWAY)],
+  [
+    'while only a proxy answered',
+    () => {
+      line.disturb('/api/login-cards/', BUSY);
+      line.disturb('/api/competition-cards/', BUSY);
+    },
+  ],
+])('a signature %s replaces no name that the account has had all along', async (_, lose) => {
+  vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(() => {});
+  const { pngBytes } = await page.issueRegularCard();
+  line.disturb('/sync', AWAY); // so the account is still at the revision of the file
+  await Promise.all([read(pngBytes), answerForm('阿霜').then(() => answerForm('德拉文'))]);
+  lose();
+  line.disturb('/api/login-cards/', AWAY); // and once more when the card is in
+  await Promise.all([read(pngBytes), answerForm('随便').then(() => answerForm('德拉文'))]);
+  await page.persistCurrentLoginCard();
+  expect([page.card.getNickname(), await nameOnServer()]).toEqual(['阿霜', '阿霜']);
+});
+
+test('a first signature without a server arrives with the next login, also after a reload', async () => {
+  vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(() => {});
+  const { pngBytes } = await page.issueRegularCard();
+  line.disturb('/api/', AWAY);
+  await Promise.all([read(pngBytes), answerForm('阿霜').then(() => answerForm('德拉文'))]);
+  page.restoreSession();
+  await page.recordCurrentLoginEntry();
+  expect(await nameOnServer()).toBe('阿霜');
+});
+
+test("a name given without a server outlives another reading of its card, and is no other card's", async () => {
+  const own = cardOf(await loadWithAccount(POINTS));
+  await read(own);
+  line.disturb('/sync', AWAY);
+  await page.persistCurrentLoginCard({ nickname: '阿岚' });
+  await read(own);
+  await expect.poll(nameOnServer).toBe('阿岚');
+  const expectedRevision = page.loadedCard()?.serverAccount?.revision;
+  await page.requestLoginCardServer('sync', page.loadedCard(), { expectedRevision, nickname: '阿霞' });
+  await read(own);
+  expect(page.card.getNickname()).toBe('阿霞');
+
+  line.disturb('/sync', AWAY);
+  await page.persistCurrentLoginCard({ nickname: '阿雪' });
+  await read(cardOf({ ownerId: 'o2', nickname: '路人', ...POINTS }));
+  expect([page.card.getNickname(), await nameOnServer()]).toEqual(['路人', '路人']);
 });
 
 test('with the server away a signed card is read without a question, and after one vain request', async () => {
@@ -257,6 +316,12 @@ test('two tabs that store a character at the same moment without a server both k
   localStorage.setItem('vesk-login-card-unsent-v1:o1', JSON.stringify([older])); // by an earlier build
   await read(file);
   expect(page.loadedCard()?.characters.map(({ characterId }) => characterId)).toEqual(['c', 'a', 'b']);
+});
+
+test('a competition card that names no owner is signed with its first reading', async () => {
+  const card = cardOf({ nickname: 'None', competition: { name: '夜班杯', serial: 7 } });
+  await Promise.all([read(card), answerForm('阿霜')]);
+  expect(page.card.getNickname()).toBe('阿霜');
 });
 
 test('a competition card is offered lite mode once', async () => {

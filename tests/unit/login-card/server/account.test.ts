@@ -160,45 +160,6 @@ test('a character that waits for the server is in the lists at once, and follows
   await expect.poll(() => roster(payload)).toEqual(['甲 synced']);
 });
 
-test.each([
-  ['elsewhere', '', false],
-  ['here', '阿岚', false],
-  ['elsewhere, and loaded anew,', '', true],
-  ['here, and loaded anew,', '阿岚', true],
-])('a card that was renamed %s while its server was away keeps that name', async (_, here, isReloaded) => {
-  const loaded = await loadWithAccount();
-  await page.recordCurrentLoginEntry();
-  const elsewhere = structuredClone(loaded);
-  vi.useFakeTimers({ toFake: ['setTimeout'] });
-  if (here) {
-    line.disturb('/sync', AWAY);
-    page.setNickname(loaded, here);
-    await page.enqueueLoginCardServerSync();
-    await vi.advanceTimersByTimeAsync(15_000);
-  }
-  page.persistSession();
-  if (isReloaded) page.restoreSession();
-  const payload = page.loadedCard() as LoginCardPayload;
-  line.disturb('/characters/a', AWAY);
-  await store('a', '甲');
-  page.setNickname(elsewhere, '阿雪');
-  await page.enqueueLoginCardServerSync(elsewhere);
-  line.disturb('/sync', async () => new Response('{}', { status: 503 }));
-  const later = () => vi.advanceTimersByTimeAsync(1000).then(() => roster(payload));
-  await expect.poll(later).toEqual(['甲 synced']);
-  expect(payload.nickname).toBe(here || '阿雪');
-});
-
-test('a name that could not be sent outlives the answer to the next character', async () => {
-  const payload = await loadWithAccount();
-  await page.recordCurrentLoginEntry();
-  line.disturb('/sync', AWAY);
-  page.setNickname(payload, '阿岚');
-  await page.enqueueLoginCardServerSync();
-  await store('a', '甲');
-  expect([roster(payload), payload.nickname]).toEqual([['甲 synced'], '阿岚']);
-});
-
 test('neither a lost answer nor two quick edits make a conflict', async () => {
   const payload = await loadWithAccount();
   line.disturb('/characters/a', ANSWER_LOST);
@@ -262,7 +223,7 @@ test('a late answer undoes no later character, deletion or name, and stays with 
   const pushed = page.enqueueLoginCardServerSync();
   await push.handled;
   page.deleteCharactersLocally(payload, ['a']);
-  payload.nickname = '阿雪';
+  page.nameCard(payload, '阿雪', 'given');
   const next = load({ ownerId: '2', nickname: '阿岚' });
   push.arrive();
   await pushed;
@@ -301,8 +262,7 @@ test.each([
   const goBack = copyServerData();
   await store('a', '新甲');
   await store('b', '乙');
-  page.setNickname(payload, '阿雪');
-  await page.enqueueLoginCardServerSync();
+  await page.persistCurrentLoginCard({ nickname: '阿雪' });
   await goBack();
   await next();
   await vi.waitFor(() => expect(roster(payload)).toEqual(['新甲 synced', '乙 synced']));

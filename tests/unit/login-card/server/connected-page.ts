@@ -107,6 +107,7 @@ export async function namesOnServer(payload: LoginCardPayload): Promise<unknown[
 async function loadModules() {
   return {
     card: (await import('../../../../client/login-card/index.ts')).LoginCardModule,
+    ...(await import('../../../../client/login-card/card/persist.ts')),
     ...(await import('../../../../client/login-card/issuing/orders.ts')),
     ...(await import('../../../../client/login-card/server/account.ts')),
     ...(await import('../../../../client/login-card/server/account-requests.ts')),
@@ -116,6 +117,7 @@ async function loadModules() {
     ...(await import('../../../../client/login-card/server/transport.ts')),
     ...(await import('../../../../client/login-card/session/session.ts')),
     ...(await import('../../../../client/platform/deployment.ts')),
+    ...(await import('../../../../game/login-card/name.ts')),
     ...(await import('../../../../game/login-card/payload.ts')),
   };
 }
