@@ -23,7 +23,7 @@ import {
 import type { OcInterpretationValidation } from '../../../game/authoring/interpretation/validation.ts';
 import { messageOf } from '../../../game/base/errors.ts';
 import { copyJson } from '../../../game/base/json.ts';
-import { FROM_WORDS } from '../../../game/duel/actions/words-ids.ts';
+import { FROM_WORDS, isFromWords } from '../../../game/duel/actions/words-ids.ts';
 import { state } from '../../../game/state/state.ts';
 import { els } from '../../page/elements.ts';
 import { announce } from '../../platform/page-events.ts';
@@ -165,6 +165,7 @@ function normalize(text: string): ChineseEffectNormalization {
     sourceId: fields.name || 'custom-card',
     printed: { damage: Number(fields.damage), ce: Number(fields.ceCost) },
     known: listKnownEffects(),
+    former: effectChain().filter(isFromWords),
   });
 }
 
