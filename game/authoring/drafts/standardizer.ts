@@ -111,7 +111,7 @@ function standardizeCard(
 
 /** Only the effects are played: a sentence is true when the card prints it, or has an effect of its kind. */
 function isCovered(sentence: string, effects: readonly AtomicEffect[], printed: PrintedFigures): boolean {
-  const read = normalizeChineseEffectText(sentence, { printed });
+  const read = normalizeChineseEffectText(sentence, { printed, known: effects });
   const said = compileUnderstoodEffects(read);
   return (
     !read.aiRequired &&

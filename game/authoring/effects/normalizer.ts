@@ -5,10 +5,10 @@ import { toSafeText } from '../../base/text.ts';
 import { authoredText } from '../../duel/authored.ts';
 import type { AtomicEffect } from '../../duel/types.ts';
 import { candidateToolsFor } from './candidates.ts';
-import { addRoot, compileAtomicEffectGraph, emptyGraph, type ToolCall, toolNode } from './graph.ts';
+import { addRoot, compileAtomicEffectGraph, emptyGraph, toolNode } from './graph.ts';
 import { findKnownIds, withKnownIds } from './known-names.ts';
 import { uniqueNodeId } from './nodes.ts';
-import type { Finding } from './sentences/call.ts';
+import { callsIn, type Finding } from './sentences/call.ts';
 import type { PrintedFigures } from './sentences/compile.ts';
 import { explain } from './sentences/explain.ts';
 import { readSentence } from './sentences/sentence.ts';
@@ -23,7 +23,14 @@ import {
 
 export function normalizeChineseEffectText(
   input: unknown,
-  options?: { sourceId?: string; printed?: PrintedFigures; known?: readonly AtomicEffect[] },
+  options?: {
+    sourceId?: string;
+    printed?: PrintedFigures;
+    /** The effects of the character's cards. */
+    known?: readonly AtomicEffect[];
+    /** Those of them that this reading replaces. */
+    former?: readonly AtomicEffect[];
+  },
 ): ChineseEffectNormalization {
   const sourceText = toSafeText(input);
   const sourceId = authoredText(options?.sourceId);
@@ -31,16 +38,21 @@ export function normalizeChineseEffectText(
   const graph = emptyGraph(`${identifier}-graph`, { source: 'deterministic-chinese-normalizer', sourceId });
   const provenance: ProvenanceEntry[] = [];
   const unresolved: UnresolvedFragment[] = [];
-  const known: ToolCall[] = [...(options?.known ?? [])];
+  const { printed, known = [], former = [] } = options ?? {};
   const ids = findKnownIds(known);
+  const sentences = splitFragments(sourceText);
+  const others = known.filter((effect) => !former.includes(effect));
+  // What lays the layers may stand behind what they change.
+  const own = callsIn(
+    sentences.map(({ text }) => readSentence(text, { id: identifier, printed, known: others })),
+  );
 
-  for (const [index, sentence] of splitFragments(sourceText).entries()) {
+  for (const [index, sentence] of sentences.entries()) {
     const idFor = (kind: string) => `${identifier}-${kind}-${index + 1}`;
     const read = (words: string) =>
-      readSentence(words, { id: idFor('own'), printed: options?.printed, known });
+      readSentence(words, { id: idFor('own'), printed, known: [...others, ...own] });
     const understood = read(sentence.text);
     if (isList(understood)) {
-      known.push(...understood.map(({ call }) => call));
       for (const { kind, call, findings } of understood) {
         addRoot(graph, toolNode(uniqueNodeId(graph.nodes, idFor(kind)), withKnownIds(call, ids)));
         provenance.push(...findings.map((finding) => toProvenance(finding, sentence)));

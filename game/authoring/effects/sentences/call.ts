@@ -1,6 +1,6 @@
 // One call of a tool, with the words from which it came. Only what a tool does to the letter becomes a call.
 import type { JsonRecord } from '../../../base/json.ts';
-import { memberOf } from '../../../base/lists.ts';
+import { isList, memberOf } from '../../../base/lists.ts';
 import {
   ATOMIC_TOOL_DEFINITIONS,
   type AtomicTarget,
@@ -58,6 +58,10 @@ export function joined(parts: readonly Compiled[]): Compiled {
   }
   return recognitions;
 }
+
+/** Of the parts that are understood. */
+export const callsIn = (parts: readonly Compiled[]): ToolCall[] =>
+  parts.flatMap((part) => (isList(part) ? part.map(({ call }) => call) : []));
 
 export interface CallOptions {
   target?: AtomicTarget;

@@ -1,4 +1,5 @@
 // From what a sentence states to the tools of the duel.
+import { toNumber } from '../../../base/numbers.ts';
 import type { AtomicTarget } from '../../../duel/atomic-effects/tools.ts';
 import { capForGain } from '../../../duel/counters/definitions.ts';
 import type { ToolCall } from '../graph.ts';
@@ -74,7 +75,7 @@ export function compileDraft(draft: Draft, options: CompileOptions): Compiled {
       ]);
     }
     case 'perLayer':
-      return addPerLayer(statement, draft);
+      return addPerLayer(statement, draft, options);
     case 'layered':
       return bindToLayers(statement, draft, options);
     case 'hpCost': {
@@ -138,14 +139,22 @@ function changeCounter(
 }
 
 /** The counter is read before the blow, and so before the card spends it. */
-function addPerLayer({ label, share, flat }: Extract<Statement, { is: 'perLayer' }>, draft: Draft): Compiled {
+function addPerLayer(
+  { label, share, flat }: Extract<Statement, { is: 'perLayer' }>,
+  draft: Draft,
+  { known }: CompileOptions,
+): Compiled {
   if (!label) return refuse('没有写明是哪个计数的层数', PER_LAYER);
+  if (findHolders(label, known).every(isForeign)) return refuse(ONE_SIDE, FOE_LAYER);
   const { namespace, counterId } = counterOf(label);
   const source = { sourceA: 'self.counter', sourceANamespace: namespace, sourceACounterId: counterId };
   const change =
     share > 0 ? { mode: 'multiply', offset: 1, multiplier: share } : { mode: 'add', multiplier: flat };
   return callTool('compute_action_value', { field: 'damage', ...source, ...change }, draft);
 }
+
+const ONE_SIDE = '层数只改变有它的那一方';
+const FOE_LAYER = '敌方每层破甲使受到伤害提高5%。';
 
 function bindToLayers(
   { label, figure, change, holder, target = 'self' }: Extract<Statement, { is: 'layered' }>,
@@ -154,18 +163,20 @@ function bindToLayers(
 ): Compiled {
   if (!label) return refuse('没有写明是哪个计数的层数', '每层护体使受到伤害降低5%。');
   const holders = holder ? [holder] : findHolders(label, known);
-  if (holders.every((each) => isForeign(each) !== isForeign(target)))
-    return refuse('层数只改变有它的那一方', '敌方每层破甲使受到伤害提高5%。');
+  if (holders.every((each) => isForeign(each) !== isForeign(target))) return refuse(ONE_SIDE, FOE_LAYER);
   const { key, from } = MODIFIED[figure];
   const range = from === 1 ? { minimum: 0, maximum: 5 } : { minimum: -1, maximum: 1 };
   const binding = { ...counterOf(label), field: key, offset: from, perCounter: change, ...range };
   return callTool('register_counter_modifier', binding, draft, { target });
 }
 
-/** 每层霜使对手命中率降低5% doesn't say who has them, but whichever card lays them does. */
+/** 每层霜使对手命中率降低5% doesn't say who has them, but whatever lays them does. */
 function findHolders(label: string, known: readonly ToolCall[]): AtomicTarget[] {
-  const gains = known.filter(({ tool, params }) => tool === 'adjust_counter' && params.label === label);
-  return gains.length > 0 ? gains.map(({ target }) => target) : ['self'];
+  const uses = known.filter(({ params }) => 'counterId' in params && params.label === label);
+  const gains = uses.filter(
+    ({ tool, params }) => tool === 'adjust_counter' && toNumber(params.amount, 1) > 0,
+  );
+  return gains.length > 0 ? gains.map(({ target }) => target) : ['self', ...uses.map(({ target }) => target)];
 }
 
 /** Each round is an effect of its own, and a card holds twelve. */

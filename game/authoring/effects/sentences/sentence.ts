@@ -3,7 +3,7 @@
 import { isList } from '../../../base/lists.ts';
 import type { AtomicTarget } from '../../../duel/atomic-effects/tools.ts';
 import type { AtomicCondition } from '../../../duel/types.ts';
-import { type Compiled, type Draft, joined } from './call.ts';
+import { type Compiled, callsIn, type Draft, joined } from './call.ts';
 import { type Clause, part, type Span, spanOf, splitClauses } from './clause.ts';
 import { type CompileOptions, compileDraft, LASTS } from './compile.ts';
 import { type Frame, isConditional, isEmptyFrame, isOfRound, needLayers, readFrames } from './frames.ts';
@@ -37,13 +37,12 @@ function readClauses(clauses: readonly Clause[], options: CompileOptions): Compi
   // 他恢复20点体力 may be anybody.
   if (clauses.some(({ text }) => /他方/.test(text) && (/获得.*层/.test(text) || drafts.some(isGift))))
     return NO_ONE;
-  const known = [...options.known];
-  const parts = drafts.map((draft, index) => {
-    const compiled = compileDraft(draft, { ...options, known, id: `${options.id}-${index + 1}` });
-    if (isList(compiled)) known.push(...compiled.map(({ call }) => call));
-    return compiled;
-  });
-  return joined(parts);
+  const compile = (known: CompileOptions['known']): Compiled[] =>
+    drafts.map((draft, index) =>
+      compileDraft(draft, { ...options, known, id: `${options.id}-${index + 1}` }),
+    );
+  // 每层霜使敌方命中率降低5%，命中后敌方获得1层霜
+  return joined(compile([...options.known, ...callsIn(compile(options.known))]));
 }
 
 const isGift = ({ statement, modifiers }: Draft): boolean =>
@@ -242,8 +241,7 @@ function isUnclear(statement: Statement, { text }: Clause, reading: Reading): bo
   const theirs = drafts.flatMap(({ statement: other }) =>
     other.is === 'counter' && isForeign(other.target) ? needLayers(other.label).counterId : [],
   );
-  const counted = statement.is === 'perLayer' ? [needLayers(statement.label ?? '')] : frame.when;
-  if (counted.some(({ counterId }) => theirs.includes(counterId))) return true;
+  if (frame.when.some(({ counterId }) => theirs.includes(counterId))) return true;
   const isLoss = statement.is === 'resource' && statement.amount < 0;
   const other = topic ?? (isLoss ? victim : undefined);
   if (!isForeign(other) || SOMEBODY.test(text)) return false;

@@ -28,7 +28,7 @@ const canBe = (statement: Statement, { subject, receiver }: Persons): boolean =>
 
 /** 清空我的怒气 speaks of 怒气. 消耗3层怒气攻击 spends it, and says nothing clear of the blow. */
 const MORE_THAN_COUNTER =
-  /^我的|..(?<![忘无自])我的?$|..(?:[会将就便先叠]|攻击|恢复(?:体力)?|触发|生效|引爆|爆炸|消失|吸血|眩晕|一下|[翻加]倍|减半|清零|[秒斩击]杀|打人|代价|次)$/;
+  /^我的|..(?:[会将就便先叠]|攻击|恢复(?:体力)?|触发|生效|引爆|爆炸|消失|吸血|眩晕|一下|[翻加]倍|减半|清零|[秒斩击]杀|打人|代价|次)$/;
 
 /** The first that fits speaks, so the rows for any name stand last. */
 const ROWS: readonly Row[] = [

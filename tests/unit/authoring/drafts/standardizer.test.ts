@@ -56,6 +56,24 @@ describe('the standardizer', () => {
     );
   });
 
+  it('reads each sentence with what the card does, which tells who has the layers', () => {
+    const params = { namespace: 'custom', counterId: 'frost', label: '霜' };
+    const effects = ['adjust_counter', 'register_counter_modifier'].map((tool) => ({
+      tool,
+      target: 'opponent',
+      params,
+    }));
+    const text = { summary: '使敌方获得1层霜。每层霜使敌方命中率降低5%。' };
+    for (const cards of [
+      [{ text, effects }],
+      [{ text: { summary: '每层霜使敌方命中率降低5%。' }, effects: effects.slice(1) }],
+    ])
+      expect(standardizeCharacterDraft({ suggestion: { cards } })).toMatchObject({
+        ok: true,
+        unresolvedCount: 0,
+      });
+  });
+
   it.each([[undefined], ['好的'], [{ character: { cards: {} }, suggestion: { cards: [] } }]])(
     'finds no cards in %j',
     (input) => {

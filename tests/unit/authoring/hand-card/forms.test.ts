@@ -149,6 +149,18 @@ describe('the form of an effect', () => {
     ]);
   });
 
+  it('learns from the other cards who has the layers, and not from what its own words gave before', () => {
+    const known = compileUnderstoodEffects(normalizeChineseEffectText('使敌方获得1层霜。'));
+    const isOpen = (text: string, former: typeof known = []) =>
+      normalizeChineseEffectText(text, { known, former }).aiRequired;
+    const text = '每层霜使敌方命中率降低5%。';
+    expect([isOpen(text), isOpen(text, known), isOpen(`获得1层霜。${text}`, known)]).toEqual([
+      false,
+      true,
+      true,
+    ]);
+  });
+
   it('takes a counter line without a namespace, also as the page shows it', () => {
     const [effect] = accepted(compileEffectLines('回合结束｜己方｜减少计数〔计数器ID=charge；变化量=2〕'));
     expect(effect).toMatchObject({ params: { counterId: 'charge', amount: -2 } });

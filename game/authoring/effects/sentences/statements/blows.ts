@@ -57,8 +57,9 @@ export const BLOW_ROWS: readonly Row[] = [
     (groups, { subject, receiver = 'opponent' }) =>
       isForeign(subject) ? undefined : hurt(groups, { receiver }),
   ),
+  // 每层刀意我的伤害提高3% speaks of 刀意, but 天地唯我 is a name.
   row(
-    `${PER_LAYER}(?<blow>${FIGURES.blow})?(?:提[高升]|[增追]加|额外造成|加|\\+)(?:(?<share>${SHARE})|${AMOUNT})的?(?<damage>伤害)?`,
+    `${PER_LAYER}(?<![^层][^忘无自]我的?)(?<blow>${FIGURES.blow})?(?:提[高升]|[增追]加|额外造成|加|\\+)(?:(?<share>${SHARE})|${AMOUNT})的?(?<damage>伤害)?`,
     ({ label, share = '', amount = '', blow, damage }) =>
       (blow ?? damage) && !ACTS.test(label ?? '')
         ? { is: 'perLayer', label, share: shareIn(share), flat: numberIn(amount) }
