@@ -4,8 +4,10 @@ import { expect, it } from 'vitest';
 import { normalizeChineseEffectText } from '../../../game/authoring/effects/normalizer.ts';
 import { isVisibleGradeKey, resolveVisibleGrade } from '../../../game/base/visible-grades.ts';
 import { normalizeOCCharacterForDuel } from '../../../game/community/lobby.ts';
+import { buildDuelCardViewModel } from '../../../game/duel/cards/faces/view-model.ts';
 import { evaluateDuelCharacterCard } from '../../../game/duel/fighters/evaluation/evaluate.ts';
 import { buildDuelRoundDetail } from '../../../game/duel/round/narration.ts';
+import { seat } from '../duel/gates/seat.ts';
 import { startDuel } from '../duel/round/duel.ts';
 import { loadShippedDuel } from '../duel/shipped.ts';
 
@@ -19,6 +21,8 @@ it.each([
   ['', '，'],
   ['ruvo', ' '],
   ['天与咒缚', ' '],
+  ['血刃', ' '],
+  ['血刃', '消耗咒力5%'],
   ...['零咒力', '天与咒缚', '0卷', '不使用', '特级', '（'].map((word) => ['', word]),
   ...['古代最强', '电荷咒力', '德罗维伊斯', '长期缠斗', '天与束缚'].map((word) => ['', word]),
 ])(
@@ -29,11 +33,14 @@ it.each([
       ...{ characterId: 'stranger', displayName: '过路人', officialGrade: text, visibleGrade: text },
       ...{ techniqueText: text, domainProfile: text, externalResource: text, notes: text },
       ...{ innateTraits: [text], loadout: [text] },
+      customHandCards: [{ id: 'blow', name: '一击', damage: 40, description: text }],
     });
     if (!character) throw new Error('He has an id.');
     const fighter = evaluateDuelCharacterCard(character);
-    const { left, right } = startDuel({ left: fighter, right: fighter });
+    const battle = startDuel({ left: fighter, right: fighter });
+    const { left, right } = battle;
     expect(isVisibleGradeKey(resolveVisibleGrade(character))).toBe(true);
+    expect(buildDuelCardViewModel(seat(battle).offered('blow')).displayName).toBe('一击');
     expect(buildDuelRoundDetail(left, right, 'technique').length).toBeLessThan(200);
   },
   LIMIT_MS,
