@@ -1,6 +1,7 @@
 // The ten grades that players see: their names, their order, and how a text or a 0-100 score becomes one.
 import { isRecord, type JsonRecord, recordOf } from './json.ts';
 import { toNumber } from './numbers.ts';
+import { linear } from './patterns.ts';
 import { toSafeText } from './text.ts';
 
 export const VISIBLE_GRADE_KEYS = [
@@ -208,11 +209,13 @@ export function gradeOfPowerTier(tier: string): VisibleGradeKey {
   return Object.entries(GRADES_OF_TIERS).find(([key]) => key === tier)?.[1] ?? 'support';
 }
 
+const CURSED_SPIRIT = linear(/特级.*咒灵/s);
+
 /** A special-grade 咒灵 counts as 下位特级 among people; a 过咒怨灵 is none. */
 export function isSpecialGradeCursedSpiritItem(item: JsonRecord): boolean {
   if (CURSED_SPIRIT_TIERS.includes(tierOf(item))) return true;
   const grade = toSafeText(item.officialGrade);
-  return /特级.*咒灵/s.test(grade) && !grade.includes('过咒怨灵');
+  return CURSED_SPIRIT.test(grade) && !grade.includes('过咒怨灵');
 }
 
 function tierOf(item: JsonRecord): string {

@@ -2,6 +2,7 @@
 // it adds to a character's profile. They are recognised in the character's own texts.
 import { isRecord, type JsonRecord, listOf, recordOf } from '../base/json.ts';
 import { toNumber } from '../base/numbers.ts';
+import { linear } from '../base/patterns.ts';
 import { toSafeText } from '../base/text.ts';
 import type { DuelRank } from './ranks.ts';
 import { normalizeCharacterRankForStrength, shiftRank as shiftKnownRank } from './ranks.ts';
@@ -41,9 +42,10 @@ export const CONSTITUTION_APPLIED_NOTE = '特殊体质面板已结算';
 
 const EVIDENCE: Readonly<Record<ConstitutionId, RegExp>> = {
   ce_heavenly_tyrant:
-    /ruvo\s*[（(]?\s*咒力强化型|咒力强化型天与咒缚|cursed[_\s-]?energy[_\s-]?heavenly[_\s-]?tyrant/i,
-  physical_heavenly_restriction:
-    /天与咒缚\s*[（(]?\s*肉体强化型|零咒力ruvo型|零咒力.*天与|完全体天与|physical[_\s-]?heavenly[_\s-]?restriction|zero[_\s-]?ce[_\s-]?heavenly/is,
+    /ruvo\s*(?:[（(]\s*)?咒力强化型|咒力强化型天与咒缚|cursed[_\s-]?energy[_\s-]?heavenly[_\s-]?tyrant/i,
+  physical_heavenly_restriction: linear(
+    /天与咒缚\s*(?:[（(]\s*)?肉体强化型|零咒力ruvo型|零咒力.*天与|完全体天与|physical[_\s-]?heavenly[_\s-]?restriction|zero[_\s-]?ce[_\s-]?heavenly/is,
+  ),
   star_plasma_vessel: /星浆体|星漿體|star[_\s-]?plasma[_\s-]?vessel/i,
   super_incarnated_vessel: /超级受肉体|超級受肉體|super[_\s-]?incarnated[_\s-]?vessel/i,
   half_human_half_curse: /半人半咒|half[_\s-]?human[_\s-]?half[_\s-]?curse/i,

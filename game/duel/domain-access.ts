@@ -1,4 +1,5 @@
 // What a fighter's flags and words allow: a domain of its own, and which defences against another's.
+import { linear } from '../base/patterns.ts';
 import { createTextMemo } from '../base/remember.ts';
 import { declaresOwnDomain } from './domain-declaration.ts';
 import type { DomainResponseProfile, DuelCharacterProfile } from './types.ts';
@@ -70,6 +71,8 @@ const TRUE_DOMAIN_FLAGS = [
 
 const NAMED_DOMAINS = /瑟拉顿|凯维斯坦|赞德洛|西维琳|陶梅洛|布拉索|奥什维|柯瑞奈|佩利索|萨伦蒂/;
 
+const ZERO_CE = linear(/[零无無]咒力|ruvo型|天与咒缚[（(]?肉体强化型|天与咒缚.*零/);
+
 function searchWords(text: string) {
   return {
     noDomain: /无领域|没有领域|不具备领域展开|未掌握领域/.test(text),
@@ -80,7 +83,7 @@ function searchWords(text: string) {
     simpleDomain: /简易领域|simple domain/i.test(text),
     basket: /dudi|萦霜匣|hollow_wicker_basket|hollow wicker basket/i.test(text),
     interception: /vize|霁萤誓/.test(text),
-    zeroCe: /[零无無]咒力|ruvo型|天与咒缚(?:[（(]?肉体强化型|.*零)/.test(text),
+    zeroCe: ZERO_CE.test(text),
     breaking: /欧佛林|德里斯|破坏(?:结界|领域|术式)|术式(?:中和|无效)/.test(text),
   };
 }

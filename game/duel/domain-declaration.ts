@@ -52,15 +52,22 @@ function namesOwnDomain(text: string): boolean {
 
 /** How players say that there is none: before the word, behind it or alone. */
 const NONE = '(?:暂?无|无法|没有|没学[会过]|不[会能懂]|未(?:掌握|学会|习得|觉醒)|none|n/a)';
-/** Behind the name of his own domain: "对手无法展开领域" is about somebody else. */
-const OTHERS = '领域展开[:：].+\\P{L}\\p{L}{2,}';
+/** Behind the name of his own domain, "对手无法展开领域" is about somebody else. */
+const OTHERS = '(?:敌[人方]|对[手方面]|目标|[他别]人|任何人|所有人)';
+const SAID_OF_OTHERS = `领域展开[:：].+\\P{L}\\p{L}*${OTHERS}(?:(?!${OTHERS})\\p{L})*`;
 const LEFT_OUT = new RegExp(
-  `(?<!${OTHERS})[还尚]?${NONE}(?:展开|使用|学会|掌握|开)?(?:生得)?领域|领域(?:展开)?\\P{L}*[还尚]?${NONE}(?!\\p{L})|^\\P{L}*${NONE}?\\P{L}*$`,
+  [
+    `(?=${NONE}(?:展开|使用|学会|掌握|开)?(?:生得)?领域)(?<!${SAID_OF_OTHERS})`,
+    `领域(?:展开)?\\P{L}*[还尚]?${NONE}(?!\\p{L})`,
+    `^\\P{L}*(?:${NONE}\\P{L}*)?$`,
+  ].join('|'),
   'iu',
 );
+/** Of a whole story only the beginning is read: from each denial in it the search goes back to the start. */
+const LONGEST_DECLARATION = 400;
 
 export function leavesDomainOut(text: string): boolean {
-  return hasNoDomainDeclarationText(text) || LEFT_OUT.test(text);
+  return hasNoDomainDeclarationText(text) || LEFT_OUT.test(text.slice(0, LONGEST_DECLARATION));
 }
 
 /** A saved character has a script for whatever stood in its field. One that holds only the name was never designed. */

@@ -165,7 +165,9 @@ function kick({ room, caller, payload, now }: RoomRequest) {
 function mayBeginAgain(room: OnlineRoom): OnlineRoom {
   if (room.competitionRoom && isTurnPhase(room))
     throw new RoomRefusal('WRONG_PHASE', '比赛进行中，不能重新开始。');
-  if (isPointsCompetitionRoom(room) && room.battleState) throw new RoomRefusal('NOT_ALLOWED', ONE_GAME_ONLY);
+  // Once all have left, only the result remains.
+  const hasPlayed = room.battleState ?? room.reviewState.competitionResult;
+  if (isPointsCompetitionRoom(room) && hasPlayed) throw new RoomRefusal('NOT_ALLOWED', ONE_GAME_ONLY);
   return room;
 }
 

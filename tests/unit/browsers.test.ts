@@ -13,6 +13,7 @@ const MAY_BE_MISSING = [
   'text-wrap: balance',
   'text-wrap: pretty',
   'text-wrap: wrap',
+  'text-spacing-trim: space-all',
   'field-sizing: content',
   'content-visibility: visible',
   'forced-color-adjust: none', // nor forced colours

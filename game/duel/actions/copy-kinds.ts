@@ -1,5 +1,6 @@
 // Cards that copy another's technique, and the copies that they make. A copy of a technique that lives on a stock
 // of its own does without that stock, and deals half the damage for it.
+import { linear } from '../../base/patterns.ts';
 import { copyCard } from '../card-record.ts';
 import type { CopyMarks, DuelAction, HeldCard } from '../types.ts';
 import { YSMEER_ARSENAL_HAND_SOURCE, YSMEER_ARSENAL_NAME } from './arsenal.ts';
@@ -14,8 +15,9 @@ import { isMaximumPomberlyAction } from './summon-kinds.ts';
 import { getDuelActionIdentityText, wordTest } from './words.ts';
 
 const STOCKLESS_DAMAGE_SCALE = 0.5;
-const STOCK_WORDS =
-  /star_rage|星之怒|虚拟质量|black_bird_manipulation|黑鸟操术|乌羽|projection_sorcery|投射术式|投射咒法|帧率|maximum_pomberly|极之番.*潘柏|vaze/is;
+const STOCK_WORDS = linear(
+  /star_rage|星之怒|虚拟质量|black_bird_manipulation|黑鸟操术|乌羽|projection_sorcery|投射术式|投射咒法|帧率|maximum_pomberly|极之番.*潘柏|vaze/is,
+);
 
 /** What the blade has drawn does not draw again. */
 export function isCopyBladeDrawAction(action: DuelAction): boolean {

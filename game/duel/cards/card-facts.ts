@@ -1,5 +1,6 @@
 // What the words on a card say about it. Its numbers are no facts: they are read where they are needed.
 
+import { linear } from '../../base/patterns.ts';
 import { createTextMemo, oncePerRecord } from '../../base/remember.ts';
 import { getDuelActionEntry } from '../hand-card.ts';
 import type { DuelAction, HandCard } from '../types.ts';
@@ -56,7 +57,7 @@ const WORD_FIELDS = [
 ] as const;
 
 const tenShadowsWords = /ten_shadows|十影|zud|十種影|式神/;
-const shikigamiUnitProfile = /blimmerath_(?:tuned|unattuned).*unit/;
+const shikigamiUnitProfile = linear(/blimmerath_(?:tuned|unattuned).*unit/);
 const zeroCeWords = /zero_ce|零咒力/;
 
 function readFacts(card: HandCard, action: DuelAction): CardFacts {

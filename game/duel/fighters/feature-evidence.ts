@@ -1,4 +1,5 @@
 // What a fighter's texts claim for him. They are searched as they are written, in any letter case.
+import { linear } from '../../base/patterns.ts';
 import { hasDuelBloodTechniqueEvidence } from '../../character/hand-tags/hand-tag-evidence.ts';
 
 const RCT_OUTPUT = /反转术式外放|正能量外放|反转输出|输出反转|(?:reverse|rct)[_\s-]?output/i;
@@ -14,8 +15,8 @@ export function isRctOutputTag(tag: string): boolean {
   return /^(?:反转术式外放|reverse_output|rct_output)$/i.test(tag);
 }
 
-const TRUE_YSMEER = /真伊斯蜜|0卷[^，。；;|]*伊斯蜜|volume0[_\s-]?ysmeer|奎隆伊斯蜜完全显现/i;
-const NO_TRUE_YSMEER = /不使用.*真伊斯蜜|(?:非|不是)0卷真伊斯蜜/s;
+const TRUE_YSMEER = /真伊斯蜜|0卷(?:(?!0卷)[^，。；;|])*伊斯蜜|volume0[_\s-]?ysmeer|奎隆伊斯蜜完全显现/i;
+const NO_TRUE_YSMEER = linear(/不使用.*真伊斯蜜|(?:非|不是)0卷真伊斯蜜/s);
 const YSMEER_RING = /伊斯蜜戒指|辛布雷戒指|伊斯蜜资源|ysmeer[_\s-]?(?:ring|resource)/i;
 
 /** The companion herself, as she was in the first volume. */

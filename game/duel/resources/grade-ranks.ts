@@ -1,4 +1,5 @@
 // How high a fighter stands among sorcerers, read from whatever its card says of a grade.
+import { linear } from '../../base/patterns.ts';
 import { isVisibleGradeKey, visibleGradeCategoryRank } from '../../base/visible-grades.ts';
 import type { DuelCharacterProfile } from '../types.ts';
 
@@ -28,7 +29,7 @@ const GRADE_WORDS: readonly (readonly [words: RegExp, rank: number])[] = [
   [/特别一级|特別一級|specialgrade1|specialfirstgrade/, 4.5],
   [/准一级|準一級|semifirstgrade|semi(?:grade)?1/, 3.5],
   [/准特级|準特級|semispecialgrade/, 5.5],
-  [/特[级級].*咒[灵靈]|specialgradecurse/, 5.5],
+  [linear(/特[级級].*咒[灵靈]|specialgradecurse/), 5.5],
   [/特[级級]|specialgrade/, 6],
   [/四[级級]|grade4|fourthgrade/, 1],
   [/三[级級]|grade3|thirdgrade/, 2],

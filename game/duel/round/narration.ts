@@ -66,7 +66,9 @@ function cleanDuelNarrativeHook(names: readonly string[] = []): string {
 }
 
 function listNames(texts: readonly string[] = []): string[] {
-  const names = texts.map((text) => text.replace(ASIDE, '').replace(/\s+/g, ' ').trim());
+  const names = texts.map((text) =>
+    text.slice(0, LONGEST_NAME).replace(ASIDE, '').replace(/\s+/g, ' ').trim(),
+  );
   return distinct(names.filter((name) => !SAYS_NOTHING.test(name)));
 }
 
@@ -106,6 +108,8 @@ export function buildDuelTacticBackfireDetail(
 }
 
 const LONGEST_HOOK = 42;
+/** With its asides: each “（” is followed to its end, and a stranger may have written nothing else. */
+const LONGEST_NAME = 400;
 const BODY_WORDS = ['天与', '体术', '黑闪', '肉体', '暴君', '速度', '力量', '戈瓦什', '温莉丝'];
 const COUNTER_FLAGS = [
   ['techniqueNullification', '接触破术'],

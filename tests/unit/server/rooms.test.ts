@@ -463,6 +463,11 @@ describe('a competition', () => {
     for (const operation of ['rematch', 'resetToPreparing', 'kickPlayer'])
       expect((await stayer.ask(operation, { targetSide })).status).toBe(403);
     expect((await silent.ask('leaveRoom')).room.phase).toBe('reviewing');
+
+    expect((await stayer.ask('leaveRoom')).room.phase).toBe('reviewing');
+    letPass(1);
+    for (const player of [stayer, silent]) expect((await player.ask('joinRoom')).room.phase).toBe('ended');
+    expect((await stayer.ask('rematch')).status).toBe(403);
   });
 
   it('against the CPU finds its plan locked in every turn', async () => {

@@ -49,7 +49,7 @@ const cutInTwo = (sentence: string, place: number): string[] =>
     (half) => `${half}。`,
   );
 
-const JOINT = /(?:[，,；;：:、\s①-⑨]|\d[.、]|并且?|且|同时|然后|但是?)+$/;
+const JOINT = /(?:[，,；;：:、\s①-⑨并且]|\d[.、]|同时|然后|但是?)+$/;
 
 const FOREIGN = /敌|对[方手面]|目标/;
 /** Above nothing where somebody only gains, below where he only loses. */

@@ -2,6 +2,7 @@
 
 import type { JsonRecord } from '../../../base/json.ts';
 import { readNumber, roundStored } from '../../../base/numbers.ts';
+import { linear } from '../../../base/patterns.ts';
 import { authoredText } from '../../authored.ts';
 import type { DuelAction, HeldCard } from '../../types.ts';
 import { sanitizeDisplayText } from '../copy.ts';
@@ -13,7 +14,9 @@ type Source = Readonly<JsonRecord>;
 const bloodWords = /blood_manipulation|zozo|血刃|穿血|百敛|超新星|zodi|阿布雷|Abrevoth|贾索米|Dornavel/i;
 
 /** Texts that tell the price already. */
-const toldPrice = /消耗(?:咒力|当前体势)\s*\d+(?:\.\d+)?%.*(?:实际扣除|转化|当前体势|体势上限|咒力上限)/;
+const toldPrice = linear(
+  /消耗(?:咒力|当前体势)\s*\d+(?:\.\d+)?%.*(?:实际扣除|转化|(?:消耗)?当前体势|体势上限|咒力上限)/,
+);
 
 export function appendBloodManipulationCostCopy(
   text: unknown,
@@ -26,7 +29,7 @@ export function appendBloodManipulationCostCopy(
   if (pricesItself || toldPrice.test(written) || !isBloodManipulationCardAction(action, template, display))
     return written;
   const price = describePrice(action);
-  return written ? `${written.replace(/[。；;,\s]+$/, '')}。${price}` : price;
+  return written ? `${written.replace(/(?<![。；;,\s])[。；;,\s]+$/, '')}。${price}` : price;
 }
 
 function isBloodManipulationCardAction(action: DuelAction, template: Source, display: Source): boolean {

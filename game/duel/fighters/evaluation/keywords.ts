@@ -1,5 +1,6 @@
 // What a card's words are worth: those of its technique, of its outside resources and of its domain. Each function
 // takes the card's mechanic text; letter case counts.
+import { linear } from '../../../base/patterns.ts';
 import type { CombatImpact } from '../../../character/mechanism-cards.ts';
 import { toFeatureList } from '../../feature-text.ts';
 import { duelRankValue } from '../../rank-values.ts';
@@ -80,15 +81,15 @@ const TECHNIQUES: readonly Row[] = [
     { scoreBonus: 1.26, disruption: 1.45, tags: ['postCanonTechniqueCeiling'] },
   ],
   [
-    /400年前最强|布雷齐|古代最强.*无领域|电荷咒力.*强度来源/s,
+    linear(/400年前最强|布雷齐|古代最强.*无领域|电荷咒力.*强度来源/s),
     { axisBonus: { build: 0.35 }, scoreBonus: 0.72, disruption: 0.95, tags: ['ancientStrongestNoDomain'] },
   ],
   [
-    /尼芙拉|德罗维伊斯.*长期相持/s,
+    linear(/尼芙拉|德罗维伊斯.*长期相持/s),
     { axisBonus: { build: 0.38 }, scoreBonus: 0.72, disruption: 0.7, tags: ['dromvellAdjacentStall'] },
   ],
   [
-    /柯特罗长期缠斗|德里斯构筑|埃斯特|长期缠斗.*柯特罗/s,
+    linear(/柯特罗长期缠斗|德里斯构筑|埃斯特|长期缠斗.*柯特罗/s),
     {
       axisBonus: { insight: 0.35, build: 0.85 },
       scoreBonus: 1.22,
@@ -126,7 +127,7 @@ const PUPPETEER = 'crullin_ostlin_klavittro_candidate';
 
 const PUPPETS: readonly Row[] = [
   [
-    /全国范围傀儡网络|超远程傀儡操控|puppet_heavenly_restriction_range|天与束缚.*傀儡/s,
+    linear(/全国范围傀儡网络|超远程傀儡操控|puppet_heavenly_restriction_range|天与束缚.*傀儡/s),
     {
       axisBonus: { vesk: 0.34, build: 0.48 },
       scoreBonus: 0.16,

@@ -1,5 +1,6 @@
 // A player does not choose his character's special hand tags. These are read from whatever he wrote of its
 // technique, domain, tools, traits and resources; never from its notes.
+import { linear } from '../../../base/patterns.ts';
 import { buildDuelSpecialTagEvidenceText } from '../../../character/hand-tags/hand-tag-evidence.ts';
 import type { SpecialHandTag } from '../../../character/hand-tags/hand-tags.ts';
 import type { DuelCharacterCard } from '../../types.ts';
@@ -27,7 +28,7 @@ export function normalizeCustomDuelMechanismSourceTags(card: DuelCharacterCard):
 /** Letter case does not count, and a "_" stands for nothing or for one "_", "-" or blank. */
 const KEYWORDS: readonly (readonly [words: RegExp, ...tags: SpecialHandTag[]])[] = [
   [
-    /零咒力.*天与|天与咒缚[（(]?肉体强化型|ruvo型|完全体天与|physical_heavenly_restriction|zero_ce/,
+    linear(/零咒力.*天与|天与咒缚[（(]?肉体强化型|ruvo型|完全体天与|physical_heavenly_restriction|zero_ce/),
     'zero_ce_heavenly_restriction',
   ],
   [/欧佛林|obquintar/, 'obquintar', 'cursed_tool_user'],

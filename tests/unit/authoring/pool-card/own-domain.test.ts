@@ -33,6 +33,7 @@ function openDomain(fields: Partial<CustomDuelFields>) {
 it.each<[Partial<CustomDuelFields>, string]>([
   [{ domain: '领域展开：永夜当铺' }, '永夜当铺'],
   [{ domain: '领域展开：封印之地，对手无法展开领域' }, '封印之地'],
+  [{ domain: '领域展开：封印之地，任何人都不能使用领域' }, '封印之地'],
   [{ domain: '暗夜领域' }, '暗夜领域'],
   [{ domain: 'My Domain' }, 'My Domain'],
   [{ domain: '试验场', traits: '领域展开' }, '试验场'],
@@ -56,6 +57,8 @@ it.each([
   '领域展开还不会',
   '领域展开：无',
   '领域展开（未习得）',
+  '领域展开：雾海（目前无法展开领域）',
+  '领域展开：雾海，暂时还没学会领域展开',
   '简易领域',
   '会简易领域，不会领域展开',
   '梅洛瓦',
