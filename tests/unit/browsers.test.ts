@@ -14,6 +14,7 @@ const MAY_BE_MISSING = [
   'text-wrap: pretty',
   'text-wrap: wrap',
   'text-spacing-trim: space-all',
+  'text-spacing-trim: normal',
   'field-sizing: content',
   'content-visibility: visible',
   'forced-color-adjust: none', // nor forced colours

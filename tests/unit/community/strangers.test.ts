@@ -30,9 +30,16 @@ it.each([
   (opening = '', word = '') => {
     const text = `${opening}${word.repeat(TEXT_LENGTH / word.length)}甲`;
     const character = normalizeOCCharacterForDuel({
-      ...{ characterId: 'stranger', displayName: '过路人', officialGrade: text, visibleGrade: text },
-      ...{ techniqueText: text, domainProfile: text, externalResource: text, notes: text },
-      ...{ innateTraits: [text], loadout: [text] },
+      characterId: 'stranger',
+      displayName: '过路人',
+      officialGrade: text,
+      visibleGrade: text,
+      techniqueText: text,
+      domainProfile: text,
+      externalResource: text,
+      notes: text,
+      innateTraits: [text],
+      loadout: [text],
       customHandCards: [{ id: 'blow', name: '一击', damage: 40, description: text }],
     });
     if (!character) throw new Error('He has an id.');
