@@ -17,6 +17,6 @@ test('station', async ({ page }) => {
   await discardOverflow(page);
   await counterOf(page, '击开供水点').click();
   await shoot('water');
-  await page.locator('.boss-orders summary').dispatchEvent('click');
+  await page.locator('.boss-fold summary').dispatchEvent('click');
   await shoot('orders');
 });

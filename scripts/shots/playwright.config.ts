@@ -1,4 +1,4 @@
-// npm run shots: every screen at four sizes, and the battles at a fifth, checked and pictured in dist/shots. Open them
+// npm run shots: every screen at four sizes, and the battles at two more, checked and pictured in dist/shots. Open them
 // after every larger change.
 import { defineConfig } from '@playwright/test';
 import config from '../../playwright.config.ts';
@@ -16,6 +16,12 @@ export default defineConfig({
       name: 'smallest',
       testMatch: /(battle|gauntlet|abrevoth|dravmire)-scenes.ts/,
       use: { viewport: { width: 320, height: 500 }, deviceScaleFactor: 2, isMobile: true },
+    },
+    // As high as a browser's bars leave a laptop of 1366 × 768.
+    {
+      name: 'laptop',
+      testMatch: /(battle|gauntlet|abrevoth|dravmire|selvique|tower|guest|shadow-line)-scenes.ts/,
+      use: { viewport: { width: 1366, height: 640 } },
     },
     {
       name: 'sideways',

@@ -22,6 +22,6 @@ for (const [fight, encounterId, answers, lastAnswer] of FIGHTS)
     await discardOverflow(page);
     await counterOf(page, lastAnswer).click();
     await shoot('fifth');
-    await page.locator('.boss-orders summary').dispatchEvent('click');
+    await page.locator('.boss-fold summary').dispatchEvent('click');
     await shoot('orders');
   });

@@ -48,7 +48,7 @@ async function askAxe(): Promise<string[]> {
     .filter((flaw) => !ABBREVIATED.test(flaw));
 }
 
-/** Runs in the page. Text that ends in an ellipsis is shortened on purpose; code, tables and the row of stories scroll sideways. */
+/** Runs in the page. A text may be shortened by an ellipsis or by whole rows; code, tables and the row of stories scroll sideways. */
 function findTextFlaws(): string[] {
   const LEAK = /\bundefined\b|\bNaN\b|\[object /;
   const MAY_SCROLL = 'pre, textarea, :has(> table), #lifeStoryFeed';
@@ -57,10 +57,10 @@ function findTextFlaws(): string[] {
     if (LEAK.test(text.textContent ?? '')) return 'leaked value';
     const range = document.createRange();
     range.selectNode(text);
-    const { left, right, top, bottom, width } = range.getBoundingClientRect();
-    if (width === 0) return undefined;
+    let rows = [...range.getClientRects()].filter(({ width }) => width > 0);
     // A line's box is taller than its letters.
     const leading = Number.parseFloat(getComputedStyle(holder).fontSize) / 3;
+    let isShortened = false;
     let isScrolled = false;
     for (let box: Element | null = holder; box; box = box.parentElement) {
       const style = getComputedStyle(box);
@@ -68,16 +68,25 @@ function findTextFlaws(): string[] {
       if (style.display === 'contents') continue;
       const isForReadersOnly: boolean =
         box.clientWidth <= 1 && style.display !== 'inline' && style.overflowX !== 'visible';
-      const isShortened = style.textOverflow === 'ellipsis' || style.webkitLineClamp !== 'none';
-      if (isForReadersOnly || isShortened || box.matches(MAY_SCROLL)) return undefined;
-      if (style.overflowX !== 'visible' && (left < frame.left - 1 || right > frame.right + 1))
-        return 'overflows sideways';
+      if (isForReadersOnly || box.matches(MAY_SCROLL)) return undefined;
+      isShortened ||= style.textOverflow === 'ellipsis' || style.webkitLineClamp !== 'none';
+      const isWide = rows.some(({ left, right }) => left < frame.left - 1 || right > frame.right + 1);
+      if (style.overflowX !== 'visible' && isWide && !isShortened) return 'overflows sideways';
       isScrolled ||= /auto|scroll/.test(style.overflowY);
-      const isClipped = style.overflowY !== 'visible' && !isScrolled;
-      if (isClipped && (top < frame.top - leading || bottom > frame.bottom + leading)) return 'cut off';
+      if (style.overflowY !== 'visible' && !isScrolled) {
+        // What is shortened may lose whole rows, but none may be cut through.
+        if (isShortened)
+          rows = rows.filter(
+            ({ top, bottom }) => top < frame.bottom - leading && bottom > frame.top + leading,
+          );
+        if (rows.some(({ top, bottom }) => top < frame.top - leading || bottom > frame.bottom + leading))
+          return 'cut off';
+      }
       if (style.position === 'fixed') break;
     }
-    return left < -1 || right > document.documentElement.clientWidth + 1 ? 'off the screen' : undefined;
+    const { clientWidth } = document.documentElement;
+    const isOutside = rows.some(({ left, right }) => left < -1 || right > clientWidth + 1);
+    return isOutside && !isShortened ? 'off the screen' : undefined;
   };
 
   const flaws: string[] = [];
@@ -95,27 +104,47 @@ function findTextFlaws(): string[] {
   return flaws;
 }
 
-/** Runs in the page. Above a phone's hand stands all that there is to say of the battle; some card is whole nonetheless. */
+/**
+ * Runs in the page. Whatever there is to say of a battle, a phone can scroll some card into sight whole. A desktop shows
+ * the first row at once, and with it how both sides stand, what a boss is about to do, and every answer.
+ */
 export function findHandFlaws(): string[] {
-  const pane = document.querySelector('.duel-action-scroll');
-  const cards = [...document.querySelectorAll('.duel-hand-card')];
-  const { veskBattleFocus, veskBattleLayout } = document.documentElement.dataset;
-  const isOnPhone = veskBattleFocus === 'true' && veskBattleLayout !== 'desktop';
-  const isCovered = document.querySelector(':modal, [aria-modal="true"], .duel-pomberly-selection-panel');
-  if (!isOnPhone || !pane?.checkVisibility() || cards.length === 0 || isCovered) return [];
+  const isOnDesktop = document.documentElement.dataset.veskBattleLayout === 'desktop';
+  const pane = document.querySelector(isOnDesktop ? '.duel-pages' : '.duel-action-scroll');
+  const cards = [...document.querySelectorAll('.duel-action-panel .duel-hand-card')];
+  const covers = document.querySelectorAll(
+    ':modal, [aria-modal="true"], .duel-pomberly-selection-panel, .duel-card-details[open]',
+  );
+  const isCovered = [...covers].some((cover) => cover.checkVisibility());
+  const isInFocus = document.documentElement.dataset.veskBattleFocus === 'true';
+  if (!isInFocus || !pane?.checkVisibility() || !cards[0]?.checkVisibility() || isCovered) return [];
 
-  const isWhole = (card: Element): boolean => {
-    const { left, right, top, bottom } = card.getBoundingClientRect();
+  const isWhole = (part: Element): boolean => {
+    const { left, right, top, bottom } = part.getBoundingClientRect();
     return [top + 4, bottom - 4].every((y) =>
-      [left + 6, right - 6].every((x) => card.contains(document.elementFromPoint(x, y))),
+      [left + 6, right - 6].every((x) => part.contains(document.elementFromPoint(x, y))),
     );
   };
   const { scrollTop } = pane;
-  let found = false;
-  for (let top = 0; !found && top < pane.scrollHeight; top += 16) {
-    pane.scrollTop = top;
-    found = cards.some(isWhole);
+  const flaws: string[] = [];
+  if (isOnDesktop) {
+    pane.scrollTop = 0;
+    const firstRow = cards[0].getBoundingClientRect().top;
+    const parts = [
+      ...document.querySelectorAll('.duel-power, .boss-intent, .karvelt-intent, .boss-counter'),
+      ...cards.filter((card) => card.getBoundingClientRect().top === firstRow),
+    ];
+    for (const part of parts)
+      if (!isWhole(part))
+        flaws.push(`not seen whole: ${part.textContent?.trim().replace(/\s+/g, ' ').slice(0, 40)}`);
+  } else {
+    let found = false;
+    for (let top = 0; !found && top < pane.scrollHeight; top += 16) {
+      pane.scrollTop = top;
+      found = cards.some(isWhole);
+    }
+    if (!found) flaws.push('no card of the hand can be seen whole');
   }
   pane.scrollTop = scrollTop;
-  return found ? [] : ['no card of the hand can be seen whole'];
+  return flaws;
 }

@@ -16,15 +16,14 @@ const MAY_BE_MISSING = [
   'text-spacing-trim: space-all',
   'text-spacing-trim: normal',
   'field-sizing: content',
-  'content-visibility: visible',
   'forced-color-adjust: none', // nor forced colours
   'overflow-anchor: none',
   'overscroll-behavior',
   'scrollbar-color',
   'scrollbar-width: none',
+  'scrollbar-width: thin',
   '-webkit-tap-highlight-color',
   ':user-invalid',
-  '::details-content',
 ];
 
 /** A feature with its own features by name, as the data nests them. */

@@ -57,26 +57,27 @@ export function renderBossPanel(battle: DuelBattle, panel: BossPanel): Markup {
   const { marker, intents, answers, goal } = panel;
   const isTakenOver = isVelinBattle(battle) && battle.activityContext.fateHandoffUsed;
   return html`<section class="boss-panel ${panel.classes}" data-${marker[0]}="${marker[1]}" aria-label="${panel.name}" aria-live="polite" aria-atomic="${String(panel.isReadWhole ?? false)}">
-    <header class="boss-head"><p>${panel.place}</p><h2>${panel.heading}</h2></header>
-    ${renderOrders(battle, panel)}
-    <div class="boss-legs">${panel.route}<b>${panel.round}</b></div>
-    ${isTakenOver && html`<p class="boss-goal"><b>接手后的目标：</b>${goal}</p>`}
-    <dl class="boss-meters">${panel.meters}</dl>
-    <div class="boss-intents">${intents.length > 0 ? intents.map(renderIntent) : html`<p class="boss-intent">${panel.noIntent}</p>`}</div>
-    ${panel.extra && html`<div class="boss-extra">${panel.extra}</div>`}
+    <div class="boss-column"><div class="boss-board" role="group" aria-label="战况" tabindex="0">
+      <header class="boss-head"><p>${panel.place}</p><h2>${panel.heading}</h2></header>
+      ${renderOrders(battle, panel)}
+      <div class="boss-legs">${panel.route}<b>${panel.round}</b></div>
+      ${isTakenOver && html`<p class="boss-goal"><b>接手后的目标：</b>${goal}</p>`}
+      <dl class="boss-meters">${panel.meters}</dl>
+      <div class="boss-intents">${intents.length > 0 ? intents.map(renderIntent) : html`<p class="boss-intent">${panel.noIntent}</p>`}</div>
+      ${panel.extra && html`<div class="boss-extra">${panel.extra}</div>`}
+    </div></div>
     ${answers && renderAnswers(answers)}
   </section>`;
 }
 
+/** A phone folds them away. They stand beside their foldout, not in it: a wide screen shows them with the foldout gone. */
 function renderOrders(
   battle: DuelBattle,
   { goal, goalLabel = '当前目标：', sceneNote, rule, orders }: BossPanel,
 ): Markup {
   const rows = html`${renderOrder(goalLabel, [goal], 'is-goal')}${renderOrder('此刻战况：', [sceneNote, rule])}${orders}`;
-  return html`<details id="bossOrders" class="boss-orders">
-    <summary>战术任务</summary>
-    <div class="enamel">${renderVelinBossMissionPanel(battle, rows) ?? html`<dl>${rows}</dl>`}</div>
-  </details>`;
+  return html`<details id="bossOrders" class="boss-fold"><summary>战术任务</summary></details>
+    <div class="boss-orders enamel">${renderVelinBossMissionPanel(battle, rows) ?? html`<dl>${rows}</dl>`}</div>`;
 }
 
 function renderIntent({ eyebrow, title, detail, hints = [] }: ShownIntent): Markup {

@@ -14,7 +14,7 @@ export function renderToolbar({ picks, isLocked }: Turn): Markup {
   return html`<section class="duel-action-toolbar">
     <div class="duel-selected-hand-summary">
       <h3>已选择手札：${picks.length} / ${currentHandRules().maxSelections}</h3>
-      ${cards.length > 0 ? html`<ol>${cards.map(renderPick)}</ol>` : html`<p>尚未选择本回合手札</p>`}
+      ${cards.length > 0 && html`<ol>${cards.map(renderPick)}</ol>`}${!last && html`<p>尚未选择本回合手札</p>`}
     </div>
     <div class="duel-hand-control-buttons">
       <button type="button" class="plate" data-duel-hand-undo${disabled}>${last ? html`撤销：<span>${last.label || last.actionId}</span>` : '撤销上一张'}</button>

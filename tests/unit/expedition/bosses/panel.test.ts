@@ -67,7 +67,7 @@ test('whoever takes over the last stand is told that only damage counts', async 
   const texts = (selector: string) =>
     [...document.querySelectorAll(selector)].map(({ textContent }) => textContent);
   expect(texts('.boss-meter dd:first-of-type')).toEqual(['2 / 5', '50 / 50']);
-  expect(texts('.boss-panel > .boss-goal')).toEqual([expect.stringMatching(/自选角色已接战/)]);
+  expect(texts('.boss-board > .boss-goal')).toEqual([expect.stringMatching(/自选角色已接战/)]);
   expect(texts('.boss-legs > b')).toEqual(['第2 / 16回合']);
   expect(texts('.boss-cast b')).toEqual(['芬斯卓', '布伦沃', '塞维克']);
 });
