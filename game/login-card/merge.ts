@@ -59,6 +59,7 @@ export function mergeAuthoritativeCompetitionData(
   payload: LoginCardPayload,
   data: Answer,
   now: number,
+  { nickname: sent }: Carried = {},
 ): PointsCompetitionInfo | null {
   const record = recordOf(data.competition || data.card || recordOf(data.payload).competition);
   const told = normalizeCompetitionInfo(record);
@@ -77,7 +78,7 @@ export function mergeAuthoritativeCompetitionData(
     payload.pointsProfile = { ...info, sourceCardType };
   }
   const nickname = trimmedText(data.nickname, data.ownerNickname, record.nickname);
-  writeName(payload, settleName(payload, { nickname }));
+  writeName(payload, settleName(payload, { nickname, sent }));
   return told;
 }
 

@@ -20,9 +20,10 @@ export const isSignature = (nickname: string): boolean =>
 /** The card's name after an answer of its account. */
 export function settleName(own: CardName, { nickname, sent, isOlder = false }: ToldName): CardName {
   if (!isSignature(nickname)) return own;
-  if (isOlder && isSignature(own.nickname)) return { nickname: own.nickname, nameNews: 'given' };
-  // Any other answer may be older than the name, also when both are the same.
-  const hasArrived = nickname === own.nickname && nickname === sent;
+  if (!isSignature(own.nickname)) return { nickname };
+  if (isOlder) return { nickname: own.nickname, nameNews: 'given' };
+  // An answer to any other request may be older than the name, also when both are the same.
+  const hasArrived = own.nickname === sent;
   return own.nameNews === 'given' && !hasArrived ? own : { nickname };
 }
 

@@ -45,8 +45,8 @@ export interface EmbeddablePayload extends Omit<LoginCardPayload, 'competition'>
 }
 
 /**
- * The player has given the name to his card, or has signed with it a card whose account did not answer, and may have
- * had a name all along.
+ * The player has given his card another name, which goes before the one that the account has; or he has signed a card that
+ * showed none, and a name that the account has had all along goes before his.
  */
 export type NameNews = 'given' | 'signed';
 

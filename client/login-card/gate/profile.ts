@@ -13,9 +13,15 @@ import { describeRegistration, signPointsProfile } from '../../../game/login-car
 import type { LoginCardPayload } from '../../../game/login-card/types.ts';
 import { requestPointsCompetitionServerForIdentity } from '../server/competition-requests.ts';
 import { enqueueLoginCardServerSync } from '../server/sync.ts';
-import { isAway, isSilence } from '../server/transport.ts';
+import { isSilence } from '../server/transport.ts';
 import { tellAtGate } from './controls.ts';
 import { promptCompetitionGroup, promptCompetitionSignature } from './profile-dialogs.ts';
+
+/** How the card's account has answered to this reading. */
+interface Reception {
+  isTaken: boolean;
+  isSilent: boolean;
+}
 
 /**
  * Changes the payload in place. Fails when the player refuses an answer; a server that fails is only mentioned. One that
@@ -23,10 +29,10 @@ import { promptCompetitionGroup, promptCompetitionSignature } from './profile-di
  */
 export async function promptCompetitionProfileIfNeeded(
   payload: LoginCardPayload,
-  isServerSilent: boolean,
+  reception: Reception,
 ): Promise<void> {
   if (isPointsEligibleLoginCard(payload) || canAdoptPointsEligibility(payload))
-    return completePointsProfile(payload, isServerSilent);
+    return completePointsProfile(payload, reception);
   if (payload.competition?.cardType !== 'competition' || payload.nickname !== COMPETITION_NONE_NICKNAME)
     return;
   const nickname = await promptCompetitionSignature(String(payload.competition.serial));
@@ -34,10 +40,13 @@ export async function promptCompetitionProfileIfNeeded(
   nameCard(payload, nickname, 'signed');
 }
 
-async function completePointsProfile(payload: LoginCardPayload, isServerSilent: boolean): Promise<void> {
+async function completePointsProfile(
+  payload: LoginCardPayload,
+  { isTaken, isSilent }: Reception,
+): Promise<void> {
   const cardId = getCompetitionIdentity(payload)?.cardId ?? payload.ownerId;
   const token = payload.serverAccount?.accessToken;
-  const answer = isServerSilent
+  const answer = isSilent
     ? null
     : await requestPointsCompetitionServerForIdentity('sync', { cardId }, {}, token);
   const known = answer?.ok ? mergeAuthoritativeCompetitionData(payload, answer.data, Date.now()) : null;
@@ -52,7 +61,7 @@ async function completePointsProfile(payload: LoginCardPayload, isServerSilent: 
   if (!group) throw new Error('登录卡首次登记积分赛必须选择有效属群。');
   signPointsProfile(payload, nickname, group);
   // Registered, its name would replace the one that an account which could not be read may have.
-  if (answer && !isAway(answer)) await register(payload, cardId);
+  if (isTaken && answer && !isSilence(answer)) await register(payload, cardId);
 }
 
 async function register(payload: LoginCardPayload, cardId: string): Promise<void> {

@@ -86,14 +86,14 @@ async function loadCard(file: File, { manager = false, contentUri = '' }: Readin
   const edited = writtenToken
     ? []
     : payload.characters.filter((entry) => !isUnsent(entry) && isKeptOn(fileShelf, entry));
-  const { isTaken, isSilent, refusal, data } = await showToServer(payload);
-  if (isTaken) takeOlderBack(payload);
+  const { refusal, data, ...reception } = await showToServer(payload);
+  if (reception.isTaken) takeOlderBack(payload);
   takeUnsentBack(payload, fileShelf);
   // The account has begun with the file's version, and so did an edit that was made without it.
   if (edited.length > 0) mergeAuthoritativeLoginCardData(payload, data, Date.now(), { characters: edited });
   takeNameOver(payload);
   requireSameEntry();
-  await promptCompetitionProfileIfNeeded(payload, isSilent);
+  await promptCompetitionProfileIfNeeded(payload, reception);
   const otherSeason = describeOtherSeason(writtenStanding, getPointsEligibilityInfo(payload));
   markCompetitionLiteDefaultIfNeeded(payload);
 

@@ -2,7 +2,7 @@
 import { type JsonRecord, recordOf } from '../../../game/base/json.ts';
 import { getPointsEligibilityInfo, isPointsCompetitionCard } from '../../../game/login-card/competition.ts';
 import { firstText, isoTime, trimmedText } from '../../../game/login-card/fields.ts';
-import { mergeAuthoritativeCompetitionData } from '../../../game/login-card/merge.ts';
+import { type Carried, mergeAuthoritativeCompetitionData } from '../../../game/login-card/merge.ts';
 import { nameCard } from '../../../game/login-card/name.ts';
 import {
   COMPETITION_NONE_NICKNAME,
@@ -50,7 +50,7 @@ export async function registerPointsCompetitionProfile(
   const body = { nickname, group, sourceCardType: info.sourceCardType, ownerId, characters };
   const result = await requestPointsCompetitionServer('registerProfile', body, payload);
   if (!isLoaded(payload)) return result;
-  if (result.ok) takeAnswer(payload, result.data);
+  if (result.ok) takeAnswer(payload, result.data, body);
   await saveQuietly();
   if (!result.ok) setGateStatus(result.message);
   return result;
@@ -85,9 +85,10 @@ export async function requestPointsCompetitionDraw(
 function takeAnswer(
   payload: LoginCardPayload,
   data: Readonly<JsonRecord>,
+  carried?: Carried,
 ): PointsCompetitionInfo | undefined {
   const now = Date.now();
-  mergeAuthoritativeCompetitionData(payload, data, now);
+  mergeAuthoritativeCompetitionData(payload, data, now, carried);
   const { competition, pointsProfile } = payload;
   const record = competition?.cardType === 'pointsCompetition' ? competition : pointsProfile;
   if (record) record.serverSyncedAt = firstText(data.serverSyncedAt, isoTime(now));

@@ -138,8 +138,8 @@ async function syncLoginCardServerSnapshot(
   // Only the account knows whether a signature has a place to fill.
   if (payload.nameNews === 'signed') return pushAfterRead();
   const result = await push();
-  const isBehind = !result.ok && result.reason === 'revision-conflict';
-  return isBehind && !isAboutAnother(payload, recordOf(result.data?.card)) ? pushAfterRead() : result;
+  const isConflict = !result.ok && result.reason === 'revision-conflict';
+  return isConflict && !isAboutAnother(payload, recordOf(result.data?.card)) ? pushAfterRead() : result;
 }
 
 function describeSnapshot(payload: LoginCardPayload, login?: LoginClientContext) {

@@ -104,17 +104,15 @@ async function nameOnServer(): Promise<unknown> {
   return recordOf(recordOf(data?.card).profile).nickname;
 }
 
-const BUSY = async () => new Response('{}', { status: 503 });
+const proxyAnswers = (status: number) => () => {
+  for (const part of ['/api/login-cards/', '/api/competition-cards/'])
+    line.disturb(part, async () => new Response('{}', { status }));
+};
 
 test.each([
   ['while the server was silent', () => line.disturb('/api/', AWAY)],
-  [
-    'while only a proxy answered',
-    () => {
-      line.disturb('/api/login-cards/', BUSY);
-      line.disturb('/api/competition-cards/', BUSY);
-    },
-  ],
+  ['while a proxy found no server', proxyAnswers(503)],
+  ['while a proxy found no page', proxyAnswers(404)],
 ])('a signature %s replaces no name that the account has had all along', async (_, lose) => {
   vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(() => {});
   const { pngBytes } = await page.issueRegularCard();

@@ -9,6 +9,7 @@ test.each([
   ['the account has none', { nickname: '旧名' }, { nickname: 'None' }, { nickname: '旧名' }],
   ['the account tells none', { nickname: '旧名' }, { nickname: '' }, { nickname: '旧名' }],
   ['only the account has one', { nickname: 'None' }, { nickname: '旧名' }, { nickname: '旧名' }],
+  ['what waits is no name', { nickname: '未命名', ...given }, { nickname: '旧名' }, { nickname: '旧名' }],
   ['a new name waits', { nickname: '新名', ...given }, { nickname: '旧名' }, { nickname: '新名', ...given }],
   [
     'the new name arrives',
@@ -29,10 +30,10 @@ test.each([
     { nickname: '旧名', ...given },
   ],
   [
-    'the account has not taken it',
-    { nickname: '新名', ...given },
-    { nickname: '旧名', sent: '新名' },
-    { nickname: '新名', ...given },
+    'the account takes its first letters',
+    { nickname: '很长的新名', ...given },
+    { nickname: '很长的', sent: '很长的新名' },
+    { nickname: '很长的' },
   ],
   ['a signature finds a name', { nickname: '签名', ...signed }, { nickname: '旧名' }, { nickname: '旧名' }],
   [

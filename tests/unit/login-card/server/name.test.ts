@@ -62,6 +62,11 @@ test('of two names the later counts, also on a page that had not heard of the fi
   expect(await names()).toEqual(['阿雪', '阿雪']);
 });
 
+async function renameElsewhere(nickname: string): Promise<void> {
+  const expectedRevision = loaded().serverAccount?.revision;
+  await page.requestLoginCardServer('sync', loaded(), { expectedRevision, nickname });
+}
+
 const register = (nickname?: string) =>
   page.card.registerPointsCompetitionProfile({ ...(nickname && { nickname }) });
 
@@ -78,12 +83,21 @@ test.each([
   expect(await names()).toEqual(['阿岚', '阿岚']);
 
   // It is no news any more, also after a reload.
-  await page.requestLoginCardServer('sync', loaded(), {
-    expectedRevision: loaded().serverAccount?.revision,
-    nickname: '阿雪',
-  });
+  await renameElsewhere('阿雪');
   await reload();
   await page.card.syncPointsCompetitionCardFromServer();
+  expect(await names()).toEqual(['阿雪', '阿雪']);
+});
+
+test.each([
+  ['given', rename],
+  ['registered', register],
+])('a name %s is no news once its account has it, even if only its first letters', async (_, give) => {
+  await loadWithAccount(POINTS);
+  await register();
+  await give('阿'.repeat(81));
+  await renameElsewhere('阿雪');
+  await store('a');
   expect(await names()).toEqual(['阿雪', '阿雪']);
 });
 
@@ -149,9 +163,27 @@ test('who takes his new name back keeps the old one, in whatever order the answe
   expect(await names()).toEqual(['阿霜', '阿霜']);
 });
 
+test('a late answer from before a renaming does not make news of it again', async () => {
+  await loadWithAccount();
+  const login = lateAnswer();
+  line.disturb('/login', login.disturbance);
+  const recorded = page.recordCurrentLoginEntry();
+  await login.handled;
+  await rename('阿岚');
+  await renameElsewhere('阿雪');
+  login.arrive();
+  await recorded;
+  await store('a');
+  expect(await names()).toEqual(['阿雪', '阿雪']);
+});
+
 test('what is no name replaces none, neither on the card nor in its account', async () => {
   await loadWithAccount();
-  for (const written of ['None', '未命名', ' ']) await rename(written);
+  for (const written of ['None', '未命名', ' ']) {
+    line.disturb('/sync', AWAY);
+    await rename(written);
+    expect(page.card.getNickname()).toBe('阿霜');
+  }
   expect(await names()).toEqual(['阿霜', '阿霜']);
   page.writeName(loaded(), { nickname: 'None' });
   await page.persistCurrentLoginCard();
