@@ -1,6 +1,7 @@
 // What the lobby's page and its server agree on: the figures of a published character, and how it is read for a duel.
+import { MAX_CHARACTER_CARDS } from '../authoring/character/character.ts';
 import { normalizeCustomDuelDirectHandCardShape } from '../authoring/pool-card/hand-shape.ts';
-import type { JsonRecord } from '../base/json.ts';
+import { type JsonRecord, recordsOf } from '../base/json.ts';
 import { normalizeLoginCardCharacterForPool } from '../duel/fighters/pool/login-cards.ts';
 import type { DuelCharacterCard } from '../duel/types.ts';
 import { copyCarried, trimmedText } from '../login-card/fields.ts';
@@ -40,6 +41,8 @@ export function normalizeOCCharacterForDuel(snapshot: Readonly<JsonRecord>): Due
   return normalizeLoginCardCharacterForPool(
     {
       ...Object.fromEntries(written),
+      // Thousands would hold up whoever meets him for a minute.
+      customHandCards: recordsOf(snapshot.customHandCards).slice(0, MAX_CHARACTER_CARDS),
       characterId,
       id: characterId,
       displayName: name,

@@ -2,8 +2,8 @@
 import { normalizeCardV3 } from '../../game/authoring/character/card.ts';
 import { migrateLegacyCustomCharacter } from '../../game/authoring/character/character.ts';
 import type { CardV3Record } from '../../game/authoring/character/types.ts';
-import { validateCardV3 } from '../../game/authoring/character/validation.ts';
-import { validateWithAllCards } from '../../game/authoring/pool-card/build.ts';
+import { validateCardV3, validateCustomCharacter } from '../../game/authoring/character/validation.ts';
+import { checkCardCount } from '../../game/authoring/pool-card/build.ts';
 import { toCanonicalHandCard, toPlayedHandCard } from '../../game/authoring/pool-card/hand-forms.ts';
 import { normalizeCustomDuelHandCardsForCharacter } from '../../game/authoring/pool-card/own-hand.ts';
 import { type JsonRecord, pickFields, recordsOf } from '../../game/base/json.ts';
@@ -39,17 +39,23 @@ export const findOfficialName = (id: string | undefined): string | undefined =>
 
 /** Judges what a duel would play. The card's canonical record and its own verdict could say anything. */
 export function assessCharacter(card: Readonly<JsonRecord>): PowerAssessment {
+  const tooMany = checkCardCount(recordsOf(card.customHandCards).length);
+  // Of hundreds of thousands none is read.
+  const [fault] = tooMany.length > 0 ? tooMany : findFaults(card);
+  if (fault) return { rankedAllowed: false, reason: `该角色未通过战力评估：${fault.message}。` };
+  return { rankedAllowed: true, reason: '已通过战力评估。' };
+}
+
+function findFaults(card: Readonly<JsonRecord>): { message: string }[] {
   const cards = handCardsOf(card);
   const played = migrateLegacyCustomCharacter({ ...pickFields(card, PLAYED_FIELDS), cards });
   const author = authorOf(card, played.cards);
   const priced = { ...played, cards: asPrinted(played.cards, author) };
   const [opening] = asPrinted([openingOf(card)], author);
-  const [fault] = [
-    ...[played, priced].flatMap((each) => validateWithAllCards(each, cards.length).errors),
+  return [
+    ...[played, priced].flatMap((each) => validateCustomCharacter(each, { requireCards: false }).errors),
     ...validateCardV3(opening).errors.map(({ message }) => ({ message: `领域展开的${message}` })),
   ];
-  if (fault) return { rankedAllowed: false, reason: `该角色未通过战力评估：${fault.message}。` };
-  return { rankedAllowed: true, reason: '已通过战力评估。' };
 }
 
 /** The character with its ranks and hand cards as they were judged. What else was written there was not paid for. */

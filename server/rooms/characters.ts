@@ -2,9 +2,11 @@
 import { checkCardCount } from '../../game/authoring/pool-card/build.ts';
 import { normalizeCustomDuelDirectHandCardShape } from '../../game/authoring/pool-card/hand-shape.ts';
 import type { JsonRecord } from '../../game/base/json.ts';
+import { LIMITS } from '../../game/community/limits.ts';
 import { normalizeLoginCardCharacterForPool } from '../../game/duel/fighters/pool/login-cards.ts';
 import { findDuelCharacterCard } from '../../game/duel/fighters/pool/pool.ts';
 import type { DuelCharacterCard } from '../../game/duel/types.ts';
+import { cutText } from '../../game/online/fields.ts';
 import {
   cardOfSnapshot,
   getOnlinePlayerCharacterId,
@@ -86,7 +88,9 @@ function withoutClaims({
   canonicalV3: _record,
   canonicalSnapshot: _sealed,
   canonicalValidation: _verdict,
+  displayName,
   ...card
 }: DuelCharacterCard & Partial<Record<'maxHp' | 'ce' | 'maxCe', unknown>>): DuelCharacterCard {
-  return card;
+  // Every page of the room sets it as a headline, which takes a browser minutes with thousands of brackets.
+  return { ...card, displayName: cutText(LIMITS.characterName.max, displayName) };
 }

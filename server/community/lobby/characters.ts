@@ -1,5 +1,6 @@
 // Publishing a character, finding it, telling its story and taking it back.
-import { recordOf } from '../../../game/base/json.ts';
+import { checkCardCount } from '../../../game/authoring/pool-card/build.ts';
+import { recordOf, recordsOf } from '../../../game/base/json.ts';
 import { LIMITS } from '../../../game/community/limits.ts';
 import {
   isOcRankingCategory,
@@ -95,6 +96,8 @@ export const deleteCharacter: Route = (call) => {
 function evaluate(sent: unknown) {
   ensureDuelDocuments();
   const written = recordOf(sent);
+  const [fault] = checkCardCount(recordsOf(written.customHandCards).length);
+  if (fault) throw new Refusal(422, 'character-too-large', `${fault.message}。`);
   const character = normalizeOCCharacterForDuel(written);
   if (!character) throw new Refusal(422, 'invalid-character', '角色快照格式无效。');
   return {

@@ -61,3 +61,9 @@ it(
   },
   LIMIT_MS,
 );
+
+it('no stranger brings more hand cards than the workbench makes', () => {
+  const customHandCards = Array.from({ length: 5000 }, (_, nth) => ({ id: `blow-${nth}`, damage: 1 }));
+  const crowd = normalizeOCCharacterForDuel({ characterId: 'crowd', customHandCards });
+  expect(crowd?.customHandCards).toHaveLength(16);
+});

@@ -90,3 +90,12 @@ test('what any card of the grade may do, and what it costs its own player, passe
   expect(isAllowed([['adjust_resource', 'self', DEATH]], { attack: 45 })).toBe(true);
   expect(isAllowed([['summon_unit', 'self']])).toBe(true);
 });
+
+test('of more cards than anybody may bring, which may be hundreds of thousands, none is read', () => {
+  const unread = {
+    get name(): string {
+      throw new Error('It was read.');
+    },
+  };
+  expect(assessCharacter({ customHandCards: Array(17).fill(unread) }).reason).toContain('最多 16 张特殊手札');
+});

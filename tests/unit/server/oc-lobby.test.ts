@@ -104,6 +104,13 @@ test('what is sent by hand is refused', async () => {
     [401, null, 'POST', 'oc-characters/publish', { character: CASHIER }],
     [422, owner, 'POST', 'oc-characters/publish', { character: { displayName: '无号' } }],
     [422, owner, 'POST', 'oc-characters/publish', { character: { characterId: '无名' } }],
+    [
+      422,
+      owner,
+      'POST',
+      'oc-characters/publish',
+      { character: { ...CASHIER, customHandCards: Array(17).fill({}) } },
+    ],
     [422, owner, 'POST', 'oc-characters/publish', { character: CASHIER, challengeMessage: '长'.repeat(121) }],
     [403, rival, 'PUT', `oc-characters/${ocId}/story`, { story: '改' }],
     [422, owner, 'PUT', `oc-characters/${ocId}/story`, { story: '长'.repeat(20_001) }],

@@ -305,6 +305,8 @@ describe('the wire', () => {
     const own = await choose('mine', { ...build(HERO), ...gauges });
     expect(own).toMatchObject({ characterId: 'mine', displayName: build(HERO).displayName });
     expect(JSON.stringify(own)).not.toContain('9000000');
+    const endless = await choose('mine', { ...build(HERO), displayName: '（'.repeat(9000) });
+    expect(endless?.displayName).toHaveLength(80);
     for (const characterSnapshot of [
       { notes: '长'.repeat(600_000) },
       { customHandCards: Array(4000).fill({}) },
