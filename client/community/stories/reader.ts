@@ -70,7 +70,7 @@ function renderStory(story: LifeStory): void {
   plaza.shownStory = story;
   show(
     els.lifeStoryReader,
-    html`<div class="life-story enamel">
+    html`<div class="life-story enamel" tabindex="0">
       <h2>${story.title}</h2>
       <p class="help">作者：${bylineOf(story)}</p>
       ${story.canEdit && html`<button type="button" class="link" data-story-edit>编辑故事</button>`}
