@@ -48,7 +48,7 @@ export function renderDuelRoundMemoPanel(battle: DuelBattle): Markup {
     <h2>上一回合纪要 · R${formatNumber(memo.round)}</h2>
     ${renderPair(battle, [
       ['攻击', (side) => memo[`${side}Miss`]],
-      ['变化', (side) => memo[`${side}Delta`]],
+      ['变化', (side) => html`<span class="duel-changes">${memo[`${side}Delta`]}</span>`],
       ['抵消伤害', (side) => formatDuelPreventedDamageSummary(memo[`${side}Mitigation`])],
       ['异常', (side) => memo[`${side}Statuses`].join('、') || '无新增'],
     ])}
