@@ -14,7 +14,6 @@ const MAY_BE_MISSING = [
   'text-wrap: pretty',
   'text-wrap: wrap',
   'text-spacing-trim: space-all',
-  'text-spacing-trim: normal',
   'field-sizing: content',
   'forced-color-adjust: none', // nor forced colours
   'overflow-anchor: none',

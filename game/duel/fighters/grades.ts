@@ -24,10 +24,14 @@ function isDuelSpecialGradeCursedSpiritCard({
 /** Curses are graded on a scale of their own, so theirs is converted. */
 export function getDuelDisplayGrade(profile: DuelCharacterProfile): string {
   const label = gradeLabel(profile.visibleGrade);
+  // A stranger may have written anything there.
+  const official = profile.officialGrade.slice(0, LONGEST_GRADE);
   return isDuelSpecialGradeCursedSpiritCard(profile)
-    ? `${profile.officialGrade || '特级咒灵'} / 人类换算：${label}`
-    : profile.officialGrade || label;
+    ? `${official || '特级咒灵'} / 人类换算：${label}`
+    : official || label;
 }
+
+const LONGEST_GRADE = 80;
 
 export function getDuelPowerTierLabel(profile: DuelCharacterProfile): string {
   const { powerTier } = profile;
