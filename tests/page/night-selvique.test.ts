@@ -1,5 +1,5 @@
 import { expect } from '@playwright/test';
-import { answerInSight } from './boss-player.ts';
+import { answerInSight, counterOf } from './boss-player.ts';
 import { answerAll, currentStop, goToNight, startEncounter, takeStop } from './night-player.ts';
 import { test } from './page-test.ts';
 
@@ -14,6 +14,18 @@ test('芬斯卓 holds the corridor by the buttons of the panel', async ({ page }
   ]);
   expect(await answerAll(page)).toContain('走廊尽头，脚步将至');
   await expect(currentStop(page)).toContainText('托付');
+});
+
+test('the last card chosen moves nothing on a laptop', async ({ page, isMobile }) => {
+  test.skip(isMobile);
+  await page.setViewportSize({ width: 1366, height: 640 });
+  await startEncounter(page, 'selvique_pursuit');
+  const hand = page.locator('.duel-hands');
+  const before = await hand.boundingBox();
+  await counterOf(page, '分开路线').click();
+  for (const name of ['体术打击', '连续打击']) await page.getByRole('button', { name }).first().click();
+  await expect(counterOf(page, '盯住本体')).toContainText('选择数已达上限');
+  expect(await hand.boundingBox()).toEqual(before);
 });
 
 test('the finale goes on at its turn after a reload', async ({ page }) => {
