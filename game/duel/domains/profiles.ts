@@ -53,8 +53,11 @@ function findShippedDomain(owner: Owner, card: OwnerCard): DomainProfile | null 
   return getDuelDomainProfiles().profiles.find(isOwn) ?? null;
 }
 
+/** As in the workbench. It becomes a headline, and one of thousands of brackets takes a browser minutes to set. */
+const LONGEST_DOMAIN_NAME = 100;
+
 function buildProfileFromScript(owner: Owner, card: OwnerCard, script: DomainScript): DomainProfile {
-  const domainName = script.domainName ?? inferCustomDomainName(owner);
+  const domainName = (script.domainName ?? inferCustomDomainName(owner)).slice(0, LONGEST_DOMAIN_NAME);
   const domainClass = inferDomainClass(script);
   return normalizeDuelDomainBarrierProfile({
     id: script.id ?? toAsciiId(owner.characterId || owner.id || domainName),

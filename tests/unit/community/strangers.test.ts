@@ -5,6 +5,7 @@ import { normalizeChineseEffectText } from '../../../game/authoring/effects/norm
 import { isVisibleGradeKey, resolveVisibleGrade } from '../../../game/base/visible-grades.ts';
 import { normalizeOCCharacterForDuel } from '../../../game/community/lobby.ts';
 import { buildDuelCardViewModel } from '../../../game/duel/cards/faces/view-model.ts';
+import { getDuelDomainProfileForCharacter } from '../../../game/duel/domains/profiles.ts';
 import { evaluateDuelCharacterCard } from '../../../game/duel/fighters/evaluation/evaluate.ts';
 import { buildDuelRoundDetail } from '../../../game/duel/round/narration.ts';
 import { seat } from '../duel/gates/seat.ts';
@@ -49,6 +50,7 @@ it.each([
     expect(isVisibleGradeKey(resolveVisibleGrade(character))).toBe(true);
     expect(buildDuelCardViewModel(seat(battle).offered('blow')).displayName).toBe('一击');
     expect(buildDuelRoundDetail(left, right, 'technique').length).toBeLessThan(200);
+    expect(getDuelDomainProfileForCharacter(left)?.domainName.length ?? 0).toBeLessThan(200);
   },
   LIMIT_MS,
 );
