@@ -52,22 +52,25 @@ function namesOwnDomain(text: string): boolean {
 
 /** How players say that there is none: before the word, behind it or alone. */
 const NONE = '(?:暂?无|无法|没有|没学[会过]|不[会能懂]|未(?:掌握|学会|习得|觉醒)|none|n/a)';
-/** Behind the name of his own domain, "对手无法展开领域" is about somebody else. */
-const OTHERS = '(?:敌[人方]|对[手方面]|目标|[他别]人|任何人|所有人)';
-const SAID_OF_OTHERS = `领域展开[:：].+\\P{L}\\p{L}*${OTHERS}(?:(?!${OTHERS})\\p{L})*`;
+const NO_DOMAIN_OPENED = `${NONE}(?:展开|使用|学会|掌握|开)?(?:生得)?领域`;
+/** What answers another's domain has the word in its name, and so has that domain's sure hit. */
+const MENTION = '(?<!简易|反)领域(?!展延|干涉|对策|必中)';
+/** Behind such a word he denies it of himself, while "双方都无法展开领域" tells what his domain does. */
+const HIMSELF = '(?:但|不过|可惜|我|自己|本人|还|尚)';
+/** These he also says of others, as in "使对手暂时无法展开领域", unless his clause begins with them. */
+const FOR_NOW = `(?:${HIMSELF}|(?<!\\p{L}))(?:目前|现在|暂时|仍)+`;
 const LEFT_OUT = new RegExp(
   [
-    `(?=${NONE}(?:展开|使用|学会|掌握|开)?(?:生得)?领域)(?<!${SAID_OF_OTHERS})`,
+    `^(?:(?!${MENTION}).)*${NO_DOMAIN_OPENED}`,
+    `(?=${NO_DOMAIN_OPENED})(?<=领域展开[:：]|${HIMSELF}|${FOR_NOW})`,
     `领域(?:展开)?\\P{L}*[还尚]?${NONE}(?!\\p{L})`,
     `^\\P{L}*(?:${NONE}\\P{L}*)?$`,
   ].join('|'),
-  'iu',
+  'isu',
 );
-/** Of a whole story only the beginning is read: from each denial in it the search goes back to the start. */
-const LONGEST_DECLARATION = 400;
 
 export function leavesDomainOut(text: string): boolean {
-  return hasNoDomainDeclarationText(text) || LEFT_OUT.test(text.slice(0, LONGEST_DECLARATION));
+  return hasNoDomainDeclarationText(text) || LEFT_OUT.test(text);
 }
 
 /** A saved character has a script for whatever stood in its field. One that holds only the name was never designed. */
