@@ -23,7 +23,8 @@ import {
 import type { OcInterpretationValidation } from '../../../game/authoring/interpretation/validation.ts';
 import { messageOf } from '../../../game/base/errors.ts';
 import { copyJson } from '../../../game/base/json.ts';
-import { FROM_WORDS, isFromWords } from '../../../game/duel/actions/words-ids.ts';
+import { FROM_WORDS } from '../../../game/duel/actions/words-ids.ts';
+import type { AtomicEffect } from '../../../game/duel/types.ts';
 import { state } from '../../../game/state/state.ts';
 import { els } from '../../page/elements.ts';
 import { announce } from '../../platform/page-events.ts';
@@ -103,10 +104,15 @@ function describeWrongFigures(text: string): string {
   return wrong ? `。“${wrong.text}”和牌面不符，以牌面为准` : '';
 }
 
-/** Also true of an empty chain: there is nothing to lose. The card that laid its layers may be gone. */
+/**
+ * Also true of an empty chain: there is nothing to lose. Since then another card may lay its layers on the other side, so
+ * the words are read without the others too.
+ */
 function isMadeFrom(text: string): boolean {
   const chain = effectChain();
-  return chain.length === 0 || isSameChain(chain, compileUnderstoodEffects(normalize(text, [])));
+  const isReadWith = (known: readonly AtomicEffect[]) =>
+    isSameChain(chain, compileUnderstoodEffects(normalize(text, known)));
+  return chain.length === 0 || isReadWith(listKnownEffects()) || isReadWith(chain);
 }
 
 const MOST_TOLD = 4;
@@ -159,13 +165,16 @@ function beginRun(run: Run | undefined): void {
   currentRun = run;
 }
 
-function normalize(text: string, former = effectChain().filter(isFromWords)): ChineseEffectNormalization {
+function normalize(
+  text: string,
+  known: readonly AtomicEffect[] = listKnownEffects(),
+): ChineseEffectNormalization {
   const { fields } = readHandCardControls();
   return normalizeChineseEffectText(text, {
     sourceId: fields.name || 'custom-card',
     printed: { damage: Number(fields.damage), ce: Number(fields.ceCost) },
-    known: listKnownEffects(),
-    former,
+    known,
+    own: effectChain(),
   });
 }
 

@@ -2,11 +2,13 @@
 // stays as unresolved words that are never carried out.
 import { isList } from '../../base/lists.ts';
 import { toSafeText } from '../../base/text.ts';
+import { isFromWords } from '../../duel/actions/words-ids.ts';
 import { authoredText } from '../../duel/authored.ts';
 import type { AtomicEffect } from '../../duel/types.ts';
 import { candidateToolsFor } from './candidates.ts';
 import { addRoot, compileAtomicEffectGraph, emptyGraph, toolNode } from './graph.ts';
 import { findKnownIds, withKnownIds } from './known-names.ts';
+import { laysLayers } from './layers.ts';
 import { uniqueNodeId } from './nodes.ts';
 import { callsIn, type Finding } from './sentences/call.ts';
 import type { PrintedFigures } from './sentences/compile.ts';
@@ -28,8 +30,8 @@ export function normalizeChineseEffectText(
     printed?: PrintedFigures;
     /** The effects of the character's cards. */
     known?: readonly AtomicEffect[];
-    /** Those of them that this reading replaces. */
-    former?: readonly AtomicEffect[];
+    /** Those of them that are this card's. What came of its words is read anew. */
+    own?: readonly AtomicEffect[];
   },
 ): ChineseEffectNormalization {
   const sourceText = toSafeText(input);
@@ -38,19 +40,20 @@ export function normalizeChineseEffectText(
   const graph = emptyGraph(`${identifier}-graph`, { source: 'deterministic-chinese-normalizer', sourceId });
   const provenance: ProvenanceEntry[] = [];
   const unresolved: UnresolvedFragment[] = [];
-  const { printed, known = [], former = [] } = options ?? {};
+  const { printed, known = [], own = [] } = options ?? {};
   const ids = findKnownIds(known);
   const sentences = splitFragments(sourceText);
-  const others = known.filter((effect) => !former.includes(effect));
+  const others = known.filter((effect) => !own.includes(effect));
+  const built = own.filter((effect) => !isFromWords(effect));
   // What lays the layers may stand behind what they change.
-  const own = callsIn(
-    sentences.map(({ text }) => readSentence(text, { id: identifier, printed, known: others })),
-  );
+  const said = callsIn(
+    sentences.map(({ text }) => readSentence(text, { id: identifier, printed, own: built, others })),
+  ).filter(laysLayers);
 
   for (const [index, sentence] of sentences.entries()) {
     const idFor = (kind: string) => `${identifier}-${kind}-${index + 1}`;
     const read = (words: string) =>
-      readSentence(words, { id: idFor('own'), printed, known: [...others, ...own] });
+      readSentence(words, { id: idFor('own'), printed, own: [...built, ...said], others });
     const understood = read(sentence.text);
     if (isList(understood)) {
       for (const { kind, call, findings } of understood) {

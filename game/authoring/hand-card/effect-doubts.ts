@@ -4,6 +4,7 @@ import { isSameList } from '../../base/lists.ts';
 import { readNumber } from '../../base/numbers.ts';
 import { authoredText } from '../../duel/authored.ts';
 import type { AtomicEffect } from '../../duel/types.ts';
+import { laysLayers } from '../effects/layers.ts';
 import { listIdleOptions } from './idle-options.ts';
 
 /** `known` are the effects of all cards that the character has or will have. */
@@ -112,9 +113,15 @@ const FORMULA_SOURCES = { sourceA: 'sourceA', sourceB: 'sourceB', growthSource: 
 function doubtCounters(effect: AtomicEffect, known: readonly AtomicEffect[]): string[] {
   const read = countersReadBy(effect);
   if (read.some(({ counterId }) => !counterId)) return ['没有写明读取哪个计数器，它会算作 0'];
-  return read.every((counter) => isOfTechnique(counter) || known.some((other) => isGain(other, counter)))
-    ? []
-    : ['还没有手札增加它要用的计数'];
+  for (const counter of read.filter((each) => !isOfTechnique(each))) {
+    // Conditions and formulas look at one's own layers, and only the tool itself at those of its target.
+    const isOwn = counter !== effect.params || effect.target === 'self';
+    const gains = known.filter((other) => laysLayers(other) && isSameCounter(other.params, counter));
+    if (gains.some(({ target }) => (target === 'self') === isOwn)) continue;
+    const whose = gains.length === 0 ? '' : isOwn ? '给自己' : '给敌方';
+    return [`还没有手札${whose}增加它要用的计数`];
+  }
+  return [];
 }
 
 /** In the conditions, in a formula, or as what the tool itself is about. */
@@ -136,7 +143,10 @@ function countersReadBy({ tool, when, params }: AtomicEffect): JsonRecord[] {
 function doubtEnemyCounter({ tool, target, params }: AtomicEffect, known: readonly AtomicEffect[]): string[] {
   const isCount = (tool === 'adjust_counter' || tool === 'set_counter') && target !== 'self';
   const isUsed = known.some(
-    (other) => other.tool === 'register_counter_modifier' && isSameCounter(other.params, params),
+    (other) =>
+      other.tool === 'register_counter_modifier' &&
+      other.target !== 'self' &&
+      isSameCounter(other.params, params),
   );
   return isCount && !isUsed ? ['敌方身上的层数只是显示，不会改变对战'] : [];
 }
@@ -146,11 +156,6 @@ const isOfTechnique = ({ namespace }: JsonRecord): boolean => Boolean(namespace)
 export const isSameCounter = (one: JsonRecord, other: JsonRecord): boolean =>
   authoredText(one.counterId) === authoredText(other.counterId) &&
   authoredText(one.namespace) === authoredText(other.namespace);
-
-const isGain = ({ tool, params }: AtomicEffect, counter: JsonRecord): boolean =>
-  isSameCounter(params, counter) &&
-  ((tool === 'adjust_counter' && readNumber(params.amount ?? 1) > 0) ||
-    (tool === 'set_counter' && readNumber(params.value ?? 1) > 0));
 
 /** Ids of this form come from names. Any other may be a status of the duel's own. */
 const NAMED_STATUS = /^status_/;

@@ -333,6 +333,30 @@ describe('the list', () => {
     expect(els.duelCustomHandStatus?.textContent).toContain('它读出的 1 个效果也去掉了');
   });
 
+  it.each([
+    [0, 1],
+    [1, 0],
+  ])('reads two cards alike, whichever is written or renamed first (%i, %i)', (...rows) => {
+    const confirm = vi.fn(() => false);
+    vi.stubGlobal('confirm', confirm);
+    const texts = (label: string) => [`命中后给对手叠1层${label}。`, `每层${label}使对手命中率降低5%。`];
+    for (const row of rows) {
+      write(els.duelCustomEffectNaturalText, texts('霜')[row] ?? '');
+      addCard(`${row}`);
+    }
+    for (const row of [1, 0]) change(rows.indexOf(row), texts('冰')[row] ?? '');
+    const made = rows.map((_, row) => state.pendingCustomDuelHandCards[rows.indexOf(row)]?.effectTools);
+    const ofIce = [{ target: 'opponent', params: { label: '冰' } }];
+    expect(made).toMatchObject([ofIce, ofIce]);
+
+    // A card whose layers came to lie on the other side can still be put into other words.
+    change(rows.indexOf(0), '获得1层冰。');
+    expect(change(rows.indexOf(1), '每层冰使伤害提高10%。')).toMatchObject({
+      effectTools: [{ target: 'self' }],
+    });
+    expect(confirm).not.toHaveBeenCalled();
+  });
+
   it('gives up no effect that words did not make, unless the player says so', async () => {
     compile('伤害后｜己方｜调整资源〔资源=体力；固定变化量=20〕');
     addCard('甲');

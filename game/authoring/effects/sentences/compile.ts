@@ -1,8 +1,8 @@
 // From what a sentence states to the tools of the duel.
-import { toNumber } from '../../../base/numbers.ts';
 import type { AtomicTarget } from '../../../duel/atomic-effects/tools.ts';
 import { capForGain } from '../../../duel/counters/definitions.ts';
 import type { ToolCall } from '../graph.ts';
+import { laysLayers } from '../layers.ts';
 import { stableIdentifier } from '../stable-id.ts';
 import { type Compiled, callTool, type Draft, joined } from './call.ts';
 import { isOfRound } from './frames.ts';
@@ -22,8 +22,10 @@ export interface CompileOptions {
   /** Begins the ids that belong to this sentence alone. */
   id: string;
   printed?: PrintedFigures | undefined;
-  /** What the character's cards do, as far as it is read. */
-  known: readonly ToolCall[];
+  /** What this card does, as far as it is read. */
+  own: readonly ToolCall[];
+  /** What the character's other cards do. */
+  others: readonly ToolCall[];
 }
 
 /** What can go on for some rounds. */
@@ -142,10 +144,10 @@ function changeCounter(
 function addPerLayer(
   { label, share, flat }: Extract<Statement, { is: 'perLayer' }>,
   draft: Draft,
-  { known }: CompileOptions,
+  options: CompileOptions,
 ): Compiled {
   if (!label) return refuse('没有写明是哪个计数的层数', PER_LAYER);
-  if (findHolders(label, known).every(isForeign)) return refuse(ONE_SIDE, FOE_LAYER);
+  if (areElsewhere(findHolders(label, options), 'self')) return refuse(ONE_SIDE, FOE_LAYER);
   const { namespace, counterId } = counterOf(label);
   const source = { sourceA: 'self.counter', sourceANamespace: namespace, sourceACounterId: counterId };
   const change =
@@ -159,25 +161,28 @@ const FOE_LAYER = '敌方每层破甲使受到伤害提高5%。';
 function bindToLayers(
   { label, figure, change, holder, target = 'self' }: Extract<Statement, { is: 'layered' }>,
   draft: Draft,
-  { known }: CompileOptions,
+  options: CompileOptions,
 ): Compiled {
   if (!label) return refuse('没有写明是哪个计数的层数', '每层护体使受到伤害降低5%。');
-  const holders = holder ? [holder] : findHolders(label, known);
-  if (holders.every((each) => isForeign(each) !== isForeign(target))) return refuse(ONE_SIDE, FOE_LAYER);
+  const holders = holder ? [holder] : findHolders(label, options);
+  if (areElsewhere(holders, target)) return refuse(ONE_SIDE, FOE_LAYER);
   const { key, from } = MODIFIED[figure];
   const range = from === 1 ? { minimum: 0, maximum: 5 } : { minimum: -1, maximum: 1 };
   const binding = { ...counterOf(label), field: key, offset: from, perCounter: change, ...range };
   return callTool('register_counter_modifier', binding, draft, { target });
 }
 
-/** 每层霜使对手命中率降低5% doesn't say who has them, but whatever lays them does. */
-function findHolders(label: string, known: readonly ToolCall[]): AtomicTarget[] {
-  const uses = known.filter(({ params }) => 'counterId' in params && params.label === label);
-  const gains = uses.filter(
-    ({ tool, params }) => tool === 'adjust_counter' && toNumber(params.amount, 1) > 0,
-  );
-  return gains.length > 0 ? gains.map(({ target }) => target) : ['self', ...uses.map(({ target }) => target)];
+/** 每层霜使对手命中率降低5% doesn't say who has them. This card does where it lays them, or else the others do. */
+function findHolders(label: string, { own, others }: CompileOptions): AtomicTarget[] {
+  const holdersBy = (calls: readonly ToolCall[]) =>
+    calls.filter((call) => call.params.label === label && laysLayers(call)).map(({ target }) => target);
+  const holders = holdersBy(own);
+  return holders.length > 0 ? holders : holdersBy(others);
 }
+
+/** Layers that no card lays yet may still come to lie on anybody. */
+const areElsewhere = (holders: readonly AtomicTarget[], wanted: AtomicTarget): boolean =>
+  holders.length > 0 && holders.every((holder) => isForeign(holder) !== isForeign(wanted));
 
 /** Each round is an effect of its own, and a card holds twelve. */
 const MOST_TIMES = 5;

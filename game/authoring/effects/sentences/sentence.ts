@@ -6,8 +6,17 @@ import type { AtomicCondition } from '../../../duel/types.ts';
 import { type Compiled, callsIn, type Draft, joined } from './call.ts';
 import { type Clause, part, type Span, spanOf, splitClauses } from './clause.ts';
 import { type CompileOptions, compileDraft, LASTS } from './compile.ts';
-import { type Frame, isConditional, isEmptyFrame, isOfRound, needLayers, readFrames } from './frames.ts';
+import {
+  type Frame,
+  isConditional,
+  isEmptyFrame,
+  isOfRound,
+  isSameTime,
+  needLayers,
+  readFrames,
+} from './frames.ts';
 import { isRefusal, NO_ONE, type Refusal, refuse } from './limits.ts';
+import { askAboutSpentLayers } from './spent-layers.ts';
 import { isForeign } from './statements/row.ts';
 import type { Persons, Statement, SummonFigure } from './statements/types.ts';
 import { readStatement } from './statements.ts';
@@ -22,13 +31,14 @@ export function readSentence(sentence: string, options: CompileOptions): Compile
       '不会越打越高：每次都一样，就去掉“每次”；要累积，请用层数',
       '获得1层剑意。每层剑意使伤害提高10%。',
     );
-  const answer = readClauses(splitClauses(sentence), options);
+  const answer = readClauses(sentence, options);
   if (isList(answer)) return answer;
-  const other = readClauses(splitClauses(sentence, true), options);
+  const other = readClauses(sentence, options, true);
   return isList(other) ? other : (answer ?? other);
 }
 
-function readClauses(clauses: readonly Clause[], options: CompileOptions): Compiled {
+function readClauses(sentence: string, options: CompileOptions, isLoose = false): Compiled {
+  const clauses = splitClauses(sentence, isLoose);
   const drafts = readDrafts(clauses);
   if (!drafts || isRefusal(drafts)) return drafts;
   const [{ statement, modifiers } = {}, second] = drafts;
@@ -37,12 +47,11 @@ function readClauses(clauses: readonly Clause[], options: CompileOptions): Compi
   // 他恢复20点体力 may be anybody.
   if (clauses.some(({ text }) => /他方/.test(text) && (/获得.*层/.test(text) || drafts.some(isGift))))
     return NO_ONE;
-  const compile = (known: CompileOptions['known']): Compiled[] =>
-    drafts.map((draft, index) =>
-      compileDraft(draft, { ...options, known, id: `${options.id}-${index + 1}` }),
-    );
+  const compile = (own: CompileOptions['own']): Compiled[] =>
+    drafts.map((draft, index) => compileDraft(draft, { ...options, own, id: `${options.id}-${index + 1}` }));
   // 每层霜使敌方命中率降低5%，命中后敌方获得1层霜
-  return joined(compile([...options.known, ...callsIn(compile(options.known))]));
+  const answer = joined(compile([...options.own, ...callsIn(compile(options.own))]));
+  return isList(answer) ? (askAboutSpentLayers(sentence, drafts) ?? answer) : answer;
 }
 
 const isGift = ({ statement, modifiers }: Draft): boolean =>
@@ -65,7 +74,10 @@ function readDrafts(clauses: readonly Clause[]): Draft[] | Refusal | undefined {
   for (const [place, clause] of clauses.entries()) {
     const { text, mark = '' } = clause;
     const isPoint = IS_POINT.test(mark);
-    if (isPoint && !/^[：:]$/.test(mark)) reading.point = drafts.length;
+    if (isPoint && !/^[：:]$/.test(mark)) {
+      spreadRounds(drafts.slice(reading.point));
+      reading.point = drafts.length;
+    }
     // Whoever plays the card pays for it, whatever happens.
     if (text.startsWith('代价')) {
       if (isPoint && reading.frame.moment) return askForTwo(spanOf(clause));
@@ -92,6 +104,7 @@ function readDrafts(clauses: readonly Clause[]): Draft[] | Refusal | undefined {
     // 接下来3回合，每回合… speaks of one time.
     if (reading.rounds !== rounds && reading.rounds) reading.isFrameUsed = isFrameUsed;
   }
+  spreadRounds(drafts.slice(reading.point));
   return reading.isFrameUsed && !reading.rounds && drafts.length > 0 ? withPrice(drafts) : undefined;
 }
 
@@ -99,6 +112,23 @@ const IS_POINT = /[：:；;\d①-⑨]/;
 /** 下回合…；… and 1. 命中后… 2. … */
 const isOfPoint = (frame: Frame, mark: string): boolean =>
   isConditional(frame) || frame.delay !== undefined || (/[\d①-⑨]/.test(mark) && frame.moment !== undefined);
+
+/** 2回合内对手命中率降低20%，自己闪避提高20% holds for both. */
+function spreadRounds(drafts: readonly Draft[]): void {
+  let first: Draft | undefined;
+  for (const draft of drafts) {
+    if (draft.rounds) first = draft.rounds.isAhead ? draft : undefined;
+    else if (first?.rounds && isSameTime(draft.frame, first.frame) && isOfSomebody(draft))
+      draft.rounds = { ...first.rounds, isShared: true };
+  }
+}
+
+/** Whose it is must be said: 伤害提高20% alone is the damage of this card. */
+function isOfSomebody({ statement, frame, target }: Draft): boolean {
+  if (!target || !('target' in statement && statement.target)) return false;
+  if (statement.is === 'modifier') return !statement.isOfCard;
+  return statement.is === 'status' ? statement.rounds === 0 : frame.everyRound === true;
+}
 
 /** 消耗全部剑意，恢复50点体力 gives nothing for nothing. */
 function withPrice(drafts: readonly Draft[]): Draft[] {
@@ -272,15 +302,13 @@ function addFact(statement: Statement, span: Span, reading: Reading): 'added' | 
   }
   switch (statement.is) {
     case 'rounds': {
-      const rounds = { value: statement.rounds, span };
+      const isAhead = reading.isAhead || !(main && LASTS.includes(main.is));
+      const rounds = { value: statement.rounds, span, isAhead };
       if (reading.rounds || draft?.rounds) return refuse('写了两个持续时间');
-      if (reading.isAhead) {
-        reading.rounds = rounds;
-        return 'added';
-      }
-      for (const [place, earlier] of reading.drafts.entries())
-        if (needsRounds(earlier, place < reading.point ? undefined : main)) earlier.rounds ??= rounds;
-      if (draft && main && LASTS.includes(main.is)) draft.rounds = rounds;
+      if (!reading.isAhead)
+        for (const [place, earlier] of reading.drafts.entries())
+          if (needsRounds(earlier, place < reading.point ? undefined : main)) earlier.rounds ??= rounds;
+      if (draft && !isAhead) draft.rounds = rounds;
       else reading.rounds = rounds;
       return 'added';
     }
@@ -299,9 +327,11 @@ function addFact(statement: Statement, span: Span, reading: Reading): 'added' | 
       if (
         !draft ||
         draft.frame !== reading.frame ||
-        (draft.frame.delay && reading.point === reading.drafts.length)
+        ((draft.frame.delay || draft.rounds?.isShared) && reading.point === reading.drafts.length)
       )
         return undefined;
+      // 2回合内闪避提高20%，这张牌的伤害提高30%
+      if (statement.isOfCard && reading.drafts.some(({ rounds }) => rounds?.isAhead)) return undefined;
       // 每有1层怒气，伤害+5%，命中率+3% leaves the second open. Nothing doubles with each layer.
       if (/ayer/.test(draft.statement.is) && !statement.target && statement.change !== 1)
         return reading.point < reading.drafts.length ? askForTwo(span) : undefined;

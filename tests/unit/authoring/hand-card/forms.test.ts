@@ -149,16 +149,26 @@ describe('the form of an effect', () => {
     ]);
   });
 
-  it('learns from the other cards who has the layers, and not from what its own words gave before', () => {
-    const known = compileUnderstoodEffects(normalizeChineseEffectText('使敌方获得1层霜。'));
-    const isOpen = (text: string, former: typeof known = []) =>
-      normalizeChineseEffectText(text, { known, former }).aiRequired;
-    const text = '每层霜使敌方命中率降低5%。';
-    expect([isOpen(text), isOpen(text, known), isOpen(`获得1层霜。${text}`, known)]).toEqual([
-      false,
-      true,
-      true,
-    ]);
+  const THEIRS = '使敌方获得1层霜。';
+  const MINE = '获得1层霜。';
+  const WEAKENS = '每层霜使敌方命中率降低5%。';
+  const STRENGTHENS = '每层霜使伤害提高10%。';
+  it.each([
+    ['nobody yet', '', '', [WEAKENS, STRENGTHENS]],
+    ['the other cards', THEIRS, '', [WEAKENS]],
+    ['the other cards, on both sides', THEIRS + MINE, '', [WEAKENS, STRENGTHENS]],
+    ['this card, whatever the others do', THEIRS, MINE, [STRENGTHENS]],
+  ])('knows who has the layers from %s', (_, others, own, understood) => {
+    const say = (text: string) => compileUnderstoodEffects(normalizeChineseEffectText(text));
+    const laid = say(own);
+    const built = laid.map((effect) => ({ ...effect, id: 'custom_effect_1' }));
+    const isUnderstood = (text: string, effects: AtomicEffect[]) =>
+      !normalizeChineseEffectText(text, { known: [...say(others), ...effects], own: effects }).aiRequired;
+    const sentences = [WEAKENS, STRENGTHENS];
+    expect(sentences.filter((text) => isUnderstood(own + text, []))).toEqual(understood);
+    expect(sentences.filter((text) => isUnderstood(text, built))).toEqual(understood);
+    // What its words gave before is gone.
+    expect(isUnderstood(STRENGTHENS, say(THEIRS))).toBe(others !== THEIRS);
   });
 
   it('takes a counter line without a namespace, also as the page shows it', () => {
@@ -216,6 +226,18 @@ it.each([
   expect(doubts('')).toEqual([expect.stringMatching(doubt)]);
   if (/还没有/.test(String(doubt)))
     expect(doubts('获得1层剑意。使敌方获得灼烧，持续2回合，受到伤害提高20%。')).toEqual([]);
+});
+
+it.each([
+  ['消耗3层印记。', '命中后给对手叠1层印记。', '还没有手札给自己增加它要用的计数'],
+  ['印记达到3层时，伤害翻倍。', '命中后给对手叠1层印记。', '还没有手札给自己增加它要用的计数'],
+  ['每层印记使敌方命中率降低5%。', '获得1层印记。', '还没有手札给敌方增加它要用的计数'],
+  ['给对手叠1层印记。', '每层印记使自己闪避提高10%。', '敌方身上的层数只是显示，不会改变对战'],
+])('warns of layers that lie on the other side: %s %s', (sentence, other, doubt) => {
+  const [effect, ...others] = [sentence, other].flatMap((text) =>
+    compileUnderstoodEffects(normalizeChineseEffectText(text)),
+  );
+  expect(effect && listEffectDoubts(effect, [effect, ...others])).toEqual([doubt]);
 });
 
 it('warns of two statuses of one name, of which the later would wipe out the figures of the first', () => {

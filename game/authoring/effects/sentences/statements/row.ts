@@ -64,9 +64,10 @@ export function readModifier(
   // Rates are added to, so they cannot be halved or doubled.
   if (!figure || (/hit|evasion/.test(figure) && /[倍半]/.test(share))) return undefined;
   // 这张牌的伤害 is one's own, and so is 对敌方造成的伤害, and whatever does good: 对敌方命中率提高.
-  const owner = OWN_BLOW.test(groups[figure] ?? '') ? 'self' : undefined;
+  const isOfCard = OWN_BLOW.test(groups[figure] ?? '');
+  const owner = isOfCard ? 'self' : undefined;
   const isGood = (down !== undefined) === (figure === 'incoming');
   const target =
     objectOf(groups, persons) ?? subject ?? owner ?? (isGood || figure === 'outgoing' ? undefined : receiver);
-  return { is: 'modifier', figure, change: shareIn(share) * (down ? -1 : 1), target };
+  return { is: 'modifier', figure, change: shareIn(share) * (down ? -1 : 1), target, isOfCard };
 }

@@ -61,6 +61,8 @@ interface FigureChange {
   figure: ModifiedFigure;
   change: number;
   target: AtomicTarget | undefined;
+  /** 这张牌的伤害 */
+  isOfCard?: boolean;
 }
 
 export type SummonFigure = 'maxHp' | 'attack' | 'defense';
