@@ -55,15 +55,13 @@ const NONE = '(?:暂?无|无法|没有|没学[会过]|不[会能懂]|未(?:掌�
 const NO_DOMAIN_OPENED = `${NONE}(?:展开|使用|学会|掌握|开)?(?:生得)?领域`;
 /** What answers another's domain has the word in its name, and so has that domain's sure hit. */
 const MENTION = '(?<!简易|反)领域(?!展延|干涉|对策|必中)';
-/** Behind such a word he denies it of himself, while "双方都无法展开领域" tells what his domain does. */
-const HIMSELF = '(?:但|不过|可惜|我|自己|本人|还|尚)';
-/** These he also says of others, as in "使对手暂时无法展开领域", unless his clause begins with them. */
-const FOR_NOW = `(?:${HIMSELF}|(?<!\\p{L}))(?:目前|现在|暂时|仍)+`;
+/** So begins what he says of himself. "使对手暂时无法展开领域" tells what his domain does. */
+const HIMSELF = '(?:但是?|不过|可惜?|然而|只是|其实|[我他她]|自己|本人|目前|现在|暂时|还|尚|仍)';
 const LEFT_OUT = new RegExp(
   [
     `^(?:(?!${MENTION}).)*${NO_DOMAIN_OPENED}`,
-    `(?=${NO_DOMAIN_OPENED})(?<=领域展开[:：]|${HIMSELF}|${FOR_NOW})`,
-    `领域(?:展开)?\\P{L}*[还尚]?${NONE}(?!\\p{L})`,
+    `(?=${NO_DOMAIN_OPENED})(?<=领域展开[:：]|(?<!\\p{L})${HIMSELF}+)`,
+    `领域(?:展开)?\\P{L}*${HIMSELF}*${NONE}(?!\\p{L})`,
     `^\\P{L}*(?:${NONE}\\P{L}*)?$`,
   ].join('|'),
   'isu',
