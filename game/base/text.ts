@@ -40,6 +40,11 @@ export function formatRichText(text: unknown): string {
   return escapeHtml(text).replace(/【红字：([^】]+)】/g, '<span class="result-red-alert">【$1】</span>');
 }
 
+/** The text up to that length, without half of a sign that takes up two places. */
+export function beginningOf(text: string, length: number): string {
+  return text.length > length ? text.slice(0, length).replace(/\p{Surrogate}$/u, '') : text;
+}
+
 /** Whether the text contains one of the fragments. Rules read answers this way. */
 export function includesAny(text: string, fragments: readonly string[]): boolean {
   return fragments.some((fragment) => text.includes(fragment));

@@ -2,12 +2,18 @@
 // key reaches a prototype, and no value runs code to become text.
 import { isGiven, isRecord, type JsonRecord } from '../base/json.ts';
 import { toNumber } from '../base/numbers.ts';
+import { beginningOf } from '../base/text.ts';
+
+/** As many letters as the workbench takes for a hand card's name. */
+export const CARD_NAME_LENGTH = 60;
 
 export interface CopyLimits {
   /** How many levels below itself a record keeps. */
   depth: number;
   entries: number;
   keys: number;
+  /** Of each text. Without this limit all are kept whole. */
+  letters?: number;
 }
 
 /** Every record seems to hold "toString" and its like already: whoever added to it would add to a function. */
@@ -18,7 +24,8 @@ export function isSafeKey(key: string): boolean {
 /** A deep copy of plain data. What lies too deep, beyond a limit or is no data is left out. */
 export function copyAuthored(value: unknown, limits: CopyLimits): unknown {
   if (limits.depth < 0) return undefined;
-  if (value === null || ['string', 'number', 'boolean'].includes(typeof value)) return value;
+  if (typeof value === 'string') return beginningOf(value, limits.letters ?? Infinity);
+  if (value === null || ['number', 'boolean'].includes(typeof value)) return value;
   const inner = { ...limits, depth: limits.depth - 1 };
   if (Array.isArray(value))
     return value

@@ -4,7 +4,7 @@ import { isGiven, isRecord, type JsonRecord, listOf, recordFor, recordOf } from 
 import { memberOf } from '../../base/lists.ts';
 import { roundStored } from '../../base/numbers.ts';
 import { normalizeAtomicEffect } from '../../duel/atomic-effects/protocol.ts';
-import { authoredText } from '../../duel/authored.ts';
+import { authoredText, CARD_NAME_LENGTH } from '../../duel/authored.ts';
 import { CARD_RISKS } from '../../duel/battle-cards/format.ts';
 import type { AtomicEffect } from '../../duel/types.ts';
 import {
@@ -41,7 +41,7 @@ type Written = Readonly<JsonRecord>;
 
 export function normalizeCardV3(input: unknown, options: CardOptions = {}): CardV3Record {
   const card = recordOf(input);
-  const name = text(card.name || card.label || options.defaultName || '未命名手札', 60);
+  const name = text(card.name || card.label || options.defaultName || '未命名手札', CARD_NAME_LENGTH);
   const cardType = normalizeCardType(card.cardType || card.type);
   const summary = recordOf(card.text).summary || card.summary || card.description || card.effectSummary;
   const availability = copyData(card.availability);

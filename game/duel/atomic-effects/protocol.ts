@@ -18,8 +18,8 @@ import {
 
 export const ATOMIC_EFFECT_SCHEMA = 'vesk.atomic-effect.v2';
 const EFFECT_LIMIT = 24;
-/** Far beyond what any tool reads. */
-const PARAMETER_LIMITS = { depth: 12, entries: 240, keys: 240 };
+/** Far beyond what any tool reads. The workbench writes no text of more than 160 letters. */
+const PARAMETER_LIMITS = { depth: 12, entries: 240, keys: 240, letters: 200 };
 
 /** Older cards call the tool by this name and give it a status that it no longer has. */
 const LEGACY_MODIFIER = 'bind_counter_modifier';

@@ -1,4 +1,5 @@
 // A fighter's grade and power tier, as a key and as players read them.
+import { beginningOf } from '../../base/text.ts';
 import {
   gradeLabel,
   gradeOfPowerTier,
@@ -34,7 +35,7 @@ export function getDuelDisplayGrade(profile: DuelCharacterProfile): string {
 const LONGEST_GRADE = 80;
 
 export function getDuelPowerTierLabel(profile: DuelCharacterProfile): string {
-  const { powerTier } = profile;
+  const powerTier = beginningOf(profile.powerTier, LONGEST_GRADE);
   return POWER_TIER_LABELS.get(powerTier) || powerTier || getDuelPoolLabel(profile) || '战力层级未记录';
 }
 

@@ -4,9 +4,11 @@ import { expect, it } from 'vitest';
 import { normalizeChineseEffectText } from '../../../game/authoring/effects/normalizer.ts';
 import { isVisibleGradeKey, resolveVisibleGrade } from '../../../game/base/visible-grades.ts';
 import { normalizeOCCharacterForDuel } from '../../../game/community/lobby.ts';
+import { getAtomicEffectsOf } from '../../../game/duel/actions/atomic.ts';
 import { buildDuelCardViewModel } from '../../../game/duel/cards/faces/view-model.ts';
 import { getDuelDomainProfileForCharacter } from '../../../game/duel/domains/profiles.ts';
 import { evaluateDuelCharacterCard } from '../../../game/duel/fighters/evaluation/evaluate.ts';
+import { getDuelPowerTierLabel } from '../../../game/duel/fighters/grades.ts';
 import { buildDuelRoundDetail } from '../../../game/duel/round/narration.ts';
 import { seat } from '../duel/gates/seat.ts';
 import { startDuel } from '../duel/round/duel.ts';
@@ -68,4 +70,33 @@ it('no stranger brings more hand cards than the workbench makes', () => {
   const customHandCards = Array.from({ length: 5000 }, (_, nth) => ({ id: `blow-${nth}`, damage: 1 }));
   const crowd = normalizeOCCharacterForDuel({ characterId: 'crowd', customHandCards });
   expect(crowd?.customHandCards).toHaveLength(16);
+});
+
+it('what a stranger calls his cards, summons and reasons is short on every page', () => {
+  const text = '，'.repeat(12_500);
+  const effect = (tool: string, params: object) => ({ id: tool, tool, params });
+  const summoning = { summonId: 'crow', name: text };
+  const condition = { source: 'self.hp', operator: '<', threshold: 0, reason: text };
+  const customHandCards = [
+    { id: 'crow', effectTools: [effect('summon_unit', summoning)] },
+    { id: 'dog', summon: { unitId: 'dog', name: text } },
+    { id: 'locked', name: text, label: text, effectTools: [effect('require_value', condition)] },
+  ];
+  const character = normalizeOCCharacterForDuel({
+    characterId: 'stranger',
+    powerTier: text,
+    customHandCards,
+  });
+  if (!character) throw new Error('He has an id.');
+  const fighter = evaluateDuelCharacterCard(character);
+  const { ask, offered } = seat(startDuel({ left: fighter, right: fighter }));
+  const locked = offered('locked');
+  const shown = [
+    getDuelPowerTierLabel(fighter),
+    buildDuelCardViewModel(locked).displayName,
+    ask(locked).reason,
+    offered('dog').summon?.name,
+    getAtomicEffectsOf(offered('crow'), 'summon_unit')[0]?.params.name,
+  ];
+  for (const words of shown) expect(words).toMatch(/^，{60,200}$/);
 });

@@ -8,6 +8,8 @@ import {
 const codesOf = (...effects: unknown[]): string[] =>
   validateAtomicEffects(effects).errors.map(({ path, code }) => `${path} ${code}`);
 
+const LONGEST = '字'.repeat(160);
+
 test.each([
   ['an unknown entry', null, { id: 'effect-3', tool: '', trigger: 'post-damage', target: 'self' }],
   ['the tool’s own trigger', { tool: 'selection_rule' }, { id: 'selection_rule-3', trigger: 'availability' }],
@@ -23,6 +25,12 @@ test.each([
     'a modifier of today, which keeps it',
     { tool: 'register_counter_modifier', params: { statusId: 'a', namespace: 'b' } },
     { params: { statusId: 'a', namespace: 'b' } },
+  ],
+  ['the longest text of the workbench', { params: { reason: LONGEST } }, { params: { reason: LONGEST } }],
+  [
+    'an endless text, up to the last whole sign',
+    { params: { reason: `a${'😀'.repeat(9000)}` } },
+    { params: { reason: `a${'😀'.repeat(99)}` } },
   ],
 ])('%s is read', (_what, raw, canonical) => {
   expect(normalizeAtomicEffect(raw, { index: 3 })).toMatchObject(canonical);

@@ -3,6 +3,7 @@
 import { isRecord, type JsonRecord, recordOf } from '../../../base/json.ts';
 import { memberOf } from '../../../base/lists.ts';
 import { clamp } from '../../../base/numbers.ts';
+import { CARD_NAME_LENGTH } from '../../../duel/authored.ts';
 import { CARD_RISKS } from '../../../duel/battle-cards/format.ts';
 import { normalizeCardType, normalizeCeCost } from '../../character/card.ts';
 import {
@@ -44,7 +45,7 @@ export function repairAiCard(raw: unknown, index: number, repairs: AiDraftRepair
   if (!isRecord(raw)) return raw;
   const path = `suggestion.cards.${index}`;
   const card = copyDraftRecord(raw);
-  const name = text(card.name || card.label || `AI 手札 ${index + 1}`, 60);
+  const name = text(card.name || card.label || `AI 手札 ${index + 1}`, CARD_NAME_LENGTH);
   const power = repairPower(card);
   const effects = listOrSingle(card.effects, card.effect)
     .slice(0, LIMITS.effects)

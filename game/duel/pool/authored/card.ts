@@ -8,7 +8,20 @@ import { ACCURACY_PROFILES, CARD_RISKS } from '../../battle-cards/format.ts';
 import type { BattleCard, BattleCardSummon } from '../../battle-cards/types.ts';
 import type { DuelAction, HeldCard } from '../../types.ts';
 import { EFFECT_NUMBERS, effects, operation, SHARED_RULES } from './effects.ts';
-import { all, data, fields, flag, list, number, oneOf, type Reader, text, texts, whole } from './readers.ts';
+import {
+  all,
+  data,
+  fields,
+  flag,
+  list,
+  name,
+  number,
+  oneOf,
+  type Reader,
+  text,
+  texts,
+  whole,
+} from './readers.ts';
 import { restateAsBattleCard } from './workbench.ts';
 
 /** Nothing for a card that the rules would refuse to prepare: it must not end the duel of whoever meets it. */
@@ -58,7 +71,8 @@ const summon = whole<BattleCardSummon>(
     maintenance: null,
   },
   fields({
-    ...all(text, ['unitId', 'name', 'uniqueKey', 'lane']),
+    ...all(text, ['unitId', 'uniqueKey', 'lane']),
+    name,
     entryDamageDisabled: flag,
     unit: whole<Part<'unit'>>(
       {
@@ -142,7 +156,8 @@ const special = fields({
 });
 
 const readCard: Reader<Partial<HeldCard>> = fields({
-  ...all(text, ['id', 'actionId', 'cardId', 'sourceCardId', 'label', 'name', 'displayName']),
+  ...all(text, ['id', 'actionId', 'cardId', 'sourceCardId']),
+  ...all(name, ['label', 'name', 'displayName']),
   ...all(text, ['summary', 'description', 'effectSummary', 'logTemplate']),
   ...all(text, ['type', 'cardType', 'status', 'source', 'rarity']),
   ...all(texts, ['tags', 'specialHandTags', '特殊手札', 'contexts']),

@@ -2,14 +2,17 @@
 import { isGiven, isRecord, type JsonRecord, recordFor } from '../../../base/json.ts';
 import { memberOf } from '../../../base/lists.ts';
 import { toNumber } from '../../../base/numbers.ts';
+import { beginningOf } from '../../../base/text.ts';
 import { withinReason } from '../../atomic-effects/parameters.ts';
-import { authoredText, copyAuthoredRecord, isSafeKey, readFields } from '../../authored.ts';
+import { authoredText, CARD_NAME_LENGTH, copyAuthoredRecord, isSafeKey, readFields } from '../../authored.ts';
 
 export type Reader<Value> = (value: unknown) => Value | undefined;
 
 const LIMITS = { depth: 10, entries: 64, keys: 128 };
 
 export const text: Reader<string> = (value) => authoredText(value) || undefined;
+/** A stranger's may have thousands of letters. */
+export const name: Reader<string> = (value) => text(beginningOf(authoredText(value), CARD_NAME_LENGTH));
 export const flag: Reader<boolean> = (value) => (typeof value === 'boolean' ? value : undefined);
 export const number: Reader<number> = (value) => {
   const read = toNumber(authoredText(value), Number.NaN);
