@@ -48,8 +48,14 @@ test('a card proposes, votes and argues; a guest reads and is told why he cannot
   await press(page, '发表立场评论');
   await expect(stream.locator('.written')).toHaveText(HOSTILE);
   await expect(box).toHaveValue('');
-  await press(page, '回复 0');
+  await page.locator('#debateForum').evaluate((panel) => panel.scrollTo(0, panel.scrollHeight));
+  await stream.getByRole('button', { name: '回复 0' }).dispatchEvent('click');
   const answer = page.getByPlaceholder('回复这条评论');
+  const isUncovered = (field: Element): boolean => {
+    const { x, y, width, height } = field.getBoundingClientRect();
+    return document.elementFromPoint(x + width / 2, y + height / 2) === field;
+  };
+  await expect.poll(() => answer.evaluate(isUncovered), 'clear of the box for comments').toBe(true);
   for (const reply of ['先说的', HOSTILE]) {
     await answer.fill(reply);
     await answer.press('Enter');

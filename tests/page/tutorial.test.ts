@@ -1,9 +1,9 @@
 // The tutorial on the real page: every step of every course, the keyboard's way through the first, and the offers.
-import type { Page } from '@playwright/test';
+import type { Locator, Page } from '@playwright/test';
 import { TUTORIAL_CATALOG } from '../../game/tutorial/catalogue.ts';
 import { enterWithNewCard } from './card-player.ts';
 import { openBattlePage, startDuel } from './duel-player.ts';
-import { startNight } from './night-player.ts';
+import { currentStop, openNightAt, startNight, takeStop } from './night-player.ts';
 import { expect, test } from './page-test.ts';
 import { comeIn, createRoom, lockCharacters, turnToOnlinePage, waitForBattle } from './room-player.ts';
 import { openCenter, takeCourse, walkCourse } from './tutorial-player.ts';
@@ -89,6 +89,30 @@ test('during a night, its course rings the clock, the squad and the line', async
     await page.locator('#tutorialNextBtn').click();
     await expectRinged(page, target);
   }
+});
+
+test('beside its course, a laptop has room for a night’s stop, a boss’s name and what stands below the hand', async ({
+  page,
+  isMobile,
+}) => {
+  test.skip(isMobile);
+  await page.setViewportSize({ width: 1366, height: 640 });
+  await openNightAt(page, 'abrevoth_station');
+  await page.evaluate("VeskTutorialSystem.startCourse('velin')");
+  const countRows = (part: Locator) =>
+    part.evaluate((each) => {
+      const words = document.createRange();
+      words.selectNodeContents(each);
+      return new Set([...words.getClientRects()].map(({ top }) => top)).size;
+    });
+  expect(await countRows(currentStop(page).locator('.label'))).toBe(1);
+
+  await takeStop(page);
+  await expect(page.locator('.duel-side h2').first()).toContainText('阿布雷');
+  expect(await countRows(page.locator('.duel-side h2').first())).toBe(1);
+  const tray = await page.locator('[data-duel-hand-clear]').boundingBox();
+  const column = await page.locator('.boss-column').boundingBox();
+  expect((tray?.x ?? Number.NaN) + (tray?.width ?? 0)).toBeLessThan(column?.x ?? 0);
 });
 
 test('during a duel, its course rings the fighters and the hand', async ({ page }) => {

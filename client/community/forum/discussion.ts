@@ -59,6 +59,7 @@ export async function toggleReplies(button: HTMLElement, commentId: string): Pro
   card?.append(box);
   showListNote(box, '正在加载回复…');
   await loadReplies(box);
+  box.querySelector('input')?.scrollIntoView({ block: 'nearest' });
 }
 
 export function foldReplies(button: HTMLElement): void {

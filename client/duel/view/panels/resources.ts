@@ -48,11 +48,20 @@ export function renderDuelRoundMemoPanel(battle: DuelBattle): Markup {
     <h2>上一回合纪要 · R${formatNumber(memo.round)}</h2>
     ${renderPair(battle, [
       ['攻击', (side) => memo[`${side}Miss`]],
-      ['变化', (side) => html`<span class="duel-changes">${memo[`${side}Delta`]}</span>`],
+      ['变化', (side) => renderChanges(memo[`${side}Delta`])],
       ['抵消伤害', (side) => formatDuelPreventedDamageSummary(memo[`${side}Mitigation`])],
       ['异常', (side) => memo[`${side}Statuses`].join('、') || '无新增'],
     ])}
   </aside>`;
+}
+
+/** A change breaks only where the column is too narrow for it, and then before its figure. */
+function renderChanges(changes: string): Markup {
+  const phrases = changes.split(/(?<=，)/).map((phrase) => {
+    const [name, ...figures] = phrase.split(/(?=[+-])/);
+    return html`<span>${name}${figures.map((figure) => html`<wbr>${figure}`)}</span>`;
+  });
+  return html`<div class="duel-changes">${phrases}</div>`;
 }
 
 /** HP or CE, and where the blood cards that are picked would leave it. */
