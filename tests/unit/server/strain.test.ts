@@ -212,6 +212,27 @@ it.each(['/api/velin-leaderboard', '/nothing'])(
   },
 );
 
+it('answers others between the characters that it judges', async () => {
+  const { cardId, headers } = await takeCard(server);
+  const character = { characterId: 'armed', loadout: Array(6000).fill('刀') };
+  const path = `/api/login-cards/${cardId}/characters/armed`;
+  await send(server, { path, headers, body: { entry: { card: character } } });
+  const player = { playerId: 'player', identity: { cardId }, player: character };
+  for (const request of [
+    { path: `${path}/assess`, headers, body: {} },
+    { path: '/api/ranked-matchmaking/join', headers, body: player },
+  ]) {
+    let judged = 0;
+    const flood = Array.from({ length: 100 }, async () => {
+      expect((await send(server, request)).status).toBe(200);
+      judged += 1;
+    });
+    await send(server, { path: '/online-room', body: { operation: 'ping' } });
+    expect(judged, request.path).toBeLessThan(50);
+    await Promise.all(flood);
+  }
+});
+
 it('serves no file to a request that is none, and says so in JSON', async () => {
   const paths = [
     '/nothing',
