@@ -9,7 +9,16 @@ import {
   UNNAMED_OWNER,
 } from '../../game/login-card/payload.ts';
 import { takeTurn } from '../capacity.ts';
-import { type Answer, type Body, type Call, Refusal, type Route, refusalAnswer, textOf } from '../http.ts';
+import {
+  type Answer,
+  type Body,
+  type Call,
+  Refusal,
+  type Route,
+  refusalAnswer,
+  requireStorage,
+  textOf,
+} from '../http.ts';
 import type { Routes } from '../router.ts';
 import { requireKnownCard } from './asking.ts';
 import { assessCharacter, findOfficialName, OFFICIAL_ASSESSMENT, requireBearable } from './assessment.ts';
@@ -71,6 +80,7 @@ async function create(call: Call): Promise<Answer> {
   if (known?.tokenHash === digestOf(cardSecret)) return answer(known, { cardSecret });
   if (isCardIdTaken(cardId))
     throw new Refusal(409, 'card-already-exists', '这张登录卡已建立服务器档案，请使用最近导出的登录卡。');
+  requireStorage();
   if (countAccounts() >= MOST_ACCOUNTS) throw new Refusal(507, 'server-full', '服务器暂时无法签发新卡。');
   const createdAt = new Date().toISOString();
   const account = saveAccount({

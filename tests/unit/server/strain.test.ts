@@ -262,8 +262,11 @@ it('serves no file to a request that is none, and says so in JSON', async () => 
   expect(distinct(statuses)).toEqual([200]);
 });
 
+const SMALL_HEAP = ['--max-old-space-size=160', '--max-semi-space-size=4'];
+
 it('turns away what would fill its memory, and goes on with small requests', async () => {
-  await restart(['--max-old-space-size=160', '--max-semi-space-size=4']);
+  await restart(SMALL_HEAP);
+  const { cardId, headers } = await takeCard(server);
   // As large as a character may be, and in as many pieces.
   const customHandCards = Array(MAX_CHARACTER_CARDS).fill({
     filling: Array(950).fill({ filling: 'of words' }),
@@ -282,7 +285,6 @@ it('turns away what would fill its memory, and goes on with small requests', asy
   expect(await floodUntilRefused(flood)).toBe(503);
   expect((await ask({ method: 'GET', path: '/api/points-leaderboard' })).status).toBe(200);
 
-  const { cardId, headers } = await takeCard(server);
   const queue = (action: string, more: JsonRecord) => ({
     path: `/api/ranked-matchmaking/${action}`,
     headers,
@@ -294,8 +296,36 @@ it('turns away what would fill its memory, and goes on with small requests', asy
   expect(await floodUntilRefused(queue('poll', { ticketId }))).toBe(503);
 });
 
+it('stores no more small characters than leave room for battles, also after a restart', async () => {
+  await restart(SMALL_HEAP);
+  const { cardId, headers } = await takeCard(server);
+  const account = `/api/login-cards/${cardId}`;
+  const character = { characterId: 'small', filling: Array(5500).fill({}) };
+  const create = { path: '/api/login-cards/create', body: { characters: [{ card: character }] } };
+  let status = 200;
+  for (let cards = 0; cards < 400 && status === 200; cards++) ({ status } = await ask(create));
+  expect(status).toBe(503);
+  for (const [path, body] of [
+    [`${account}/characters/small`, { entry: { card: character } }],
+    ['/api/oc-characters/publish', { character }],
+  ] as const)
+    expect((await ask({ path, headers, body })).status, path).toBe(503);
+
+  const room = { operation: 'createRoom', playerId: 'player' };
+  for (let starts = 0; starts < 2; starts++) {
+    for (const request of [
+      { method: 'GET', path: account, headers },
+      { path: `${account}/login`, headers },
+      { path: `${account}/characters/cashier/assess`, headers },
+      { path: '/online-room', body: room },
+    ])
+      expect((await ask(request)).status, request.path).toBe(200);
+    await restart(SMALL_HEAP);
+  }
+});
+
 it('refuses large requests that would fill its memory together, while small ones go on', async () => {
-  await restart(['--max-old-space-size=160', '--max-semi-space-size=4']);
+  await restart(SMALL_HEAP);
   const port = Number(new URL(server.origin).port);
   const head = 'POST /api/login-cards/create HTTP/1.1\r\nHost: here\r\nContent-Length: 6000000\r\n\r\n';
   const stalled = Array.from({ length: 40 }, () => connect(port, '127.0.0.1'));
