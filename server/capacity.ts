@@ -10,6 +10,8 @@ const [VALUES_OF_SMALL_JSON, BYTES_A_VALUE] = [10_000, 12];
 /** Of fields. Reading one that is new costs as much as a hundred that are known; a full card has some two hundred. */
 const MOST_NAMES = 5000;
 const MOST_OF_THE_HEAP = 0.6;
+/** What is stored fills it after a restart too. Garbage takes as much again at times, and the battles need the rest. */
+const MOST_FOR_STORING = 0.25;
 
 const [QUOTE, BACKSLASH, COLON, COMMA, OPEN_LIST, CLOSE_LIST, OPEN_RECORD, CLOSE_RECORD] =
   Buffer.from('"\\:,[]{}');
@@ -48,8 +50,11 @@ export function takeTurn(): Promise<void> {
   return lastTurn;
 }
 
-export function isShortOfMemory(): boolean {
+export const isShortOfMemory = (): boolean => usedHeap() > MOST_OF_THE_HEAP;
+export const isShortOfStorage = (): boolean => usedHeap() > MOST_FOR_STORING;
+
+function usedHeap(): number {
   // What arrives lies outside the heap until it is parsed.
   const { used_heap_size: used, external_memory: arriving, heap_size_limit: limit } = getHeapStatistics();
-  return used + arriving > MOST_OF_THE_HEAP * limit;
+  return (used + arriving) / limit;
 }

@@ -2,7 +2,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { setTimeout as wait } from 'node:timers/promises';
 import { isRecord, type JsonRecord } from '../game/base/json.ts';
-import { isBearableJson, isShortOfMemory, takeTurn } from './capacity.ts';
+import { isBearableJson, isShortOfMemory, isShortOfStorage, takeTurn } from './capacity.ts';
 import { acceptedEncoding, compress, EFFORT, type Encoding } from './compression.ts';
 
 const BODY_LIMIT = 64 * 1024;
@@ -78,6 +78,11 @@ export async function readBytes(request: IncomingMessage, limit: number): Promis
 /** Before anything large is taken in. Small requests go on, so that the battles under way can end. */
 export function requireMemory(): void {
   if (isShortOfMemory()) throw busy();
+}
+
+/** Before a new card or character is stored, however small. Those that are stored can still be read and played. */
+export function requireStorage(): void {
+  if (isShortOfStorage()) throw busy();
 }
 
 const busy = (): Refusal => new Refusal(503, 'server-busy', '服务器繁忙，请稍候重试。');

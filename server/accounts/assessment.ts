@@ -7,6 +7,7 @@ import { checkCardCount } from '../../game/authoring/pool-card/build.ts';
 import { toCanonicalHandCard, toPlayedHandCard } from '../../game/authoring/pool-card/hand-forms.ts';
 import { normalizeCustomDuelHandCardsForCharacter } from '../../game/authoring/pool-card/own-hand.ts';
 import { type JsonRecord, pickFields, recordsOf } from '../../game/base/json.ts';
+import { oncePerRecord } from '../../game/base/remember.ts';
 import { amountParam } from '../../game/duel/atomic-effects/parameters.ts';
 import { readDomainScript } from '../../game/duel/battle-cards/domain-script.ts';
 import { getScriptDamage } from '../../game/duel/domain-opening/script.ts';
@@ -14,6 +15,7 @@ import { readDuelCharacterCard } from '../../game/duel/fighters/character-card.t
 import { evaluateDuelCharacterCard } from '../../game/duel/fighters/evaluation/evaluate.ts';
 import roster from '../../site/public/data/character-cards-v0.1.json' with { type: 'json' };
 import { ensureDuelDocuments } from '../duel-documents.ts';
+import { Refusal } from '../http.ts';
 import { type Author, asPrinted } from './printed-worth.ts';
 import type { PowerAssessment } from './store.ts';
 
@@ -36,6 +38,31 @@ export const OFFICIAL_ASSESSMENT: PowerAssessment = { rankedAllowed: true, reaso
 
 export const findOfficialName = (id: string | undefined): string | undefined =>
   roster.cards.find(({ characterId }) => characterId === id)?.name;
+
+/** In characters of JSON: the fullest hand card that the workbench can make, and all that a character has besides. */
+const LARGEST_HAND_CARD = 25_000;
+const LARGEST_PERSON = 40_000;
+
+/** Before a character is read: else one request of a stranger could hold up everybody's battle. */
+export function requireBearable(card: Readonly<JsonRecord>): void {
+  if (isTooLarge(card)) throw new Refusal(422, 'CHARACTER_TOO_LARGE', '这个角色的数据过大，无法带入房间。');
+}
+
+const isTooLarge = oncePerRecord((card: Readonly<JsonRecord>): boolean => {
+  // The workbench's own records tell it all twice more, and no duel reads them.
+  const {
+    canonicalV3: _record,
+    canonicalSnapshot: _sealed,
+    canonicalValidation: _verdict,
+    customHandCards,
+    ...person
+  } = card;
+  const weigh = (part: object): number => JSON.stringify(part).length;
+  return (
+    weigh(person) > LARGEST_PERSON ||
+    recordsOf(customHandCards).some((each) => weigh(each) > LARGEST_HAND_CARD)
+  );
+});
 
 /** Judges what a duel would play. The card's canonical record and its own verdict could say anything. */
 export function assessCharacter(card: Readonly<JsonRecord>): PowerAssessment {

@@ -11,7 +11,7 @@ import {
 } from '../../game/login-card/limits.ts';
 import { hasAdminSession } from '../admin-session.ts';
 import { takeTurn } from '../capacity.ts';
-import { type Body, type Call, Refusal } from '../http.ts';
+import { type Body, type Call, Refusal, requireStorage } from '../http.ts';
 import { findStanding } from './standings.ts';
 import { type Account, digestOf, type KeptCharacter } from './store.ts';
 
@@ -108,6 +108,8 @@ export function withCharacters(
   const roster = new Map([...holder.characters, ...written].map((each) => [each.characterId, each]));
   const limit = limitOf(call, holder);
   if (roster.size > Math.max(limit, holder.characters.length)) throw fullCard(limit);
+  if (written.some(({ characterId, card }) => findCharacter(holder, characterId)?.card !== card))
+    requireStorage();
   return [...roster.values()];
 }
 

@@ -8,10 +8,20 @@ import {
   raiseWinnings,
   UNNAMED_OWNER,
 } from '../../game/login-card/payload.ts';
-import { type Answer, type Body, type Call, Refusal, type Route, refusalAnswer, textOf } from '../http.ts';
+import { takeTurn } from '../capacity.ts';
+import {
+  type Answer,
+  type Body,
+  type Call,
+  Refusal,
+  type Route,
+  refusalAnswer,
+  requireStorage,
+  textOf,
+} from '../http.ts';
 import type { Routes } from '../router.ts';
 import { requireKnownCard } from './asking.ts';
-import { assessCharacter, findOfficialName, OFFICIAL_ASSESSMENT } from './assessment.ts';
+import { assessCharacter, findOfficialName, OFFICIAL_ASSESSMENT, requireBearable } from './assessment.ts';
 import {
   findCharacter,
   readCardBody,
@@ -53,6 +63,7 @@ export function forOwner(work: (account: Account, body: Body, call: Call) => Ans
   return async (call) => {
     // No large body is read for a stranger; and the account may have changed by the time it has arrived.
     const body = await readCardBody(call, requireKnownCard(call, call.params.id));
+    await takeTurn();
     return work(requireKnownCard(call, call.params.id), body, call);
   };
 }
@@ -69,6 +80,7 @@ async function create(call: Call): Promise<Answer> {
   if (known?.tokenHash === digestOf(cardSecret)) return answer(known, { cardSecret });
   if (isCardIdTaken(cardId))
     throw new Refusal(409, 'card-already-exists', '这张登录卡已建立服务器档案，请使用最近导出的登录卡。');
+  requireStorage();
   if (countAccounts() >= MOST_ACCOUNTS) throw new Refusal(507, 'server-full', '服务器暂时无法签发新卡。');
   const createdAt = new Date().toISOString();
   const account = saveAccount({
@@ -141,6 +153,7 @@ function assess(account: Account, _body: Body, call: Call): Answer {
   }
   const kept = findCharacter(account, characterId);
   if (!kept) throw new Refusal(404, 'character-not-found', '登录卡里没有这个角色。');
+  requireBearable(kept.card);
   const assessment = assessCharacter(kept.card);
   const characters = withCharacters(call, account, [{ ...kept, powerAssessment: assessment }]);
   return answer(saveAccount(account, { characters }), { assessment });

@@ -12,6 +12,7 @@ import {
 import { findSeat } from '../../game/online/room/seats.ts';
 import { isBotId, normalizePlayableOnlineSide } from '../../game/online/sides.ts';
 import { askingCard, requireCard } from '../accounts/asking.ts';
+import { takeTurn } from '../capacity.ts';
 import { ensureDuelDocuments } from '../duel-documents.ts';
 import { type Answer, type Body, type Call, Refusal, type Route, requireMemory, textOf } from '../http.ts';
 import { admitRankedCharacter } from '../rooms/characters.ts';
@@ -47,6 +48,7 @@ export const pointsRoutes: Routes = {
 
 async function join(call: Call): Promise<Answer> {
   const body = await call.readBody();
+  await takeTurn();
   const account = requireCard(call, cutText(400, recordOf(body.identity).cardId));
   const playerId = textOf(body, 'playerId', LONGEST_PLAYER_ID);
   if (isBotId(playerId)) throw new Refusal(400, 'invalid-field', '缺少或无效的字段：playerId。');

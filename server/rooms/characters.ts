@@ -14,14 +14,10 @@ import {
   seatCharacterOf,
 } from '../../game/online/room/characters.ts';
 import type { SeatCharacter } from '../../game/online/types.ts';
-import { asAssessed, assessCharacter } from '../accounts/assessment.ts';
+import { asAssessed, assessCharacter, requireBearable } from '../accounts/assessment.ts';
 import { findCharacter } from '../accounts/roster.ts';
 import type { Account } from '../accounts/store.ts';
 import { Refusal } from '../http.ts';
-
-/** In characters of JSON: the fullest hand card that the workbench can make, and all that a character has besides. */
-const LARGEST_HAND_CARD = 25_000;
-const LARGEST_PERSON = 40_000;
 
 /** None for an id that is not shipped and came without a snapshot. */
 export function admitCharacter(sent: SeatCharacter): SeatCharacter {
@@ -38,6 +34,7 @@ export function admitRankedCharacter(characterId: string, account: Account, now:
   if (shipped) return seatOf(shipped);
   const stored = findCharacter(account, characterId);
   if (!stored) throw new Refusal(422, 'CHARACTER_NOT_RANKED', '积分赛只能使用官方角色或已存入登录卡的角色。');
+  requireBearable(stored.card);
   return judge(stored.card, characterId, now);
 }
 
@@ -62,14 +59,10 @@ function seatOf(card: DuelCharacterCard | null | undefined): SeatCharacter {
   return { characterId, characterSnapshot: characterSnapshot && cardOfSnapshot(characterSnapshot) };
 }
 
-/** Else one request of a stranger could hold up everybody's battle. */
 function withinLimits(card: DuelCharacterCard): DuelCharacterCard {
-  const { customHandCards = [], ...person } = card;
-  const [fault] = checkCardCount(customHandCards.length);
+  const [fault] = checkCardCount(card.customHandCards?.length ?? 0);
   if (fault) throw new Refusal(422, 'CHARACTER_TOO_LARGE', `${fault.message}。`);
-  const weigh = (part: object): number => JSON.stringify(part).length;
-  if (weigh(person) > LARGEST_PERSON || customHandCards.some((each) => weigh(each) > LARGEST_HAND_CARD))
-    throw new Refusal(422, 'CHARACTER_TOO_LARGE', '这个角色的数据过大，无法带入房间。');
+  requireBearable({ ...card });
   return card;
 }
 

@@ -11,7 +11,7 @@ import {
 import { trimmedText, wholeNumber } from '../../../game/login-card/fields.ts';
 import { askingCard, requireCard } from '../../accounts/asking.ts';
 import { ensureDuelDocuments } from '../../duel-documents.ts';
-import { type Answer, type Call, Refusal, type Route } from '../../http.ts';
+import { type Answer, type Call, Refusal, type Route, requireStorage } from '../../http.ts';
 import { forgetComments } from '../comments.ts';
 import { forgetLikes } from '../likes.ts';
 import { limitedText, limitOf, newId, nextMoment, readWriting, requireOwn } from '../writing.ts';
@@ -33,6 +33,7 @@ const LONGEST_LIST = 100;
 export const publishCharacter: Route = async (call) => {
   const card = requireCard(call);
   const body = await readWriting(call);
+  requireStorage();
   const evaluated = evaluate(body.character);
   const standing = findPublishedBy(card, evaluated.characterId);
   const written = {

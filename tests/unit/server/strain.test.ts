@@ -212,6 +212,27 @@ it.each(['/api/velin-leaderboard', '/nothing'])(
   },
 );
 
+it('answers others between the characters that it judges', async () => {
+  const { cardId, headers } = await takeCard(server);
+  const character = { characterId: 'armed', loadout: Array(6000).fill('刀') };
+  const path = `/api/login-cards/${cardId}/characters/armed`;
+  await send(server, { path, headers, body: { entry: { card: character } } });
+  const player = { playerId: 'player', identity: { cardId }, player: character };
+  for (const request of [
+    { path: `${path}/assess`, headers, body: {} },
+    { path: '/api/ranked-matchmaking/join', headers, body: player },
+  ]) {
+    let judged = 0;
+    const flood = Array.from({ length: 100 }, async () => {
+      expect((await send(server, request)).status).toBe(200);
+      judged += 1;
+    });
+    await send(server, { path: '/online-room', body: { operation: 'ping' } });
+    expect(judged, request.path).toBeLessThan(50);
+    await Promise.all(flood);
+  }
+});
+
 it('serves no file to a request that is none, and says so in JSON', async () => {
   const paths = [
     '/nothing',
@@ -241,8 +262,11 @@ it('serves no file to a request that is none, and says so in JSON', async () => 
   expect(distinct(statuses)).toEqual([200]);
 });
 
+const SMALL_HEAP = ['--max-old-space-size=160', '--max-semi-space-size=4'];
+
 it('turns away what would fill its memory, and goes on with small requests', async () => {
-  await restart(['--max-old-space-size=160', '--max-semi-space-size=4']);
+  await restart(SMALL_HEAP);
+  const { cardId, headers } = await takeCard(server);
   // As large as a character may be, and in as many pieces.
   const customHandCards = Array(MAX_CHARACTER_CARDS).fill({
     filling: Array(950).fill({ filling: 'of words' }),
@@ -261,7 +285,6 @@ it('turns away what would fill its memory, and goes on with small requests', asy
   expect(await floodUntilRefused(flood)).toBe(503);
   expect((await ask({ method: 'GET', path: '/api/points-leaderboard' })).status).toBe(200);
 
-  const { cardId, headers } = await takeCard(server);
   const queue = (action: string, more: JsonRecord) => ({
     path: `/api/ranked-matchmaking/${action}`,
     headers,
@@ -273,8 +296,36 @@ it('turns away what would fill its memory, and goes on with small requests', asy
   expect(await floodUntilRefused(queue('poll', { ticketId }))).toBe(503);
 });
 
+it('stores no more small characters than leave room for battles, also after a restart', async () => {
+  await restart(SMALL_HEAP);
+  const { cardId, headers } = await takeCard(server);
+  const account = `/api/login-cards/${cardId}`;
+  const character = { characterId: 'small', filling: Array(5500).fill({}) };
+  const create = { path: '/api/login-cards/create', body: { characters: [{ card: character }] } };
+  let status = 200;
+  for (let cards = 0; cards < 400 && status === 200; cards++) ({ status } = await ask(create));
+  expect(status).toBe(503);
+  for (const [path, body] of [
+    [`${account}/characters/small`, { entry: { card: character } }],
+    ['/api/oc-characters/publish', { character }],
+  ] as const)
+    expect((await ask({ path, headers, body })).status, path).toBe(503);
+
+  const room = { operation: 'createRoom', playerId: 'player' };
+  for (let starts = 0; starts < 2; starts++) {
+    for (const request of [
+      { method: 'GET', path: account, headers },
+      { path: `${account}/login`, headers },
+      { path: `${account}/characters/cashier/assess`, headers },
+      { path: '/online-room', body: room },
+    ])
+      expect((await ask(request)).status, request.path).toBe(200);
+    await restart(SMALL_HEAP);
+  }
+});
+
 it('refuses large requests that would fill its memory together, while small ones go on', async () => {
-  await restart(['--max-old-space-size=160', '--max-semi-space-size=4']);
+  await restart(SMALL_HEAP);
   const port = Number(new URL(server.origin).port);
   const head = 'POST /api/login-cards/create HTTP/1.1\r\nHost: here\r\nContent-Length: 6000000\r\n\r\n';
   const stalled = Array.from({ length: 40 }, () => connect(port, '127.0.0.1'));

@@ -8,7 +8,7 @@ import { isRecord, type JsonRecord, keysOf } from '../../../game/base/json.ts';
 import { distinct } from '../../../game/base/lists.ts';
 import { ONLINE_ROOM_PATH } from '../../../game/online/constants.ts';
 import { type BuiltServer, buildServer, runServer, WORK_METER } from './built-server.ts';
-import { type Aimed, bestAimed, filesOf, furnish, type Sent, send } from './strain-fixture.ts';
+import { type Aimed, bestAimed, filesOf, furnish, type Sent, send, takeCard } from './strain-fixture.ts';
 
 let folder: string;
 let server: BuiltServer;
@@ -79,6 +79,25 @@ async function findLimit(request: Aimed): Promise<number> {
 const FILLING = 50_000;
 /** Reading so large a body takes half of them. */
 const MOST_STEPS = 400_000;
+
+it('weighs a stored character before it judges it', async () => {
+  server = await runServer(folder, undefined, WORK_METER);
+  const { cardId, headers } = await takeCard(server);
+  const player = { characterId: 'armed', loadout: Array(290_000).fill('刀') };
+  // Within what the server parses, by its many spaces.
+  const body = JSON.stringify({ entry: { card: player } }).padEnd(4_000_000);
+  const path = `/api/login-cards/${cardId}/characters/armed`;
+  expect((await send(server, { path, headers, body })).status).toBe(200);
+  const join = { playerId: 'player', identity: { cardId }, player: { characterId: 'armed' } };
+  for (const request of [
+    { path: '/api/ranked-matchmaking/join', headers, body: join },
+    { path: `${path}/assess`, headers, body: {} },
+  ]) {
+    const { status, steps } = await stepsOf(request);
+    expect(status, request.path).toBe(422);
+    expect(steps, request.path).toBeLessThan(MOST_STEPS);
+  }
+});
 
 /** The value as large as it can get: a long text, a long list, or a record of many fields. */
 function grow(value: unknown): unknown {
