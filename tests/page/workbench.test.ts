@@ -184,7 +184,11 @@ test('a life, its code and a chat message become fighters; what is broken change
   await paste(page, `你看我抽的这个 ${code} 厉害吧`);
   await press(page, '不要了，换上');
   expect(await readForm(page)).toEqual(ofLife);
-  await press(page, '加入角色池');
+  const save = page.locator('#duelCustomAddBtn');
+  await save.dblclick();
+  await entries(page).last().getByRole('button', { name: '编辑' }).click();
+  await save.dblclick();
+  await expect(answer(page)).toContainText('已在角色池里');
   await expect(entries(page)).toHaveCount(3);
   await fightFromWorkbench(page);
   await playRound(page);

@@ -91,7 +91,7 @@ async function loadCard(file: File, { manager = false, contentUri = '' }: Readin
   takeUnsentBack(payload, fileShelf);
   // The account has begun with the file's version, and so did an edit that was made without it.
   if (edited.length > 0) mergeAuthoritativeLoginCardData(payload, data, Date.now(), { characters: edited });
-  takeNameOver(payload);
+  takeNameOver(payload, fileShelf);
   requireSameEntry();
   await promptCompetitionProfileIfNeeded(payload, reception);
   const otherSeason = describeOtherSeason(writtenStanding, getPointsEligibilityInfo(payload));
@@ -116,10 +116,15 @@ async function loadCard(file: File, { manager = false, contentUri = '' }: Readin
   return { nickname: payload.nickname, reminder: (lacksToken ? EXPORT_REMINDER : refusal) + otherSeason };
 }
 
-/** The loaded card may have been read once more, from an older file, before its account has heard of a new name. */
-function takeNameOver(payload: LoginCardPayload): void {
+/**
+ * The loaded card may have been read once more, from an older file, before its account has heard of a new name. One that
+ * has just been given its account had only its files until now, and of those the last counts.
+ */
+function takeNameOver(payload: LoginCardPayload, fileShelf: string): void {
   const former = loadedCard();
-  if (former?.nameNews === 'given' && shelfOf(former) === shelfOf(payload)) writeName(payload, former);
+  if (former?.nameNews !== 'given') return;
+  const isOlderFile = shelfOf(former) === fileShelf && payload.updatedAt <= former.updatedAt;
+  if (isOlderFile || shelfOf(former) === shelfOf(payload)) writeName(payload, former);
 }
 
 /** In which season a card plays is the server's word. A file may still tell of an earlier one. */

@@ -17,15 +17,9 @@ import { els } from '../../page/elements.ts';
 import { giveEditedHandCardTo, reopenEditedHandCard } from '../hand-card/form.ts';
 import { updateCustomDuelAccessStatus, warnOfIdleParts } from './edge.ts';
 import { isOnLoginCard, store } from './exports.ts';
-import {
-  clearPendingParts,
-  readCustomDuelForm,
-  readFields,
-  unfoldFilledFields,
-  writeFields,
-} from './fields.ts';
+import { clearPendingParts, readCustomDuelForm, unfoldFilledFields, writeFields } from './fields.ts';
 import { renderDuelCustomList } from './list.ts';
-import { noteFormSettled } from './unsaved.ts';
+import { noteFormSettled, savedFromForm } from './unsaved.ts';
 
 /** Without an id it is a new character. */
 export function buildCustomDuelCard(form: CustomDuelForm, existingId = ''): CustomDuelCard {
@@ -35,8 +29,10 @@ export function buildCustomDuelCard(form: CustomDuelForm, existingId = ''): Cust
 export function addCustomDuelCharacter(): void {
   const form = readCustomDuelForm();
   if (!form) return;
-  if (findJustSaved()) {
-    updateCustomDuelAccessStatus(`${form.name} 和手札已在角色池里。要修改，请在“我的角色”里点“编辑”。`);
+  const saved = findJustSaved();
+  if (saved) {
+    const what = `${form.name} ${saved.customHandCards?.length ? '和手札' : ''}`;
+    updateCustomDuelAccessStatus(`${what}已在角色池里。要修改，请在“我的角色”里点“编辑”。`);
     return;
   }
   const admitted = admitCustomDuelCard(buildCustomDuelCard(form, state.customDuelEditId));
@@ -76,17 +72,12 @@ export function clearCustomDuelCharacters(): void {
   showSmallerPool();
 }
 
-/** The form as the last saving left it. */
-let lastSaved = { characterId: '', fields: '' };
-
 /**
- * Saving takes the cards off the form and leaves the rest: what is done with the untouched form is meant for the
- * character that has them.
+ * Saving takes the cards off the form and leaves the rest: what is done with the untouched form, if only by the second
+ * click of two, is meant for the character that was saved.
  */
 export function findJustSaved(): DuelCharacterCard | undefined {
-  const saved = findOwn(lastSaved.characterId);
-  const isUntouched = !state.customDuelEditId && JSON.stringify(readFields()) === lastSaved.fields;
-  return isUntouched && saved?.customHandCards?.length ? saved : undefined;
+  return findOwn(savedFromForm());
 }
 
 /** An edited character keeps its place and its side. Of new ones the first is the player's, and the next meets it. */
@@ -97,8 +88,7 @@ function save(card: CustomDuelCard, warning: string): void {
   giveEditedHandCardTo(card.characterId);
   endEdit();
   state.pendingCustomCharacterV3Draft = null;
-  lastSaved = { characterId: card.characterId, fields: JSON.stringify(readFields()) };
-  noteFormSettled();
+  noteFormSettled(card.characterId);
   unfoldFilledFields();
   renderDuelCustomList();
   dropBattle();

@@ -13,13 +13,16 @@ const KEY = 'vesk-workbench-unsaved-v1';
 const CARD_KEY = 'vesk-workbench-unsaved-card-v1';
 
 /** The form when it last held nothing that could not be had again: saved, opened or imported. */
-let settled = '';
+let settled = { fields: '', savedAs: '' };
 
-export function noteFormSettled(): void {
-  settled = JSON.stringify(readFields());
+export function noteFormSettled(savedAs = ''): void {
+  settled = { fields: JSON.stringify(readFields()), savedAs };
 }
 
-const hasUnsavedWork = (): boolean => JSON.stringify(readFields()) !== settled;
+const hasUnsavedWork = (): boolean => JSON.stringify(readFields()) !== settled.fields;
+
+/** The id of the character that was saved from this very form; empty once it is touched, or filled from elsewhere. */
+export const savedFromForm = (): string => (hasUnsavedWork() ? '' : settled.savedAs);
 
 /** Before the form is filled with another character. */
 export async function replaceForm(fill: () => void): Promise<void> {

@@ -1,5 +1,6 @@
 // A line held against the sea. An answer eases its pressure; a miss raises it, and wounds whom the wave was meant for.
 import { clamp, roundTo } from '../../../base/numbers.ts';
+import { orStandBy } from '../../../duel/round/stand-by.ts';
 import type { VelinBattle } from '../../battle/types.ts';
 import { showSceneStatus } from '../contract/battle.ts';
 import type { CountedTurn } from '../contract/family.ts';
@@ -53,6 +54,13 @@ export const pholbriScene = createSceneMachine<PholbriMechanic, PholbriState>({
   },
   keyOf: ({ stage, turn }) => `${stage.rotationIndex}:${turn}`,
   show,
+  /** Short of energy he would close the domain, and it would stand again at the next step. */
+  enemyCards: ({ battle }, _intent, planned) =>
+    orStandBy(
+      planned.filter(({ action }) => !action.effects?.releaseDomain),
+      'right',
+      battle,
+    ),
   window: {
     guardId: 'pholbriResponseGuard',
     missedId: 'pholbriMissedIntent',

@@ -62,6 +62,19 @@ test.each([
   },
 );
 
+test.each([
+  ['the first', [], '体术打击'],
+  ['the last', [...HELD, ...HELD], '本回合待机'],
+])('without energy the curse keeps its domain, in %s battle', async (_battle, before, played) => {
+  const fight = await sea({ seed: 2 });
+  await answer(fight, ...before);
+  const battle = fight.battle();
+  battle.resourceState.p2.ce = 2;
+  await answer(fight, 'best');
+  expect(battle.domainHandState.right.cards.map(({ label }) => label)).toContain('主动解除领域');
+  expect(battle.cpuActions.map(({ label }) => label)).toEqual([played]);
+});
+
 describe('by kept seeds', () => {
   test('nine best answers hold three battles and the exit, and are scored once', async () => {
     const fight = await sea({ seed: 1, milestones: [] });

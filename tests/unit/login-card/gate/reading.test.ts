@@ -24,8 +24,8 @@ connectPage();
 
 const textOf = (id: string) => document.getElementById(id)?.textContent;
 const press = (selector: string) => document.querySelector<HTMLElement>(selector)?.click();
-const cardOf = (written: object) =>
-  embedLoginPayloadInPng(createBlankPngBytes(), page.sanitizeLoginCardPayload(written, 0), 0);
+const cardOf = (written: object, now = 0) =>
+  embedLoginPayloadInPng(createBlankPngBytes(), page.sanitizeLoginCardPayload(written, now), now);
 
 const findUnsentPlaces = () => Object.keys(localStorage).filter((key) => key.includes('unsent'));
 
@@ -152,6 +152,22 @@ test("a name given without a server outlives another reading of its card, and is
   await read(cardOf({ ownerId: 'o2', nickname: '路人', ...POINTS }));
   expect([page.card.getNickname(), await nameOnServer()]).toEqual(['路人', '路人']);
 });
+
+test.each([
+  ['an older file', '阿霜', 0, '阿岚'],
+  ['a later file', '阿雪', Date.now() + 3_600_000, '阿雪'],
+])(
+  'an old card renamed without a server gets its account from %s, under the later name',
+  async (_, nickname, writtenAt, kept) => {
+    line.disturb('/api/', AWAY);
+    await read(cardOf({ ownerId: 'o1', nickname: '阿霜', ...POINTS }));
+    await page.persistCurrentLoginCard({ nickname: '阿岚' });
+    page.restoreSession();
+    await read(cardOf({ ownerId: 'o1', nickname, ...POINTS }, writtenAt));
+    await expect.poll(nameOnServer).toBe(kept);
+    expect(page.card.getNickname()).toBe(kept);
+  },
+);
 
 test('with the server away a signed card is read without a question, and after one vain request', async () => {
   line.disturb('/api/', AWAY);

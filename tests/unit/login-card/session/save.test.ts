@@ -144,7 +144,7 @@ test('a reload while the server is silent does not cost the character', async ()
 });
 
 test.each([
-  [true, '连上服务器后会自动补传。现在只有这个浏览器存着它。'],
+  [true, '连上服务器后会自动补传。传到服务器之前，它只存在这个浏览器里。'],
   [false, '只在当前标签页里，关闭后会丢失：请现在到“对战设置 > 管理卡面角色”导出登录卡副本。'],
 ])(
   'without a server the player reads where his character is kept (room in the browser: %s)',
