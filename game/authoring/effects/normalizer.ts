@@ -44,7 +44,7 @@ export function normalizeChineseEffectText(
   const ids = findKnownIds(known);
   const sentences = splitFragments(sourceText);
   const others = known.filter((effect) => !own.includes(effect));
-  const built = own.filter((effect) => !isFromWords(effect));
+  const built = own.filter((effect) => laysLayers(effect) && !isFromWords(effect));
   // What lays the layers may stand behind what they change.
   const said = callsIn(
     sentences.map(({ text }) => readSentence(text, { id: identifier, printed, own: built, others })),

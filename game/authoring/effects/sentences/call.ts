@@ -24,18 +24,11 @@ export interface Draft<Main extends Statement = Statement> {
   start: number;
   /** Of the words that name whom it meets. */
   target?: Span;
-  rounds?: Rounds;
+  rounds?: { value: number; span: Span };
+  /** Of an effect before it, where it has none of its own. */
+  sharedRounds?: Draft['rounds'];
   /** What comes over somebody every round. */
   status?: Extract<Statement, { is: 'status' }>;
-}
-
-export interface Rounds {
-  value: number;
-  span: Span;
-  /** 2回合内闪避提高20%, not 闪避提高20%，持续2回合. */
-  isAhead?: boolean;
-  /** They were said of another effect before this one. */
-  isShared?: boolean;
 }
 
 export type Modifier = Extract<Statement, { is: 'modifier' }> & { span: Span };

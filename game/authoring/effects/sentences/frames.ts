@@ -52,14 +52,6 @@ export const isEmptyFrame = ({ when, ...others }: Frame): boolean =>
 export const isConditional = ({ when, opponentStatus }: Frame): boolean =>
   when.length > 0 || opponentStatus !== undefined;
 
-/** Whether both happen then, be it once or every round. */
-export const isSameTime = (one: Frame, other: Frame): boolean =>
-  one === other ||
-  (!isConditional(one) &&
-    one.moment === other.moment &&
-    one.delay === other.delay &&
-    one.thisRound === other.thisRound);
-
 type Operator = NonNullable<AtomicCondition['operator']>;
 
 export const needLayers = (label: string, threshold = 1, operator: Operator = '>='): AtomicCondition => ({

@@ -1,22 +1,15 @@
 // A whole sentence becomes effects, or none of it does: a condition that nobody understood would otherwise be
 // dropped, and its effect would hold always.
+import { isSameJson } from '../../../base/json.ts';
 import { isList } from '../../../base/lists.ts';
 import type { AtomicTarget } from '../../../duel/atomic-effects/tools.ts';
 import type { AtomicCondition } from '../../../duel/types.ts';
 import { type Compiled, callsIn, type Draft, joined } from './call.ts';
 import { type Clause, part, type Span, spanOf, splitClauses } from './clause.ts';
 import { type CompileOptions, compileDraft, LASTS } from './compile.ts';
-import {
-  type Frame,
-  isConditional,
-  isEmptyFrame,
-  isOfRound,
-  isSameTime,
-  needLayers,
-  readFrames,
-} from './frames.ts';
+import { type Frame, isConditional, isEmptyFrame, isOfRound, needLayers, readFrames } from './frames.ts';
 import { isRefusal, NO_ONE, type Refusal, refuse } from './limits.ts';
-import { askAboutSpentLayers } from './spent-layers.ts';
+import { sayOfBlow } from './spent-layers.ts';
 import { isForeign } from './statements/row.ts';
 import type { Persons, Statement, SummonFigure } from './statements/types.ts';
 import { readStatement } from './statements.ts';
@@ -48,10 +41,15 @@ function readClauses(sentence: string, options: CompileOptions, isLoose = false)
   if (clauses.some(({ text }) => /他方/.test(text) && (/获得.*层/.test(text) || drafts.some(isGift))))
     return NO_ONE;
   const compile = (own: CompileOptions['own']): Compiled[] =>
-    drafts.map((draft, index) => compileDraft(draft, { ...options, own, id: `${options.id}-${index + 1}` }));
+    withPrice(drafts).map((draft, index) =>
+      compileDraft(draft, { ...options, own, id: `${options.id}-${index + 1}` }),
+    );
   // 每层霜使敌方命中率降低5%，命中后敌方获得1层霜
   const answer = joined(compile([...options.own, ...callsIn(compile(options.own))]));
-  return isList(answer) ? (askAboutSpentLayers(sentence, drafts) ?? answer) : answer;
+  const meant = isList(answer) ? sayOfBlow(sentence, drafts) : sentence;
+  return meant !== sentence && isList(readSentence(meant, options))
+    ? refuse('消耗掉的层数只能加强这一击', meant)
+    : answer;
 }
 
 const isGift = ({ statement, modifiers }: Draft): boolean =>
@@ -74,10 +72,7 @@ function readDrafts(clauses: readonly Clause[]): Draft[] | Refusal | undefined {
   for (const [place, clause] of clauses.entries()) {
     const { text, mark = '' } = clause;
     const isPoint = IS_POINT.test(mark);
-    if (isPoint && !/^[：:]$/.test(mark)) {
-      spreadRounds(drafts.slice(reading.point));
-      reading.point = drafts.length;
-    }
+    if (isPoint && !/^[：:]$/.test(mark)) reading.point = drafts.length;
     // Whoever plays the card pays for it, whatever happens.
     if (text.startsWith('代价')) {
       if (isPoint && reading.frame.moment) return askForTwo(spanOf(clause));
@@ -103,32 +98,18 @@ function readDrafts(clauses: readonly Clause[]): Draft[] | Refusal | undefined {
       return askForTwo(spanOf(clause));
     // 接下来3回合，每回合… speaks of one time.
     if (reading.rounds !== rounds && reading.rounds) reading.isFrameUsed = isFrameUsed;
+    // 对手2回合内… speaks of him alone, and 2回合内召唤影狼 of the unit.
+    const isLeader = rounds && !reading.rounds && rounds.span.start < spanOf(clause).start;
+    if (isLeader && drafts.at(-1)?.statement.is !== 'summon') reading.leader = drafts.at(-1);
   }
-  spreadRounds(drafts.slice(reading.point));
-  return reading.isFrameUsed && !reading.rounds && drafts.length > 0 ? withPrice(drafts) : undefined;
+  for (const draft of drafts) if (draft.sharedRounds) draft.rounds ??= draft.sharedRounds;
+  return reading.isFrameUsed && !reading.rounds && drafts.length > 0 ? drafts : undefined;
 }
 
 const IS_POINT = /[：:；;\d①-⑨]/;
 /** 下回合…；… and 1. 命中后… 2. … */
 const isOfPoint = (frame: Frame, mark: string): boolean =>
   isConditional(frame) || frame.delay !== undefined || (/[\d①-⑨]/.test(mark) && frame.moment !== undefined);
-
-/** 2回合内对手命中率降低20%，自己闪避提高20% holds for both. */
-function spreadRounds(drafts: readonly Draft[]): void {
-  let first: Draft | undefined;
-  for (const draft of drafts) {
-    if (draft.rounds) first = draft.rounds.isAhead ? draft : undefined;
-    else if (first?.rounds && isSameTime(draft.frame, first.frame) && isOfSomebody(draft))
-      draft.rounds = { ...first.rounds, isShared: true };
-  }
-}
-
-/** Whose it is must be said: 伤害提高20% alone is the damage of this card. */
-function isOfSomebody({ statement, frame, target }: Draft): boolean {
-  if (!target || !('target' in statement && statement.target)) return false;
-  if (statement.is === 'modifier') return !statement.isOfCard;
-  return statement.is === 'status' ? statement.rounds === 0 : frame.everyRound === true;
-}
 
 /** 消耗全部剑意，恢复50点体力 gives nothing for nothing. */
 function withPrice(drafts: readonly Draft[]): Draft[] {
@@ -155,6 +136,8 @@ interface Reading {
   point: number;
   /** 持续2回合 before the status that it belongs to. */
   rounds?: Draft['rounds'];
+  /** Whose rounds were said first, and hold for what follows. */
+  leader?: Draft | undefined;
   /** What follows without a mark: 2回合内伤害提高30% */
   isAhead?: boolean;
   /** Who acted last: 敌方获得灼烧，失去10点体力 does not say who loses. */
@@ -241,7 +224,8 @@ function addStatement(clause: Clause, reading: Reading): 'added' | Refusal | und
     modifiers: statement.is === 'modifier' ? [{ ...statement, span }] : [],
     span,
     start: spanOf(clause).start,
-    ...(target && { target }),
+    // 伤害提高20% alone is the damage of this card.
+    ...(target && { target, ...shareRounds(statement, reading) }),
     ...(rounds && { rounds }),
     ...takeName(statement, reading),
   });
@@ -278,6 +262,22 @@ function isUnclear(statement: Statement, { text }: Clause, reading: Reading): bo
   return 'target' in statement && !isForeign(statement.target);
 }
 
+/** 2回合内对手命中率降低20%，自己闪避提高20% holds for both. */
+function shareRounds(
+  statement: Statement,
+  { leader, drafts, point, frame }: Reading,
+): Pick<Draft, 'sharedRounds'> {
+  if (!leader || drafts.indexOf(leader) < point) return {};
+  const lasts =
+    statement.is === 'modifier'
+      ? statement.target && !statement.isOfCard
+      : statement.is === 'status' && statement.rounds === 0;
+  // 自己每回合恢复5点体力，失去5点咒力 leaves open how often he loses.
+  const isRepeated =
+    drafts.at(-1)?.frame !== frame && isSameJson(frame, { ...leader.frame, everyRound: true });
+  return (frame === leader.frame ? lasts : isRepeated) ? { sharedRounds: leader.rounds } : {};
+}
+
 /** 使敌方流血，每回合失去5点体力: the status is the name of what happens every round. */
 function takeName(statement: Statement, { drafts, frame }: Reading): Pick<Draft, 'status' | 'rounds'> {
   const before = drafts.at(-1);
@@ -302,13 +302,16 @@ function addFact(statement: Statement, span: Span, reading: Reading): 'added' | 
   }
   switch (statement.is) {
     case 'rounds': {
-      const isAhead = reading.isAhead || !(main && LASTS.includes(main.is));
-      const rounds = { value: statement.rounds, span, isAhead };
+      const rounds = { value: statement.rounds, span };
       if (reading.rounds || draft?.rounds) return refuse('写了两个持续时间');
-      if (!reading.isAhead)
-        for (const [place, earlier] of reading.drafts.entries())
-          if (needsRounds(earlier, place < reading.point ? undefined : main)) earlier.rounds ??= rounds;
-      if (draft && !isAhead) draft.rounds = rounds;
+      if (reading.isAhead) {
+        reading.rounds = rounds;
+        return 'added';
+      }
+      delete reading.leader;
+      for (const [place, earlier] of reading.drafts.entries())
+        if (needsRounds(earlier, place < reading.point ? undefined : main)) earlier.rounds ??= rounds;
+      if (draft && main && LASTS.includes(main.is)) draft.rounds = rounds;
       else reading.rounds = rounds;
       return 'added';
     }
@@ -327,11 +330,11 @@ function addFact(statement: Statement, span: Span, reading: Reading): 'added' | 
       if (
         !draft ||
         draft.frame !== reading.frame ||
-        ((draft.frame.delay || draft.rounds?.isShared) && reading.point === reading.drafts.length)
+        ((draft.frame.delay || draft.sharedRounds) && reading.point === reading.drafts.length)
       )
         return undefined;
       // 2回合内闪避提高20%，这张牌的伤害提高30%
-      if (statement.isOfCard && reading.drafts.some(({ rounds }) => rounds?.isAhead)) return undefined;
+      if (statement.isOfCard && (draft.sharedRounds || draft === reading.leader)) return undefined;
       // 每有1层怒气，伤害+5%，命中率+3% leaves the second open. Nothing doubles with each layer.
       if (/ayer/.test(draft.statement.is) && !statement.target && statement.change !== 1)
         return reading.point < reading.drafts.length ? askForTwo(span) : undefined;

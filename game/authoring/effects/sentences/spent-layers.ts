@@ -1,31 +1,22 @@
 // Layers that a sentence spends can strengthen its blow, which comes first. For anything that lasts they are gone.
 import { roundStored } from '../../../base/numbers.ts';
 import type { Draft } from './call.ts';
-import { type Refusal, refuse } from './limits.ts';
+import type { Frame } from './frames.ts';
 import { isForeign } from './statements/row.ts';
-import type { Statement } from './statements/types.ts';
 
 /** 消耗所有怒气，每层怒气使自己造成的伤害提高50% means this blow, and would change all but this one. */
-export function askAboutSpentLayers(sentence: string, drafts: readonly Draft[]): Refusal | undefined {
-  for (const { statement, span } of drafts) {
-    if (statement.is !== 'layered' || !drafts.some((price) => takesAway(price.statement, statement)))
-      continue;
-    const share = roundStored(Math.abs(statement.change) * 100, 4);
-    const blow = `每层${statement.label}使伤害提高${share}%`;
-    return refuse(
-      '消耗掉的层数只能加强这一击',
-      sentence.slice(0, span.start) + blow + sentence.slice(span.end),
-    );
+export function sayOfBlow(sentence: string, drafts: readonly Draft[]): string {
+  const emptied = new Map<string | undefined, Frame>();
+  let said = '';
+  let end = 0;
+  for (const { statement, frame, span } of drafts) {
+    if (statement.is === 'clear') emptied.set(statement.label, frame);
+    if (statement.is === 'counter') emptied.delete(statement.label);
+    if (statement.is !== 'layered' || emptied.get(statement.label) !== frame) continue;
+    const { label, figure, change, target } = statement;
+    if (isForeign(target) || !/blow|outgoing/.test(figure) || change < 0) continue;
+    said += `${sentence.slice(end, span.start)}每层${label}使伤害提高${roundStored(change * 100, 4)}%`;
+    end = span.end;
   }
-  return undefined;
-}
-
-function takesAway(
-  price: Statement,
-  { label, figure, target }: Extract<Statement, { is: 'layered' }>,
-): boolean {
-  if (price.is === 'clear') return price.label === label;
-  // 消耗1层残影，每层残影使闪避提高10% can speak of those that are left.
-  const canBeLeft = !isForeign(target) && !/blow|outgoing/.test(figure);
-  return price.is === 'spend' && price.label === label && !canBeLeft;
+  return said + sentence.slice(end);
 }
