@@ -264,6 +264,16 @@ it('serves no file to a request that is none, and says so in JSON', async () => 
 
 const SMALL_HEAP = ['--max-old-space-size=160', '--max-semi-space-size=4'];
 
+/** The flood goes on until then: what one request was refused for may be free again for the next. */
+async function floodUntilRefused(flood: Sent, requestOf = (_turn: number) => flood): Promise<number> {
+  let status = 200;
+  for (let turn = 0; turn < 400 && status === 200; turn++) {
+    await ask(flood);
+    ({ status } = await ask(requestOf(turn)));
+  }
+  return status;
+}
+
 it('turns away what would fill its memory, and goes on with small requests', async () => {
   await restart(SMALL_HEAP);
   const { cardId, headers } = await takeCard(server);
@@ -274,14 +284,6 @@ it('turns away what would fill its memory, and goes on with small requests', asy
   const left = { playerId: 'flood', characterId: 'big', characterSnapshot: { customHandCards } };
   const payload = { room: { players: { left } } };
   const flood = { path: '/online-room', body: { operation: 'createRoom', playerId: 'flood', payload } };
-  const floodUntilRefused = async (request: Sent): Promise<number> => {
-    let status = 200;
-    for (let rooms = 0; rooms < 400 && status === 200; rooms++) {
-      await ask(flood);
-      ({ status } = await ask(request));
-    }
-    return status;
-  };
   expect(await floodUntilRefused(flood)).toBe(503);
   expect((await ask({ method: 'GET', path: '/api/points-leaderboard' })).status).toBe(200);
 
@@ -293,7 +295,7 @@ it('turns away what would fill its memory, and goes on with small requests', asy
   const player = { characterId: OFFICIAL_IDS[0] };
   const { body } = await send(server, queue('join', { identity: { cardId }, player }));
   const { ticketId } = recordOf(body.ticket);
-  expect(await floodUntilRefused(queue('poll', { ticketId }))).toBe(503);
+  expect(await floodUntilRefused(flood, () => queue('poll', { ticketId }))).toBe(503);
 });
 
 it('stores no more small characters than leave room for battles, also after a restart', async () => {
@@ -302,14 +304,15 @@ it('stores no more small characters than leave room for battles, also after a re
   const account = `/api/login-cards/${cardId}`;
   const character = { characterId: 'small', filling: Array(5500).fill({}) };
   const create = { path: '/api/login-cards/create', body: { characters: [{ card: character }] } };
-  let status = 200;
-  for (let cards = 0; cards < 400 && status === 200; cards++) ({ status } = await ask(create));
-  expect(status).toBe(503);
-  for (const [path, body] of [
-    [`${account}/characters/small`, { entry: { card: character } }],
-    ['/api/oc-characters/publish', { character }],
-  ] as const)
-    expect((await ask({ path, headers, body })).status, path).toBe(503);
+  expect(await floodUntilRefused(create)).toBe(503);
+  const save = (turn: number) => ({
+    path: `${account}/characters/small`,
+    headers,
+    body: { expectedCharacterRevision: turn, entry: { card: { ...character, turn } } },
+  });
+  expect(await floodUntilRefused(create, save)).toBe(503);
+  const publication = { path: '/api/oc-characters/publish', headers, body: { character } };
+  expect(await floodUntilRefused(create, () => publication)).toBe(503);
 
   const room = { operation: 'createRoom', playerId: 'player' };
   for (let starts = 0; starts < 2; starts++) {
