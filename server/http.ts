@@ -80,9 +80,10 @@ export function requireMemory(): void {
   if (isShortOfMemory()) throw busy();
 }
 
-/** Before a new card or character is stored, however small. Those that are stored can still be read and played. */
-export function requireStorage(): void {
-  if (isShortOfStorage()) throw busy();
+/** Before a card or character is stored, however small. Those that are stored can still be read, played and rewritten. */
+export function requireStorage(isMore = (): boolean => true): void {
+  requireMemory();
+  if (isShortOfStorage() && isMore()) throw busy();
 }
 
 const busy = (): Refusal => new Refusal(503, 'server-busy', '服务器繁忙，请稍候重试。');

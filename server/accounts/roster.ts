@@ -1,6 +1,7 @@
 // The characters of an account: how they are read from a request, counted and given their revisions.
 import { stableStringify } from '../../game/authoring/character/stable-json.ts';
 import { isRecord, type JsonRecord, listOf, recordOf } from '../../game/base/json.ts';
+import { isSameList } from '../../game/base/lists.ts';
 import { oncePerRecord } from '../../game/base/remember.ts';
 import { UNNAMED_CHARACTER } from '../../game/login-card/characters.ts';
 import { copyCarried, trimmedText, wholeNumber } from '../../game/login-card/fields.ts';
@@ -108,10 +109,13 @@ export function withCharacters(
   const roster = new Map([...holder.characters, ...written].map((each) => [each.characterId, each]));
   const limit = limitOf(call, holder);
   if (roster.size > Math.max(limit, holder.characters.length)) throw fullCard(limit);
-  if (written.some(({ characterId, card }) => findCharacter(holder, characterId)?.card !== card))
-    requireStorage();
+  const cards = written.map(({ card }) => card);
+  const former = written.map(({ characterId }) => findCharacter(holder, characterId)?.card);
+  if (!isSameList(cards, former)) requireStorage(() => weigh(cards) > weigh(former));
   return [...roster.values()];
 }
+
+const weigh = (cards: readonly unknown[]): number => JSON.stringify(cards).length;
 
 /** Before somebody pays for a character. */
 export function requireRoom(call: Call, holder: Holder): void {

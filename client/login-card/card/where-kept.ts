@@ -21,7 +21,7 @@ export function describeWhereKept(
   // The phone's library takes the card's file with every save.
   if (supportsManagedLoginCardStorage()) return kept;
   if (isSetAside(payload, entry)) return `${kept}传到服务器之前，它只存在这个浏览器里。`;
-  return '浏览器存储已满，这名角色只在当前标签页里，关闭后会丢失：请现在到“对战设置 > 管理卡面角色”导出登录卡副本。';
+  return '浏览器存储已满。传到服务器之前，这名角色只在当前标签页里，关闭后会丢失：请现在到“对战设置 > 管理卡面角色”导出登录卡副本。';
 }
 
 function tellWhenSent({ reason, status = 503 }: Answer): string {

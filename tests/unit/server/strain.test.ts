@@ -302,15 +302,16 @@ it('stores no more small characters than leave room for battles, also after a re
   await restart(SMALL_HEAP);
   const { cardId, headers } = await takeCard(server);
   const account = `/api/login-cards/${cardId}`;
-  const character = { characterId: 'small', filling: Array(5500).fill({}) };
+  const small = (size: number) => ({ characterId: 'small', name: '小', filling: Array(size).fill({}) });
+  const character = small(5000);
   const create = { path: '/api/login-cards/create', body: { characters: [{ card: character }] } };
   expect(await floodUntilRefused(create)).toBe(503);
-  const save = (turn: number) => ({
-    path: `${account}/characters/small`,
+  const save = (card: JsonRecord, expectedCharacterRevision: number) => ({
+    path: `${account}/characters/${card.characterId}`,
     headers,
-    body: { expectedCharacterRevision: turn, entry: { card: { ...character, turn } } },
+    body: { expectedCharacterRevision, entry: { card } },
   });
-  expect(await floodUntilRefused(create, save)).toBe(503);
+  expect(await floodUntilRefused(create, (turn) => save(small(5000 + turn), turn))).toBe(503);
   const publication = { path: '/api/oc-characters/publish', headers, body: { character } };
   expect(await floodUntilRefused(create, () => publication)).toBe(503);
 
@@ -320,6 +321,7 @@ it('stores no more small characters than leave room for battles, also after a re
       { method: 'GET', path: account, headers },
       { path: `${account}/login`, headers },
       { path: `${account}/characters/cashier/assess`, headers },
+      save({ characterId: 'cashier', starts }, starts + 1),
       { path: '/online-room', body: room },
     ])
       expect((await ask(request)).status, request.path).toBe(200);
