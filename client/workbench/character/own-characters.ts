@@ -29,14 +29,16 @@ export function buildCustomDuelCard(form: CustomDuelForm, existingId = ''): Cust
 export function addCustomDuelCharacter(): void {
   const form = readCustomDuelForm();
   if (!form) return;
+  const warning = describeIdleParts(form);
   const saved = findJustSaved();
   if (saved) {
     const what = `${form.name} ${saved.customHandCards?.length ? '和手札' : ''}`;
-    updateCustomDuelAccessStatus(`${what}已在角色池里。要修改，请在“我的角色”里点“编辑”。`);
+    const told = `${what}已在角色池里。要修改，请在“我的角色”里点“编辑”。`;
+    updateCustomDuelAccessStatus(told + warning + tellLeftBehind(), warning !== '');
     return;
   }
   const admitted = admitCustomDuelCard(buildCustomDuelCard(form, state.customDuelEditId));
-  if (admitted.ok) save(admitted.value, describeIdleParts(form));
+  if (admitted.ok) save(admitted.value, warning);
   else updateCustomDuelAccessStatus(admitted.issue.message, true);
 }
 
@@ -97,12 +99,16 @@ function save(card: CustomDuelCard, warning: string): void {
     place < 0
       ? `${card.displayName} 已加入角色池，${seat(card, own.length === 1 ? 'left' : 'right')}`
       : `已保存角色：${card.displayName}。${isStored ? '' : '只在角色池里，还没有存入登陆卡。'}`;
-  const unfinished = els.duelCustomHandName?.value.trim();
-  const leftBehind = unfinished ? `正在编辑的手札“${unfinished}”不在其中。` : '';
+  const leftBehind = tellLeftBehind();
   updateCustomDuelAccessStatus(saved + warning + leftBehind, warning !== '');
   notifyDuelCharacterPoolChanged();
   els.duelCustomRoster?.scrollIntoView({ block: 'end' });
   if (isStored) void store(card.characterId, warning + leftBehind);
+}
+
+function tellLeftBehind(): string {
+  const unfinished = els.duelCustomHandName?.value.trim();
+  return unfinished ? `正在编辑的手札“${unfinished}”不在其中。` : '';
 }
 
 /** Answers in words where the character stands. Nobody meets himself: from the other side he changes places. */
