@@ -53,13 +53,14 @@ function namesOwnDomain(text: string): boolean {
 /** How players say that there is none: before the word, behind it or alone. */
 const NONE = '(?:暂?无|无法|没有|没学[会过]|不[会能懂]|未(?:掌握|学会|习得|觉醒)|none|n/a)';
 const NO_DOMAIN_OPENED = `${NONE}(?:展开|使用|学会|掌握|开)?(?:生得)?领域`;
-/** What answers another's domain has the word in its name, and so has that domain's sure hit. */
-const MENTION = '(?<!简易|反)领域(?!展延|干涉|对策|必中)';
 /** So begins what he says of himself. "使对手暂时无法展开领域" tells what his domain does. */
-const HIMSELF = '(?:但是?|不过|可惜?|然而|只是|其实|[我他她]|自己|本人|目前|现在|暂时|还|尚|仍)';
+const HIMSELF =
+  '(?:但是?|可[是惜]?|不过|然而|只是|其实|却|[我他她]|自己|本人|目前|现在|暂时?|还|尚|仍然?|依然)';
 const LEFT_OUT = new RegExp(
   [
-    `^(?:(?!${MENTION}).)*${NO_DOMAIN_OPENED}`,
+    // The first mention of a domain decides. Before the word 领域展开 it may be another's: 能破解领域，不会领域展开
+    `^(?:(?!(?<!简易)领域).)*${NO_DOMAIN_OPENED}`,
+    `^(?:(?!领域展开).)*(?<!\\p{L})${NO_DOMAIN_OPENED}(?:展开)?(?!\\p{L})`,
     `(?=${NO_DOMAIN_OPENED})(?<=领域展开[:：]|(?<!\\p{L})${HIMSELF}+)`,
     `领域(?:展开)?\\P{L}*${HIMSELF}*${NONE}(?!\\p{L})`,
     `^\\P{L}*(?:${NONE}\\P{L}*)?$`,

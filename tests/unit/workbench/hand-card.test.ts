@@ -357,6 +357,23 @@ describe('the list', () => {
     expect(confirm).not.toHaveBeenCalled();
   });
 
+  it('takes new words for layers that no card lays any longer under their old name', () => {
+    const confirm = vi.fn(() => false);
+    vi.stubGlobal('confirm', confirm);
+    const texts = (label: string) => [
+      `命中后给对手叠1层${label}。`,
+      `消耗1层${label}，每层${label}使对手命中率降低5%。`,
+    ];
+    for (const text of texts('霜')) {
+      write(els.duelCustomEffectNaturalText, text);
+      addCard(text);
+    }
+    const [, user] = texts('冰').map((text, row) => change(row, text));
+    const ofIce = { params: { label: '冰' } };
+    expect(user).toMatchObject({ effectTools: [ofIce, ofIce] });
+    expect(confirm).not.toHaveBeenCalled();
+  });
+
   it('gives up no effect that words did not make, unless the player says so', async () => {
     compile('伤害后｜己方｜调整资源〔资源=体力；固定变化量=20〕');
     addCard('甲');

@@ -70,7 +70,7 @@ it.each([
   '简易领域',
   '会简易领域，不会领域展开',
   '只会领域展延，不会领域展开',
-  '不受领域必中影响，无法展开领域',
+  '能破解领域，不会领域展开',
   '梅洛瓦',
   '永夜当铺',
 ])('"%s" gives no domain, also on a login card that made it the name of an empty script', (domain) => {
