@@ -4,7 +4,7 @@ import { isGiven, isRecord, type JsonRecord } from '../base/json.ts';
 import { toNumber } from '../base/numbers.ts';
 import { beginningOf } from '../base/text.ts';
 
-/** As many letters as the workbench takes for a hand card's name. */
+/** As many letters as a hand card's record has of its name. The workbench's own field takes fewer. */
 export const CARD_NAME_LENGTH = 60;
 
 export interface CopyLimits {

@@ -105,17 +105,14 @@ function describeWrongFigures(text: string): string {
 }
 
 /**
- * Also true of an empty chain: there is nothing to lose. Since then other cards may have ceased to lay its layers, or lay
- * them elsewhere, so the words are also read as if somebody laid them where the chain looks for them.
+ * Also true of an empty chain: there is nothing to lose. Since then another card may lay its layers on the other side, so
+ * the words are read without the others too.
  */
 function isMadeFrom(text: string): boolean {
   const chain = effectChain();
-  const layers = chain
-    .filter(({ tool }) => tool === 'register_counter_modifier')
-    .map((effect) => ({ ...effect, tool: 'adjust_counter', params: { ...effect.params, amount: 1 } }));
   const isReadWith = (known: readonly AtomicEffect[]) =>
     isSameChain(chain, compileUnderstoodEffects(normalize(text, known)));
-  return chain.length === 0 || isReadWith(listKnownEffects()) || isReadWith([...chain, ...layers]);
+  return chain.length === 0 || isReadWith(listKnownEffects()) || isReadWith(chain);
 }
 
 const MOST_TOLD = 4;

@@ -26,7 +26,7 @@ function isDuelSpecialGradeCursedSpiritCard({
 export function getDuelDisplayGrade(profile: DuelCharacterProfile): string {
   const label = gradeLabel(profile.visibleGrade);
   // A stranger may have written anything there.
-  const official = profile.officialGrade.slice(0, LONGEST_GRADE);
+  const official = beginningOf(profile.officialGrade, LONGEST_GRADE);
   return isDuelSpecialGradeCursedSpiritCard(profile)
     ? `${official || '特级咒灵'} / 人类换算：${label}`
     : official || label;

@@ -357,20 +357,23 @@ describe('the list', () => {
     expect(confirm).not.toHaveBeenCalled();
   });
 
-  it('takes new words for layers that no card lays any longer under their old name', () => {
+  it.each([
+    [0, 1],
+    [1, 0],
+  ])('takes a card that spends such layers in any order too (%i, %i)', (...rows) => {
     const confirm = vi.fn(() => false);
     vi.stubGlobal('confirm', confirm);
     const texts = (label: string) => [
       `命中后给对手叠1层${label}。`,
       `消耗1层${label}，每层${label}使对手命中率降低5%。`,
     ];
-    for (const text of texts('霜')) {
-      write(els.duelCustomEffectNaturalText, text);
-      addCard(text);
+    for (const row of rows) {
+      write(els.duelCustomEffectNaturalText, texts('霜')[row] ?? '');
+      addCard(`${row}`);
     }
-    const [, user] = texts('冰').map((text, row) => change(row, text));
+    for (const row of rows) change(rows.indexOf(row), texts('冰')[row] ?? '');
     const ofIce = { params: { label: '冰' } };
-    expect(user).toMatchObject({ effectTools: [ofIce, ofIce] });
+    expect(state.pendingCustomDuelHandCards[rows.indexOf(1)]).toMatchObject({ effectTools: [ofIce, ofIce] });
     expect(confirm).not.toHaveBeenCalled();
   });
 

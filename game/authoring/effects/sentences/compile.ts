@@ -172,16 +172,12 @@ function bindToLayers(
   return callTool('register_counter_modifier', binding, draft, { target });
 }
 
-/**
- * 每层霜使对手命中率降低5% doesn't say who has them. This card does where it lays them, or else the others do. Whoever spends
- * layers that nobody lays speaks of his own.
- */
+/** 每层霜使对手命中率降低5% doesn't say who has them. This card does where it lays them, or else the others do. */
 function findHolders(label: string, { own, others }: CompileOptions): AtomicTarget[] {
-  const holdersBy = (calls: readonly ToolCall[], tells: (call: ToolCall) => boolean) =>
-    calls.filter((call) => call.params.label === label && tells(call)).map(({ target }) => target);
-  const spends = ({ tool }: ToolCall) => tool === 'consume_counter' || tool === 'set_counter';
-  const told = [holdersBy(own, laysLayers), holdersBy(others, laysLayers), holdersBy(own, spends)];
-  return told.find(({ length }) => length > 0) ?? [];
+  const holdersBy = (calls: readonly ToolCall[]) =>
+    calls.filter((call) => call.params.label === label && laysLayers(call)).map(({ target }) => target);
+  const holders = holdersBy(own);
+  return holders.length > 0 ? holders : holdersBy(others);
 }
 
 /** Layers that no card lays yet may still come to lie on anybody. */

@@ -40,10 +40,9 @@ function readClauses(sentence: string, options: CompileOptions, isLoose = false)
   // 他恢复20点体力 may be anybody.
   if (clauses.some(({ text }) => /他方/.test(text) && (/获得.*层/.test(text) || drafts.some(isGift))))
     return NO_ONE;
+  const paid = withPrice(drafts);
   const compile = (own: CompileOptions['own']): Compiled[] =>
-    withPrice(drafts).map((draft, index) =>
-      compileDraft(draft, { ...options, own, id: `${options.id}-${index + 1}` }),
-    );
+    paid.map((draft, index) => compileDraft(draft, { ...options, own, id: `${options.id}-${index + 1}` }));
   // 每层霜使敌方命中率降低5%，命中后敌方获得1层霜
   const answer = joined(compile([...options.own, ...callsIn(compile(options.own))]));
   const meant = isList(answer) ? sayOfBlow(sentence, drafts) : sentence;
