@@ -22,8 +22,10 @@ test('the last card chosen moves nothing on a laptop', async ({ page, isMobile }
   await startEncounter(page, 'selvique_pursuit');
   const hand = page.locator('.duel-hands');
   const before = await hand.boundingBox();
-  await counterOf(page, '分开路线').click();
-  for (const name of ['体术打击', '连续打击']) await page.getByRole('button', { name }).first().click();
+  // Playwright's own click would scroll the page while the cards still come to rest.
+  await counterOf(page, '分开路线').dispatchEvent('click');
+  for (const name of ['体术打击', '连续打击'])
+    await page.getByRole('button', { name }).first().dispatchEvent('click');
   await expect(counterOf(page, '盯住本体')).toContainText('选择数已达上限');
   expect(await hand.boundingBox()).toEqual(before);
 });
