@@ -60,9 +60,10 @@ const LEFT_OUT = new RegExp(
   [
     // The first mention of a domain decides. Before the word 领域展开 it may be another's: 能破解领域，不会领域展开
     `^(?:(?!(?<!简易)领域).)*${NO_DOMAIN_OPENED}`,
-    `^(?:(?!领域展开).)*(?<!\\p{L})${NO_DOMAIN_OPENED}(?:展开)?(?!\\p{L})`,
+    `^(?:(?!领域展开).)*(?<!\\p{L})(?:${HIMSELF}|自身|本身|该角色)*${NO_DOMAIN_OPENED}(?:展开)?(?!\\p{L})`,
     `(?=${NO_DOMAIN_OPENED})(?<=领域展开[:：]|(?<!\\p{L})${HIMSELF}+)`,
-    `领域(?:展开)?\\P{L}*${HIMSELF}*${NONE}(?!\\p{L})`,
+    // 会领域展开，但没有“必中” lacks only a part
+    `(?<!简易)领域(?:展开)?\\P{L}*${HIMSELF}*${NONE}(?![\\p{L}\\p{N}“‘「『])`,
     `^\\P{L}*(?:${NONE}\\P{L}*)?$`,
   ].join('|'),
   'isu',
