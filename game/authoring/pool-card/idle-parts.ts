@@ -17,9 +17,13 @@ export function describeIdleParts(form: CustomDuelForm): string {
 function describeIdleDomain({ domain, domainScript, technique, traits }: CustomDuelForm): string {
   const fighter = { customDuel: true, domainProfile: domain, innateTraits: [technique, ...traits] };
   const isOpened = declaresOwnDomain(domainScript ? { ...fighter, domainScript } : fighter);
-  if (isOpened || leavesDomainOut(domain) || isAntiDomainOnlyText(domain)) return '';
-  return `“${domain}”不会当作领域展开。有自己的领域，请写成“领域展开：名字”。`;
+  const [named] = NAMED.exec(domain) ?? [domain];
+  if (isOpened || leavesDomainOut(named) || isAntiDomainOnlyText(domain)) return '';
+  return `“${domain}”不会当作领域展开。有自己的领域，请只写“领域展开：名字”。`;
 }
+
+/** 领域展开：雾海，没有领域外壳 names a domain, whatever follows. 领域展开：N/A names none. */
+const NAMED = /^领域展开\P{L}+[\p{L}/]+/u;
 
 function describeIdleCards({ customHandCards, domain, domainScript }: CustomDuelForm): string {
   const reasons = customHandCards.map(
