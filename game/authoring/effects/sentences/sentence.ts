@@ -217,14 +217,16 @@ function addStatement(clause: Clause, reading: Reading): 'added' | Refusal | und
     return askForTwo(spanOf(clause));
   delete reading.rounds;
   if (statement.is === 'perLayer') statement.label ??= nameLastCounter(drafts);
+  const isOwned = target ?? (statement.is === 'modifier' && statement.target);
   drafts.push({
     statement,
     frame,
     modifiers: statement.is === 'modifier' ? [{ ...statement, span }] : [],
     span,
     start: spanOf(clause).start,
+    ...(target && { target }),
     // 伤害提高20% alone is the damage of this card.
-    ...(target && { target, ...shareRounds(statement, reading) }),
+    ...(isOwned && shareRounds(statement, reading)),
     ...(rounds && { rounds }),
     ...takeName(statement, reading),
   });

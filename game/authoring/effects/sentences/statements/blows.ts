@@ -18,7 +18,7 @@ import {
 import type { Persons, Statement } from './types.ts';
 
 /** 每层剑意都使伤害提高10%, but 每层天使伤害提高10% speaks of 天使. */
-const PER_LAYER = `(?:每有?[一1]?层|(?=.+每层))${LABEL}??(?:每层)?[，,]?(?:(?<!层.)(?:[都均便也就会将能可以再给令]|额外)+)?(?:(?<!层[天信大特退忍谦礼避])[使让]其?)?`;
+const PER_LAYER = `(?:每有?[一1]?层|(?=.+每层))${LABEL}??(?:每层)?[，,]?(?:(?<!层.)(?:[都均便也就会将能可以再给令]|额外)+)?(?:(?:(?<!层[天信大特退忍谦礼避])(?:使得?|让)|导致)其?)?`;
 
 export const BLOW_ROWS: readonly Row[] = [
   row(
@@ -65,8 +65,9 @@ export const BLOW_ROWS: readonly Row[] = [
         ? { is: 'perLayer', label, share: shareIn(share), flat: numberIn(amount) }
         : undefined,
   ),
+  // 每层怒气对敌人造成的伤害提高5% says whom it hits, not whose layers they are.
   row(
-    `${PER_LAYER}(?:(?<who>${WHO})的?)?${FIGURE}${CHANGED}(?<share>${SHARE})`,
+    `(?!.+[对向](?:${WHO}))${PER_LAYER}(?:(?<who>${WHO})的?)?${FIGURE}${CHANGED}(?<share>${SHARE})`,
     ({ label, ...groups }, persons) => {
       // 对手每有1层霜，自己造成的伤害提高50% names two.
       const modifier = readModifier(groups, groups.who ? {} : persons);
