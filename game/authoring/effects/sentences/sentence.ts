@@ -217,7 +217,7 @@ function addStatement(clause: Clause, reading: Reading): 'added' | Refusal | und
     return askForTwo(spanOf(clause));
   delete reading.rounds;
   if (statement.is === 'perLayer') statement.label ??= nameLastCounter(drafts);
-  const isOwned = target ?? (statement.is === 'modifier' && statement.target);
+  const owner = target ?? (statement.is === 'modifier' ? statement.target : undefined);
   drafts.push({
     statement,
     frame,
@@ -226,7 +226,7 @@ function addStatement(clause: Clause, reading: Reading): 'added' | Refusal | und
     start: spanOf(clause).start,
     ...(target && { target }),
     // 伤害提高20% alone is the damage of this card.
-    ...(isOwned && shareRounds(statement, reading)),
+    ...(owner && shareRounds(statement, reading)),
     ...(rounds && { rounds }),
     ...takeName(statement, reading),
   });
