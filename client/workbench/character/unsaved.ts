@@ -3,6 +3,9 @@
 import { buildCustomDuelCard } from '../../../game/authoring/pool-card/build.ts';
 import { readCharacterAsFields } from '../../../game/authoring/pool-card/editing.ts';
 import { readWrittenForm } from '../../../game/authoring/pool-card/form.ts';
+import { recordOf } from '../../../game/base/json.ts';
+import { state } from '../../../game/state/state.ts';
+import { loadedCard } from '../../login-card/session/session.ts';
 import { ask } from '../../page/question.ts';
 import { beforePageGoes } from '../../platform/pause.ts';
 import { sessionStore } from '../../platform/storage.ts';
@@ -46,13 +49,25 @@ export function keepUnsavedForm(): void {
   noteFormSettled();
   const kept = sessionStore.readJson(KEY);
   if (kept) writeFields(readCharacterAsFields(buildCustomDuelCard(readWrittenForm(kept), 'draft')));
+  resumeEdit(kept);
   const card = sessionStore.readJson(CARD_KEY);
   if (card) resumeUnfinishedCard(card);
   beforePageGoes(keep);
 }
 
+/** Where another device has changed or deleted the character since, the words on the form are those of a new one. */
+function resumeEdit(kept: unknown): void {
+  const { editId, editedVersion } = recordOf(kept);
+  const edited = findOnCard(editId);
+  if (edited && edited.updatedAt === editedVersion) state.customDuelEditId = edited.characterId;
+}
+
+const findOnCard = (id: unknown) => loadedCard()?.characters.find(({ characterId }) => characterId === id);
+
 function keep(): void {
-  if (hasUnsavedWork()) sessionStore.writeJson(KEY, readFields());
+  const editId = state.customDuelEditId;
+  const editedVersion = findOnCard(editId)?.updatedAt;
+  if (hasUnsavedWork()) sessionStore.writeJson(KEY, { ...readFields(), editId, editedVersion });
   else sessionStore.remove(KEY);
   const card = readUnfinishedCard();
   if (card) sessionStore.writeJson(CARD_KEY, card);

@@ -1,0 +1,39 @@
+// Words on the form that are saved nowhere, and whose they are after a reload.
+// @vitest-environment happy-dom
+import { expect, it } from 'vitest';
+import { beginCardSession } from '../../../client/login-card/session/session.ts';
+import { readFields, writeFields } from '../../../client/workbench/character/fields.ts';
+import { keepUnsavedForm } from '../../../client/workbench/character/unsaved.ts';
+import { sanitizeLoginCardPayload } from '../../../game/login-card/payload.ts';
+import { state } from '../../../game/state/state.ts';
+import { showWholePage } from '../page/whole-page.ts';
+
+showWholePage();
+keepUnsavedForm();
+
+function loadCard(ownerId: string, ...characters: object[]): void {
+  beginCardSession(sanitizeLoginCardPayload({ ownerId, characters }, 0), null);
+}
+
+function write(name: string, editId: string): void {
+  writeFields({ ...readFields(), name });
+  state.customDuelEditId = editId;
+}
+
+const AS_EDITED = { characterId: 'lan', updatedAt: '2026-05-01T08:00:00.000Z' };
+const CHANGED_SINCE = { ...AS_EDITED, updatedAt: '2026-05-01T09:00:00.000Z' };
+
+it.each([
+  ['still stored as it was', [AS_EDITED], 'lan'],
+  ['changed by another device', [CHANGED_SINCE], ''],
+  ['deleted by another device', [], ''],
+])('after a reload, saving replaces the edited character only if it is %s', (_what, stored, editId) => {
+  loadCard('a', AS_EDITED);
+  write('雨天的岚', 'lan');
+  window.dispatchEvent(new Event('pagehide'));
+
+  write('', ''); // a new page
+  loadCard('a', ...stored);
+  keepUnsavedForm();
+  expect([readFields().name, state.customDuelEditId]).toEqual(['雨天的岚', editId]);
+});
