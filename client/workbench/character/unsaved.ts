@@ -1,5 +1,6 @@
 // What stands on the form and is saved nowhere. It outlives a reload, and only the player clears it away for something
 // else.
+import { stableHash } from '../../../game/authoring/character/stable-json.ts';
 import { buildCustomDuelCard } from '../../../game/authoring/pool-card/build.ts';
 import { readCharacterAsFields } from '../../../game/authoring/pool-card/editing.ts';
 import { readWrittenForm } from '../../../game/authoring/pool-card/form.ts';
@@ -58,16 +59,20 @@ export function keepUnsavedForm(): void {
 /** Where another device has changed or deleted the character since, the words on the form are those of a new one. */
 function resumeEdit(kept: unknown): void {
   const { editId, editedVersion } = recordOf(kept);
-  const edited = findOnCard(editId);
-  if (edited && edited.updatedAt === editedVersion) state.customDuelEditId = edited.characterId;
+  if (typeof editId === 'string' && editedVersion && editedVersion === versionOf(editId))
+    state.customDuelEditId = editId;
 }
 
-const findOnCard = (id: unknown) => loadedCard()?.characters.find(({ characterId }) => characterId === id);
+/** As the login card has him. Sending him gives him another date, but leaves him as he was. */
+function versionOf(id: string): string | undefined {
+  const stored = loadedCard()?.characters.find(({ characterId }) => characterId === id);
+  return stored && stableHash(stored.card);
+}
 
 function keep(): void {
-  const editId = state.customDuelEditId;
-  const editedVersion = findOnCard(editId)?.updatedAt;
-  if (hasUnsavedWork()) sessionStore.writeJson(KEY, { ...readFields(), editId, editedVersion });
+  const { customDuelEditId: editId } = state;
+  if (hasUnsavedWork())
+    sessionStore.writeJson(KEY, { ...readFields(), editId, editedVersion: versionOf(editId) });
   else sessionStore.remove(KEY);
   const card = readUnfinishedCard();
   if (card) sessionStore.writeJson(CARD_KEY, card);

@@ -25,11 +25,13 @@ function write(name: string, editId: string): void {
   state.customDuelEditId = editId;
 }
 
-const AS_EDITED = { characterId: 'lan', updatedAt: '2026-05-01T08:00:00.000Z' };
-const CHANGED_SINCE = { ...AS_EDITED, updatedAt: '2026-05-01T09:00:00.000Z' };
+const AS_EDITED = { characterId: 'lan', updatedAt: '2026-05-01T08:00:00.000Z', card: { name: '岚' } };
+const SENT_SINCE = { ...AS_EDITED, updatedAt: '2026-05-01T09:00:00.000Z' };
+const CHANGED_SINCE = { ...SENT_SINCE, card: { name: '海边的岚' } };
 
 it.each([
   ['still stored as it was', [AS_EDITED], 'lan'],
+  ['sent to the server since', [SENT_SINCE], 'lan'],
   ['changed by another device', [CHANGED_SINCE], ''],
   ['deleted by another device', [], ''],
 ])('after a reload, saving replaces the edited character only if it is %s', (_what, stored, editId) => {
