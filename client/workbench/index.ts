@@ -62,10 +62,10 @@ function initializeDuelCustomPanel(): void {
   offerRanksAndGrades();
   populateDuelDefinitionSelects();
   populateDuelCustomHandTypeSelect();
+  if (isFirst) keepUnsavedForm();
   renderDuelCustomList();
   renderPendingCustomDuelHandList();
   renderDuelSpecialTermList();
-  if (isFirst) keepUnsavedForm();
   workbenchAi.syncDuelAiAssistPanel();
   els.customCharacterInterface?.removeAttribute('inert');
 }

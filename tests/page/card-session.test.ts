@@ -28,18 +28,22 @@ test('the holder of a card stays in after a reload, with the characters that he 
 });
 
 test('an edit of a stored character and an unfinished one outlive a reload', async ({ page }) => {
+  const comeBack = async () => {
+    await page.reload();
+    await page.waitForFunction('globalThis.VeskLoginCard?.isRuntimeReady()');
+    await goToWorkbench(page);
+  };
   page.on('dialog', (dialog) => dialog.accept());
   await enterWithNewCard(page);
   await storeCharacter(page, { name: '蛇婆', cards: [{ name: '一咬' }] });
   await page.locator('#duelCustomList').getByRole('button', { name: '编辑' }).click();
   await page.locator('#duelCustomName').fill('雨天的蛇婆');
+  await comeBack();
   await page.getByRole('button', { name: '保存角色', exact: true }).click();
   await expect(page.locator('#duelCustomAccessStatus')).toContainText('登录卡内角色：雨天的蛇婆。');
   await writeCharacter(page, { name: '没写完的人', cards: [{ name: '半张' }] });
 
-  await page.reload();
-  await page.waitForFunction('globalThis.VeskLoginCard?.isRuntimeReady()');
-  await goToWorkbench(page);
+  await comeBack();
   await expect(page.locator('#duelCustomList')).toContainText('雨天的蛇婆');
   await expect(page.locator('#duelCustomName')).toHaveValue('没写完的人');
   await expect(page.locator('#duelCustomHandList')).toContainText('半张');

@@ -13,6 +13,7 @@ import {
   addCustomDuelCharacter,
   clearCustomDuelCharacters,
   editCustomDuelCharacter,
+  endEditOfFormerCard,
   findJustSaved,
   removeCustomDuelCharacter,
   retellSeat,
@@ -41,6 +42,7 @@ export function bindCharacterForm(): void {
   // An answer on the edge was about the form as it stood then.
   els.customCharacterInterface?.addEventListener('input', () => warnOfIdleParts());
   els.customCharacterInterface?.addEventListener('change', renderBudget);
+  listen('vesk-login-card-changed', endEditOfFormerCard);
   listen('vesk-login-card-changed', () => warnOfIdleParts()); // a guest is told to get a card first
   listen('vesk-workbench-hand-changed', () => {
     warnOfIdleParts();

@@ -13,6 +13,7 @@ import { state } from '../../../game/state/state.ts';
 import { notifyDuelCharacterPoolChanged } from '../../duel/runtime/pool.ts';
 import { dropBattle } from '../../duel/view/controls.ts';
 import { renderDuelMode } from '../../duel/view/schedule.ts';
+import { loadedCard } from '../../login-card/session/session.ts';
 import { els } from '../../page/elements.ts';
 import { giveEditedHandCardTo, reopenEditedHandCard } from '../hand-card/form.ts';
 import { updateCustomDuelAccessStatus, warnOfIdleParts } from './edge.ts';
@@ -51,6 +52,14 @@ export function editCustomDuelCharacter(characterId: string): void {
   noteFormSettled();
   renderDuelCustomList();
   els.duelCustomName?.focus();
+}
+
+/** The next login card may hold a character of the same id. What stands on the form is a new one's from then on. */
+export function endEditOfFormerCard(): void {
+  const owner = findOwn(state.customDuelEditId)?.__loginCardOwnerId;
+  if (!owner || owner === loadedCard()?.ownerId) return;
+  state.customDuelEditId = '';
+  renderDuelCustomList();
 }
 
 export function useCustomDuelCharacter(characterId: string, side: DuelSide): void {

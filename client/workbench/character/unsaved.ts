@@ -1,8 +1,12 @@
 // What stands on the form and is saved nowhere. It outlives a reload, and only the player clears it away for something
 // else.
+import { stableHash } from '../../../game/authoring/character/stable-json.ts';
 import { buildCustomDuelCard } from '../../../game/authoring/pool-card/build.ts';
 import { readCharacterAsFields } from '../../../game/authoring/pool-card/editing.ts';
 import { readWrittenForm } from '../../../game/authoring/pool-card/form.ts';
+import { recordOf } from '../../../game/base/json.ts';
+import { state } from '../../../game/state/state.ts';
+import { loadedCard } from '../../login-card/session/session.ts';
 import { ask } from '../../page/question.ts';
 import { beforePageGoes } from '../../platform/pause.ts';
 import { sessionStore } from '../../platform/storage.ts';
@@ -46,13 +50,29 @@ export function keepUnsavedForm(): void {
   noteFormSettled();
   const kept = sessionStore.readJson(KEY);
   if (kept) writeFields(readCharacterAsFields(buildCustomDuelCard(readWrittenForm(kept), 'draft')));
+  resumeEdit(kept);
   const card = sessionStore.readJson(CARD_KEY);
   if (card) resumeUnfinishedCard(card);
   beforePageGoes(keep);
 }
 
+/** Where another device has changed or deleted the character since, the words on the form are those of a new one. */
+function resumeEdit(kept: unknown): void {
+  const { editId, editedVersion } = recordOf(kept);
+  if (typeof editId === 'string' && editedVersion && editedVersion === versionOf(editId))
+    state.customDuelEditId = editId;
+}
+
+/** As the login card has him. Sending him gives him another date, but leaves him as he was. */
+function versionOf(id: string): string | undefined {
+  const stored = loadedCard()?.characters.find(({ characterId }) => characterId === id);
+  return stored && stableHash(stored.card);
+}
+
 function keep(): void {
-  if (hasUnsavedWork()) sessionStore.writeJson(KEY, readFields());
+  const { customDuelEditId: editId } = state;
+  if (hasUnsavedWork())
+    sessionStore.writeJson(KEY, { ...readFields(), editId, editedVersion: versionOf(editId) });
   else sessionStore.remove(KEY);
   const card = readUnfinishedCard();
   if (card) sessionStore.writeJson(CARD_KEY, card);

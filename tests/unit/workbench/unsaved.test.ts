@@ -1,0 +1,58 @@
+// Words on the form that are saved nowhere, and whose they are after a reload or with another login card.
+// @vitest-environment happy-dom
+import { expect, it } from 'vitest';
+import { dispatchAuthChanged } from '../../../client/login-card/session/news.ts';
+import { beginCardSession } from '../../../client/login-card/session/session.ts';
+import { bindCharacterForm } from '../../../client/workbench/character/controls.ts';
+import { readFields, writeFields } from '../../../client/workbench/character/fields.ts';
+import { keepUnsavedForm } from '../../../client/workbench/character/unsaved.ts';
+import { sanitizeLoginCardPayload } from '../../../game/login-card/payload.ts';
+import { state } from '../../../game/state/state.ts';
+import { build } from '../authoring/pool-card/workbench.ts';
+import { showWholePage } from '../page/whole-page.ts';
+
+showWholePage();
+bindCharacterForm();
+keepUnsavedForm();
+
+function loadCard(ownerId: string, ...characters: object[]): void {
+  beginCardSession(sanitizeLoginCardPayload({ ownerId, characters }, 0), null);
+  dispatchAuthChanged();
+}
+
+function write(name: string, editId: string): void {
+  writeFields({ ...readFields(), name });
+  state.customDuelEditId = editId;
+}
+
+const AS_EDITED = { characterId: 'lan', updatedAt: '2026-05-01T08:00:00.000Z', card: { name: '岚' } };
+const SENT_SINCE = { ...AS_EDITED, updatedAt: '2026-05-01T09:00:00.000Z' };
+const CHANGED_SINCE = { ...SENT_SINCE, card: { name: '海边的岚' } };
+
+it.each([
+  ['still stored as it was', [AS_EDITED], 'lan'],
+  ['sent to the server since', [SENT_SINCE], 'lan'],
+  ['changed by another device', [CHANGED_SINCE], ''],
+  ['deleted by another device', [], ''],
+])('after a reload, saving replaces the edited character only if it is %s', (_what, stored, editId) => {
+  loadCard('a', AS_EDITED);
+  write('雨天的岚', 'lan');
+  window.dispatchEvent(new Event('pagehide'));
+
+  write('', ''); // a new page
+  loadCard('a', ...stored);
+  keepUnsavedForm();
+  expect([readFields().name, state.customDuelEditId]).toEqual(['雨天的岚', editId]);
+});
+
+it('another login card ends the edit of a character of the former one, and leaves the words', () => {
+  loadCard('a');
+  state.customDuelCards = [{ ...build({}, 'lan'), __loginCardOwnerId: 'a' }, build({}, 'nobodys')];
+  const editAfterChange = (editId: string, next: string) => {
+    write('雨天的岚', editId);
+    loadCard(next);
+    return [readFields().name, state.customDuelEditId];
+  };
+  expect(editAfterChange('lan', 'b')).toEqual(['雨天的岚', '']);
+  expect(editAfterChange('nobodys', 'c')).toEqual(['雨天的岚', 'nobodys']);
+});
