@@ -168,6 +168,12 @@ test('the forum stays where its reader is, on a phone and on a low laptop', asyn
     await pressIn(11, /^回复/);
 
     await openReplies(5, 9);
+    await field.focus();
+    await page.setViewportSize({ width, height: height - 300 }); // as a touch keyboard does
+    await page.keyboard.type('坐吧');
+    expect(await field.evaluate(isUncovered), 'what he types, beside a long draft').toBe(true);
+    await page.setViewportSize({ width, height });
+
     await pressIn(5, /^展开全部/);
     await field.scrollIntoViewIfNeeded();
     await pressIn(5, /^收起回复/);
