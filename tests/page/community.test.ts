@@ -10,6 +10,12 @@ const MARKUP = '<img src=x onerror=alert(1)>';
 const HOSTILE = `</textarea>${MARKUP}${'W'.repeat(400)}`;
 const UNREACHABLE = '无法连接服务器，请稍候重试。';
 
+/** Runs in the page. */
+const isUncovered = (field: Element): boolean => {
+  const { x, y, width, height } = field.getBoundingClientRect();
+  return document.elementFromPoint(x + width / 2, y + height / 2) === field;
+};
+
 test.skip(({ isMobile }) => !isMobile, 'The narrow page is the harder one.');
 
 test('a card proposes, votes and argues; a guest reads and is told why he cannot write', async ({
@@ -51,10 +57,6 @@ test('a card proposes, votes and argues; a guest reads and is told why he cannot
   await page.locator('#debateForum').evaluate((panel) => panel.scrollTo(0, panel.scrollHeight));
   await stream.getByRole('button', { name: '回复 0' }).dispatchEvent('click');
   const answer = page.getByPlaceholder('回复这条评论');
-  const isUncovered = (field: Element): boolean => {
-    const { x, y, width, height } = field.getBoundingClientRect();
-    return document.elementFromPoint(x + width / 2, y + height / 2) === field;
-  };
   await expect.poll(() => answer.evaluate(isUncovered), 'clear of the box for comments').toBe(true);
   for (const reply of ['先说的', HOSTILE]) {
     await answer.fill(reply);
@@ -101,6 +103,82 @@ test('a card proposes, votes and argues; a guest reads and is told why he cannot
   await expect(titles).toHaveText([MARKUP, '末班车几点']);
   await page.getByLabel('按标签筛选').selectOption('chat');
   await expect(titles).toHaveText(['末班车几点']);
+});
+
+test('the forum stays where its reader is, on a phone and on a low laptop', async ({ page }) => {
+  const signed = { authorNickname: '乘客', authorPublicId: '#1' };
+  const statements = {
+    title: '让座',
+    background: '末班车',
+    proStatement: '该让。',
+    conStatement: '不该让。',
+  };
+  const topics = [{ ...signed, ...statements, topicId: 'seat', status: 'active', viewerVote: 'pro' }];
+  const written = (idName: string, count: number) =>
+    Array.from({ length: count }, (_, index) => ({
+      ...signed,
+      [idName]: `${idName}${index}`,
+      body: '它没有买票。'.repeat(index > 0 ? 3 : 80),
+    }));
+  const answer = { topics, comments: written('commentId', 12), replies: written('replyId', 35) };
+  let replies = Promise.resolve();
+  await page.route('**/api/debate-forum/**', async (route) => {
+    if (route.request().url().endsWith('replies')) await replies;
+    await route.fulfill({ json: answer });
+  });
+  await enterWithNewCard(page);
+  const comments = page.locator('#debateDiscussionStream .forum-voice');
+  const box = page.getByPlaceholder('以正方立场发表你的论证…');
+  const field = page.getByPlaceholder('回复这条评论');
+  const bringUp = (index: number) =>
+    comments.nth(index).evaluate((comment) => comment.scrollIntoView({ block: 'center' }));
+  const placeOf = (index: number) =>
+    comments.nth(index).evaluate((comment) => comment.getBoundingClientRect().y);
+  const pressIn = (index: number, name: RegExp) =>
+    comments.nth(index).getByRole('button', { name }).first().dispatchEvent('click');
+  const openReplies = async (index: number, readMeanwhile: number): Promise<void> => {
+    let letThrough = (): void => {};
+    replies = new Promise((resolve) => {
+      letThrough = resolve;
+    });
+    await pressIn(index, /^回复/);
+    await bringUp(readMeanwhile);
+    const place = await placeOf(readMeanwhile);
+    letThrough();
+    await expect(field).toBeAttached();
+    await expect.poll(() => placeOf(readMeanwhile), 'when replies come late').toBeCloseTo(place, -1);
+  };
+
+  for (const [width, height] of [
+    [360, 640],
+    [1366, 640],
+  ] as const) {
+    await page.setViewportSize({ width, height });
+    await openTab(page, 'debateForum');
+    await expect(field).toHaveCount(0); // the comments are drawn anew
+    await box.fill('它站了十一站。\n'.repeat(9));
+    await bringUp(5);
+    const place = await placeOf(5);
+    await page.keyboard.type('它没有扶手。');
+    expect(await placeOf(5), 'while he writes a comment').toBeCloseTo(place, -1);
+
+    await openReplies(11, 11);
+    const [reply, comment] = await Promise.all([field.boundingBox(), box.boundingBox()]);
+    expect(comment?.y, 'behind the replies to the last comment').toBeGreaterThan(reply?.y ?? 0);
+    await pressIn(11, /^回复/);
+
+    await openReplies(5, 9);
+    await field.focus();
+    await page.setViewportSize({ width, height: height - 300 }); // as a touch keyboard does
+    await page.keyboard.type('坐吧');
+    expect(await field.evaluate(isUncovered), 'what he types, beside a long draft').toBe(true);
+    await page.setViewportSize({ width, height });
+
+    await pressIn(5, /^展开全部/);
+    await field.scrollIntoViewIfNeeded();
+    await pressIn(5, /^收起回复/);
+    await expect(comments.nth(5).locator('.written').first()).toBeInViewport({ ratio: 1 });
+  }
 });
 
 test('a generated story is published, commented and edited, and a guest reads it', async ({

@@ -58,8 +58,8 @@ export async function toggleReplies(button: HTMLElement, commentId: string): Pro
   box.dataset.comment = commentId;
   card?.append(box);
   showListNote(box, '正在加载回复…');
+  box.scrollIntoView({ block: 'nearest' }); // now: by the time the replies come, he may be reading elsewhere
   await loadReplies(box);
-  box.querySelector('input')?.scrollIntoView({ block: 'nearest' });
 }
 
 export function foldReplies(button: HTMLElement): void {
@@ -67,6 +67,7 @@ export function foldReplies(button: HTMLElement): void {
   const isExpanded = box?.classList.toggle('expanded') ?? false;
   button.ariaExpanded = String(isExpanded);
   button.textContent = foldLabel(isExpanded, box?.querySelectorAll('li').length ?? 0);
+  if (!isExpanded) box?.previousElementSibling?.scrollIntoView({ block: 'nearest' });
 }
 
 /** The box knows whose replies it has, and which page of them. */
