@@ -1,7 +1,7 @@
 // What the server can bear. It answers everybody on one thread, all that it keeps lies in its memory, and a few bytes of
 // JSON can be a great deal of both.
 import { constants, PerformanceObserver } from 'node:perf_hooks';
-import { setImmediate as letOthersAsk } from 'node:timers/promises';
+import { setImmediate as nextRound, setTimeout as wait } from 'node:timers/promises';
 import { getHeapStatistics, setFlagsFromString } from 'node:v8';
 import { runInNewContext } from 'node:vm';
 import { recordOf } from '../game/base/json.ts';
@@ -47,6 +47,14 @@ export function isBearableJson(bytes: Buffer): boolean {
   return true;
 }
 
+const BETWEEN_TURNS_MS = 5;
+
+/** Each round of the event loop takes in only one of those who have just connected, so many are needed. */
+async function letOthersAsk(): Promise<void> {
+  await nextRound(); // or the time of the work before would count
+  await wait(BETWEEN_TURNS_MS);
+}
+
 let lastTurn: Promise<void> = Promise.resolve();
 /** By card, while it has any. */
 const lastTurnOf = new Map<string, Promise<void>>();
@@ -57,7 +65,7 @@ const lastTurnOf = new Map<string, Promise<void>>();
  */
 export function takeTurn(cardId?: string): Promise<void> {
   if (cardId === undefined) {
-    lastTurn = lastTurn.then(() => letOthersAsk());
+    lastTurn = lastTurn.then(letOthersAsk);
     return lastTurn;
   }
   const turn = (lastTurnOf.get(cardId) ?? Promise.resolve()).then(() => takeTurn());
