@@ -11,22 +11,28 @@ import {
   readFileSync,
   renameSync,
   rmSync,
+  statSync,
   writeFileSync,
   writeSync,
 } from 'node:fs';
 import { join } from 'node:path';
 import { parseJson } from '../game/base/json.ts';
 import { anything, record, type Shape, text } from '../game/base/shape.ts';
+import { isShortOfStorage, noteStored } from './capacity.ts';
+import { busy } from './http.ts';
 import { settings } from './settings.ts';
 
 const SET_ASIDE = '.damaged-';
 const UNFINISHED = '.new';
 /** Whoever asks next waits while files are deleted. */
 const FREED_AT_ONCE = 50;
+/** In bytes. What a battle has earned is written down however little memory is left, and so is an edit or a like. */
+const SMALL_GROWTH = 350;
 
 /** Records are never changed in place: whoever changes one sets a new one, so a failed write changes nothing. */
 export interface Table<Row> {
   get(key: string): Readonly<Row> | undefined;
+  /** While memory is short, a record that grows is refused. */
   set(key: string, row: Row): void;
   delete(key: string): void;
   /** In no order that lasts over a restart. */
@@ -73,9 +79,13 @@ export function openTable<Row>(name: string, isRow: Shape<Row>): Table<Row> {
     set(key, row) {
       const known = rows();
       const file = fileOf(folder, key);
+      const json = JSON.stringify({ key, row });
+      const growth = Buffer.byteLength(json) - sizeOf(file);
+      if (growth > SMALL_GROWTH && isShortOfStorage()) throw busy();
       mkdirSync(folder, { recursive: true, mode: 0o700 });
-      writeFileSync(file + UNFINISHED, JSON.stringify({ key, row }), { flush: true });
+      writeFileSync(file + UNFINISHED, json, { flush: true });
       renameSync(file + UNFINISHED, file);
+      noteStored(growth);
       const before = known.get(key);
       known.set(key, row);
       for (const tell of watchers) tell(before, row);
@@ -113,7 +123,7 @@ const RESERVED_BYTES = 64 * 1024;
 export function openReserve<Entry>(name: string, areEntries: Shape<Entry[]>): Reserve<Entry> {
   const file = join(settings.dataFolder, `${name}.json`);
   const write = (json: string): void => {
-    const blank = Buffer.alloc(Math.max(RESERVED_BYTES, Buffer.byteLength(json)), ' ');
+    const blank = Buffer.alloc(Math.max(RESERVED_BYTES, sizeOf(file), Buffer.byteLength(json)), ' ');
     blank.write(json);
     const place = openSync(file, existsSync(file) ? 'r+' : 'w', 0o600);
     writeSync(place, blank, 0, blank.length, 0);
@@ -142,6 +152,8 @@ const fileOf = (folder: string, key: string): string =>
   join(folder, `${createHash('sha256').update(key).digest('hex')}.json`);
 
 const isStored = record<{ key: string; row: unknown }>({ key: text, row: anything });
+
+const sizeOf = (file: string): number => statSync(file, { throwIfNoEntry: false })?.size ?? 0;
 
 interface Folder<Row> {
   rows: Map<string, Row>;

@@ -2,7 +2,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { setTimeout as wait } from 'node:timers/promises';
 import { isRecord, type JsonRecord } from '../game/base/json.ts';
-import { isBearableJson, isShortOfMemory, isShortOfStorage, takeTurn } from './capacity.ts';
+import { isBearableJson, isShortOfMemory, takeTurn } from './capacity.ts';
 import { acceptedEncoding, compress, EFFORT, type Encoding } from './compression.ts';
 
 const BODY_LIMIT = 64 * 1024;
@@ -28,8 +28,8 @@ export interface Answer {
   status?: number;
   headers?: Record<string, string>;
   body?: unknown;
-  /** Writing it down takes so long that others are answered first. */
-  isLong?: boolean;
+  /** The card whose turn it takes: writing down all of its characters is long work. */
+  turnOf?: string;
   /** In place of a body: one that is ready for the wire. */
   packed?: Packed;
   /** In place of a body: text that is sent as it comes. It is read to its end, also when the caller has left. */
@@ -80,13 +80,7 @@ export function requireMemory(): void {
   if (isShortOfMemory()) throw busy();
 }
 
-/** Before a card or character is stored, however small. Those that are stored can still be read, played and rewritten. */
-export function requireStorage(isMore = (): boolean => true): void {
-  requireMemory();
-  if (isShortOfStorage() && isMore()) throw busy();
-}
-
-const busy = (): Refusal => new Refusal(503, 'server-busy', '服务器繁忙，请稍候重试。');
+export const busy = (): Refusal => new Refusal(503, 'server-busy', '服务器繁忙，请稍候重试。');
 
 export function parseBody(bytes: Buffer): Body {
   if (!isBearableJson(bytes)) throw new Refusal(413, 'body-too-large', '请求内容过大。');
@@ -112,13 +106,13 @@ export async function pack(body: unknown, request: IncomingMessage): Promise<Pac
 
 export async function send(
   response: ServerResponse,
-  { status = 200, headers = {}, body, isLong, packed }: Answer,
+  { status = 200, headers = {}, body, turnOf, packed }: Answer,
 ): Promise<void> {
   if (body === undefined && !packed) {
     response.writeHead(status, headers).end();
     return;
   }
-  if (isLong) await takeTurn();
+  if (turnOf !== undefined) await takeTurn(turnOf);
   const { encoding, bytes } = packed ?? (await pack(body, response.req));
   response
     .writeHead(status, {

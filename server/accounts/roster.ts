@@ -1,7 +1,6 @@
 // The characters of an account: how they are read from a request, counted and given their revisions.
 import { stableStringify } from '../../game/authoring/character/stable-json.ts';
-import { isRecord, type JsonRecord, listOf, recordOf } from '../../game/base/json.ts';
-import { isSameList } from '../../game/base/lists.ts';
+import { copyJson, isRecord, type JsonRecord, listOf, recordOf } from '../../game/base/json.ts';
 import { oncePerRecord } from '../../game/base/remember.ts';
 import { UNNAMED_CHARACTER } from '../../game/login-card/characters.ts';
 import { copyCarried, trimmedText, wholeNumber } from '../../game/login-card/fields.ts';
@@ -12,7 +11,7 @@ import {
 } from '../../game/login-card/limits.ts';
 import { hasAdminSession } from '../admin-session.ts';
 import { takeTurn } from '../capacity.ts';
-import { type Body, type Call, Refusal, requireStorage } from '../http.ts';
+import { type Body, type Call, Refusal } from '../http.ts';
 import { findStanding } from './standings.ts';
 import { type Account, digestOf, type KeptCharacter } from './store.ts';
 
@@ -40,7 +39,7 @@ export async function readCardBody(call: Call, account?: Account): Promise<Body>
   const entries = [body.entry, ...listOf(body.characters).slice(0, ADMIN_MAX_CHARACTERS)];
   for (const sent of [body.character, ...entries.map((entry) => recordOf(entry).card)])
     if (isRecord(sent)) {
-      await takeTurn();
+      await takeTurn(account?.cardId);
       snapshotOf(sent);
     }
   return body;
@@ -49,7 +48,8 @@ export async function readCardBody(call: Call, account?: Account): Promise<Body>
 const snapshotOf = oncePerRecord((sent: JsonRecord) => {
   if (JSON.stringify(sent).length > LARGEST_CHARACTER)
     throw new Refusal(422, 'character-too-large', '这个角色的数据过大，无法存入登录卡。');
-  const { powerAssessment: _claimed, ...card } = copyCarried(sent);
+  // What has been parsed takes a third less memory than what has been copied.
+  const { powerAssessment: _claimed, ...card } = copyJson(copyCarried(sent));
   return { card, snapshotHash: digestOf(stableStringify(card)) };
 });
 
@@ -109,13 +109,8 @@ export function withCharacters(
   const roster = new Map([...holder.characters, ...written].map((each) => [each.characterId, each]));
   const limit = limitOf(call, holder);
   if (roster.size > Math.max(limit, holder.characters.length)) throw fullCard(limit);
-  const cards = written.map(({ card }) => card);
-  const former = written.map(({ characterId }) => findCharacter(holder, characterId)?.card);
-  if (!isSameList(cards, former)) requireStorage(() => weigh(cards) > weigh(former));
   return [...roster.values()];
 }
-
-const weigh = (cards: readonly unknown[]): number => JSON.stringify(cards).length;
 
 /** Before somebody pays for a character. */
 export function requireRoom(call: Call, holder: Holder): void {

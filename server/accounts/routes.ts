@@ -9,16 +9,7 @@ import {
   UNNAMED_OWNER,
 } from '../../game/login-card/payload.ts';
 import { takeTurn } from '../capacity.ts';
-import {
-  type Answer,
-  type Body,
-  type Call,
-  Refusal,
-  type Route,
-  refusalAnswer,
-  requireStorage,
-  textOf,
-} from '../http.ts';
+import { type Answer, type Body, type Call, Refusal, type Route, refusalAnswer, textOf } from '../http.ts';
 import type { Routes } from '../router.ts';
 import { requireKnownCard } from './asking.ts';
 import { assessCharacter, findOfficialName, OFFICIAL_ASSESSMENT, requireBearable } from './assessment.ts';
@@ -63,7 +54,7 @@ export function forOwner(work: (account: Account, body: Body, call: Call) => Ans
   return async (call) => {
     // No large body is read for a stranger; and the account may have changed by the time it has arrived.
     const body = await readCardBody(call, requireKnownCard(call, call.params.id));
-    await takeTurn();
+    await takeTurn(call.params.id);
     return work(requireKnownCard(call, call.params.id), body, call);
   };
 }
@@ -80,7 +71,6 @@ async function create(call: Call): Promise<Answer> {
   if (known?.tokenHash === digestOf(cardSecret)) return answer(known, { cardSecret });
   if (isCardIdTaken(cardId))
     throw new Refusal(409, 'card-already-exists', '这张登录卡已建立服务器档案，请使用最近导出的登录卡。');
-  requireStorage();
   if (countAccounts() >= MOST_ACCOUNTS) throw new Refusal(507, 'server-full', '服务器暂时无法签发新卡。');
   const createdAt = new Date().toISOString();
   const account = saveAccount({
@@ -189,7 +179,7 @@ function answer(account: Account, more: JsonRecord = {}): Answer {
       lossCount: standing.lossCount,
     },
   };
-  return { isLong: true, body: { ok: true, card, ...more } };
+  return { turnOf: cardId, body: { ok: true, card, ...more } };
 }
 
 function conflict(reason: string, message: string, current: JsonRecord): Answer {

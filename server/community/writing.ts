@@ -2,7 +2,9 @@
 import { randomBytes } from 'node:crypto';
 import { type FieldShapes, text } from '../../game/base/shape.ts';
 import type { TextLimit } from '../../game/community/limits.ts';
+import { askingCard } from '../accounts/asking.ts';
 import { type Account, digestOf, findAccount } from '../accounts/store.ts';
+import { takeTurn } from '../capacity.ts';
 import { type Body, type Call, Refusal } from '../http.ts';
 
 const BODY_LIMIT = 1024 * 1024;
@@ -19,7 +21,11 @@ export const WRITTEN: FieldShapes<Written> = {
   createdAt: (value): value is string => text(value) && Number.isFinite(Date.parse(value)),
 };
 
-export const readWriting = (call: Call): Promise<Body> => call.readBody(BODY_LIMIT);
+export async function readWriting(call: Call): Promise<Body> {
+  const body = await call.readBody(BODY_LIMIT);
+  await takeTurn(askingCard(call)?.cardId);
+  return body;
+}
 
 /** Trimmed and within its limit. An absent text is an empty one. */
 export function limitedText(value: unknown, { label, min, max }: TextLimit): string {

@@ -34,5 +34,5 @@ export function answerWithCard(standing: Standing, more: JsonRecord = {}): Answe
     deletions: account && deletionsOf(account),
     serverSyncedAt,
   };
-  return { isLong: true, body: { ok: true, card, serverSyncedAt, ...more } };
+  return { turnOf: standing.cardId, body: { ok: true, card, serverSyncedAt, ...more } };
 }

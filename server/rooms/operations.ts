@@ -34,7 +34,7 @@ import { isBotId } from '../../game/online/sides.ts';
 import type { OnlineRoom } from '../../game/online/types.ts';
 import type { Account } from '../accounts/store.ts';
 import { ensureDuelDocuments } from '../duel-documents.ts';
-import { Refusal } from '../http.ts';
+import { Refusal, requireMemory } from '../http.ts';
 import { battleCommand } from './commands.ts';
 import { followChange, followTime, noteCall } from './course.ts';
 import { type Hall, requireRoom } from './hall.ts';
@@ -70,8 +70,10 @@ export function operate(
   if (isBotId(playerId) || (!playerId && operation !== 'getRoom'))
     throw new RoomRefusal('INVALID_REQUEST', '玩家身份无效。');
   ensureDuelDocuments();
-  if (operation === 'createRoom')
+  if (operation === 'createRoom') {
+    requireMemory();
     return viewRoom(createRoom(hall, playerId, card, recordOf(payload.room)), playerId);
+  }
 
   const kept = requireRoom(hall, roomId);
   const { room } = kept;
@@ -80,6 +82,8 @@ export function operate(
   noteCall(kept, playerId, now);
   if (isUpToDateSpectator(room, envelope)) return NOT_MODIFIED;
   if (operation === 'getRoom' && toldRevision === room.revision) return AS_TOLD;
+  // A duel under way is to end, and whoever does not fight can still look and leave.
+  if (!isTurnPhase(room) && operation !== 'getRoom' && operation !== 'leaveRoom') requireMemory();
   const { changed } = OPERATIONS[operation]({ kept, room, caller: { playerId, side }, card, payload, now });
   if (changed) followChange(hall, kept);
   return viewRoom(kept, playerId);

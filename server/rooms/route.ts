@@ -6,7 +6,7 @@ import { ONLINE_ROOM_PATH } from '../../game/online/constants.ts';
 import { type OnlineRequestEnvelope, readRequestEnvelope } from '../../game/online/protocol.ts';
 import { type RefusalCode, RoomRefusal } from '../../game/online/rules/caller.ts';
 import { askingCard } from '../accounts/asking.ts';
-import { type Answer, type Call, headerOf, pack, Refusal, requireMemory } from '../http.ts';
+import { type Answer, type Call, headerOf, pack, Refusal } from '../http.ts';
 import type { Routes } from '../router.ts';
 import { settings } from '../settings.ts';
 import { createHall } from './hall.ts';
@@ -39,7 +39,6 @@ async function answerRoomRequest(call: Call): Promise<Answer> {
     const envelope = readRequestEnvelope(await call.readBody(ROOM_BODY_LIMIT));
     if (!envelope) throw new RoomRefusal('INVALID_REQUEST', '无法识别的房间操作。');
     payDebts();
-    if (envelope.operation === 'createRoom') requireMemory();
     if (envelope.operation === 'getRoom') await waitForTurn();
     return await answerFrom(envelope, call);
   } catch (error) {

@@ -1,12 +1,10 @@
 // A challenge freezes both characters, hands them to the challenger's page, and believes the outcome that comes back.
-import { isRecord, type JsonRecord } from '../../../game/base/json.ts';
+import { copyJson, isRecord, type JsonRecord } from '../../../game/base/json.ts';
 import { oneOf, optional, record, text } from '../../../game/base/shape.ts';
-import { normalizeOCCharacterForDuel } from '../../../game/community/lobby.ts';
 import { requireCard } from '../../accounts/asking.ts';
 import { findCharacter } from '../../accounts/roster.ts';
 import type { Account } from '../../accounts/store.ts';
 import { openTable } from '../../disk.ts';
-import { ensureDuelDocuments } from '../../duel-documents.ts';
 import { type Answer, type Call, Refusal, type Route, textOf } from '../../http.ts';
 import { keepListing } from '../../listing.ts';
 import {
@@ -19,7 +17,7 @@ import {
   WRITTEN,
   type Written,
 } from '../writing.ts';
-import { findPublishedBy, published } from './store.ts';
+import { findPublishedBy, published, readFighter } from './store.ts';
 
 /** Many duels are left without an end, and each holds two whole characters. */
 const CHALLENGES_KEPT_A_CARD = 10;
@@ -28,7 +26,7 @@ interface Challenge extends Written {
   challengeId: string;
   defenderOcId: string;
   status: 'created' | 'started' | 'settled';
-  /** Until it is settled. */
+  /** Until it is settled. They are copies: what they shared, they would not share after a restart. */
   attackerSnapshot?: JsonRecord;
   defenderSnapshot?: JsonRecord;
 }
@@ -58,7 +56,7 @@ export const createChallenge: Route = async (call) => {
     defenderOcId: defender.ocId,
     status: 'created',
     attackerSnapshot: freezeAttacker(card, textOf(body, 'attackerCharacterId')),
-    defenderSnapshot: defender.character,
+    defenderSnapshot: copyJson(defender.character),
   };
   challenges.set(challenge.challengeId, challenge);
   forgetOldChallenges(card);
@@ -97,11 +95,10 @@ export const settleChallenge: Route = async (call) => {
 };
 
 function freezeAttacker(card: Account, characterId: string): JsonRecord {
-  ensureDuelDocuments();
   const written = findCharacter(card, characterId)?.card ?? findPublishedBy(card, characterId)?.character;
-  const attacker = written && normalizeOCCharacterForDuel(written);
+  const attacker = written && readFighter(written);
   if (!attacker) throw new Refusal(422, 'attacker-unknown', '请先把角色存入登录卡或发布它。');
-  return { ...attacker };
+  return copyJson({ ...attacker });
 }
 
 function forgetOldChallenges(card: Account): void {

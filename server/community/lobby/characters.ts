@@ -2,16 +2,10 @@
 import { checkCardCount } from '../../../game/authoring/pool-card/build.ts';
 import { recordOf, recordsOf } from '../../../game/base/json.ts';
 import { LIMITS } from '../../../game/community/limits.ts';
-import {
-  isOcRankingCategory,
-  normalizeOCCharacterForDuel,
-  OC_FIGURES,
-  OC_TARGET_TYPES,
-} from '../../../game/community/lobby.ts';
+import { isOcRankingCategory, OC_FIGURES, OC_TARGET_TYPES } from '../../../game/community/lobby.ts';
 import { trimmedText, wholeNumber } from '../../../game/login-card/fields.ts';
 import { askingCard, requireCard } from '../../accounts/asking.ts';
-import { ensureDuelDocuments } from '../../duel-documents.ts';
-import { type Answer, type Call, Refusal, type Route, requireStorage } from '../../http.ts';
+import { type Answer, type Call, Refusal, type Route } from '../../http.ts';
 import { forgetComments } from '../comments.ts';
 import { forgetLikes } from '../likes.ts';
 import { limitedText, limitOf, newId, nextMoment, readWriting, requireOwn } from '../writing.ts';
@@ -24,6 +18,7 @@ import {
   latestCharacters,
   metricsOf,
   published,
+  readFighter,
   targetOf,
 } from './store.ts';
 
@@ -33,7 +28,6 @@ const LONGEST_LIST = 100;
 export const publishCharacter: Route = async (call) => {
   const card = requireCard(call);
   const body = await readWriting(call);
-  requireStorage();
   const evaluated = evaluate(body.character);
   const standing = findPublishedBy(card, evaluated.characterId);
   const written = {
@@ -95,11 +89,10 @@ export const deleteCharacter: Route = (call) => {
 };
 
 function evaluate(sent: unknown) {
-  ensureDuelDocuments();
   const written = recordOf(sent);
   const [fault] = checkCardCount(recordsOf(written.customHandCards).length);
   if (fault) throw new Refusal(422, 'character-too-large', `${fault.message}。`);
-  const character = normalizeOCCharacterForDuel(written);
+  const character = readFighter(written);
   if (!character) throw new Refusal(422, 'invalid-character', '角色快照格式无效。');
   return {
     characterId: character.characterId,

@@ -10,6 +10,7 @@ import {
 } from '../../../game/community/lobby.ts';
 import { evaluateDuelCharacterCard } from '../../../game/duel/fighters/evaluation/evaluate.ts';
 import type { DuelCharacterCard } from '../../../game/duel/types.ts';
+import { requireBearable } from '../../accounts/assessment.ts';
 import type { Account } from '../../accounts/store.ts';
 import { openTable } from '../../disk.ts';
 import { ensureDuelDocuments } from '../../duel-documents.ts';
@@ -65,6 +66,13 @@ export const askedCharacter = ({ params }: Call): PublishedCharacter =>
 
 export const findPublishedBy = (card: Account, characterId: string): PublishedCharacter | undefined =>
   charactersByCard(card.cardId).find((oc) => oc.characterId === characterId);
+
+/** As a duel plays him; nothing for one without an id. */
+export function readFighter(written: Readonly<JsonRecord>): DuelCharacterCard | undefined {
+  ensureDuelDocuments();
+  requireBearable(written);
+  return normalizeOCCharacterForDuel(written);
+}
 
 /** His grade and his 战力, as his designer reads them on every other page. */
 export function assess(character: DuelCharacterCard) {

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { seededRandom } from '../../../game/base/random.ts';
-import { number, record } from '../../../game/base/shape.ts';
+import { list, number, record, text } from '../../../game/base/shape.ts';
 
 let dataFolder = '';
 beforeEach(() => {
@@ -11,14 +11,17 @@ beforeEach(() => {
 });
 afterEach(() => rmSync(dataFolder, { recursive: true }));
 
-/** The table as a server that has just started sees it. */
-async function openScores() {
+/** As a server that has just started has it. */
+async function startDisk() {
   vi.resetModules();
   vi.stubEnv('DATA_DIR', dataFolder);
-  const { openTable } = await import('../../../server/disk.ts');
+  const disk = await import('../../../server/disk.ts');
   vi.unstubAllEnvs();
-  return openTable('scores', record<{ score: number }>({ score: number }));
+  return disk;
 }
+
+const openScores = async () =>
+  (await startDisk()).openTable('scores', record<{ score: number }>({ score: number }));
 
 test('records outlive the server, and no key leads out of the folder', async () => {
   const before = await openScores();
@@ -89,5 +92,14 @@ test('a listing follows its table, whatever is written, changed or deleted', asy
   for (const group of ['0', '1']) {
     expect(early(group).length).toBeGreaterThan(3);
     expect(early(group)).toEqual(late(group));
+  }
+});
+
+test('a list that has become shorter leaves nothing of the longer one in its place', async () => {
+  const openDebts = async () => (await startDisk()).openReserve('owed', list(text));
+  const debts = await openDebts();
+  for (const written of [['long'.repeat(20_000)], ['short']]) {
+    debts.write(written);
+    expect((await openDebts()).read()).toEqual(written);
   }
 });

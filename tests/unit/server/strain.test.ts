@@ -217,6 +217,8 @@ it('answers others between the characters that it judges', async () => {
   const character = { characterId: 'armed', loadout: Array(6000).fill('刀') };
   const path = `/api/login-cards/${cardId}/characters/armed`;
   await send(server, { path, headers, body: { entry: { card: character } } });
+  const other = await takeCard(server);
+  const rival = { playerId: 'rival', identity: { cardId: other.cardId }, player: { characterId: 'cashier' } };
   const player = { playerId: 'player', identity: { cardId }, player: character };
   for (const request of [
     { path: `${path}/assess`, headers, body: {} },
@@ -227,8 +229,13 @@ it('answers others between the characters that it judges', async () => {
       expect((await send(server, request)).status).toBe(200);
       judged += 1;
     });
-    await send(server, { path: '/online-room', body: { operation: 'ping' } });
-    expect(judged, request.path).toBeLessThan(50);
+    for (const ofOthers of [
+      { path: '/online-room', body: { operation: 'ping' } },
+      { path: '/api/ranked-matchmaking/join', headers: other.headers, body: rival },
+    ]) {
+      expect((await send(server, ofOthers)).status).toBe(200);
+      expect(judged, request.path).toBeLessThan(50);
+    }
     await Promise.all(flood);
   }
 });
@@ -283,9 +290,21 @@ it('turns away what would fill its memory, and goes on with small requests', asy
   });
   const left = { playerId: 'flood', characterId: 'big', characterSnapshot: { customHandCards } };
   const payload = { room: { players: { left } } };
-  const flood = { path: '/online-room', body: { operation: 'createRoom', playerId: 'flood', payload } };
+  const inRoom = (operation: string, playerId: string, more: JsonRecord = {}) => ({
+    path: '/online-room',
+    body: { operation, playerId, roomId: 'EMPTY', ...more },
+  });
+  await send(server, inRoom('createRoom', 'host', { payload: { room: { roomId: 'EMPTY' } } }));
+  const flood = inRoom('createRoom', 'flood', { payload });
   expect(await floodUntilRefused(flood)).toBe(503);
-  expect((await ask({ method: 'GET', path: '/api/points-leaderboard' })).status).toBe(200);
+  const choice = inRoom('selectCharacter', 'host', { payload: { characterId: OFFICIAL_IDS[0] } });
+  expect(await floodUntilRefused(flood, () => choice)).toBe(503);
+  for (const small of [
+    { method: 'GET', path: '/api/points-leaderboard' },
+    inRoom('getRoom', 'host'),
+    inRoom('leaveRoom', 'host'),
+  ])
+    expect((await ask(small)).status).toBe(200);
 
   const queue = (action: string, more: JsonRecord) => ({
     path: `/api/ranked-matchmaking/${action}`,
@@ -298,9 +317,26 @@ it('turns away what would fill its memory, and goes on with small requests', asy
   expect(await floodUntilRefused(flood, () => queue('poll', { ticketId }))).toBe(503);
 });
 
-it('stores no more small characters than leave room for battles, also after a restart', async () => {
+it('gives everybody a card while garbage fills its memory', async () => {
+  await restart(SMALL_HEAP);
+  const { headers } = await takeCard(server);
+  const body = { records: Array(25_000).fill({ text: 'gone when it is answered' }) };
+  const refused = { path: '/api/oc-characters/publish', headers, body };
+  for (let turn = 0; turn < 10; turn++) {
+    await Promise.all(Array.from({ length: 12 }, () => send(server, refused)));
+    expect((await send(server, { path: '/api/login-cards/create', body: {} })).status).toBe(200);
+  }
+});
+
+it('stores no more than leaves room for battles, also after a restart', async () => {
   await restart(SMALL_HEAP);
   const { cardId, headers } = await takeCard(server);
+  const publish = (character: JsonRecord) => ({
+    path: '/api/oc-characters/publish',
+    headers,
+    body: { character },
+  });
+  const { item } = (await send(server, publish({ characterId: 'rival', name: '对手' }))).body;
   const account = `/api/login-cards/${cardId}`;
   const small = (size: number) => ({ characterId: 'small', name: '小', filling: Array(size).fill({}) });
   const character = small(5000);
@@ -312,8 +348,15 @@ it('stores no more small characters than leave room for battles, also after a re
     body: { expectedCharacterRevision, entry: { card } },
   });
   expect(await floodUntilRefused(create, (turn) => save(small(5000 + turn), turn))).toBe(503);
-  const publication = { path: '/api/oc-characters/publish', headers, body: { character } };
-  expect(await floodUntilRefused(create, () => publication)).toBe(503);
+  const publishAnother = (turn: number) => publish({ ...character, characterId: `small-${turn}` });
+  expect(await floodUntilRefused(create, publishAnother)).toBe(503);
+  const challenge = { defenderOcId: recordOf(item).ocId, attackerCharacterId: 'cashier' };
+  const post = { tag: 'chat', title: '末班车几点', body: '夜'.repeat(500) };
+  for (const [path, body] of [
+    ['/api/oc-challenges', challenge],
+    ['/api/debate-forum/posts', post],
+  ] as const)
+    expect(await floodUntilRefused(create, () => ({ path, headers, body })), path).toBe(503);
 
   const room = { operation: 'createRoom', playerId: 'player' };
   for (let starts = 0; starts < 2; starts++) {
