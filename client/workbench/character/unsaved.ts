@@ -8,19 +8,24 @@ import { recordOf } from '../../../game/base/json.ts';
 import { state } from '../../../game/state/state.ts';
 import { loadedCard } from '../../login-card/session/session.ts';
 import { ask } from '../../page/question.ts';
+import { listen } from '../../platform/page-events.ts';
 import { beforePageGoes } from '../../platform/pause.ts';
 import { sessionStore } from '../../platform/storage.ts';
 import { readUnfinishedCard, resumeUnfinishedCard } from '../hand-card/form.ts';
 import { readFields, writeFields } from './fields.ts';
+import { renderDuelCustomList } from './list.ts';
 
 const KEY = 'vesk-workbench-unsaved-v1';
 const CARD_KEY = 'vesk-workbench-unsaved-card-v1';
 
-/** The form when it last held nothing that could not be had again: saved, opened or imported. */
-let settled = { fields: '', savedAs: '' };
+/**
+ * The form when it last held nothing that could not be had again: saved, opened or imported. An edit that a reload has
+ * interrupted goes on from the character as he was then.
+ */
+let settled = { fields: '', savedAs: '', resumedFrom: '' };
 
 export function noteFormSettled(savedAs = ''): void {
-  settled = { fields: JSON.stringify(readFields()), savedAs };
+  settled = { fields: JSON.stringify(readFields()), savedAs, resumedFrom: '' };
 }
 
 const hasUnsavedWork = (): boolean => JSON.stringify(readFields()) !== settled.fields;
@@ -54,19 +59,30 @@ export function keepUnsavedForm(): void {
   const card = sessionStore.readJson(CARD_KEY);
   if (card) resumeUnfinishedCard(card);
   beforePageGoes(keep);
+  listen('vesk-login-recorded', endOvertakenEdit); // a slow server tells only now what another device has done
 }
 
 /** Where another device has changed or deleted the character since, the words on the form are those of a new one. */
 function resumeEdit(kept: unknown): void {
   const { editId, editedVersion } = recordOf(kept);
-  if (typeof editId === 'string' && editedVersion && editedVersion === versionOf(editId))
-    state.customDuelEditId = editId;
+  if (typeof editId !== 'string' || typeof editedVersion !== 'string') return;
+  state.customDuelEditId = editId;
+  settled.resumedFrom = editedVersion;
+  endOvertakenEdit();
 }
 
-/** As the login card has him. Sending him gives him another date, but leaves him as he was. */
+function endOvertakenEdit(): void {
+  const { resumedFrom } = settled;
+  if (!resumedFrom || resumedFrom === versionOf(state.customDuelEditId)) return;
+  state.customDuelEditId = '';
+  renderDuelCustomList();
+}
+
+/** As this login card has him. Sending him gives him another date, but leaves him as he was. */
 function versionOf(id: string): string | undefined {
-  const stored = loadedCard()?.characters.find(({ characterId }) => characterId === id);
-  return stored && stableHash(stored.card);
+  const { ownerId, characters = [] } = loadedCard() ?? {};
+  const stored = characters.find(({ characterId }) => characterId === id);
+  return stored && stableHash([ownerId, stored.card]);
 }
 
 function keep(): void {

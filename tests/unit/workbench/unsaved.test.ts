@@ -3,6 +3,7 @@
 import { expect, it } from 'vitest';
 import { dispatchAuthChanged } from '../../../client/login-card/session/news.ts';
 import { beginCardSession } from '../../../client/login-card/session/session.ts';
+import { announce } from '../../../client/platform/page-events.ts';
 import { bindCharacterForm } from '../../../client/workbench/character/controls.ts';
 import { readFields, writeFields } from '../../../client/workbench/character/fields.ts';
 import { keepUnsavedForm } from '../../../client/workbench/character/unsaved.ts';
@@ -30,19 +31,24 @@ const SENT_SINCE = { ...AS_EDITED, updatedAt: '2026-05-01T09:00:00.000Z' };
 const CHANGED_SINCE = { ...SENT_SINCE, card: { name: '海边的岚' } };
 
 it.each([
-  ['still stored as it was', [AS_EDITED], 'lan'],
-  ['sent to the server since', [SENT_SINCE], 'lan'],
-  ['changed by another device', [CHANGED_SINCE], ''],
-  ['deleted by another device', [], ''],
-])('after a reload, saving replaces the edited character only if it is %s', (_what, stored, editId) => {
+  ['still stored as it was', 'a', [AS_EDITED], 'lan'],
+  ['sent to the server since', 'a', [SENT_SINCE], 'lan'],
+  ['changed by another device', 'a', [CHANGED_SINCE], ''],
+  ['deleted by another device', 'a', [], ''],
+  ['on another login card', 'b', [AS_EDITED], ''],
+])('after a reload, an edit of a character that is %s', (_what, ownerId, stored, editId) => {
   loadCard('a', AS_EDITED);
   write('雨天的岚', 'lan');
   window.dispatchEvent(new Event('pagehide'));
 
   write('', ''); // a new page
-  loadCard('a', ...stored);
+  loadCard(ownerId, ...stored);
   keepUnsavedForm();
   expect([readFields().name, state.customDuelEditId]).toEqual(['雨天的岚', editId]);
+
+  loadCard(ownerId, CHANGED_SINCE);
+  announce('vesk-login-recorded', { totalLogins: 2 });
+  expect(state.customDuelEditId, 'once a slow server tells of another device').toBe('');
 });
 
 it('another login card ends the edit of a character of the former one, and leaves the words', () => {
