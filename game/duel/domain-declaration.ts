@@ -56,14 +56,16 @@ const NO_DOMAIN_OPENED = `${NONE}(?:展开|使用|学会|掌握|开)?(?:生得)?
 /** So begins what he says of himself. "使对手暂时无法展开领域" tells what his domain does. */
 const HIMSELF =
   '(?:但是?|可[是惜]?|不过|然而|只是|其实|却|[我他她]|自己|本人|目前|现在|暂时?|还|尚|仍然?|依然)';
+/** 展开后，自身无法使用领域 only says when. */
+const THE_CHARACTER = '(?<![后时间]\\P{L}+)(?:自身|本身|该角色)';
 const LEFT_OUT = new RegExp(
   [
     // The first mention of a domain decides. Before the word 领域展开 it may be another's: 能破解领域，不会领域展开
     `^(?:(?!(?<!简易)领域).)*${NO_DOMAIN_OPENED}`,
-    `^(?:(?!领域展开).)*(?<!\\p{L})(?:${HIMSELF}|自身|本身|该角色)*${NO_DOMAIN_OPENED}(?:展开)?(?!\\p{L})`,
+    `^(?:(?!领域展开).)*(?<!\\p{L})(?:${HIMSELF}|${THE_CHARACTER})*${NO_DOMAIN_OPENED}(?:展开)?(?!\\p{L})`,
     `(?=${NO_DOMAIN_OPENED})(?<=领域展开[:：]|(?<!\\p{L})${HIMSELF}+)`,
     // 会领域展开，但没有“必中” lacks only a part
-    `(?<!简易)领域(?:展开)?\\P{L}*${HIMSELF}*${NONE}(?![\\p{L}\\p{N}“‘「『])`,
+    `(?<!(?<!展开[、/和与或（])简易)领域(?:展开)?\\P{L}*${HIMSELF}*${NONE}(?![\\p{L}\\p{N}“‘「『])`,
     `^\\P{L}*(?:${NONE}\\P{L}*)?$`,
   ].join('|'),
   'isu',

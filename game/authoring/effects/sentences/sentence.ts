@@ -218,6 +218,9 @@ function addStatement(clause: Clause, reading: Reading): 'added' | Refusal | und
   delete reading.rounds;
   if (statement.is === 'perLayer') statement.label ??= nameLastCounter(drafts);
   const owner = target ?? (statement.is === 'modifier' ? statement.target : undefined);
+  // 2回合内自己闪避提高20%，降低敌人命中率20%，受到伤害降低30% leaves open how long the last one holds.
+  if (!owner && statement.is === 'modifier' && drafts.at(-1)?.sharedRounds && reading.point < drafts.length)
+    return askForTwo(spanOf(clause));
   drafts.push({
     statement,
     frame,
