@@ -47,12 +47,15 @@ export function isBearableJson(bytes: Buffer): boolean {
   return true;
 }
 
-const BETWEEN_TURNS_MS = 5;
+/** Of work. Hundreds of small requests that come together are to wait for nothing but each other. */
+const LONG_MS = 10;
+let lastTurnAt = 0;
 
-/** Each round of the event loop takes in only one of those who have just connected, so many are needed. */
+/** Each round of the event loop takes in only one of those who have just connected, so after long work many are needed. */
 async function letOthersAsk(): Promise<void> {
-  await nextRound(); // or the time of the work before would count
-  await wait(BETWEEN_TURNS_MS);
+  await nextRound(); // or the time of the work would count as theirs
+  if (performance.now() - lastTurnAt > LONG_MS) await wait(LONG_MS);
+  lastTurnAt = performance.now();
 }
 
 let lastTurn: Promise<void> = Promise.resolve();
