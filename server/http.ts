@@ -52,7 +52,10 @@ export class Refusal extends Error {
 export async function readBody(request: IncomingMessage, limit = BODY_LIMIT): Promise<Body> {
   const bytes = await readBytes(request, limit);
   if (!bytes) throw new Refusal(413, 'body-too-large', '请求内容过大。');
-  if (bytes.length > BODY_LIMIT) await takeTurn();
+  if (bytes.length > BODY_LIMIT) {
+    await takeTurn();
+    requireMemory(); // those who came together with it may have filled it by now
+  }
   return parseBody(bytes);
 }
 
