@@ -171,7 +171,7 @@ test('the forum stays where its reader is, on a phone and on a low laptop', asyn
     await field.focus();
     await page.setViewportSize({ width, height: height - 300 }); // as a touch keyboard does
     await page.keyboard.type('坐吧');
-    expect(await field.evaluate(isUncovered), 'what he types, beside a long draft').toBe(true);
+    await expect.poll(() => field.evaluate(isUncovered), 'what he types, beside a long draft').toBe(true);
     await page.setViewportSize({ width, height });
 
     await pressIn(5, /^展开全部/);
