@@ -47,13 +47,13 @@ export function isBearableJson(bytes: Buffer): boolean {
   return true;
 }
 
-/** Of work. Hundreds of small requests that come together are to wait for nothing but each other. */
+/** Behind shorter work nobody waits: hundreds of small requests may come together. */
 const LONG_MS = 10;
 let lastTurnAt = 0;
 
 /** Each round of the event loop takes in only one of those who have just connected, so after long work many are needed. */
 async function letOthersAsk(): Promise<void> {
-  await nextRound(); // or the time of the work would count as theirs
+  await nextRound(); // a timer set before it would count the time of the work, and be over at once
   if (performance.now() - lastTurnAt > LONG_MS) await wait(LONG_MS);
   lastTurnAt = performance.now();
 }

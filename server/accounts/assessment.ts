@@ -45,7 +45,7 @@ const LARGEST_PERSON = 40_000;
 
 /** Before a character is read: else one request of a stranger could hold up everybody's battle. */
 export function requireBearable(card: Readonly<JsonRecord>): void {
-  if (isTooLarge(card)) throw new Refusal(422, 'CHARACTER_TOO_LARGE', '这个角色的数据过大，无法带入房间。');
+  if (isTooLarge(card)) throw new Refusal(422, 'CHARACTER_TOO_LARGE', '这个角色的数据过大，无法出战。');
 }
 
 const isTooLarge = oncePerRecord((card: Readonly<JsonRecord>): boolean => {
