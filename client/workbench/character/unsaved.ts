@@ -5,6 +5,7 @@ import { buildCustomDuelCard } from '../../../game/authoring/pool-card/build.ts'
 import { readCharacterAsFields } from '../../../game/authoring/pool-card/editing.ts';
 import { readWrittenForm } from '../../../game/authoring/pool-card/form.ts';
 import { recordOf } from '../../../game/base/json.ts';
+import { normalizeCharacterCard } from '../../../game/login-card/characters.ts';
 import { state } from '../../../game/state/state.ts';
 import { loadedCard } from '../../login-card/session/session.ts';
 import { ask } from '../../page/question.ts';
@@ -59,7 +60,7 @@ export function keepUnsavedForm(): void {
   const card = sessionStore.readJson(CARD_KEY);
   if (card) resumeUnfinishedCard(card);
   beforePageGoes(keep);
-  listen('vesk-login-recorded', endOvertakenEdit); // a slow server tells only now what another device has done
+  listen('vesk-login-card-auth-changed', endOvertakenEdit); // a slow server tells only now of another device
 }
 
 /** Where another device has changed or deleted the character since, the words on the form are those of a new one. */
@@ -74,15 +75,16 @@ function resumeEdit(kept: unknown): void {
 function endOvertakenEdit(): void {
   const { resumedFrom } = settled;
   if (!resumedFrom || resumedFrom === versionOf(state.customDuelEditId)) return;
+  settled.resumedFrom = '';
   state.customDuelEditId = '';
   renderDuelCustomList();
 }
 
-/** As this login card has him. Sending him gives him another date, but leaves him as he was. */
+/** As this login card has him. Neither the date of sending him counts, nor the tags that any reading adds. */
 function versionOf(id: string): string | undefined {
   const { ownerId, characters = [] } = loadedCard() ?? {};
   const stored = characters.find(({ characterId }) => characterId === id);
-  return stored && stableHash([ownerId, stored.card]);
+  return stored && stableHash([ownerId, normalizeCharacterCard(stored.card, id, 0)]);
 }
 
 function keep(): void {

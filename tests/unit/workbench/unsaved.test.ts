@@ -3,7 +3,6 @@
 import { expect, it } from 'vitest';
 import { dispatchAuthChanged } from '../../../client/login-card/session/news.ts';
 import { beginCardSession } from '../../../client/login-card/session/session.ts';
-import { announce } from '../../../client/platform/page-events.ts';
 import { bindCharacterForm } from '../../../client/workbench/character/controls.ts';
 import { readFields, writeFields } from '../../../client/workbench/character/fields.ts';
 import { keepUnsavedForm } from '../../../client/workbench/character/unsaved.ts';
@@ -47,7 +46,6 @@ it.each([
   expect([readFields().name, state.customDuelEditId]).toEqual(['雨天的岚', editId]);
 
   loadCard(ownerId, CHANGED_SINCE);
-  announce('vesk-login-recorded', { totalLogins: 2 });
   expect(state.customDuelEditId, 'once a slow server tells of another device').toBe('');
 });
 
