@@ -50,7 +50,7 @@ async function join(call: Call): Promise<Answer> {
   const body = await call.readBody();
   const cardId = cutText(400, recordOf(body.identity).cardId);
   await takeTurn(requireCard(call, cardId).cardId);
-  const account = requireCard(call, cardId);
+  const account = requireCard(call, cardId); // it may have been saved anew meanwhile
   const playerId = textOf(body, 'playerId', LONGEST_PLAYER_ID);
   if (isBotId(playerId)) throw new Refusal(400, 'invalid-field', '缺少或无效的字段：playerId。');
   ensureDuelDocuments();
