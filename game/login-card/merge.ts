@@ -10,6 +10,7 @@ import { settleName, writeName } from './name.ts';
 import { normalizeVelinActivitySummary, raiseWinnings } from './payload.ts';
 import { normalizePointsCompetitionGroup } from './points-terms.ts';
 import type { LoginCardCharacterEntry, LoginCardPayload, PointsCompetitionInfo } from './types.ts';
+import { isFromHere, replaceVersion } from './versions.ts';
 
 type Answer = Readonly<JsonRecord>;
 
@@ -120,7 +121,8 @@ function mergeRoster(
     if (!(isLost || isUnsent(own)) || isWritten(own, kept, now)) continue;
     const travelled = carried.find(({ characterId }) => characterId === own.characterId);
     // Edited again while it travelled, it replaces the version just written.
-    const isEditedSince = kept && travelled && isWritten(travelled, kept, now);
+    const isEditedSince =
+      kept && ((travelled && isWritten(travelled, kept, now)) || isFromHere(payload, kept));
     if (isLost || isEditedSince) replaceVersion(own, kept);
     else if (kept && revisionOf(kept) > revisionOf(own)) own.syncStatus = 'conflict';
     roster.set(own.characterId, own);
@@ -147,14 +149,6 @@ function findLosses({ serverAccount }: LoginCardPayload, { revision, deletions }
 }
 
 const revisionOf = ({ characterRevision = 0 }: LoginCardCharacterEntry): number => characterRevision;
-
-/** The entry is to stand in the place of that version, or where there is none, and waits to be sent. */
-export function replaceVersion(
-  entry: LoginCardCharacterEntry,
-  { characterRevision = 0, snapshotHash = '' }: Partial<LoginCardCharacterEntry> = {},
-): void {
-  Object.assign(entry, { characterRevision, snapshotHash, syncStatus: 'pending' });
-}
 
 /** The server's copy has just passed the normalizer, which may know more tags by now; so must the page's. */
 function isWritten(

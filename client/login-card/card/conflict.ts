@@ -4,8 +4,8 @@ import {
   commitLoginCardCharacterLocally,
   normalizeCharacterEntry,
 } from '../../../game/login-card/characters.ts';
-import { replaceVersion } from '../../../game/login-card/merge.ts';
 import type { LoginCardCharacterEntry, LoginCardPayload } from '../../../game/login-card/types.ts';
+import { isFromHere, replaceVersion } from '../../../game/login-card/versions.ts';
 import { ask } from '../../page/question.ts';
 import type { ServerFailure } from '../server/transport.ts';
 
@@ -20,17 +20,20 @@ export async function settleConflict(
 ): Promise<'own' | 'other' | null> {
   const other = normalizeCharacterEntry(recordOf(data).currentCharacter, 0, Date.now());
   if (!other) return null;
-  const answer = await ask({
+  const answer = isFromHere(payload, other) ? 'own' : await askWhichStays(own, other);
+  if (answer === 'own') replaceVersion(own, other);
+  if (answer === 'other') commitLoginCardCharacterLocally(payload, other);
+  return answer;
+}
+
+const askWhichStays = (own: LoginCardCharacterEntry, other: LoginCardCharacterEntry) =>
+  ask({
     title: `「${own.displayName}」有两份`,
     text: `另一台设备${describeMoment(other.updatedAt)}也改过这个角色${
       other.displayName === own.displayName ? '' : `，现在叫「${other.displayName}」`
     }。两份只能留一份，留下的会写入登录卡和服务器。`,
     answers: { other: '改用那一份', own: '保留我刚改的' },
   });
-  if (answer === 'own') replaceVersion(own, other);
-  if (answer === 'other') commitLoginCardCharacterLocally(payload, other);
-  return answer;
-}
 
 function describeMoment(moment: string): string {
   const date = new Date(moment);

@@ -1,17 +1,14 @@
 // A character from the workbench or the wheel is stored: first on the card, where it stays whatever follows, then
 // with the account server and, for a card in the points competition, on its roster there.
 import { isRecord, recordOf } from '../../../game/base/json.ts';
-import {
-  commitLoginCardCharacterLocally,
-  findCharacterEntry,
-  normalizeCharacterCard,
-} from '../../../game/login-card/characters.ts';
+import { findCharacterEntry, normalizeCharacterCard } from '../../../game/login-card/characters.ts';
 import { isPointsEligibleLoginCard } from '../../../game/login-card/competition.ts';
 import { isoTime } from '../../../game/login-card/fields.ts';
 import { isCompetitionRosterComplete, settleLegacyRoster } from '../../../game/login-card/limits.ts';
 import { mergeAuthoritativeCompetitionData } from '../../../game/login-card/merge.ts';
 import { SEASON_2_COMPETITION_ID } from '../../../game/login-card/points-terms.ts';
 import type { LoginCardCharacterEntry, LoginCardPayload } from '../../../game/login-card/types.ts';
+import { commitEdit } from '../../../game/login-card/versions.ts';
 import { breathe } from '../../platform/pause.ts';
 import { requestPointsCompetitionServer } from '../server/competition-requests.ts';
 import { enqueueLoginCardServerCharacter } from '../server/sync.ts';
@@ -42,7 +39,11 @@ export type CharacterExportResult =
       message: string;
     };
 
-export async function addCharacterExportPayload(exported: unknown): Promise<CharacterExportResult> {
+/** `begunFrom` is the version of the character from which an edit began; without it he is stored as he stands now. */
+export async function addCharacterExportPayload(
+  exported: unknown,
+  begunFrom?: string,
+): Promise<CharacterExportResult> {
   const payload = loadedCard();
   if (!payload) return refuse('login-required', '你没有使用卡面登录，无法写入登录卡。');
   const entry = makeEntry(exported, payload);
@@ -52,7 +53,7 @@ export async function addCharacterExportPayload(exported: unknown): Promise<Char
   if (!replaced && payload.characters.length >= limit)
     return refuse('limit', `这张${payload.competition ? '比赛卡' : '登录卡'}最多存 ${limit} 个角色。`);
 
-  commitLoginCardCharacterLocally(payload, entry);
+  commitEdit(payload, entry, begunFrom);
   settleLegacyRoster(payload, hasAdminSession());
   // A slow server takes many seconds, and a reload in that time must not cost the character.
   keepCharacter(entry);

@@ -2,14 +2,11 @@
 // the name does.
 import { messageOf } from '../../../game/base/errors.ts';
 import { copyJson, isRecord, type JsonRecord } from '../../../game/base/json.ts';
-import {
-  commitLoginCardCharacterLocally,
-  findCharacterEntry,
-  normalizeCharacterCard,
-} from '../../../game/login-card/characters.ts';
+import { findCharacterEntry, normalizeCharacterCard } from '../../../game/login-card/characters.ts';
 import { withHands } from '../../../game/login-card/editing.ts';
 import { renameEntry, reviseEntry } from '../../../game/login-card/revision.ts';
 import type { LoginCardPayload } from '../../../game/login-card/types.ts';
+import { commitEdit, versionOf } from '../../../game/login-card/versions.ts';
 import { els } from '../../page/elements.ts';
 import { writeStatus } from '../../page/status-line.ts';
 import { GAVE_WAY, syncLoginCardCharacterAuthorities } from '../card/store-character.ts';
@@ -24,6 +21,8 @@ interface Editing {
   characterId: string;
   /** The character as the form was last filled from it. */
   draft: JsonRecord;
+  /** The version on the card from which the edit began, or which it has last saved. */
+  begunFrom: string;
 }
 
 let editing: Editing | undefined;
@@ -35,7 +34,12 @@ export function editLoginCardCharacterPanel(characterId: string): void {
     setManagerStatus(payload ? '找不到要编辑的卡内角色。' : '请先使用登录卡登录。', true);
     return;
   }
-  renderLoginCardCharacterEditor({ payload, characterId, draft: withHands(copyJson(entry.card)) });
+  renderLoginCardCharacterEditor({
+    payload,
+    characterId,
+    draft: withHands(copyJson(entry.card)),
+    begunFrom: versionOf(payload, characterId),
+  });
   setManagerStatus(`正在编辑：${entry.displayName}。`);
   els.loginCardCharacterEditor?.focus({ preventScroll: true });
   els.loginCardCharacterEditor?.scrollIntoView({ block: 'start' });
@@ -89,7 +93,8 @@ export async function saveLoginCardCharacterEditor(): Promise<void> {
   const entry = isNameOnly
     ? renameEntry(old, readName(), Date.now())
     : reviseEntry(old, buildLoginCardEditorDraftFromGraphical(draft), Date.now());
-  commitLoginCardCharacterLocally(payload, entry);
+  commitEdit(payload, entry, saved.begunFrom);
+  saved.begunFrom = versionOf(payload, characterId);
   keepCharacter(entry);
   const outcome = await syncLoginCardCharacterAuthorities(entry, payload);
   if (!isLoaded(payload)) return;

@@ -15,6 +15,7 @@ import {
 import { isSignature } from '../../../game/login-card/name.ts';
 import { raiseWinnings } from '../../../game/login-card/payload.ts';
 import type { LoginCardCharacterEntry, LoginCardPayload } from '../../../game/login-card/types.ts';
+import { fingerprint } from '../../../game/login-card/versions.ts';
 import { announce } from '../../platform/page-events.ts';
 import { pause } from '../../platform/pause.ts';
 import { dispatchAuthChanged, dispatchCharactersImported } from '../session/news.ts';
@@ -39,12 +40,19 @@ export function enqueueLoginCardServerSync(payload = loadedCard()): Promise<Serv
   return inServerQueue(async () => (payload ? syncLoginCardServerSnapshot(payload) : NO_ACCOUNT));
 }
 
-/** The entry's own revision and hash say which version it replaces. */
+/**
+ * He is sent as he stands on the card when his turn has come. The entry's own revision and hash say which version it
+ * replaces.
+ */
 export function enqueueLoginCardServerCharacter(
   entry: LoginCardCharacterEntry,
   payload = loadedCard(),
 ): Promise<ServerResult> {
-  return inServerQueue(async () => (payload?.serverAccount ? writeCharacter(entry, payload) : NO_ACCOUNT));
+  return inServerQueue(async () =>
+    payload?.serverAccount
+      ? writeCharacter(findCharacterEntry(payload, entry.characterId) ?? entry, payload)
+      : NO_ACCOUNT,
+  );
 }
 
 /** Once for a card in the page's life, unless it fails. */
@@ -86,10 +94,11 @@ export async function exchange(
   if (activities && (isBehind || activities !== before.activities))
     payload.activities = { velin: raiseWinnings(activities.velin, payload.activities?.velin) };
   payload.characters = payload.characters.filter(({ characterId }) => !deleted.includes(characterId));
-  const hasNewcomer = payload.characters.some(
-    ({ characterId }) => !characters.some((known) => known.characterId === characterId),
-  );
-  if (hasNewcomer && isLoaded(payload)) dispatchCharactersImported();
+  const isNews = (entry: LoginCardCharacterEntry): boolean => {
+    const known = characters.find(({ characterId }) => characterId === entry.characterId);
+    return !known || (known !== entry && fingerprint(known) !== fingerprint(entry));
+  };
+  if (isLoaded(payload) && payload.characters.some(isNews)) dispatchCharactersImported();
   const lost = payload.characters.filter((entry) => isPending(entry) && !waiting.includes(entry));
   if (isBehind || lost.length > 0) void sendAgain(payload, lost);
   return result;

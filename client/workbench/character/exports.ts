@@ -22,10 +22,14 @@ export const isOnLoginCard = (characterId: string): boolean =>
     .getCharacterCards?.()
     .some((card) => card.characterId === characterId) === true;
 
-/** `note` is said after the answer. */
-export async function store(characterId: string, note = ''): Promise<StoreReport> {
+/** `note` is said after the answer. An edit names the login card's version from which it began. */
+export async function store(characterId: string, note = '', begunFrom?: string): Promise<StoreReport> {
   const { hasLogin, addCharacterExportPayload } = loginCard();
-  const card = hasLogin && addCharacterExportPayload && { hasLogin, addCharacterExportPayload };
+  const card = hasLogin &&
+    addCharacterExportPayload && {
+      hasLogin,
+      addCharacterExportPayload: (character: unknown) => addCharacterExportPayload(character, begunFrom),
+    };
   const report = await exportCustomDuelCharacterCard(characterId, state.customDuelCards, new Date(), card);
   updateCustomDuelAccessStatus(report.message + note, !report.ok || note !== '');
   return report;

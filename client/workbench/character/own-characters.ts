@@ -20,7 +20,7 @@ import { updateCustomDuelAccessStatus, warnOfIdleParts } from './edge.ts';
 import { isOnLoginCard, store } from './exports.ts';
 import { clearPendingParts, readCustomDuelForm, unfoldFilledFields, writeFields } from './fields.ts';
 import { renderDuelCustomList } from './list.ts';
-import { noteFormSettled, savedFromForm } from './unsaved.ts';
+import { editBegunFrom, noteFormSettled, savedFromForm } from './unsaved.ts';
 
 /** Without an id it is a new character. */
 export function buildCustomDuelCard(form: CustomDuelForm, existingId = ''): CustomDuelCard {
@@ -97,6 +97,7 @@ function save(card: CustomDuelCard, warning: string): void {
   const place = own.findIndex(({ characterId }) => characterId === card.characterId);
   own[place < 0 ? own.length : place] = card;
   giveEditedHandCardTo(card.characterId);
+  const begunFrom = editBegunFrom();
   endEdit();
   state.pendingCustomCharacterV3Draft = null;
   noteFormSettled(card.characterId);
@@ -112,7 +113,7 @@ function save(card: CustomDuelCard, warning: string): void {
   updateCustomDuelAccessStatus(saved + warning + leftBehind, warning !== '');
   notifyDuelCharacterPoolChanged();
   els.duelCustomRoster?.scrollIntoView({ block: 'end' });
-  if (isStored) void store(card.characterId, warning + leftBehind);
+  if (isStored) void store(card.characterId, warning + leftBehind, begunFrom);
 }
 
 function tellLeftBehind(): string {

@@ -1,33 +1,33 @@
 // What stands on the form and is saved nowhere. It outlives a reload, and only the player clears it away for something
 // else.
-import { stableHash } from '../../../game/authoring/character/stable-json.ts';
 import { buildCustomDuelCard } from '../../../game/authoring/pool-card/build.ts';
 import { readCharacterAsFields } from '../../../game/authoring/pool-card/editing.ts';
 import { readWrittenForm } from '../../../game/authoring/pool-card/form.ts';
 import { recordOf } from '../../../game/base/json.ts';
-import { normalizeCharacterCard } from '../../../game/login-card/characters.ts';
+import { firstText } from '../../../game/login-card/fields.ts';
+import { catchUp, versionOf } from '../../../game/login-card/versions.ts';
 import { state } from '../../../game/state/state.ts';
 import { loadedCard } from '../../login-card/session/session.ts';
 import { ask } from '../../page/question.ts';
-import { listen } from '../../platform/page-events.ts';
 import { beforePageGoes } from '../../platform/pause.ts';
 import { sessionStore } from '../../platform/storage.ts';
 import { readUnfinishedCard, resumeUnfinishedCard } from '../hand-card/form.ts';
 import { readFields, writeFields } from './fields.ts';
-import { renderDuelCustomList } from './list.ts';
 
 const KEY = 'vesk-workbench-unsaved-v1';
 const CARD_KEY = 'vesk-workbench-unsaved-card-v1';
 
-/**
- * The form when it last held nothing that could not be had again: saved, opened or imported. An edit that a reload has
- * interrupted goes on from the character as he was then.
- */
-let settled = { fields: '', savedAs: '', resumedFrom: '' };
+/** The form when it last held nothing that could not be had again: saved, opened or imported. */
+let settled = { fields: '', savedAs: '' };
+/** The login card's version of the character from which his edit began. */
+let begunFrom = '';
 
 export function noteFormSettled(savedAs = ''): void {
-  settled = { fields: JSON.stringify(readFields()), savedAs, resumedFrom: '' };
+  settled = { fields: JSON.stringify(readFields()), savedAs };
+  begunFrom = versionOf(loadedCard(), state.customDuelEditId);
 }
+
+export const editBegunFrom = (): string => begunFrom;
 
 const hasUnsavedWork = (): boolean => JSON.stringify(readFields()) !== settled.fields;
 
@@ -60,39 +60,34 @@ export function keepUnsavedForm(): void {
   const card = sessionStore.readJson(CARD_KEY);
   if (card) resumeUnfinishedCard(card);
   beforePageGoes(keep);
-  listen('vesk-login-card-auth-changed', endOvertakenEdit); // a slow server tells only now of another device
 }
 
-/** Where another device has changed or deleted the character since, the words on the form are those of a new one. */
+/**
+ * For as long as he is on the same login card. Otherwise the words on the form are those of a new character. An earlier
+ * build has noted neither that card nor the beginning.
+ */
 function resumeEdit(kept: unknown): void {
-  const { editId, editedVersion } = recordOf(kept);
-  if (typeof editId !== 'string' || typeof editedVersion !== 'string') return;
-  state.customDuelEditId = editId;
-  settled.resumedFrom = editedVersion;
-  endOvertakenEdit();
-}
-
-function endOvertakenEdit(): void {
-  const { resumedFrom } = settled;
-  if (!resumedFrom || resumedFrom === versionOf(state.customDuelEditId)) return;
-  settled.resumedFrom = '';
-  state.customDuelEditId = '';
-  renderDuelCustomList();
-}
-
-/** As this login card has him. Neither the date of sending him counts, nor the tags that any reading adds. */
-function versionOf(id: string): string | undefined {
-  const { ownerId, characters = [] } = loadedCard() ?? {};
-  const stored = characters.find(({ characterId }) => characterId === id);
-  return stored && stableHash([ownerId, normalizeCharacterCard(stored.card, id, 0)]);
+  const card = loadedCard();
+  const { editId, editedOn = card?.ownerId, editBegunFrom } = recordOf(kept);
+  const id = firstText(editId);
+  const present = versionOf(card, id);
+  if (!present || editedOn !== card?.ownerId) return;
+  state.customDuelEditId = id;
+  begunFrom = firstText(editBegunFrom, present);
 }
 
 function keep(): void {
-  const { customDuelEditId: editId } = state;
-  if (hasUnsavedWork())
-    sessionStore.writeJson(KEY, { ...readFields(), editId, editedVersion: versionOf(editId) });
+  if (hasUnsavedWork()) sessionStore.writeJson(KEY, { ...readFields(), ...describeEdit() });
   else sessionStore.remove(KEY);
   const card = readUnfinishedCard();
   if (card) sessionStore.writeJson(CARD_KEY, card);
   else sessionStore.remove(CARD_KEY);
+}
+
+function describeEdit() {
+  const card = loadedCard();
+  const { customDuelEditId: editId } = state;
+  return card && editId
+    ? { editId, editedOn: card.ownerId, editBegunFrom: catchUp(card, editId, begunFrom) }
+    : {};
 }

@@ -5,7 +5,11 @@ import { dispatchAuthChanged } from '../../../client/login-card/session/news.ts'
 import { beginCardSession } from '../../../client/login-card/session/session.ts';
 import { bindCharacterForm } from '../../../client/workbench/character/controls.ts';
 import { readFields, writeFields } from '../../../client/workbench/character/fields.ts';
-import { keepUnsavedForm } from '../../../client/workbench/character/unsaved.ts';
+import {
+  editBegunFrom,
+  keepUnsavedForm,
+  noteFormSettled,
+} from '../../../client/workbench/character/unsaved.ts';
 import { sanitizeLoginCardPayload } from '../../../game/login-card/payload.ts';
 import { state } from '../../../game/state/state.ts';
 import { build } from '../authoring/pool-card/workbench.ts';
@@ -26,17 +30,18 @@ function write(name: string, editId: string): void {
 }
 
 const AS_EDITED = { characterId: 'lan', updatedAt: '2026-05-01T08:00:00.000Z', card: { name: '岚' } };
-const SENT_SINCE = { ...AS_EDITED, updatedAt: '2026-05-01T09:00:00.000Z' };
-const CHANGED_SINCE = { ...SENT_SINCE, card: { name: '海边的岚' } };
+const CHANGED_SINCE = { ...AS_EDITED, card: { name: '海边的岚' } };
 
 it.each([
   ['still stored as it was', 'a', [AS_EDITED], 'lan'],
-  ['sent to the server since', 'a', [SENT_SINCE], 'lan'],
-  ['changed by another device', 'a', [CHANGED_SINCE], ''],
+  ['changed by another device', 'a', [CHANGED_SINCE], 'lan'],
   ['deleted by another device', 'a', [], ''],
   ['on another login card', 'b', [AS_EDITED], ''],
 ])('after a reload, an edit of a character that is %s', (_what, ownerId, stored, editId) => {
   loadCard('a', AS_EDITED);
+  write('岚', 'lan');
+  noteFormSettled();
+  const begunFrom = editBegunFrom();
   write('雨天的岚', 'lan');
   window.dispatchEvent(new Event('pagehide'));
 
@@ -44,9 +49,7 @@ it.each([
   loadCard(ownerId, ...stored);
   keepUnsavedForm();
   expect([readFields().name, state.customDuelEditId]).toEqual(['雨天的岚', editId]);
-
-  loadCard(ownerId, CHANGED_SINCE);
-  expect(state.customDuelEditId, 'once a slow server tells of another device').toBe('');
+  if (editId) expect(editBegunFrom(), 'saving will ask about a version that has come since').toBe(begunFrom);
 });
 
 it('another login card ends the edit of a character of the former one, and leaves the words', () => {

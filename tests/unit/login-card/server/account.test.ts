@@ -160,13 +160,19 @@ test('a character that waits for the server is in the lists at once, and follows
   await expect.poll(() => roster(payload)).toEqual(['甲 synced']);
 });
 
-test('neither a lost answer nor two quick edits make a conflict', async () => {
+test('neither a lost answer nor quick edits make a conflict', async () => {
   const payload = await loadWithAccount();
+  for (const name of ['甲', '乙']) {
+    line.disturb('/characters/a', ANSWER_LOST);
+    await store('a', name);
+  }
+  await page.enqueueLoginCardServerSync();
   line.disturb('/characters/a', ANSWER_LOST);
-  await store('a', '甲');
-  expect(await store('a', '甲')).toMatchObject({ ok: true });
-  expect(await Promise.all([store('a', '乙'), store('a', '丙')])).toMatchObject([{ ok: true }, { ok: true }]);
-  expect([roster(payload), await namesOnServer(payload)]).toEqual([['丙 synced'], ['丙']]);
+  await store('a', '丙');
+  expect(await store('a', '丁')).toMatchObject({ ok: true });
+  const quick = ['戊', '己', '庚', '辛'].map((name) => store('a', name));
+  expect((await Promise.all(quick)).map(({ ok }) => ok)).toEqual([true, true, true, true]);
+  expect([roster(payload), await namesOnServer(payload)]).toEqual([['辛 synced'], ['辛']]);
 });
 
 /** One character, edited on another device and then here. */
@@ -191,6 +197,51 @@ test.each([
   await answer(choice);
   expect(await stored).toMatchObject(result);
   expect([roster(here), await namesOnServer(here)]).toEqual([[`${name} synced`], [name]]);
+});
+
+/** A character whose editor is open here, while another device stores its own version. */
+async function openEditor() {
+  const here = await loadWithAccount();
+  await store('a', '甲');
+  const begunFrom = page.versionOf(here, 'a');
+  const save = (displayName: string) =>
+    page.card.addCharacterExportPayload({ characterId: 'a', displayName }, begunFrom);
+  const storeElsewhere = async (displayName: string): Promise<void> => {
+    load(structuredClone(here));
+    await store('a', displayName);
+    page.beginCardSession(here, null);
+  };
+  return { here, save, storeElsewhere };
+}
+
+test.each([
+  ['own', '这里的'],
+  ['other', '别处的'],
+])(
+  'the lists hear of another version, and an edit that began before it came asks: the %s stays',
+  async (choice, name) => {
+    const { here, save, storeElsewhere } = await openEditor();
+    await storeElsewhere('别处的');
+    const heard = vi.fn();
+    document.addEventListener('vesk-login-card-characters-imported', heard);
+    await page.recordCurrentLoginEntry();
+    await page.enqueueLoginCardServerSync();
+    document.removeEventListener('vesk-login-card-characters-imported', heard);
+    expect([roster(here), heard.mock.calls.length]).toEqual([['别处的 synced'], 1]);
+    const saved = save('这里的');
+    await answer(choice);
+    expect(await saved).toMatchObject({ ok: choice === 'own' });
+    expect([roster(here), await namesOnServer(here)]).toEqual([[`${name} synced`], [name]]);
+  },
+);
+
+test('an editor that was open while the same page saved from elsewhere asks nothing', async () => {
+  const { here, save } = await openEditor();
+  await store('a', '乙');
+  await page.enqueueLoginCardServerSync();
+  expect(await save('丙')).toMatchObject({ ok: true });
+  expect(await save('丁')).toMatchObject({ ok: true });
+  expect([roster(here), await namesOnServer(here)]).toEqual([['丁 synced'], ['丁']]);
 });
 
 test('an edit made while the server was away waits beside that of another device, through saves and logins', async () => {

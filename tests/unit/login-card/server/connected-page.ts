@@ -119,5 +119,6 @@ async function loadModules() {
     ...(await import('../../../../client/platform/deployment.ts')),
     ...(await import('../../../../game/login-card/name.ts')),
     ...(await import('../../../../game/login-card/payload.ts')),
+    ...(await import('../../../../game/login-card/versions.ts')),
   };
 }

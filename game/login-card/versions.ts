@@ -1,0 +1,73 @@
+// Which version of a character an edit began from. Two devices may edit him at once, and an edit that has not seen the
+// other's version must not take its place unasked.
+import { stableHash } from '../authoring/character/stable-json.ts';
+import { recordOf } from '../base/json.ts';
+import { commitLoginCardCharacterLocally, findCharacterEntry, normalizeCharacterCard } from './characters.ts';
+import type { LoginCardCharacterEntry, LoginCardPayload } from './types.ts';
+
+/**
+ * What was saved from this page, each version upon the one before it, and first the one beneath them all. A card that is
+ * read again has none.
+ */
+const lines = new WeakMap<LoginCardPayload, Map<string, readonly string[]>>();
+
+/** What somebody wrote, and not when, or how often it was sent. */
+export function fingerprint({ card, characterId }: LoginCardCharacterEntry): string {
+  const {
+    powerAssessment: _assessed,
+    canonicalSnapshot: _derived,
+    canonicalV3,
+    ...written
+  } = normalizeCharacterCard(card, characterId, 0);
+  const { editor, ...canonical } = recordOf(canonicalV3);
+  const { revision: _counted, updatedAt: _dated, ...notes } = recordOf(editor);
+  return stableHash({ ...written, canonical, notes });
+}
+
+/** The version that the card holds; empty when the character is not on it. */
+export function versionOf(payload: LoginCardPayload | null, characterId: string): string {
+  const entry = payload && findCharacterEntry(payload, characterId);
+  return entry ? fingerprint(entry) : '';
+}
+
+/** Whoever has begun with one of them has seen, or written, the others too. */
+function isOneLine(payload: LoginCardPayload, characterId: string, ...versions: string[]): boolean {
+  const line = lines.get(payload)?.get(characterId) ?? [];
+  return versions.every((version) => line.includes(version));
+}
+
+/** Nobody is asked about a version that this very page has sent, though its answer was lost or came late. */
+export const isFromHere = (payload: LoginCardPayload, entry: LoginCardCharacterEntry): boolean =>
+  isOneLine(payload, entry.characterId, fingerprint(entry));
+
+/** From where an edit goes on in the next page, which will not know what was saved from this one. */
+export function catchUp(payload: LoginCardPayload, characterId: string, begunFrom: string): string {
+  const present = versionOf(payload, characterId);
+  return isOneLine(payload, characterId, begunFrom, present) ? present : begunFrom;
+}
+
+/**
+ * A saved edit takes its place on the card. One that began neither from the present version nor in one line with it names
+ * no version that it replaces: the server answers with its own, and the player decides.
+ */
+export function commitEdit(
+  payload: LoginCardPayload,
+  entry: LoginCardCharacterEntry,
+  begunFrom = versionOf(payload, entry.characterId),
+): void {
+  const { characterId } = entry;
+  if (catchUp(payload, characterId, begunFrom) !== versionOf(payload, characterId)) replaceVersion(entry);
+  commitLoginCardCharacterLocally(payload, entry);
+  const known = lines.get(payload) ?? new Map<string, readonly string[]>();
+  const line = known.get(characterId) ?? [];
+  const beneath = line.includes(begunFrom) ? line : [begunFrom];
+  lines.set(payload, known.set(characterId, [...beneath, fingerprint(entry)]));
+}
+
+/** The entry is to stand in the place of that version, or where there is none, and waits to be sent. */
+export function replaceVersion(
+  entry: LoginCardCharacterEntry,
+  { characterRevision = 0, snapshotHash = '' }: Partial<LoginCardCharacterEntry> = {},
+): void {
+  Object.assign(entry, { characterRevision, snapshotHash, syncStatus: 'pending' });
+}
