@@ -14,6 +14,7 @@ import type {
 } from '../../../game/login-card/types.ts';
 import { els } from '../../page/elements.ts';
 import { html, type Markup, show } from '../../page/markup.ts';
+import { redrawList } from '../../page/redraw.ts';
 import { characterLimit, isAdmin, loadedCard, session } from '../session/session.ts';
 import { setManagerStatus } from '../status-lines.ts';
 import { paintFace } from './face.ts';
@@ -41,7 +42,8 @@ export function renderManager(): void {
   else if (card) setManagerStatus(describeCard(card));
   else setManagerStatus(`${NO_CARD}点“登录卡”回登录页领取。`, true);
   const list = drawList(card);
-  if (!isSameCard || drawn?.list !== list.text) show(els.loginCardCharacterList, list);
+  if (!isSameCard) show(els.loginCardCharacterList, list);
+  else if (drawn?.list !== list.text) redrawList(els.loginCardCharacterList, list);
   drawn = { card, list: list.text };
 }
 

@@ -6,13 +6,14 @@ import { state } from '../../../game/state/state.ts';
 import { listOwnCharacters } from '../../duel/runtime/pool.ts';
 import { els } from '../../page/elements.ts';
 import { html, type Markup, show } from '../../page/markup.ts';
+import { redrawList } from '../../page/redraw.ts';
 import { syncCustomDuelEditMode } from './edge.ts';
 
 export function renderDuelCustomList(): void {
   const cards = listOwnCharacters();
   show(els.duelCustomCount, html`${cards.length} 个`);
   syncCustomDuelEditMode();
-  show(
+  redrawList(
     els.duelCustomList,
     cards.length > 0 ? html`${cards.map(renderEntry)}` : html`<li class="help">暂无自定义角色。</li>`,
   );
