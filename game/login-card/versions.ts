@@ -1,7 +1,7 @@
 // Which version of a character an edit began from. Two devices may edit him at once, and an edit that has not seen the
 // other's version must not take its place unasked.
 import { stableHash } from '../authoring/character/stable-json.ts';
-import { recordOf } from '../base/json.ts';
+import { isSameJson, recordOf } from '../base/json.ts';
 import { commitLoginCardCharacterLocally, findCharacterEntry, normalizeCharacterCard } from './characters.ts';
 import type { LoginCardCharacterEntry, LoginCardPayload } from './types.ts';
 
@@ -12,7 +12,7 @@ import type { LoginCardCharacterEntry, LoginCardPayload } from './types.ts';
 const lines = new WeakMap<LoginCardPayload, Map<string, readonly string[]>>();
 
 /** What somebody wrote, and not when, or how often it was sent. */
-export function fingerprint({ card, characterId }: LoginCardCharacterEntry): string {
+function fingerprint({ card, characterId }: LoginCardCharacterEntry): string {
   const {
     powerAssessment: _assessed,
     canonicalSnapshot: _derived,
@@ -23,6 +23,9 @@ export function fingerprint({ card, characterId }: LoginCardCharacterEntry): str
   const { revision: _counted, updatedAt: _dated, ...notes } = recordOf(editor);
   return stableHash({ ...written, canonical, notes });
 }
+
+export const isSameVersion = (one: LoginCardCharacterEntry, other: LoginCardCharacterEntry): boolean =>
+  isSameJson(one.card, other.card) || fingerprint(one) === fingerprint(other);
 
 /** The version that the card holds; empty when the character is not on it. */
 export function versionOf(payload: LoginCardPayload | null, characterId: string): string {

@@ -10,6 +10,7 @@ import {
   SEASON_2_COMPETITION_ID,
 } from '../../../game/login-card/points-terms.ts';
 import type { LoginCardPayload, PointsCompetitionInfo } from '../../../game/login-card/types.ts';
+import { tellOfNews } from '../session/news.ts';
 import { saveQuietly } from '../session/save.ts';
 import { isLoaded, loadedCard } from '../session/session.ts';
 import { setGateStatus } from '../status-lines.ts';
@@ -88,7 +89,9 @@ function takeAnswer(
   carried?: Carried,
 ): PointsCompetitionInfo | undefined {
   const now = Date.now();
+  const before = [...payload.characters];
   mergeAuthoritativeCompetitionData(payload, data, now, carried);
+  tellOfNews(payload, before);
   const { competition, pointsProfile } = payload;
   const record = competition?.cardType === 'pointsCompetition' ? competition : pointsProfile;
   if (record) record.serverSyncedAt = firstText(data.serverSyncedAt, isoTime(now));

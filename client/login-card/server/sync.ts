@@ -15,10 +15,9 @@ import {
 import { isSignature } from '../../../game/login-card/name.ts';
 import { raiseWinnings } from '../../../game/login-card/payload.ts';
 import type { LoginCardCharacterEntry, LoginCardPayload } from '../../../game/login-card/types.ts';
-import { fingerprint } from '../../../game/login-card/versions.ts';
 import { announce } from '../../platform/page-events.ts';
 import { pause } from '../../platform/pause.ts';
-import { dispatchAuthChanged, dispatchCharactersImported } from '../session/news.ts';
+import { dispatchAuthChanged, tellOfNews } from '../session/news.ts';
 import { inServerQueue } from '../session/queues.ts';
 import { saveQuietly } from '../session/save.ts';
 import { hasEntered, isLoaded, loadedCard, persistSession } from '../session/session.ts';
@@ -94,11 +93,7 @@ export async function exchange(
   if (activities && (isBehind || activities !== before.activities))
     payload.activities = { velin: raiseWinnings(activities.velin, payload.activities?.velin) };
   payload.characters = payload.characters.filter(({ characterId }) => !deleted.includes(characterId));
-  const isNews = (entry: LoginCardCharacterEntry): boolean => {
-    const known = characters.find(({ characterId }) => characterId === entry.characterId);
-    return !known || (known !== entry && fingerprint(known) !== fingerprint(entry));
-  };
-  if (isLoaded(payload) && payload.characters.some(isNews)) dispatchCharactersImported();
+  tellOfNews(payload, characters);
   const lost = payload.characters.filter((entry) => isPending(entry) && !waiting.includes(entry));
   if (isBehind || lost.length > 0) void sendAgain(payload, lost);
   return result;

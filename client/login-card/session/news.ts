@@ -2,9 +2,10 @@
 import { getPayloadCharacterCards } from '../../../game/login-card/characters.ts';
 import { getCompetitionInfo } from '../../../game/login-card/competition.ts';
 import { isCompetitionRosterComplete } from '../../../game/login-card/limits.ts';
-import type { LoginCardPayload } from '../../../game/login-card/types.ts';
+import type { LoginCardCharacterEntry, LoginCardPayload } from '../../../game/login-card/types.ts';
+import { isSameVersion } from '../../../game/login-card/versions.ts';
 import { announce } from '../../platform/page-events.ts';
-import { getNickname, hasAdminSession, hasLogin, isAdmin, session } from './session.ts';
+import { getNickname, hasAdminSession, hasLogin, isAdmin, isLoaded, session } from './session.ts';
 
 const views = new Set<() => void>();
 /** The card of the last news. */
@@ -48,6 +49,13 @@ export function dispatchAuthChanged(): void {
 export function dispatchCharactersImported(): void {
   const characters = getPayloadCharacterCards(session.payload);
   announce('vesk-login-card-characters-imported', { source: 'login-card', ownerId: ownerId(), characters });
+}
+
+/** After an answer that may have brought another device's characters, or its versions of those that were there before. */
+export function tellOfNews(payload: LoginCardPayload, before: readonly LoginCardCharacterEntry[]): void {
+  const isNews = (entry: LoginCardCharacterEntry): boolean =>
+    !before.some((known) => known.characterId === entry.characterId && isSameVersion(known, entry));
+  if (isLoaded(payload) && payload.characters.some(isNews)) dispatchCharactersImported();
 }
 
 export function dispatchCharactersRemoved(characterIds: readonly string[]): void {

@@ -199,6 +199,20 @@ test.each([
   expect([roster(here), await namesOnServer(here)]).toEqual([[`${name} synced`], [name]]);
 });
 
+test('the lists hear of a season character that another device has stored', async () => {
+  vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(() => {});
+  const { payload } = await page.issueSeasonCard('阿霜', '德拉文');
+  page.beginCardSession(payload, null);
+  await page.ensureLoginCardServerAccount(payload);
+  const behind = structuredClone(payload);
+  await store('a', '甲');
+  const here = load(behind);
+  const heard = vi.fn();
+  document.addEventListener('vesk-login-card-characters-imported', heard, { once: true });
+  await page.card.syncPointsCompetitionCardFromServer();
+  expect([roster(here), heard.mock.calls.length]).toEqual([['甲 synced'], 1]);
+});
+
 /** A character whose editor is open here, while another device stores its own version. */
 async function openEditor() {
   const here = await loadWithAccount();
