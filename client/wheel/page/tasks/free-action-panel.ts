@@ -64,6 +64,9 @@ function closeAiFreePanel(): void {
   document.getElementById('aiFreePanel')?.remove();
 }
 
+const WHAT_FOLLOWS = '确认后：当前已抽中结果保持不变；行动策略写入记录，并影响后续权重。';
+const ONLY_KEPT = 'AI 已关闭：行动策略只写入记录，不解析成倾向。';
+
 function buildAiFreeMarkup({ text, index = 0 }: WheelDrawResult): Markup {
   const color = colorForIndex(index);
   return html`<section id="aiFreePanel" class="strategy ledger enamel" aria-labelledby="aiFreeTitle" tabindex="-1">
@@ -115,9 +118,10 @@ function bindAiFreeControl(panel: AiFreePanel): void {
     gone.abort();
   });
   if (panel.root.parentElement) watch.observe(panel.root.parentElement, { childList: true });
-  const refresh = (): void => scheduleAiFreeAnalysisPreview(panel);
-  els.aiProviderMode?.addEventListener('change', refresh, { signal: gone.signal });
-  refresh();
+  // Switched on, the AI is not asked before the player writes on or confirms.
+  const followMode = () => tellWhatFollows(panel) && scheduleAiFreeAnalysisPreview(panel);
+  els.aiProviderMode?.addEventListener('change', followMode, { signal: gone.signal });
+  scheduleAiFreeAnalysisPreview(panel);
   // The draw button, which had the keyboard, rests now.
   panel.root.focus({ preventScroll: true });
 }
@@ -144,20 +148,19 @@ let pause: ReturnType<typeof setTimeout> | undefined;
 function scheduleAiFreeAnalysisPreview(panel: AiFreePanel): void {
   clearTimeout(pause);
   const text = readStrategy(panel);
-  const isAsked = panel.asked?.text === text;
-  if (!isAsked) stopAsking(panel);
-  const isOnlyKept = !isAsked && aiFreeAnalyst.getAiProviderMode() === 'off';
-  showStatus(
-    panel,
-    isOnlyKept
-      ? 'AI 已关闭：行动策略只写入记录，不解析成倾向。'
-      : '确认后：当前已抽中结果保持不变；行动策略写入记录，并影响后续权重。',
-  );
-  if (isOnlyKept && text !== '') return void refreshAiFreeAnalysisPreview(panel, text);
+  if (panel.asked?.text !== text) stopAsking(panel);
+  if (tellWhatFollows(panel) && text !== '') return void refreshAiFreeAnalysisPreview(panel, text);
   showAnalysis(panel, { text }, { status: text === '' ? 'idle' : 'loading' });
   if (text === '') return;
-  const wait = isAsked ? 0 : AI_FREE_ANALYSIS_DEBOUNCE_MS;
+  const wait = panel.asked?.text === text ? 0 : AI_FREE_ANALYSIS_DEBOUNCE_MS;
   pause = setTimeout(() => refreshAiFreeAnalysisPreview(panel, text), wait);
+}
+
+/** Answers whether the strategy is only kept: the AI is off, and was not asked about it before. */
+function tellWhatFollows(panel: AiFreePanel): boolean {
+  const isKept = aiFreeAnalyst.getAiProviderMode() === 'off' && panel.asked?.text !== readStrategy(panel);
+  showStatus(panel, isKept ? ONLY_KEPT : WHAT_FOLLOWS);
+  return isKept;
 }
 
 async function refreshAiFreeAnalysisPreview(panel: AiFreePanel, text: string): Promise<void> {
