@@ -138,8 +138,14 @@ test('with the AI off nothing is sent, and the device tells what it can', async 
   await chooseAiMode(page, 'off');
   await drawForStrategy(page, '每天加练');
   await expect(page.locator('#aiFreeAnalysisPanel')).toContainText('AI 未调用：已保留玩家行动文字');
+  await expect(page.locator('#aiFreeStatus')).toContainText('AI 已关闭');
   await askForStory(page);
-  await expect(page.locator('#aiNarrativeOutput')).toContainText('AI 未调用，以下为本地故事整理。');
+  await expect(page.locator('#aiNarrativeOutput')).toHaveText(/^AI 未调用，以下为本地故事整理。/);
+  await page.locator('#aiNarrativeKind').selectOption('logicAudit');
+  await askForStory(page);
+  await expect(page.locator('#aiNarrativeOutput')).toHaveText(
+    /^流程合理性检查要由 AI 来做，这一次没有检查。/,
+  );
 
   await goToWorkbench(page);
   for (const text of [UNCLEAR_TEXT, LONG_TEXT]) {

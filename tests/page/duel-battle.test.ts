@@ -76,6 +76,7 @@ test('a whole duel is played by touch on a phone, and by keyboard on a desktop',
   await expect(page.getByRole('heading', { name: /格沃特普雷.*胜出/ })).toBeInViewport();
   await press(page.locator('.duel-last-edge button'));
   await expect(button(page, '开始单人对战')).toBeVisible();
+  await expect(page.locator('.duel-start p')).toContainText('换人或重开会清空', { useInnerText: true });
   await button(page, '清空战局').click();
   await expect(page.getByText('赛前情报已生成')).toBeVisible();
 });

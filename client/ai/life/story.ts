@@ -41,14 +41,16 @@ export async function generateAiNarrative(): Promise<void> {
   } catch (error) {
     const { reasonCode } = asAiProviderError(error);
     const isTurnedAway = reasonCode === 'daily-quota-exceeded' || reasonCode === 'login-card-required';
-    const isLocal = request && getAiProviderMode() === 'off' && !isTurnedAway;
-    refuse(
-      buildAiFailureMessage(error),
-      isLocal ? tellLifeLocally(state.records, getEffectiveIdentity()) : lastStory(),
-    );
+    const isLocal = getAiProviderMode() === 'off' && !isTurnedAway;
+    refuse(buildAiFailureMessage(error), request && isLocal ? tellLocally(request) : lastStory());
   } finally {
     releaseButton(button, hasLoginCardForAi());
   }
+}
+
+function tellLocally({ kind }: AiNarrativeRequest): string {
+  const story = tellLifeLocally(state.records, getEffectiveIdentity());
+  return kind === 'logicAudit' ? `流程合理性检查要由 AI 来做，这一次没有检查。\n\n${story}` : story;
 }
 
 const NO_STORY = '后端没有返回叙事内容。';
@@ -67,7 +69,7 @@ async function tellStory(request: AiNarrativeRequest): Promise<void> {
     maxPromptTokens: 12_000,
     maxOutputTokens: Math.max(4800, getAiProviderSettings().maxOutputTokens),
     throwOnRemoteFailure: !isOff,
-    localFallbackText: tellLifeLocally(state.records, getEffectiveIdentity()),
+    localFallbackText: tellLocally(request),
   });
   const story = (reply.markdown || reply.text).trim();
   if (story === '')

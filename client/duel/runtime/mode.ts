@@ -21,6 +21,10 @@ export function getDuelPerspectiveSideLabel(side: unknown, battle = state.duelBa
 export const getPageOfBattle = ({ mode, karveltGauntlet }: DuelBattle): BattlePage =>
   mode === 'solo' && karveltGauntlet ? 'karvelt' : mode;
 
+/** A plain duel belongs to the two who are seated: whoever changes one of them clears it. */
+export const belongsToSeated = (battle: DuelBattle): boolean =>
+  getPageOfBattle(battle) === 'solo' && !battle.activityContext;
+
 /** A battle that has the screen also has the battle page. */
 export function syncActiveDuelBattlePage(battle: DuelBattle): void {
   if (battle.focusModeDismissed) return;

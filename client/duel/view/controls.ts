@@ -12,7 +12,7 @@ import {
 } from '../look/look-controls.ts';
 import { downloadDuelSkinSpec } from '../look/skin-sample.ts';
 import { clearDuelDebugOverrides } from '../runtime/debug-overrides.ts';
-import { getPageOfBattle } from '../runtime/mode.ts';
+import { belongsToSeated } from '../runtime/mode.ts';
 import { clearCurrentDuelBattle, startDuelBattle } from '../runtime/start.ts';
 import { keepKeyboardInPlay } from './keyboard.ts';
 import { followScreenAndBackButton } from './layout/focus.ts';
@@ -90,7 +90,6 @@ function followBattlePage(): void {
  * rooms have fighters of their own, and go on.
  */
 export function dropBattle(): void {
-  const battle = state.duelBattle;
-  if (battle && getPageOfBattle(battle) === 'solo' && !battle.activityContext) state.duelBattle = null;
+  if (state.duelBattle && belongsToSeated(state.duelBattle)) state.duelBattle = null;
   renderDuelMode();
 }

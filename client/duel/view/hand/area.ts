@@ -109,7 +109,7 @@ function renderHelp(
       ? '选择手札后点击锁定行动；双方锁定前不会展示对方具体手札。'
       : '以咒力为主要资源选择 1 到多张手札，点击执行回合后统一结算。',
     domainHandSize > 0 &&
-      `领域展开以后，里面的攻击必中。领域操控手札用来展开它，或者挡住它：独立 ${domainHandSize} 位，每轮刷新；特色领域角色更容易抽到领域展开 / 维持牌。`,
+      `领域展开以后，领域本身的攻击必中，手札仍可能落空。领域操控手札用来展开它，或者挡住它：独立 ${domainHandSize} 位，每轮刷新；特色领域角色更容易抽到领域展开 / 维持牌。`,
   ];
   return html`<details id="duelHandHelp" class="fold duel-hand-help">
     <summary>出牌与先手说明</summary>

@@ -3,7 +3,7 @@ import type { DuelBattle } from '../../../../game/duel/types.ts';
 import { state } from '../../../../game/state/state.ts';
 import { els } from '../../../page/elements.ts';
 import { listen } from '../../../platform/page-events.ts';
-import { getPageOfBattle } from '../../runtime/mode.ts';
+import { belongsToSeated, getPageOfBattle } from '../../runtime/mode.ts';
 import { askGuests, type BattleExit } from '../places.ts';
 import { duelScroller } from '../scroll.ts';
 import { restoreBattlePaneScroll } from './pane-scroll.ts';
@@ -67,6 +67,7 @@ function keepBattleToItsPage(battle: DuelBattle | null): void {
   const isElsewhere = battle !== null && waitsElsewhere(battle);
   els.duelBattle?.toggleAttribute('hidden', isElsewhere);
   els.duelBattle?.classList.toggle('runs-elsewhere', isElsewhere && !battle.resolved);
+  els.duelBattle?.classList.toggle('of-seated', battle !== null && belongsToSeated(battle));
 }
 
 function stepBack(): boolean {

@@ -2,6 +2,7 @@
 // scrolled, opened or typed into has a stable class or an id, by which a render knows it again.
 import type { DuelBattle } from '../../../../game/duel/types.ts';
 import { html, type Markup } from '../../../page/markup.ts';
+import { belongsToSeated } from '../../runtime/mode.ts';
 import { renderCaption } from '../caption.ts';
 import { renderDuelActionChoices } from '../hand/area.ts';
 import { renderDuelCompactTurnExecuteButton } from '../hand/execute.ts';
@@ -52,7 +53,7 @@ export function renderDuelBattleStage(battle: DuelBattle): Markup {
       ${renderDuelBetaFeedbackPanel()}
       ${renderDuelReplayMeta(battle)}
     </div>
-    <div class="duel-stage-edge" id="duelStageEdge">${resolved ? renderLastEdge(exit) : renderDuelCompactTurnExecuteButton(battle)}</div>
+    <div class="duel-stage-edge" id="duelStageEdge">${resolved ? renderLastEdge(battle, exit) : renderDuelCompactTurnExecuteButton(battle)}</div>
     ${renderViewBar(exit)}
   </div>`;
 }
@@ -95,10 +96,11 @@ function renderHand(battle: DuelBattle): Markup {
 }
 
 /** It only leaves, so a second tap that was meant for the round loses nothing. */
-function renderLastEdge({ label, allowsReset }: BattleExit): Markup {
+function renderLastEdge(battle: DuelBattle, { label, allowsReset }: BattleExit): Markup {
+  const limit = belongsToSeated(battle) ? '换人或重开之前' : '开始下一场之前';
   return html`<div class="edge low duel-last-edge" id="duelLastEdge">
     <button type="button" data-duel-compact-exit>${label}</button>
-    ${allowsReset && html`<p>开始下一场之前<br>战报仍然保留</p>`}
+    ${allowsReset && battle.mode !== 'online' && html`<p>${limit}<br>战报仍然保留</p>`}
   </div>`;
 }
 

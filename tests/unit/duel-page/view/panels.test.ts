@@ -140,6 +140,15 @@ it('a guest fills its places on the stage and names its own way out', () => {
   expect(outing).not.toContain('清空战局');
 });
 
+it.each<[Partial<DuelBattle>, string | undefined]>([
+  [{}, '换人或重开之前'],
+  [{ activityContext: { type: 'oc-challenge' } }, '开始下一场之前'],
+  [{ mode: 'online' }, undefined],
+])('after a battle with %j its report stays %s', (fields, limit) => {
+  const stage = read(renderDuelBattleStage(newBattle({ ...fields, resolved: true })));
+  expect(/(\S*)战报仍然保留/.exec(stage)?.[1]).toBe(limit);
+});
+
 it("shows a card's own counter with its number, and any other status without", () => {
   const { p1 } = newBattle().resourceState;
   p1.statusEffects = [

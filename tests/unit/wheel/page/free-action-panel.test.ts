@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest';
+import { AI_PROVIDER_MODE_STORAGE_KEY } from '../../../../client/platform/storage-keys.ts';
 import type { AiFreeInfluence } from '../../../../game/life-wheel/free-action/free-action-types.ts';
 import { ask, wheel } from '../../life-wheel/small-world.ts';
 import { openWheelPage, settle } from './page.ts';
@@ -13,6 +14,7 @@ const world = {
 };
 
 beforeEach(() => {
+  localStorage.clear();
   vi.useFakeTimers();
 });
 
@@ -172,6 +174,24 @@ test('a strategy that is written before the AI has arrived waits for it', async 
   page.write('先保命');
   page.confirm();
   await vi.advanceTimersByTimeAsync(5000);
+  expect(page.state.flags.aiFreeWeightBias.survival).toBe(1.5);
+});
+
+test('with the AI off a strategy is kept at once, and read after all if the AI is on again by then', async () => {
+  localStorage.setItem(AI_PROVIDER_MODE_STORAGE_KEY, 'off');
+  vi.stubGlobal('__VESK_RUN_RUNTIME_INIT__', () => new Promise(() => {}));
+  const page = await drawWithStrategy({ isAiLoaded: false });
+  page.write('先保命');
+  await settle();
+  expect(page.status()).toBe('AI 已关闭：行动策略只写入记录，不解析成倾向。');
+  expect(page.analysis()).toContain('AI 未调用');
+
+  page.connectAiFreeAnalyst({
+    requestAiFreeInfluenceForTask: page.request,
+    getAiProviderMode: () => 'default',
+  });
+  page.confirm();
+  await settle();
   expect(page.state.flags.aiFreeWeightBias.survival).toBe(1.5);
 });
 
