@@ -15,7 +15,6 @@ import {
 import type { WheelTask } from '../../../../game/life-wheel/types.ts';
 import { state } from '../../../../game/state/state.ts';
 import { AI_FREE_ANALYSIS_DEBOUNCE_MS } from '../../../ai/limits.ts';
-import { els } from '../../../page/elements.ts';
 import { html, type Markup, show } from '../../../page/markup.ts';
 import { refreshStatus } from '../../../page/status-line.ts';
 import { colorForIndex, isDeepColor } from '../line-colors.ts';
@@ -82,7 +81,7 @@ function buildAiFreeMarkup({ text, index = 0 }: WheelDrawResult): Markup {
         <label class="field">你的行动策略（影响后续）
           <textarea id="aiFreeText" data-read-while-written rows="3" maxlength="${AI_FREE_MAX_TEXT_LENGTH}" placeholder="例：先观察敌方行动，保护同伴，避免正面冲突，并寻找反击机会。"></textarea>
         </label>
-        <p class="help">AI 开启时，这段内容会被解析为调查、保护、修炼、保命、强攻等倾向，用于影响后续候选项权重。每次停笔解析一次；默认 AI 模式下，每次都用 AI 积分。</p>
+        <p class="help">这段内容会被解析为调查、保护、修炼、保命、强攻等倾向，用于影响后续候选项权重。每次停笔解析一次；默认 AI 模式下，每次都用 AI 积分。</p>
         <h3>快速策略</h3>
         <p class="help">点击后会把对应倾向加入行动策略。</p>
         <p class="presets">${AI_FREE_PRESETS.map(
@@ -110,17 +109,12 @@ function bindAiFreeControl(panel: AiFreePanel): void {
     else if (button?.id === 'aiFreeSkipBtn') void goOnUnread(panel);
   });
   // A restart or a step back takes the panel away, and nobody waits for its answer any more.
-  const gone = new AbortController();
   const watch = new MutationObserver(() => {
     if (panel.root.isConnected) return;
     stopAsking(panel);
     watch.disconnect();
-    gone.abort();
   });
   if (panel.root.parentElement) watch.observe(panel.root.parentElement, { childList: true });
-  // Switched on, the AI is not asked before the player writes on or confirms.
-  const followMode = () => tellWhatFollows(panel) && scheduleAiFreeAnalysisPreview(panel);
-  els.aiProviderMode?.addEventListener('change', followMode, { signal: gone.signal });
   scheduleAiFreeAnalysisPreview(panel);
   // The draw button, which had the keyboard, rests now.
   panel.root.focus({ preventScroll: true });
@@ -144,23 +138,17 @@ function applyAiFreePreset(panel: AiFreePanel, text: string): void {
 
 let pause: ReturnType<typeof setTimeout> | undefined;
 
-/** Asks when the player pauses; every keystroke begins the pause anew. */
+/** Asks when the player pauses; every keystroke begins the pause anew. With the AI off there is nobody to wait for. */
 function scheduleAiFreeAnalysisPreview(panel: AiFreePanel): void {
   clearTimeout(pause);
+  const isOff = aiFreeAnalyst.getAiProviderMode() === 'off';
+  showStatus(panel, isOff ? ONLY_KEPT : WHAT_FOLLOWS);
   const text = readStrategy(panel);
   if (panel.asked?.text !== text) stopAsking(panel);
-  if (tellWhatFollows(panel) && text !== '') return void refreshAiFreeAnalysisPreview(panel, text);
-  showAnalysis(panel, { text }, { status: text === '' ? 'idle' : 'loading' });
+  if (!isOff || text === '') showAnalysis(panel, { text }, { status: text === '' ? 'idle' : 'loading' });
   if (text === '') return;
-  const wait = panel.asked?.text === text ? 0 : AI_FREE_ANALYSIS_DEBOUNCE_MS;
+  const wait = isOff || panel.asked?.text === text ? 0 : AI_FREE_ANALYSIS_DEBOUNCE_MS;
   pause = setTimeout(() => refreshAiFreeAnalysisPreview(panel, text), wait);
-}
-
-/** Answers whether the strategy is only kept: the AI is off, and was not asked about it before. */
-function tellWhatFollows(panel: AiFreePanel): boolean {
-  const isKept = aiFreeAnalyst.getAiProviderMode() === 'off' && panel.asked?.text !== readStrategy(panel);
-  showStatus(panel, isKept ? ONLY_KEPT : WHAT_FOLLOWS);
-  return isKept;
 }
 
 async function refreshAiFreeAnalysisPreview(panel: AiFreePanel, text: string): Promise<void> {
@@ -186,8 +174,6 @@ async function requestAnalysis(panel: AiFreePanel, text: string): Promise<Parsed
   try {
     const influence = await asked.answer;
     asked.stop = null;
-    // No model has read it. One may, should the AI be switched on before the player confirms.
-    if (influence.remoteAnalysis?.source === 'local_fallback') panel.asked = null;
     return influence;
   } catch (error) {
     if (panel.asked === asked) panel.asked = null;

@@ -177,22 +177,15 @@ test('a strategy that is written before the AI has arrived waits for it', async 
   expect(page.state.flags.aiFreeWeightBias.survival).toBe(1.5);
 });
 
-test('with the AI off a strategy is kept at once, and read after all if the AI is on again by then', async () => {
+test('with the AI off a strategy is kept at once, also before the AI has arrived', async () => {
   localStorage.setItem(AI_PROVIDER_MODE_STORAGE_KEY, 'off');
   vi.stubGlobal('__VESK_RUN_RUNTIME_INIT__', () => new Promise(() => {}));
   const page = await drawWithStrategy({ isAiLoaded: false });
   page.write('先保命');
-  await settle();
+  expect(page.analysis()).not.toContain('远端');
+  await vi.advanceTimersByTimeAsync(1);
   expect(page.status()).toBe('AI 已关闭：行动策略只写入记录，不解析成倾向。');
   expect(page.analysis()).toContain('AI 未调用');
-
-  page.connectAiFreeAnalyst({
-    requestAiFreeInfluenceForTask: page.request,
-    getAiProviderMode: () => 'default',
-  });
-  page.confirm();
-  await settle();
-  expect(page.state.flags.aiFreeWeightBias.survival).toBe(1.5);
 });
 
 test('a restart leaves the new life untouched by the answer to the old one', async () => {
