@@ -180,9 +180,9 @@ function renderClosingIn(battle: VelinBattle, kicker: string): Markup {
   const isOpen = battle.actionChoices.some(
     (card) => reachesHim(card) && getDuelHandCardViewModel(card, p1, p2, battle).available,
   );
-  const how = hasSword ? '用单体攻击并把目标设为菲利安德拉米' : '用攻击牌直取菲利安德拉米';
+  const how = hasSword ? '可用 · 用单体攻击并把目标设为菲利安德拉米' : '可用 · 用攻击牌直取菲利安德拉米';
   return html`<div class="boss-counter is-strategy ${isOpen ? 'is-available' : 'is-blocked'}">
     <small>${kicker}</small><b>贴身追击</b>
-    <em>${isOpen ? `可用 · ${how}` : '本回合没有可直取德拉米的单体攻击'}</em>
+    <em>${isOpen ? how : '本回合没有可直取德拉米的单体攻击'}</em>
   </div>`;
 }
