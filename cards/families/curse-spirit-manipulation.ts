@@ -76,7 +76,7 @@ export default family('curse_spirit_manipulation', [
     id: 'maximum_pomberly',
     name: '极之番-潘柏',
     summary:
-      '几年的收藏拧成一股，标签还在上面。第四回合起：耗尽场上的己方咒灵（至少两只），它们剩的体势越多，伤害越高。',
+      '几年的收藏拧成一股，标签还在上面。第四回合起：耗尽场上的己方咒灵（至少两只），它们剩的体势越多，基础伤害越高，最多到对方体势上限的一半。',
     ce: 90,
     ap: 3,
     // Only the CPU reads this number: the blow is made of the 咒灵.

@@ -2,11 +2,12 @@
 import { ownEntry } from '../../../game/base/json.ts';
 import { distinct } from '../../../game/base/lists.ts';
 import { getDuelHandCardViewModel } from '../../../game/duel/hand/cards/offers.ts';
-import type { DuelBattle } from '../../../game/duel/types.ts';
+import type { DuelBattle, HandCard } from '../../../game/duel/types.ts';
 import { isVelinBattle } from '../../../game/expedition/battle/scene.ts';
 import type { VelinBattle } from '../../../game/expedition/battle/types.ts';
 import { getTacticId, listTacticCards } from '../../../game/expedition/bosses/contract/tactics.ts';
 import { findLiveHandSword } from '../../../game/expedition/bosses/dravmire/hand-sword.ts';
+import { resolveDravmireOrdinaryCardCounter } from '../../../game/expedition/bosses/dravmire/responses.ts';
 import { DRAVMIRE_DECK } from '../../../game/expedition/bosses/dravmire/tactics.ts';
 import { listDravmireTargets } from '../../../game/expedition/bosses/dravmire/targets.ts';
 import type {
@@ -165,16 +166,23 @@ function renderRequirement(battle: VelinBattle, id: string, kicker: string): Mar
     : html`<button type="button" class="boss-counter is-blocked is-missing" disabled><small>${kicker}</small><b>所需应对尚未载入</b><em class="boss-reason">未进入本回合手牌</em></button>`;
 }
 
-/** No card of its own: it tells whether the hand holds a blow that can be aimed at him. */
+/** No card of its own: it tells whether the hand holds a blow that can be aimed at him, or needs no aim any more. */
 function renderClosingIn(battle: VelinBattle, kicker: string): Markup {
   const { p1, p2 } = battle.resourceState;
+  const hasSword = findLiveHandSword(battle) !== undefined;
+  const intentId = battle.activityContext.dravmireInteraction?.dravmireIntent?.id ?? '';
+  const reachesHim = (card: HandCard) =>
+    hasSword
+      ? listDravmireTargets(battle, card).length > 0
+      : resolveDravmireOrdinaryCardCounter(card, intentId, battle).rules.some(
+          ({ target }) => target === 'boss',
+        );
   const isOpen = battle.actionChoices.some(
-    (card) =>
-      listDravmireTargets(battle, card).length > 0 &&
-      getDuelHandCardViewModel(card, p1, p2, battle).available,
+    (card) => reachesHim(card) && getDuelHandCardViewModel(card, p1, p2, battle).available,
   );
+  const how = hasSword ? '可用 · 用单体攻击并把目标设为菲利安德拉米' : '可用 · 用攻击牌直取菲利安德拉米';
   return html`<div class="boss-counter is-strategy ${isOpen ? 'is-available' : 'is-blocked'}">
     <small>${kicker}</small><b>贴身追击</b>
-    <em>${isOpen ? '可用 · 用单体攻击并把目标设为菲利安德拉米' : '本回合没有可直取德拉米的单体攻击'}</em>
+    <em>${isOpen ? how : '本回合没有可直取德拉米的单体攻击'}</em>
   </div>`;
 }

@@ -1,10 +1,13 @@
 // Six turns against blood: a good answer pushes the stage's track and eases the pressure, and a miss feeds it.
 import { pickFields } from '../../../base/json.ts';
 import { clamp } from '../../../base/numbers.ts';
+import { putCardInFront } from '../../../duel/field/hands.ts';
+import { buildDuelHandCandidates } from '../../../duel/hand/dealing/deal.ts';
 import { getDuelActionEntry } from '../../../duel/hand-card.ts';
 import { setStock } from '../../../duel/stocks/stocks.ts';
 import { getBloodLayers, getBloodManipulationResourceSpec } from '../../../duel/techniques/blood-layers.ts';
 import type { DuelBattle, HandCard } from '../../../duel/types.ts';
+import type { VelinBattle } from '../../battle/types.ts';
 import { showSceneStatus } from '../contract/battle.ts';
 import { takeEnemyCards } from '../contract/enemy.ts';
 import type { CountedTurn } from '../contract/family.ts';
@@ -48,6 +51,7 @@ export const abrevothScene = createSceneMachine<AbrevothMechanic, AbrevothState>
   historyLength: 18,
   show,
   enemyCards({ battle }, { enemyCardNames }, planned) {
+    if (battle.activityContext.fateHandoffUsed) drawAnnounced(battle, enemyCardNames);
     gatherBlood(battle, enemyCardNames[0]);
     return takeEnemyCards(battle, enemyCardNames, bearsName).slice(0, Math.max(1, planned.length));
   },
@@ -111,6 +115,16 @@ function count({ state, stage }: AbrevothScene, tier: ResponseTier): CountedTurn
     meters: { bloodPressure, ...tracks },
     mark: `tier:${tier}:pressure:${bloodPressure}:approach:${approachProgress}:water:${waterPlanProgress}:counter:${counterattackProgress}`,
   };
+}
+
+/** Whoever takes over meets him with a new hand, which may lack what he has announced. */
+function drawAnnounced(battle: VelinBattle, cardNames: readonly string[]): void {
+  const { p1: player, p2: boss } = battle.resourceState;
+  const isHeld = (name: string) => battle.handState.right.cards.some((card) => bearsName(card, name));
+  for (const name of cardNames.filter((each) => !isHeld(each))) {
+    const card = buildDuelHandCandidates(boss, player, battle).find((offer) => bearsName(offer, name));
+    if (card) putCardInFront(battle, 'right', card, { reason: 'abrevoth-announced' });
+  }
 }
 
 /**

@@ -100,7 +100,10 @@ function getDravmireOrdinaryActionProfile(action: HeldCard, battle: DuelBattle, 
   ).map(({ category }) => category);
   const targetId =
     aim.targetId || action.targetPlan?.primaryTargetId || action.primaryTargetId || action.targetId || '';
-  const target = nameTarget(battle, aim.target || action.dravmireTargetChoice || '', targetId);
+  const hint = aim.target || action.dravmireTargetChoice || '';
+  // Once the sword is broken, the player is not asked for an aim any more.
+  const isLeftToHim = numbers.damage > 0 && !hint && !targetId && !findLiveHandSword(battle);
+  const target = isLeftToHim ? 'boss' : nameTarget(battle, hint, targetId);
   return { action, categories, text, normalizedText, target, targetId, ...numbers };
 }
 

@@ -193,7 +193,7 @@ describe('the judgement', () => {
 });
 
 describe('a fight of several battles', () => {
-  test('goes on after a handoff with its meters and its turn, and never changes history', async () => {
+  test('goes on after a handoff with its meters, its turn and the blow announced for it, and never changes history', async () => {
     const fight = await station({ character: 'strong', ...BEHIND_OPEN_CURTAIN });
     const first = fight.battle();
     await answer(first, ...best(3));
@@ -205,7 +205,9 @@ describe('a fight of several battles', () => {
       turn: 4,
       state: { approachProgress: 2, waterPlanProgress: 1 },
     });
-    await answer(second, ...best(3));
+    await answer(second, 'best');
+    expect(second.cpuActions.map(({ label }) => label)).toEqual(['茉希恩']);
+    await answer(second, ...best(2));
     expect(second.endReason).toBe('velin_abrevoth_canon_defeat_reached');
     expect(fight.run().flags.abrevothOutcome).toMatchObject({
       playerIntervention: true,

@@ -6,7 +6,7 @@ import { updateDuelActionAvailability } from '../../../../game/duel/battle/avail
 import { listScenarioTargets } from '../../../../game/duel/battle/moves.ts';
 import { readAuthoredCard } from '../../../../game/duel/pool/authored/card.ts';
 import { getDuelMiracleStockpile, setDuelMiracleStockpile } from '../../../../game/duel/stocks/miracles.ts';
-import type { DuelAction, SelectedHandEntry } from '../../../../game/duel/types.ts';
+import type { DuelAction, HandCard, SelectedHandEntry } from '../../../../game/duel/types.ts';
 import { applyEnemyCarryover, captureEnemyCarryover } from '../../../../game/expedition/battle/carryover.ts';
 import type { VelinBattle } from '../../../../game/expedition/battle/types.ts';
 import { getDravmireHandSword } from '../../../../game/expedition/bosses/dravmire/hand-sword.ts';
@@ -270,6 +270,18 @@ describe('the aim', () => {
     const sword = swordOf(battle);
     await strike(battle, isAtSword ? sword.id : 'right');
     expect(sword.hp < sword.maxHp).toBe(isAtSword);
+  });
+
+  test('is not asked for once the sword is broken, and every blow answers him', async () => {
+    const battle = await battleAt(ESCORT);
+    skipTo(battle, 2);
+    swordOf(battle).hp = 0;
+    await playRound(battle, () => {
+      planOrdinaryCards(battle);
+      const isBlow = (card: HandCard) => (card.effect?.damage ?? 0) > 0;
+      pickInOrder(battle, [given(battle.actionChoices.find(isBlow)).id]);
+    });
+    expect(stateOf(battle).feintReadRounds).toBe(1);
   });
 
   test.each<[Partial<DuelAction>, number]>([

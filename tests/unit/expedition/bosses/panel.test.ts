@@ -1,10 +1,12 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test } from 'vitest';
 import { renderAbrevothBossInteractionPanel } from '../../../../client/expedition/bosses/abrevoth.ts';
+import { renderDravmireInteractionPanel } from '../../../../client/expedition/bosses/dravmire.ts';
 import { collectVelinBossMissionSignals } from '../../../../client/expedition/bosses/mission.ts';
 import { renderSelviqueBossInteractionPanel } from '../../../../client/expedition/bosses/selvique.ts';
 import { show } from '../../../../client/page/markup.ts';
 import type { DuelBattle } from '../../../../game/duel/types.ts';
+import { getDravmireHandSword } from '../../../../game/expedition/bosses/dravmire/hand-sword.ts';
 import { pickInOrder, planOrdinaryCards, playerOf } from '../../../../scripts/nights/answers.ts';
 import { openBossFight } from '../../../../scripts/nights/boss-fight.ts';
 import { playRound } from '../../../../scripts/nights/duel.ts';
@@ -70,4 +72,16 @@ test('whoever takes over the last stand is told that only damage counts', async 
   expect(texts('.boss-board > .boss-goal')).toEqual([expect.stringMatching(/自选角色已接战/)]);
   expect(texts('.boss-legs > b')).toEqual(['第2 / 16回合']);
   expect(texts('.boss-cast b')).toEqual(['芬斯卓', '布伦沃', '塞维克']);
+});
+
+test('a blow can close in on 德拉米 past his sword, and without an aim once it is broken', async () => {
+  const battle = (await openBossFight('manager_hunter')).battle();
+  await playRound(battle, playerOf('best'));
+  const tellClosingIn = () => {
+    show(document.body, given(renderDravmireInteractionPanel(battle)));
+    return document.querySelector('.is-strategy em')?.textContent;
+  };
+  expect(tellClosingIn()).toBe('可用 · 用单体攻击并把目标设为菲利安德拉米');
+  given(getDravmireHandSword(battle)).hp = 0;
+  expect(tellClosingIn()).toBe('可用 · 用攻击牌直取菲利安德拉米');
 });
