@@ -1,6 +1,6 @@
 // The other ways into a points battle, and out of the queue. Each test has a queue of its own.
 import type { Page } from '@playwright/test';
-import { storeCharacter } from './card-player.ts';
+import { enter, showCard, sign, storeCharacter, takeCard } from './card-player.ts';
 import { test } from './own-server.ts';
 import { expect } from './page-test.ts';
 import {
@@ -19,6 +19,7 @@ import {
   turnToOnlinePage,
   waitForBattle,
 } from './room-player.ts';
+import { openWheel } from './wheel-player.ts';
 
 test.skip(({ isMobile }) => isMobile, 'A match is the same on every screen.');
 test.use({ serverSettings: { RANKED_HUMAN_WAIT_MS: '600000' } });
@@ -66,6 +67,19 @@ test('a qualifier cancels, rejects and reloads, and then meets a character that 
   await Promise.all([acceptMatch(author), acceptMatch(qualifier)]);
   await playOneTurn(author, qualifier);
   expect((await readOutcome(qualifier)).fighters.map(({ name }) => name)).toContain(CASHIER.name);
+});
+
+test('a guest reads beside the button what he lacks, and gets it there', async ({ page }) => {
+  await openWheel(page);
+  await turnToPointsPage(page);
+  await expect(page.getByRole('button', { name: '开始智能匹配' })).toBeDisabled();
+  await expect(page.getByText('要先有登录卡')).toBeVisible();
+  await page.getByRole('button', { name: '登录卡', exact: true }).click();
+  await showCard(page, await takeCard(page));
+  await sign(page, '末班车');
+  await enter(page);
+  await expect(page.getByRole('button', { name: '开始智能匹配' })).toBeEnabled();
+  await expect(page.getByText('须在这里确认')).toBeVisible();
 });
 
 test('a points room is published, found in the lobby and joined by its code', async ({

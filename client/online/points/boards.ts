@@ -14,6 +14,7 @@ import { isFrostrendSeason2Identity } from '../../../game/online/room/kinds.ts';
 import { els } from '../../page/elements.ts';
 import { html, type Markup, show } from '../../page/markup.ts';
 import { writeStatus } from '../../page/status-line.ts';
+import { listen } from '../../platform/page-events.ts';
 import { getCompetitionIdentity } from '../connection/competition-identity.ts';
 import { cardPath, fetchPoints, readPoints } from './requests.ts';
 
@@ -62,9 +63,11 @@ export async function loadPointsHistoryLeaderboard({
 }
 
 export function startPointsLeaderboardRefresh(): void {
-  setInterval(() => {
+  const refresh = (): void => {
     if (!document.hidden && !els.pointsPanel?.hidden) void loadPointsLeaderboard({ quiet: true });
-  }, REFRESH_MS);
+  };
+  setInterval(refresh, REFRESH_MS);
+  listen('vesk-login-card-changed', refresh);
 }
 
 /** A list's rows, or the line that stands for none. */

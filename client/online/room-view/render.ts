@@ -1,4 +1,5 @@
 // Every room that arrives ends here: a late or foreign one is dropped, any other is drawn and handed to its battle.
+import { isTurnPhase } from '../../../game/online/room/kinds.ts';
 import { getPlayerSide, seatsOf } from '../../../game/online/room/seats.ts';
 import type { OnlineRoom } from '../../../game/online/types.ts';
 import { state } from '../../../game/state/state.ts';
@@ -67,7 +68,7 @@ export function renderPolledRoom(room: OnlineRoom, side: Viewer): void {
   const key = buildRenderKey(room, viewer);
   if (key === lastPollRenderKey) {
     // The player has cleared his battle, and a room that waits for him will not change.
-    followInBattle(room, viewer, !state.duelBattle);
+    followInBattle(room, viewer, !state.duelBattle && isTurnPhase(room));
     showRoomStatus(`${phaseLabel(room.phase)} · ${room.roomId}`);
     return;
   }
@@ -124,9 +125,12 @@ function handToBattle(room: OnlineRoom | null, side: Viewer): void {
     // A solo battle keeps its mode, and its own two sides, until the player turns to the room.
     const localLocked = side === 'spectator' || (room.phase === 'turn_selecting' && isTurnLocked(room, side));
     setDuelBattleMode('online', { activeRoomId: room.roomId, playerSide: side, localLocked });
-    followInBattle(room, side, true);
+    followInBattle(room, side, isTurnPhase(room) || !hasClearedBattle());
   }
 }
+
+/** The page keeps a cleared battle's id. A decided one stays away: it would cover what can be done next. */
+const hasClearedBattle = (): boolean => !state.duelBattle && getBattlePageState().activeBattleId !== '';
 
 const isOnRoomPage = (): boolean => getBattlePageState().activePage === 'online';
 

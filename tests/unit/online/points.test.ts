@@ -4,7 +4,11 @@ import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vi
 import { syncCharacterSelects } from '../../../client/online/connection/characters.ts';
 import { writeLocalRoom } from '../../../client/online/local-rooms.ts';
 import { connectOnlinePage, onlinePage } from '../../../client/online/page-port.ts';
-import { loadPointsHistoryLeaderboard, loadPointsLeaderboard } from '../../../client/online/points/boards.ts';
+import {
+  loadPointsHistoryLeaderboard,
+  loadPointsLeaderboard,
+  startPointsLeaderboardRefresh,
+} from '../../../client/online/points/boards.ts';
 import { loadEventCenter } from '../../../client/online/points/event-centre.ts';
 import { renderRankedMatchmakingState } from '../../../client/online/points/flow-view.ts';
 import { listBattleLobbyRooms, publishRoomToLobby } from '../../../client/online/points/lobby.ts';
@@ -22,6 +26,8 @@ import {
   restoreRankedMatchmakingState,
 } from '../../../client/online/points/state.ts';
 import { uiState } from '../../../client/online/state.ts';
+import { els } from '../../../client/page/elements.ts';
+import { announce } from '../../../client/platform/page-events.ts';
 import { RANKED_MATCHMAKING_STORAGE_KEY } from '../../../client/platform/storage-keys.ts';
 import { seededRandom } from '../../../game/base/random.ts';
 import { readDuelCharacterCard } from '../../../game/duel/fighters/character-card.ts';
@@ -256,6 +262,16 @@ describe('the boards', () => {
     expect(textOf('#pointsCompetitionStatus')).toBe('积分榜读取失败：200');
     expect(document.querySelectorAll('#pointsTotalLeaderboardList li')).toHaveLength(30);
     expect(textOf('#pointsTotalLeaderboardList .own')).toBe('1 <i>末班车</i>未分群 1234.6 分0 胜 / 0 战');
+  });
+
+  test('are read again for another card, while somebody sees them', () => {
+    const asked = serve({});
+    startPointsLeaderboardRefresh();
+    for (const isHidden of [true, false]) {
+      els.pointsPanel?.toggleAttribute('hidden', isHidden);
+      announce('vesk-login-card-changed', { hadCard: false });
+      expect(asked).toEqual(isHidden ? [] : ['points-leaderboard']);
+    }
   });
 });
 

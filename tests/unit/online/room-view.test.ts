@@ -1,6 +1,9 @@
 // @vitest-environment happy-dom
 import { readFileSync } from 'node:fs';
 import { beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { activateBattlePage } from '../../../client/duel/battle-page/battle-page.ts';
+import { clearCurrentDuelBattle } from '../../../client/duel/runtime/start.ts';
+import { roomNeighbours } from '../../../client/online/battle/index.ts';
 import { clearRemembered, remember } from '../../../client/online/connection/remembered.ts';
 import { clearBackendSettings, saveBackendSettings } from '../../../client/online/connection/settings.ts';
 import { listLocalRooms } from '../../../client/online/local-rooms.ts';
@@ -16,7 +19,9 @@ import { normalizeActions } from '../../../game/online/locked-action.ts';
 import { seatCharacterOf } from '../../../game/online/room/characters.ts';
 import { resetRoomToPreparingForNewGame } from '../../../game/online/room/phases.ts';
 import type { OnlineRoom } from '../../../game/online/types.ts';
+import { state } from '../../../game/state/state.ts';
 import { fighterIds, loadShippedDuel } from '../duel/shipped.ts';
+import { openPage } from '../duel-page/runtime/page.ts';
 import { fullRoom, GUEST, lockedRoom, OWNER } from './rooms.ts';
 
 const textOf = (id: string) => document.getElementById(id)?.textContent;
@@ -103,6 +108,28 @@ test('a poll is drawn once, an older one never, and an ended room is let go of',
   renderPolledRoom({ ...room, revision: 6, phase: 'ended' }, 'left');
   expect(textOf('onlineSyncStatus')).toBe('房间已关闭，已自动退出并清理对战状态。');
   expect(uiState).toMatchObject({ roomId: '', currentRoom: null });
+});
+
+test('a cleared battle comes back while it runs; a decided one stays away, though the room goes on changing', () => {
+  openPage(roomNeighbours);
+  vi.stubGlobal('VeskLoginCard', { isRuntimeReady: () => true });
+  onTestFinished(() => {
+    vi.useRealTimers();
+    vi.unstubAllGlobals();
+  });
+  activateBattlePage('online');
+  const room = { ...lockedRoom(), revision: 5 };
+  sitIn(room, OWNER);
+  const isBackAfter = (change: Partial<OnlineRoom>): boolean => {
+    renderPolledRoom(Object.assign(room, change), 'left');
+    clearCurrentDuelBattle();
+    renderPolledRoom(room, 'left');
+    return state.duelBattle !== null;
+  };
+  expect(isBackAfter({})).toBe(true);
+  expect(isBackAfter({ revision: 6, phase: 'reviewing' })).toBe(false);
+  renderPolledRoom({ ...room, revision: 7 }, 'left');
+  expect(state.duelBattle).toBeNull();
 });
 
 test('the reason of a refusal stands through drawings and polls, until the player tries again or the room moves on', () => {
