@@ -1,7 +1,7 @@
 // What the server can bear. It answers everybody on one thread, all that it keeps lies in its memory, and a few bytes of
 // JSON can be a great deal of both.
 import { constants, PerformanceObserver } from 'node:perf_hooks';
-import { setImmediate as nextRound, setTimeout as wait } from 'node:timers/promises';
+import { setImmediate as nextRound } from 'node:timers/promises';
 import { getHeapStatistics, setFlagsFromString } from 'node:v8';
 import { runInNewContext } from 'node:vm';
 import { recordOf } from '../game/base/json.ts';
@@ -49,13 +49,23 @@ export function isBearableJson(bytes: Buffer): boolean {
 
 /** Behind shorter work nobody waits: hundreds of small requests may come together. */
 const LONG_MS = 10;
-let lastTurnAt = 0;
+const MOST_ROUNDS = 100;
+/** In turns alone, since everybody else was last let in. */
+let workedMs = 0;
 
 /** Each round of the event loop takes in only one of those who have just connected, so after long work many are needed. */
 async function letOthersAsk(): Promise<void> {
-  await nextRound(); // a timer set before it would count the time of the work, and be over at once
-  if (performance.now() - lastTurnAt > LONG_MS) await wait(LONG_MS);
-  lastTurnAt = performance.now();
+  await nextRound();
+  if (workedMs > LONG_MS) {
+    workedMs = 0;
+    const until = performance.now() + LONG_MS;
+    for (let round = 1; round < MOST_ROUNDS && performance.now() < until; round++) await nextRound();
+  }
+  const began = performance.now();
+  // Comes once the work of this turn is done, and before anybody else's.
+  process.nextTick(() => {
+    workedMs += performance.now() - began;
+  });
 }
 
 let lastTurn: Promise<void> = Promise.resolve();

@@ -7,11 +7,10 @@ import type { DuelCharacterCard } from '../../game/duel/types.ts';
 import { cardOfSnapshot, NO_CHARACTER } from '../../game/online/room/characters.ts';
 import type { SeatCharacter } from '../../game/online/types.ts';
 import { admitCharacter } from '../rooms/characters.ts';
-import type { RankedEntrant } from './queue.ts';
+import type { RankedEntrant, Ticket } from './queue.ts';
 
 /** It fields the shipped character nearest in power, but never the player's own. */
-export function cpuOpponentFor({ characterId, characterSnapshot }: SeatCharacter): RankedEntrant {
-  const wanted = characterSnapshot ? powerOf(cardOfSnapshot(characterSnapshot)) : 0;
+export function cpuOpponentFor({ character: { characterId }, power: wanted }: Ticket): RankedEntrant {
   const [nearest] = getDuelCharacterCards([])
     .filter((card) => card.characterId !== characterId)
     .sort((one, other) => Math.abs(powerOf(one) - wanted) - Math.abs(powerOf(other) - wanted));
@@ -22,6 +21,9 @@ export function cpuOpponentFor({ characterId, characterSnapshot }: SeatCharacter
     character: admitCharacter({ ...NO_CHARACTER, characterId: nearest?.characterId ?? '' }),
   };
 }
+
+export const powerOfSeat = ({ characterSnapshot }: SeatCharacter): number =>
+  characterSnapshot ? powerOf(cardOfSnapshot(characterSnapshot)) : 0;
 
 const powerOf = oncePerRecord(
   (card: DuelCharacterCard) => evaluateDuelCharacterCard(card).combatPowerUnit.value,

@@ -2,12 +2,15 @@
 import { randomUUID } from 'node:crypto';
 import type { OnlineRoom, SeatCharacter } from '../../game/online/types.ts';
 import { settings } from '../settings.ts';
-import { cpuOpponentFor } from './cpu-opponent.ts';
+import { cpuOpponentFor, powerOfSeat } from './cpu-opponent.ts';
 
 /** Who has not called for longer is not offered to anybody. */
 const PRESENT_MS = 15_000;
 const ACCEPTANCE_MS = 20_000;
 const FORGOTTEN_MS = 600_000;
+/** So long only an opponent of similar power suits him. */
+const CHOOSY_MS = 10_000;
+const MOST_TIMES_AS_STRONG = 3;
 
 export interface RankedEntrant {
   playerId: string;
@@ -23,6 +26,7 @@ export interface Application extends RankedEntrant {
 }
 
 export interface Ticket extends Application {
+  power: number;
   ticketId: string;
   joinedAt: number;
   calledAt: number;
@@ -45,7 +49,8 @@ const tickets = new Map<string, Ticket>();
 export function joinQueue(application: Application, now: number): Ticket {
   settleTime(now);
   for (const earlier of tickets.values()) if (earlier.cardId === application.cardId) leaveQueue(earlier);
-  const ticket = { ...application, ticketId: `ticket_${randomUUID()}`, joinedAt: now, calledAt: now };
+  const power = powerOfSeat(application.character);
+  const ticket = { ...application, power, ticketId: `ticket_${randomUUID()}`, joinedAt: now, calledAt: now };
   tickets.set(ticket.ticketId, ticket);
   return ticket;
 }
@@ -57,19 +62,28 @@ export function findTicket(ticketId: string, now: number): Ticket | undefined {
 
 export function lookForMatch(ticket: Ticket, now: number): void {
   if (ticket.match) return;
+  // Where the CPU comes sooner, any person still comes before it.
+  const isChoosy = now - ticket.joinedAt < Math.min(CHOOSY_MS, settings.rankedHumanWaitMs);
   const other = [...tickets.values()].find(
-    ({ match, cardId, playerId, calledAt }) =>
-      !match && cardId !== ticket.cardId && playerId !== ticket.playerId && now - calledAt <= PRESENT_MS,
+    ({ match, cardId, playerId, calledAt, power }) =>
+      !match &&
+      cardId !== ticket.cardId &&
+      playerId !== ticket.playerId &&
+      now - calledAt <= PRESENT_MS &&
+      (!isChoosy || isSimilar(power, ticket.power)),
   );
   if (other) {
     ticket.match = propose(other, ticket, 'human', now);
     other.match = ticket.match;
   } else if (!ticket.wantsPeopleOnly && cpuFallbackIn(ticket, now) === 0) {
-    const cpu = cpuOpponentFor(ticket.character);
+    const cpu = cpuOpponentFor(ticket);
     ticket.match = propose(ticket, cpu, 'cpu', now);
     ticket.match.accepted.add(cpu);
   }
 }
+
+const isSimilar = (one: number, other: number): boolean =>
+  Math.max(one, other) <= MOST_TIMES_AS_STRONG * Math.min(one, other);
 
 export const cpuFallbackIn = ({ joinedAt }: Ticket, now: number): number =>
   Math.max(0, joinedAt + settings.rankedHumanWaitMs - now);

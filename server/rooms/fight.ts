@@ -5,7 +5,10 @@ import { listCardsOnOffer } from '../../game/duel/battle/availability.ts';
 import { createDuelBattle } from '../../game/duel/battle/start.ts';
 import { createDuelDealRng } from '../../game/duel/chance.ts';
 import { pickAmongDealtCards } from '../../game/duel/cpu/pick.ts';
-import { discardDuelHandCandidate } from '../../game/duel/hand/dealing/discards.ts';
+import {
+  autoDiscardDuelHandOverflow,
+  discardDuelHandCandidate,
+} from '../../game/duel/hand/dealing/discards.ts';
 import { cardsHeldBy } from '../../game/duel/hand/play/holdings.ts';
 import { resetDuelApForTurn } from '../../game/duel/hand/state/action-points.ts';
 import { isPermanentHandCard } from '../../game/duel/hand/state/card-kinds.ts';
@@ -79,12 +82,18 @@ export function discardCards(fight: Fight, side: DuelSide, instanceIds: readonly
   return true;
 }
 
-/** Answers the plan with the server's own cards in it. */
+/** Answers the plan with the server's own cards in it. Whoever stands by with too many loses the worst ones. */
 export function pickPlan(fight: Fight, side: DuelSide, sent: OnlineLockedAction[]): OnlineLockedAction[] {
-  const picked = pickLockedCards(fight.battle, side, sent.length > 0 ? sent : normalizeActionsOrPass([]));
+  const { battle } = fight;
+  const picked = pickLockedCards(battle, side, sent.length > 0 ? sent : normalizeActionsOrPass([]));
   if ('refusal' in picked) throw new Refusal(422, 'CARD_REFUSED', picked.refusal);
   fight.picks[side] = picked.cards;
-  clearDuelSelectedHandActions(fight.battle, side, { preserveResolved: true });
+  clearDuelSelectedHandActions(battle, side, { preserveResolved: true });
+  if (battle.handState[side].pendingDiscardCount) {
+    const { actor } = getDuelSideResources(battle, side);
+    autoDiscardDuelHandOverflow(actor, battle, 'onlineOverflowAutoDiscard');
+    tellHands(fight, side);
+  }
   const { action, displayName } = createPassTurnAction();
   return picked.plan.map((entry) => (isPassAction(entry) ? { ...entry, action, displayName } : entry));
 }

@@ -5,7 +5,7 @@ import type { JsonRecord } from '../../../game/base/json.ts';
 import { publicIdOf, readPointsLeaderboard } from '../../../game/online/points/board.ts';
 import { QUALIFIER_STRATEGY, readMatchmakingReply } from '../../../game/online/points/match.ts';
 import { makeAccount } from './accounts-fixture.ts';
-import { OFFICIAL_IDS, playerAt } from './rooms-fixture.ts';
+import { OFFICIAL_IDS, playerAt, UNEVEN_IDS } from './rooms-fixture.ts';
 import { startServer, type TestServer } from './server-fixture.ts';
 
 let server: TestServer;
@@ -148,6 +148,26 @@ test('the CPU comes after half a minute, never for a qualifier, and counts less 
     expect(totalEntries).toMatchObject([{ nickname: '乙', score }]);
   }
 });
+
+test.each([
+  { humanWait: '30000', choosyFor: 10 },
+  { humanWait: '4000', choosyFor: 4 },
+])(
+  'who has just come meets nobody far stronger or weaker for $choosyFor s',
+  async ({ humanWait, choosyFor }) => {
+    await server.stop();
+    server = await startServer({ RANKED_HUMAN_WAIT_MS: humanWait });
+    const [strong, weak] = UNEVEN_IDS.map((characterId) => ({ player: { characterId } }));
+    const [one, other] = [await queued('甲', strong), await queued('乙', weak)];
+    letPass(choosyFor - 1);
+    for (const { poll } of [one, other]) expect((await poll()).status).toBe('waiting');
+    const equal = await queued('丙', weak);
+    expect((await equal.poll()).wire).toContain('"乙"');
+    await equal.ask('cancel');
+    letPass(1);
+    expect((await one.poll()).wire).toContain('"乙"');
+  },
+);
 
 test.each(['rejects', 'cancels', 'lets the time pass'])('when one %s, the other waits again', async (how) => {
   const [one, other] = [await queued('甲'), await queued('乙')];

@@ -138,6 +138,24 @@ describe('a battle that the server settles', () => {
     expect(heard.room.turnState.locks.left).toBe(true);
   });
 
+  it('takes no card from too full a hand, but makes it fit when its holder stands by', async () => {
+    await startBattle(host, guest);
+    await host.pass();
+    await guest.pass();
+    for (const [first, second] of [
+      [host, guest],
+      [guest, host],
+    ] as const) {
+      const before = await first.ask('getRoom');
+      expect(before.privateState?.handState.pendingDiscardCount).toBeGreaterThan(0);
+      const actions = [{ cardInstanceId: handOf(before)[0]?.cardInstanceId }];
+      expect((await first.command({ type: 'lock_actions', actions })).status).toBe(422);
+      expect(await first.ask('getRoom')).toEqual(before);
+      expect((await first.pass()).privateState?.handState.pendingDiscardCount).toBe(0);
+      await second.pass();
+    }
+  });
+
   it('takes discards in quick succession, but none too many and none after a lock', async () => {
     let heard = await startBattle(host, guest);
     while ((heard.privateState?.handState.pendingDiscardCount ?? 0) < 3) {
