@@ -87,11 +87,12 @@ test.each([
   }
 });
 
-test('saved untouched, effects, lists and the domain script stay, and the hands stand in one list', () => {
+test('saved untouched, strength, effects, lists and the domain script stay, and the hands stand in one list', () => {
   const { card } = save(plain);
   expect(card).toMatchObject({
     domainScript,
     innateTraits: ['式神（甲，乙）'],
+    techniquePower: 'S',
     customHandCards: [{ effectTools: [{ id: 'a', params: { amount: 0.125 } }] }],
   });
   expect(card).not.toHaveProperty('specialHands');
@@ -105,6 +106,7 @@ test('a hand that is deleted does not come back from an older list', () => {
 test.each([
   [{ talent: ' s ', body: 'Z' }, { baseStats: { talent: 'S', body: 'A' } }],
   [{ techniquePower: 'Z' }, { techniquePower: 'B' }],
+  [{ techniqueText: '无' }, { techniquePower: 'S', techniqueName: '无' }],
   [{ displayName: '' }, { displayName: '站务员' }],
   [{ loadout: '剪，票、 灯\n旗' }, { loadout: ['剪', '票', '灯', '旗'] }],
 ])('the character typed as %j', (typed, card) => {
