@@ -1,6 +1,7 @@
 // The character form as a record, and back. What it means is for the rules to say.
 
 import { nameOfDomain } from '../../../game/ai/duel/draft-form.ts';
+import { inferFieldTags } from '../../../game/authoring/pool-card/build.ts';
 import { readCustomDuelForm as readForm, readRanks } from '../../../game/authoring/pool-card/form.ts';
 import type {
   CustomDuelFields,
@@ -70,8 +71,8 @@ export function unfoldFilledFields(): void {
     field?.closest('details')?.toggleAttribute('open', true);
 }
 
-/** What the form said when it was last filled. */
-let filled = { domain: '' };
+/** What the form said when it was last filled. Tags and a domain's name go with the words that stood for them. */
+let filled: { domain: string; tags: readonly string[] } = { domain: '', tags: [] };
 
 export function readFields(): CustomDuelFields {
   const fields = {
@@ -87,8 +88,10 @@ export function readFields(): CustomDuelFields {
     domainScript: state.pendingCustomDuelDomainScript,
     specialConstitutionStatsApplied: state.pendingCustomDuelSpecialConstitutionStatsApplied === true,
   };
+  const tags = inferFieldTags(fields);
   return {
     ...fields,
+    specialHandTags: fields.specialHandTags.filter((tag) => tags.includes(tag) || !filled.tags.includes(tag)),
     domainScript: fields.domainScript && renameDomain(fields.domainScript, fields.domain),
   };
 }
@@ -115,7 +118,8 @@ export function writeFields(fields: CustomDuelFields): void {
   setSelectedDuelDefinitionValues({ ...librarySelection, mechanismTags, toolTags });
   unmarkFields(els.customCharacterInterface);
   setPendingParts(fields);
-  filled = { domain: readFields().domain };
+  const written = readFields();
+  filled = { domain: written.domain, tags: inferFieldTags(written) };
 }
 
 export function clearPendingParts(): void {

@@ -33,6 +33,14 @@ it('saved untouched, he is the same to the letter', () => {
 });
 
 it.each([
+  ['Technique', '咒言', ['comedian', 'cursed_tool_user', 'obquintar', 'cursed_speech']],
+  ['Tools', '木刀', ['comedian', 'boogie_woogie']],
+  ['Tools', '冯德雷', ['comedian', 'boogie_woogie', 'cursed_tool_user', 'vondrecol']],
+] as const)('with the %s %s he has the tags %j', (field, text, tags) => {
+  expect(typeInto(field, text).specialHandTags).toEqual([owner, ...tags]);
+});
+
+it.each([
   ['领域展开：末班车厢', '末班车厢'],
   ['吸烟室、领域效果：必中', '吸烟室'],
   ['', undefined],
