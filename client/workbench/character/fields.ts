@@ -72,7 +72,7 @@ export function unfoldFilledFields(): void {
 }
 
 /** What the form said when it was last filled. Tags and a domain's name go with the words that stood for them. */
-let filled: { domain: string; tags: readonly string[] } = { domain: '', tags: [] };
+let opened: { domain: string; tags: readonly string[] } = { domain: '', tags: [] };
 
 export function readFields(): CustomDuelFields {
   const fields = {
@@ -91,14 +91,14 @@ export function readFields(): CustomDuelFields {
   const tags = inferFieldTags(fields);
   return {
     ...fields,
-    specialHandTags: fields.specialHandTags.filter((tag) => tags.includes(tag) || !filled.tags.includes(tag)),
+    specialHandTags: fields.specialHandTags.filter((tag) => tags.includes(tag) || !opened.tags.includes(tag)),
     domainScript: fields.domainScript && renameDomain(fields.domainScript, fields.domain),
   };
 }
 
 /** It keeps its effects. A field that names no domain takes it away. */
 function renameDomain(script: JsonRecord, domain: string): JsonRecord | null {
-  if (domain === filled.domain) return script;
+  if (domain === opened.domain) return script;
   const [name = ''] = splitCustomDuelList(domain);
   return leavesDomainOut(domain) || isAntiDomainOnlyText(domain)
     ? null
@@ -119,7 +119,7 @@ export function writeFields(fields: CustomDuelFields): void {
   unmarkFields(els.customCharacterInterface);
   setPendingParts(fields);
   const written = readFields();
-  filled = { domain: written.domain, tags: inferFieldTags(written) };
+  opened = { domain: written.domain, tags: inferFieldTags(written) };
 }
 
 export function clearPendingParts(): void {
