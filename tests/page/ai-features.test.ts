@@ -33,7 +33,9 @@ for (const mode of ['default', 'custom'] as const) {
     await page.locator('#aiFreeApplyBtn').click();
     await expect(page.locator('#stateList')).toContainText('1 次；');
     const readBias = () =>
-      page.evaluate(() => JSON.parse(localStorage['vesk-life-wheel-run-draft-v1']).run.flags.aiFreeWeightBias);
+      page.evaluate(
+        () => JSON.parse(localStorage['vesk-life-wheel-run-draft-v1']).run.flags.aiFreeWeightBias,
+      );
     await expect.poll(readBias).toMatchObject({ training: 3, survival: 1, aggression: 0 });
 
     const draft = page.evaluate(
