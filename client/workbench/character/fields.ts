@@ -1,5 +1,4 @@
 // The character form as a record, and back. What it means is for the rules to say.
-
 import { nameOfDomain } from '../../../game/ai/duel/draft-form.ts';
 import { inferFieldTags } from '../../../game/authoring/pool-card/build.ts';
 import { readCustomDuelForm as readForm, readRanks } from '../../../game/authoring/pool-card/form.ts';
