@@ -1,11 +1,14 @@
 // A stored character as the texts of a form, and the character that the form's texts make of it.
 
 import { STAT_KEYS } from '../authoring/character/types.ts';
+import { readHandCardType } from '../authoring/hand-card/card-types.ts';
 import { isRecord, type JsonRecord, listOf, recordFor, recordOf } from '../base/json.ts';
 import { memberOf } from '../base/lists.ts';
 import { finiteOr, roundTo, toNumber } from '../base/numbers.ts';
+import { normalizeVisibleGradeKey } from '../base/visible-grades.ts';
 import { DUEL_RANKS } from '../character/ranks.ts';
 import { CARD_RISKS } from '../duel/battle-cards/format.ts';
+import { DUEL_GRADE_OPTIONS, DUEL_STAGE_OPTIONS } from '../duel/vocabulary.ts';
 import { getLoginCardEditableHands, readHandResourceChange } from './canonical-hands.ts';
 import { UNNAMED_CHARACTER } from './characters.ts';
 import { firstText, trimmedText, wholeNumber } from './fields.ts';
@@ -62,8 +65,8 @@ export function editCharacter(draft: Loose, texts: CharacterTexts, hands: JsonRe
     ...withHands(draft, hands),
     displayName,
     name: displayName,
-    visibleGrade: firstText(texts.visibleGrade.trim(), draft.visibleGrade, 'grade2'),
-    stage: trimmedText(texts.stage, draft.stage) || 'custom',
+    visibleGrade: readGrade(firstText(texts.visibleGrade.trim(), draft.visibleGrade, 'grade2')),
+    stage: readOption(DUEL_STAGE_OPTIONS, trimmedText(texts.stage, draft.stage)) || 'custom',
     techniquePower: readRank(texts.techniquePower || draft.techniquePower) ?? 'B',
     baseStats: {
       ...stats,
@@ -88,7 +91,9 @@ export function editHand(hand: Loose, texts: HandTexts, row: number): JsonRecord
   const stability = isStabilityTyped
     ? roundTo(finiteOr(Number(texts.stability) / 100, before.stability), 4)
     : before.stability;
-  const [name, type, summary] = [texts.name, texts.type, texts.summary].map((text) => text.trim());
+  const [name, type, summary] = [texts.name, readHandCardType(texts.type), texts.summary].map((text) =>
+    text.trim(),
+  );
   return {
     ...hand,
     id: firstText(hand.id, hand.actionId, `login_card_hand_${row}`),
@@ -120,6 +125,13 @@ function numbersOf(hand: Loose) {
     domainLoad: readHandResourceChange(hand, 'domainLoad'),
   };
 }
+
+/** A player writes 一级 as he reads it elsewhere. */
+const readOption = (options: readonly { value: string; label: string }[], text: string): string =>
+  options.find(({ label }) => label === text)?.value ?? text;
+
+const readGrade = (text: string): string =>
+  normalizeVisibleGradeKey(readOption(DUEL_GRADE_OPTIONS, text), text);
 
 const readRank = (value: unknown) => memberOf(DUEL_RANKS, trimmedText(value).toUpperCase());
 

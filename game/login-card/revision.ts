@@ -82,6 +82,7 @@ function keepUnprojected(old: Loose, edited: Loose, projected: Loose): JsonRecor
     ...(before.techniqueText.trim() === after.techniqueText && pickFields(old, TAG_FIELDS)),
     // A domain without a script plays by its name, and must not be given an empty one.
     ...(before.domainProfile.trim() === after.domainProfile && { domainScript: edited.domainScript ?? null }),
+    techniquePower: edited.techniquePower, // who has no technique keeps its strength, too
     customHandCards: recordsOf(projected.customHandCards).map((hand, at) => keepNotes(hands[at] ?? {}, hand)),
   };
 }

@@ -32,12 +32,11 @@ for (const mode of ['default', 'custom'] as const) {
     await expect(page.locator('#aiFreeAnalysisPanel')).toContainText('+3：每天加练');
     await page.locator('#aiFreeApplyBtn').click();
     await expect(page.locator('#stateList')).toContainText('1 次；');
-    const life = await page.evaluate(() => localStorage['vesk-life-wheel-run-draft-v1']);
-    expect(JSON.parse(life).run.flags.aiFreeWeightBias).toMatchObject({
-      training: 3,
-      survival: 1,
-      aggression: 0,
-    });
+    const readBias = () =>
+      page.evaluate(
+        () => JSON.parse(localStorage['vesk-life-wheel-run-draft-v1']).run.flags.aiFreeWeightBias,
+      );
+    await expect.poll(readBias).toMatchObject({ training: 3, survival: 1, aggression: 0 });
 
     const draft = page.evaluate(
       `new Promise((heard) => document.addEventListener('vesk-life-story-generated', ({ detail }) => heard(detail)))`,

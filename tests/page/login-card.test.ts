@@ -87,6 +87,8 @@ test('a card carries its character and its face into another browser, past a res
 test('the editor keeps what is not touched, saves what is, and the manager deletes', async ({ page }) => {
   await enterWithNewCard(page);
   const id = await storeCharacter(page, CASHIER);
+  await page.locator('#duelCustomList').getByRole('button', { name: '删除' }).click();
+  await expect(page.locator('#duelCustomAccessStatus')).toContainText('还在登陆卡里');
   await openManager(page);
   const readHands = () =>
     page.evaluate('VeskLoginCard.getCharacterCards()[0].customHandCards.map((hand) => hand.canonicalCard)');

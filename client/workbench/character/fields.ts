@@ -1,12 +1,16 @@
 // The character form as a record, and back. What it means is for the rules to say.
+import { nameOfDomain } from '../../../game/ai/duel/draft-form.ts';
+import { inferFieldTags } from '../../../game/authoring/pool-card/build.ts';
 import { readCustomDuelForm as readForm, readRanks } from '../../../game/authoring/pool-card/form.ts';
 import type {
   CustomDuelFields,
   CustomDuelForm,
   PendingCharacterParts,
 } from '../../../game/authoring/pool-card/types.ts';
-import { keysOf, readKey, recordFor } from '../../../game/base/json.ts';
+import { type JsonRecord, keysOf, readKey, recordFor } from '../../../game/base/json.ts';
+import { splitCustomDuelList } from '../../../game/character/custom-texts.ts';
 import { characterRankValue, DUEL_RANKS, formatCharacterRankScore } from '../../../game/character/ranks.ts';
+import { isAntiDomainOnlyText, leavesDomainOut } from '../../../game/duel/domain-declaration.ts';
 import { DUEL_GRADE_OPTIONS, DUEL_STAGE_OPTIONS } from '../../../game/duel/vocabulary.ts';
 import { state } from '../../../game/state/state.ts';
 import { els } from '../../page/elements.ts';
@@ -66,8 +70,11 @@ export function unfoldFilledFields(): void {
     field?.closest('details')?.toggleAttribute('open', true);
 }
 
+/** What the form said when it was last filled. Tags and a domain's name go with the words that stood for them. */
+let opened: { domain: string; tags: readonly string[] } = { domain: '', tags: [] };
+
 export function readFields(): CustomDuelFields {
-  return {
+  const fields = {
     ...recordFor(keysOf(CONTROLS), (field) => els[CONTROLS[field]]?.value ?? ''),
     stats: readRanks(
       (stat) => els.duelCustomRankSelects.find(({ dataset }) => dataset.duelCustomRank === stat)?.value,
@@ -80,6 +87,21 @@ export function readFields(): CustomDuelFields {
     domainScript: state.pendingCustomDuelDomainScript,
     specialConstitutionStatsApplied: state.pendingCustomDuelSpecialConstitutionStatsApplied === true,
   };
+  const tags = inferFieldTags(fields);
+  return {
+    ...fields,
+    specialHandTags: fields.specialHandTags.filter((tag) => tags.includes(tag) || !opened.tags.includes(tag)),
+    domainScript: fields.domainScript && renameDomain(fields.domainScript, fields.domain),
+  };
+}
+
+/** It keeps its effects. A field that names no domain takes it away. */
+function renameDomain(script: JsonRecord, domain: string): JsonRecord | null {
+  if (domain === opened.domain) return script;
+  const [name = ''] = splitCustomDuelList(domain);
+  return leavesDomainOut(domain) || isAntiDomainOnlyText(domain)
+    ? null
+    : { ...script, domainName: nameOfDomain(name) };
 }
 
 export function writeFields(fields: CustomDuelFields): void {
@@ -95,6 +117,8 @@ export function writeFields(fields: CustomDuelFields): void {
   setSelectedDuelDefinitionValues({ ...librarySelection, mechanismTags, toolTags });
   unmarkFields(els.customCharacterInterface);
   setPendingParts(fields);
+  const written = readFields();
+  opened = { domain: written.domain, tags: inferFieldTags(written) };
 }
 
 export function clearPendingParts(): void {

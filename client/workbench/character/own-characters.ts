@@ -70,17 +70,19 @@ export function useCustomDuelCharacter(characterId: string, side: DuelSide): voi
 }
 
 export function removeCustomDuelCharacter(characterId: string): void {
-  if (!findOwn(characterId)) return;
-  state.customDuelCards = state.customDuelCards.filter((card) => card.characterId !== characterId);
+  const removed = findOwn(characterId);
+  if (!removed) return;
+  state.customDuelCards = state.customDuelCards.filter((card) => card !== removed);
   if (state.customDuelEditId === characterId) endEdit();
-  showSmallerPool();
+  showSmallerPool([removed]);
 }
 
 export function clearCustomDuelCharacters(): void {
-  if (state.customDuelCards.length === 0) return;
+  const removed = state.customDuelCards;
+  if (removed.length === 0) return;
   state.customDuelCards = [];
   endEdit();
-  showSmallerPool();
+  showSmallerPool(removed);
 }
 
 /**
@@ -156,11 +158,19 @@ function endEdit(): void {
   clearPendingParts();
 }
 
-function showSmallerPool(): void {
-  warnOfIdleParts();
+function showSmallerPool(removed: readonly DuelCharacterCard[]): void {
+  warnOfIdleParts(tellStillStored(removed));
   renderDuelCustomList();
   dropBattle();
   notifyDuelCharacterPoolChanged();
+}
+
+/** The login card brings them back with its next news. */
+function tellStillStored(removed: readonly DuelCharacterCard[]): string {
+  const [first, ...others] = removed.filter(({ characterId }) => isOnLoginCard(characterId));
+  if (!first) return '';
+  const who = others.length > 0 ? `${others.length + 1} 个角色` : `${first.displayName} `;
+  return `${who}只移出了角色池，还在登陆卡里。要彻底删除，请到“对战设置 > 管理卡面角色”。`;
 }
 
 function findOwn(id: string): DuelCharacterCard | undefined {

@@ -7,6 +7,7 @@ import {
   describeAppliedHands,
   toWorkbenchDraft,
 } from '../../../game/authoring/drafts/candidate.ts';
+import { inferFieldTags } from '../../../game/authoring/pool-card/build.ts';
 import { mergeDuelLocalList } from '../../../game/character/custom-texts.ts';
 import { state } from '../../../game/state/state.ts';
 import { els } from '../../page/elements.ts';
@@ -74,6 +75,7 @@ function applyDuelAiSuggestion(suggestion: DuelAiSuggestion): void {
   const { specialHands, generatedTerms, domainScript } = suggestion;
   const written = readFields();
   const draft = toWorkbenchDraft(suggestion);
+  const shown = inferFieldTags(written);
   const termNames = generatedTerms.map(({ name }) => name);
   state.customDuelEditId = '';
   writeFields({
@@ -91,6 +93,7 @@ function applyDuelAiSuggestion(suggestion: DuelAiSuggestion): void {
     traits: mergeDuelLocalList(suggestion.traits, termNames).join('、'),
     domainScript: domainScript && { ...domainScript },
     customHandCards: specialHands.slice(0, MOST_HANDS),
+    specialHandTags: written.specialHandTags.filter((tag) => !shown.includes(tag)),
   });
   renderDuelCustomList();
   state.pendingCustomCharacterV3Draft = draft;

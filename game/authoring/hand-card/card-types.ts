@@ -1,5 +1,5 @@
 // The card types that the form offers. The canonical card folds them into its five.
-import { ownEntry, recordOf, recordsOf } from '../../base/json.ts';
+import { keysOf, ownEntry, recordOf, recordsOf } from '../../base/json.ts';
 import { distinct } from '../../base/lists.ts';
 import { getDuelCardTypeLabel } from '../../duel/cards/labels.ts';
 import { getDuelCardTemplateRules } from '../../duel/rule-documents.ts';
@@ -19,6 +19,10 @@ export function listHandCardTypes(): [type: string, label: string][] {
 /** Also for the types that only written cards have. */
 export const labelHandCardType = (type: string): string =>
   ownEntry(BUILT_IN_LABELS, type) ?? getDuelCardTypeLabel(type);
+
+/** The type that a word or a key names; any other text stays as it is. */
+export const readHandCardType = (written: string): string =>
+  keysOf(BUILT_IN_LABELS).find((type) => BUILT_IN_LABELS[type] === written.trim()) ?? written;
 
 const BUILT_IN_LABELS = {
   attack: '攻击',

@@ -23,11 +23,11 @@ import {
   validateCustomCharacter,
 } from '../character/validation.ts';
 import { buildCustomDuelCardAxes } from './axes.ts';
-import { getValidDuelStage, readLibrary } from './form.ts';
+import { getValidDuelStage, readLibrary, readWrittenForm } from './form.ts';
 import { toCanonicalHandCard } from './hand-forms.ts';
 import { accept, refuse } from './outcome.ts';
 import { normalizeCustomDuelHandCardsForCharacter } from './own-hand.ts';
-import type { CustomDuelCard, CustomDuelForm, LibrarySelection, Outcome } from './types.ts';
+import type { CustomDuelCard, CustomDuelFields, CustomDuelForm, LibrarySelection, Outcome } from './types.ts';
 
 /** The sequence tells apart characters of one millisecond. An edited character keeps the id that it has. */
 export function createCustomDuelCharacterId(now: number, sequence: number): string {
@@ -125,6 +125,12 @@ function inferTags(form: CustomDuelForm, library: LibrarySelection, characterId:
     tags: proven(form.specialHandTags, form.特殊手札 ?? [], ofTechnique, ofSources),
     families: proven(inferCustomDuelTechniqueFamilies(evidence), ofTechnique),
   };
+}
+
+/** The tags that the words on the form prove by themselves. */
+export function inferFieldTags(fields: CustomDuelFields): string[] {
+  const form = readWrittenForm({ ...fields, specialHandTags: [] });
+  return inferTags(form, form.librarySelection, '').tags;
 }
 
 function validate(card: UnvalidatedCard) {

@@ -30,7 +30,8 @@ it('shows a candidate without touching the workbench, and applies only the chose
   );
   const addGeneratedDuelSpecialTerms = vi.fn();
   connectWorkbenchAi({ addGeneratedDuelSpecialTerms });
-  writeFields({ ...readFields(), name: '原名', domain: '旧领域' });
+  const specialHandTags = ['boogie_woogie', 'comedian'];
+  writeFields({ ...readFields(), name: '原名', technique: '鼓掌换位', domain: '旧领域', specialHandTags });
   noteFormSettled();
   const before = readFields();
   els.duelAiDesignerOpenBtn?.click();
@@ -56,6 +57,7 @@ it('shows a candidate without touching the workbench, and applies only the chose
     traits: '耐活、烟瘾',
     stats: { body: 'S' },
     customHandCards: chosen,
+    specialHandTags: ['comedian'], // the other was his former technique's
   });
   expect(state.pendingCustomCharacterV3Draft?.character.cards).toMatchObject(chosen);
   expect(addGeneratedDuelSpecialTerms).toHaveBeenCalledWith(generatedTerms);

@@ -87,11 +87,12 @@ test.each([
   }
 });
 
-test('saved untouched, effects, lists and the domain script stay, and the hands stand in one list', () => {
+test('saved untouched, strength, effects, lists and the domain script stay, and the hands stand in one list', () => {
   const { card } = save(plain);
   expect(card).toMatchObject({
     domainScript,
     innateTraits: ['式神（甲，乙）'],
+    techniquePower: 'S',
     customHandCards: [{ effectTools: [{ id: 'a', params: { amount: 0.125 } }] }],
   });
   expect(card).not.toHaveProperty('specialHands');
@@ -105,6 +106,13 @@ test('a hand that is deleted does not come back from an older list', () => {
 test.each([
   [{ talent: ' s ', body: 'Z' }, { baseStats: { talent: 'S', body: 'A' } }],
   [{ techniquePower: 'Z' }, { techniquePower: 'B' }],
+  [{ techniqueText: '无' }, { techniquePower: 'S', techniqueName: '无' }],
+  [
+    { visibleGrade: '一级', stage: '维林' },
+    { visibleGrade: 'grade1', stage: 'velin' },
+  ],
+  [{ visibleGrade: '高位特级' }, { visibleGrade: 'specialGradeHigh' }],
+  [{ visibleGrade: '待定' }, { visibleGrade: '待定' }],
   [{ displayName: '' }, { displayName: '站务员' }],
   [{ loadout: '剪，票、 灯\n旗' }, { loadout: ['剪', '票', '灯', '旗'] }],
 ])('the character typed as %j', (typed, card) => {
@@ -120,6 +128,8 @@ test.each([
     { ce: '', damage: '-5', domainLoad: '-2' },
     { ce: '0', damage: '0', domainLoad: '-2' },
   ],
+  [{ type: '攻击' }, { type: 'attack' }],
+  [{ type: ' 防御' }, { type: 'defense' }],
   [
     { ce: '多', name: ' ' },
     { ce: '10', name: '站稳' },
