@@ -61,3 +61,21 @@ test('a window of 900 px shows every tab of the bar whole, on one line', async (
     await expect(button).toBeInViewport({ ratio: 0.99 });
   await expect(page.locator('.topbar')).toHaveCSS('height', '56px');
 });
+
+test('in large letters a phone keeps the note beside the words of the yellow bar', async ({
+  page,
+  isMobile,
+}) => {
+  test.skip(!isMobile);
+  await openDuel(page);
+  await page.addStyleTag({ content: ':root { font-size: 150% }' });
+  const [words, note] = await page.locator('.duel-start > *').evaluateAll((parts) =>
+    parts.map((part) => {
+      const text = document.createRange();
+      text.selectNodeContents(part);
+      const { left, right } = text.getBoundingClientRect();
+      return { left, right };
+    }),
+  );
+  expect(note?.left).toBeGreaterThan(words?.right ?? Number.POSITIVE_INFINITY);
+});
