@@ -95,13 +95,14 @@ export function readFields(): CustomDuelFields {
   };
 }
 
-/** It keeps its effects. A field that names no domain takes it away. */
+/** It keeps its effects, and its name while the field has it. A field that names no domain takes it away. */
 function renameDomain(script: JsonRecord, domain: string): JsonRecord | null {
   if (domain === opened.domain) return script;
-  const [name = ''] = splitCustomDuelList(domain);
-  return leavesDomainOut(domain) || isAntiDomainOnlyText(domain)
-    ? null
-    : { ...script, domainName: nameOfDomain(name) };
+  const names = splitCustomDuelList(domain)
+    .filter((text) => !isAntiDomainOnlyText(text))
+    .map(nameOfDomain);
+  const domainName = names.find((name) => name === script.domainName) ?? names[0];
+  return !domainName || leavesDomainOut(domain) ? null : { ...script, domainName };
 }
 
 export function writeFields(fields: CustomDuelFields): void {
