@@ -95,13 +95,13 @@ export function readFields(): CustomDuelFields {
   };
 }
 
-/** It keeps its effects, and its name while the field has it. A field that names no domain takes it away. */
+/** It stays as it is while the field has its name. Under another it keeps its effects; without any it goes. */
 function renameDomain(script: JsonRecord, domain: string): JsonRecord | null {
-  if (domain === opened.domain) return script;
   const names = splitCustomDuelList(domain)
     .filter((text) => !isAntiDomainOnlyText(text))
     .map(nameOfDomain);
-  const domainName = names.find((name) => name === script.domainName) ?? names[0];
+  if (domain === opened.domain || names.some((name) => name === script.domainName)) return script;
+  const [domainName] = names;
   return !domainName || leavesDomainOut(domain) ? null : { ...script, domainName };
 }
 
