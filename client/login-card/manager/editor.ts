@@ -96,10 +96,10 @@ export async function saveLoginCardCharacterEditor(): Promise<void> {
   commitEdit(payload, entry, saved.begunFrom);
   saved.begunFrom = versionOf(payload, characterId);
   keepCharacter(entry);
+  dispatchCharactersImported(); // the workbench edits him as he stands now, however slow the server is
   const outcome = await syncLoginCardCharacterAuthorities(entry, payload);
   if (!isLoaded(payload)) return;
   await saveQuietly();
-  dispatchCharactersImported();
   if (!outcome.ok) {
     const isOver = outcome.reason === GAVE_WAY;
     if (isOver && editing === saved) closeLoginCardCharacterEditor();
