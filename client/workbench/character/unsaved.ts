@@ -21,13 +21,17 @@ const CARD_KEY = 'vesk-workbench-unsaved-card-v1';
 let settled = { fields: '', savedAs: '' };
 /** The login card's version of the character from which his edit began. */
 let begunFrom = '';
+/** The card may be read again meanwhile. Only this reading of it knows what the page has saved upon that version. */
+let begunOn = loadedCard();
 
 export function noteFormSettled(savedAs = ''): void {
   settled = { fields: JSON.stringify(readFields()), savedAs };
-  begunFrom = versionOf(loadedCard(), state.customDuelEditId);
+  begunOn = loadedCard();
+  begunFrom = versionOf(begunOn, state.customDuelEditId);
 }
 
-export const editBegunFrom = (): string => begunFrom;
+export const editBegunFrom = (): string =>
+  begunOn ? catchUp(begunOn, state.customDuelEditId, begunFrom) : begunFrom;
 
 const hasUnsavedWork = (): boolean => JSON.stringify(readFields()) !== settled.fields;
 
@@ -73,6 +77,7 @@ function resumeEdit(kept: unknown): void {
   const present = versionOf(card, id);
   if (!present || editedOn !== card?.ownerId) return;
   state.customDuelEditId = id;
+  begunOn = card;
   begunFrom = firstText(editBegunFrom, present);
 }
 
@@ -88,6 +93,6 @@ function describeEdit() {
   const card = loadedCard();
   const { customDuelEditId: editId } = state;
   return card && editId
-    ? { editId, editedOn: card.ownerId, editBegunFrom: catchUp(card, editId, begunFrom) }
+    ? { editId, editedOn: card.ownerId, editBegunFrom: catchUp(card, editId, editBegunFrom()) }
     : {};
 }

@@ -2,7 +2,7 @@
 // @vitest-environment happy-dom
 import { expect, it } from 'vitest';
 import { dispatchAuthChanged } from '../../../client/login-card/session/news.ts';
-import { beginCardSession } from '../../../client/login-card/session/session.ts';
+import { beginCardSession, loadedCard } from '../../../client/login-card/session/session.ts';
 import { bindCharacterForm } from '../../../client/workbench/character/controls.ts';
 import { readFields, writeFields } from '../../../client/workbench/character/fields.ts';
 import {
@@ -11,6 +11,7 @@ import {
   noteFormSettled,
 } from '../../../client/workbench/character/unsaved.ts';
 import { sanitizeLoginCardPayload } from '../../../game/login-card/payload.ts';
+import { commitEdit, versionOf } from '../../../game/login-card/versions.ts';
 import { state } from '../../../game/state/state.ts';
 import { build } from '../authoring/pool-card/workbench.ts';
 import { showWholePage } from '../page/whole-page.ts';
@@ -50,6 +51,19 @@ it.each([
   keepUnsavedForm();
   expect([readFields().name, state.customDuelEditId]).toEqual(['雨天的岚', editId]);
   if (editId) expect(editBegunFrom(), 'saving will ask about a version that has come since').toBe(begunFrom);
+});
+
+it('an edit goes on from what this page has saved meanwhile, also once the card was read again', () => {
+  loadCard('a', AS_EDITED);
+  write('岚', 'lan');
+  noteFormSettled();
+  const [card, saved] = [
+    loadedCard(),
+    sanitizeLoginCardPayload({ characters: [CHANGED_SINCE] }, 0).characters[0],
+  ];
+  if (card && saved) commitEdit(card, saved);
+  loadCard('a', CHANGED_SINCE);
+  expect(editBegunFrom()).toBe(versionOf(loadedCard(), 'lan'));
 });
 
 it('another login card ends the edit of a character of the former one, and leaves the words', () => {
