@@ -1,8 +1,9 @@
 // Which version of a character an edit began from. Two devices may edit him at once, and an edit that has not seen the
 // other's version must not take its place unasked.
 import { stableHash } from '../authoring/character/stable-json.ts';
-import { isSameJson, recordOf } from '../base/json.ts';
+import { isSameJson, listOf, recordOf } from '../base/json.ts';
 import { commitLoginCardCharacterLocally, findCharacterEntry, normalizeCharacterCard } from './characters.ts';
+import { firstText } from './fields.ts';
 import type { LoginCardCharacterEntry, LoginCardPayload } from './types.ts';
 
 /**
@@ -11,17 +12,27 @@ import type { LoginCardCharacterEntry, LoginCardPayload } from './types.ts';
  */
 const lines = new WeakMap<LoginCardPayload, Map<string, readonly string[]>>();
 
-/** What somebody wrote, and not when, or how often it was sent. */
+/** A reload may come before the answer to a save, and then it is still this tab that has sent it. */
+export const linesOf = (payload: LoginCardPayload | null) =>
+  Object.fromEntries((payload && lines.get(payload)) ?? []);
+
+export function resumeLines(payload: LoginCardPayload, stored: unknown): void {
+  const kept = Object.entries(recordOf(stored));
+  lines.set(payload, new Map(kept.map(([id, line]) => [id, listOf(line).map((each) => firstText(each))])));
+}
+
+/** What somebody wrote, without what follows from it, or tells when and how often it was saved. */
 function fingerprint({ card, characterId }: LoginCardCharacterEntry): string {
   const {
-    powerAssessment: _assessed,
-    canonicalSnapshot: _derived,
-    canonicalV3,
+    id: _again,
+    summons: _summons,
+    canonicalV3: _canonical,
+    canonicalSnapshot: _snapshot,
+    canonicalValidation: _validation,
+    powerAssessment: _assessment,
     ...written
   } = normalizeCharacterCard(card, characterId, 0);
-  const { editor, ...canonical } = recordOf(canonicalV3);
-  const { revision: _counted, updatedAt: _dated, ...notes } = recordOf(editor);
-  return stableHash({ ...written, canonical, notes });
+  return stableHash(written);
 }
 
 export const isSameVersion = (one: LoginCardCharacterEntry, other: LoginCardCharacterEntry): boolean =>

@@ -11,7 +11,7 @@ import { GAVE_WAY, syncLoginCardCharacterAuthorities } from '../card/store-chara
 import { requestPointsCompetitionServer } from '../server/competition-requests.ts';
 import { deleteCharactersLocally } from '../server/deletions.ts';
 import { fitFace } from '../session/fit-face.ts';
-import { dispatchCharactersRemoved } from '../session/news.ts';
+import { dispatchCharactersRemoved, tellOfNews } from '../session/news.ts';
 import { saveQuietly } from '../session/save.ts';
 import { isLoaded, loadedCard, session } from '../session/session.ts';
 import { setManagerStatus } from '../status-lines.ts';
@@ -59,7 +59,9 @@ export async function deleteSelectedCharacters(): Promise<void> {
     const result = await requestPointsCompetitionServer('deleteCharacters', { characterIds }, payload);
     if (!result.ok) throw new Error(result.message || '积分赛服务器删除失败，未修改本地登录卡。');
     if (!isLoaded(payload)) return;
+    const before = [...payload.characters];
     mergeAuthoritativeCompetitionData(payload, result.data, Date.now());
+    tellOfNews(payload, before);
   }
   // Also after a merge, which keeps what the server has not been told of.
   deleteCharactersLocally(payload, characterIds);

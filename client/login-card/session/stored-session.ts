@@ -7,6 +7,7 @@ import { sanitizeLoginCardPayload } from '../../../game/login-card/payload.ts';
 import { faceOf } from '../../../game/login-card/png.ts';
 import { parsePngChunks } from '../../../game/login-card/png-chunks.ts';
 import type { LoginCardPayload } from '../../../game/login-card/types.ts';
+import { linesOf, resumeLines } from '../../../game/login-card/versions.ts';
 import { tellOfStorage } from '../../page/storage-notice.ts';
 import { sessionStore } from '../../platform/storage.ts';
 import type { LoginCardSession } from './session.ts';
@@ -26,7 +27,7 @@ export function readStoredSession(): LoginCardSession | null {
   const otherMode = stored.mode === 'guest' ? 'guest' : 'login';
   return {
     mode: hasCard ? 'login-card' : otherMode,
-    payload: hasCard ? readCard(recordOf(stored.payload)) : null,
+    payload: hasCard ? readCard(recordOf(stored.payload), stored.lines) : null,
     pngBytes: hasCard ? readPicture(firstText(stored.pngDataUrl)) : null,
     fileName: firstText(stored.fileName),
     contentUri: firstText(stored.contentUri),
@@ -35,9 +36,11 @@ export function readStoredSession(): LoginCardSession | null {
   };
 }
 
-function readCard(stored: JsonRecord): LoginCardPayload {
+function readCard(stored: JsonRecord, lines: unknown): LoginCardPayload {
   const nameNews = memberOf(['given', 'signed'], stored.nameNews);
-  return { ...sanitizeLoginCardPayload(stored, Date.now()), nameNews };
+  const payload = { ...sanitizeLoginCardPayload(stored, Date.now()), nameNews };
+  resumeLines(payload, lines);
+  return payload;
 }
 
 /** A tab has room for about five million characters. Where that is too little, the card stays without its face. */
@@ -46,6 +49,7 @@ export function writeStoredSession({ pngBytes, ...rest }: LoginCardSession): voi
     (picture?.length ?? 0) < PICTURE_LIMIT &&
     sessionStore.writeJson(LOGIN_CARD_SESSION_KEY, {
       ...rest,
+      lines: linesOf(rest.payload),
       pngDataUrl: picture ? bytesToDataUrl(picture) : '',
     });
   const isKept = write(pngBytes && faceOf(pngBytes)) || write(null);

@@ -77,7 +77,6 @@ function resumeEdit(kept: unknown): void {
   const present = versionOf(card, id);
   if (!present || editedOn !== card?.ownerId) return;
   state.customDuelEditId = id;
-  begunOn = card;
   begunFrom = firstText(editBegunFrom, present);
 }
 
@@ -92,7 +91,5 @@ function keep(): void {
 function describeEdit() {
   const card = loadedCard();
   const { customDuelEditId: editId } = state;
-  return card && editId
-    ? { editId, editedOn: card.ownerId, editBegunFrom: catchUp(card, editId, editBegunFrom()) }
-    : {};
+  return card && editId ? { editId, editedOn: card.ownerId, editBegunFrom: editBegunFrom() } : {};
 }

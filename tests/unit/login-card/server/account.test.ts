@@ -175,6 +175,19 @@ test('neither a lost answer nor quick edits make a conflict', async () => {
   expect([roster(payload), await namesOnServer(payload)]).toEqual([['辛 synced'], ['辛']]);
 });
 
+test('after a reload nobody is asked about what this tab had sent, though its answer was lost', async () => {
+  await loadWithAccount();
+  await store('a', '甲');
+  line.disturb('/characters/a', ANSWER_LOST);
+  await store('a', '乙');
+  line.disturb('/characters/a', AWAY);
+  await store('a', '丙');
+  page.restoreSession();
+  const reloaded = page.loadedCard() as LoginCardPayload;
+  await page.enqueueLoginCardServerSync();
+  expect([roster(reloaded), await namesOnServer(reloaded)]).toEqual([['丙 synced'], ['丙']]);
+});
+
 /** One character, edited on another device and then here. */
 async function editOnTwoDevices(whileAway: boolean) {
   const payload = await loadWithAccount();
