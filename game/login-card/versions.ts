@@ -12,7 +12,7 @@ import type { LoginCardCharacterEntry, LoginCardPayload } from './types.ts';
  */
 const lines = new WeakMap<LoginCardPayload, Map<string, readonly string[]>>();
 
-/** A reload may come before the answer to a save, and then it is still this tab that has sent it. */
+/** The tab keeps them over a reload, which may come before the answer to a save. */
 export const linesOf = (payload: LoginCardPayload | null) =>
   Object.fromEntries((payload && lines.get(payload)) ?? []);
 
@@ -44,17 +44,16 @@ export function versionOf(payload: LoginCardPayload | null, characterId: string)
   return entry ? fingerprint(entry) : '';
 }
 
-/** Whoever has begun with one of them has seen, or written, the others too. */
 function isOneLine(payload: LoginCardPayload, characterId: string, ...versions: string[]): boolean {
   const line = lines.get(payload)?.get(characterId) ?? [];
   return versions.every((version) => line.includes(version));
 }
 
-/** Nobody is asked about a version that this very page has sent, though its answer was lost or came late. */
+/** Nobody is asked about a version that this very page has sent, if only its answer was lost or came late. */
 export const isFromHere = (payload: LoginCardPayload, entry: LoginCardCharacterEntry): boolean =>
   isOneLine(payload, entry.characterId, fingerprint(entry));
 
-/** From where an edit goes on in the next page, which will not know what was saved from this one. */
+/** What was saved from this page upon the version from which an edit began, the same player has just written himself. */
 export function catchUp(payload: LoginCardPayload, characterId: string, begunFrom: string): string {
   const present = versionOf(payload, characterId);
   return isOneLine(payload, characterId, begunFrom, present) ? present : begunFrom;
