@@ -64,14 +64,12 @@ export function lookForMatch(ticket: Ticket, now: number): void {
   if (ticket.match) return;
   // Where the CPU comes sooner, any person still comes before it.
   const isChoosy = now - ticket.joinedAt < Math.min(CHOOSY_MS, settings.rankedHumanWaitMs);
-  const other = [...tickets.values()].find(
-    ({ match, cardId, playerId, calledAt, power }) =>
-      !match &&
-      cardId !== ticket.cardId &&
-      playerId !== ticket.playerId &&
-      now - calledAt <= PRESENT_MS &&
-      (!isChoosy || isSimilar(power, ticket.power)),
+  const waiting = [...tickets.values()].filter(
+    ({ match, cardId, playerId, calledAt }) =>
+      !match && cardId !== ticket.cardId && playerId !== ticket.playerId && now - calledAt <= PRESENT_MS,
   );
+  const similar = waiting.find(({ power }) => isSimilar(power, ticket.power));
+  const other = similar ?? (isChoosy ? undefined : waiting[0]);
   if (other) {
     ticket.match = propose(other, ticket, 'human', now);
     other.match = ticket.match;

@@ -44,6 +44,7 @@ export function render(room: OnlineRoom | null): void {
   noteSeatedCharacters(room, side);
   syncCharacterSelects();
   if (room && side && uiState.playerId) remember(room.roomId, uiState.playerId, side);
+  const before = uiState.currentRoom;
   uiState.currentRoom = room;
   uiState.currentRoomMode = room?.mode ?? uiState.currentRoomMode;
   syncOnlineTeamModeControls();
@@ -52,7 +53,7 @@ export function render(room: OnlineRoom | null): void {
     return;
   }
   renderSpectatorTopbar(room, side);
-  handToBattle(room, side);
+  handToBattle(room, side, before);
   drawPanel(room, side);
   for (const listener of listeners) listener(room);
 }
@@ -116,21 +117,24 @@ function handleRemovedFromRoom(room: OnlineRoom): void {
   window.alert('你已被移出房间，已返回对战首页。');
 }
 
-function handToBattle(room: OnlineRoom | null, side: Viewer): void {
+function handToBattle(room: OnlineRoom | null, side: Viewer, before: OnlineRoom | null): void {
   if (!room || !side) {
     // A battle takes its mode with it when it goes.
     if (getBattlePageState().mode === 'online' && state.duelBattle?.mode !== 'online') clearBattleMode();
   } else if (room.phase === 'preparing') dropBattleOf(room);
   else if (state.duelBattle?.mode !== 'solo' || isOnRoomPage()) {
     // A solo battle keeps its mode, and its own two sides, until the player turns to the room.
-    const mayEnter = isTurnPhase(room) || !hasClearedBattleOf(room);
+    const mayEnter = isTurnPhase(room) || isTurnPhase(before) || !hasClearedBattleOf(room);
     const localLocked = side === 'spectator' || (room.phase === 'turn_selecting' && isTurnLocked(room, side));
     setDuelBattleMode('online', { activeRoomId: room.roomId, playerSide: side, localLocked });
     followInBattle(room, side, mayEnter);
   }
 }
 
-/** The page keeps a cleared battle's id. A decided one stays away: it would cover what can be done next. */
+/**
+ * The page keeps a cleared battle's id. A decided one stays away, once its end has been seen: it would cover what can
+ * be done next.
+ */
 function hasClearedBattleOf({ roomId }: OnlineRoom): boolean {
   const { activeRoomId, activeBattleId } = getBattlePageState();
   return !state.duelBattle && activeRoomId === roomId && activeBattleId !== '';

@@ -127,8 +127,11 @@ test('a cleared battle comes back while it runs; a decided one stays away, thoug
     return state.duelBattle !== null;
   };
   expect(isBackAfter({})).toBe(true);
-  expect(isBackAfter({ revision: 6, phase: 'reviewing' })).toBe(false);
-  renderPolledRoom({ ...room, revision: 7 }, 'left');
+  clearCurrentDuelBattle();
+  renderPolledRoom({ ...room, revision: 6, phase: 'reviewing' }, 'left');
+  expect(state.duelBattle, 'cleared before its end was known').not.toBeNull();
+  expect(isBackAfter({ revision: 7, phase: 'reviewing' })).toBe(false);
+  renderPolledRoom({ ...room, revision: 8 }, 'left');
   expect(state.duelBattle).toBeNull();
 });
 

@@ -169,6 +169,15 @@ test.each([
   },
 );
 
+test('who has waited long still meets somebody of similar power rather than whoever came first', async () => {
+  const [strong, weak] = UNEVEN_IDS.map((characterId) => ({ player: { characterId } }));
+  const one = await queued('甲', weak);
+  letPass(12);
+  await queued('乙', strong);
+  await queued('丙', weak);
+  expect((await one.poll()).wire).toContain('"丙"');
+});
+
 test.each(['rejects', 'cancels', 'lets the time pass'])('when one %s, the other waits again', async (how) => {
   const [one, other] = [await queued('甲'), await queued('乙')];
   await one.poll();
