@@ -124,20 +124,12 @@ function handToBattle(room: OnlineRoom | null, side: Viewer, before: OnlineRoom 
   } else if (room.phase === 'preparing') dropBattleOf(room);
   else if (state.duelBattle?.mode !== 'solo' || isOnRoomPage()) {
     // A solo battle keeps its mode, and its own two sides, until the player turns to the room.
-    const mayEnter = isTurnPhase(room) || isTurnPhase(before) || !hasClearedBattleOf(room);
+    // Cleared once its end has been seen, a battle stays away: it would cover what can be done next.
+    const mayEnter = isTurnPhase(room) || room.phase !== before?.phase;
     const localLocked = side === 'spectator' || (room.phase === 'turn_selecting' && isTurnLocked(room, side));
     setDuelBattleMode('online', { activeRoomId: room.roomId, playerSide: side, localLocked });
     followInBattle(room, side, mayEnter);
   }
-}
-
-/**
- * The page keeps a cleared battle's id. A decided one stays away, once its end has been seen: it would cover what can
- * be done next.
- */
-function hasClearedBattleOf({ roomId }: OnlineRoom): boolean {
-  const { activeRoomId, activeBattleId } = getBattlePageState();
-  return !state.duelBattle && activeRoomId === roomId && activeBattleId !== '';
 }
 
 const isOnRoomPage = (): boolean => getBattlePageState().activePage === 'online';
