@@ -20,9 +20,14 @@ export function listHandCardTypes(): [type: string, label: string][] {
 export const labelHandCardType = (type: string): string =>
   ownEntry(BUILT_IN_LABELS, type) ?? getDuelCardTypeLabel(type);
 
-/** The type that a word or a key names; any other text stays as it is. */
-export const readHandCardType = (written: string): string =>
-  keysOf(BUILT_IN_LABELS).find((type) => BUILT_IN_LABELS[type] === written.trim()) ?? written;
+/** The type that is meant by 攻击, 攻击牌 or attack（攻击）, as the form offers it. Any other text stays as it is. */
+export function readHandCardType(written: string): string {
+  const word = written
+    .trim()
+    .replace(/^\w+（(.+)）$/, '$1')
+    .replace(/牌$/, '');
+  return keysOf(BUILT_IN_LABELS).find((type) => BUILT_IN_LABELS[type] === word) ?? written;
+}
 
 const BUILT_IN_LABELS = {
   attack: '攻击',

@@ -26,7 +26,7 @@ export const ONLINE_COURSES = [
         id: 'character-lock',
         target: '#onlineLockCharacterBtn',
         title: '看清角色再锁定',
-        body: '进入房间后，“锁定角色”才会亮起，双方都锁定就开战。锁定后想换人，趁还没开战，在“房间与邀请”里进房时用的那一栏改选，锁定就会解除。',
+        body: '进入房间后，“锁定角色”才会亮起，双方都锁定就开战。开战前想换人，在“房间与邀请”里进房的那一栏改选，锁定就会解除。',
       },
       {
         id: 'turn-lock',

@@ -129,7 +129,8 @@ test.each([
     { ce: '0', damage: '0', domainLoad: '-2' },
   ],
   [{ type: '攻击' }, { type: 'attack' }],
-  [{ type: ' 防御' }, { type: 'defense' }],
+  [{ type: ' 防御牌' }, { type: 'defense' }],
+  [{ type: 'defense（防御）' }, { type: 'defense' }],
   [
     { ce: '多', name: ' ' },
     { ce: '10', name: '站稳' },
