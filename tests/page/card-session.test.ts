@@ -1,5 +1,6 @@
 // A card that the tab remembers.
-import { enterWithNewCard, storeCharacter } from './card-player.ts';
+import type { Page } from '@playwright/test';
+import { enter, enterWithNewCard, openGate, showCard, storeCharacter } from './card-player.ts';
 import { expect, test } from './page-test.ts';
 import { goToWorkbench, writeCharacter } from './workbench-player.ts';
 
@@ -47,4 +48,45 @@ test('an edit of a stored character and an unfinished one outlive a reload', asy
   await expect(page.locator('#duelCustomList')).toContainText('雨天的蛇婆');
   await expect(page.locator('#duelCustomName')).toHaveValue('没写完的人');
   await expect(page.locator('#duelCustomHandList')).toContainText('半张');
+});
+
+test('one device shows what the other has saved, and asks before an edit that began earlier takes its place', async ({
+  page,
+  newcomer,
+  watch,
+}) => {
+  watch.expected.push('409'); // by this the server answers with its own version
+  page.on('dialog', (dialog) => dialog.accept());
+  const file = await enterWithNewCard(page);
+  await storeCharacter(page, { name: '蛇婆' });
+  const phone = await newcomer();
+  await openGate(phone);
+  await showCard(phone, file);
+  await enter(phone);
+  await goToWorkbench(phone);
+
+  const open = (device: Page) =>
+    device.locator('#duelCustomList li', { hasText: '蛇婆' }).getByRole('button', { name: '编辑' }).click();
+  const saveAs = async (device: Page, name: string) => {
+    await device.locator('#duelCustomName').fill(name);
+    await device.getByRole('button', { name: '保存角色', exact: true }).click();
+  };
+  const hearFromServer = () => page.evaluate("VeskLoginCard.addCharacterExportPayload({ name: '路人' })");
+  const status = (device: Page) => device.locator('#duelCustomAccessStatus');
+
+  await open(phone);
+  await saveAs(phone, '雨天的蛇婆');
+  await expect(status(phone)).toContainText('登录卡内角色：雨天的蛇婆。');
+  await hearFromServer();
+  await open(page);
+  await expect(page.locator('#duelCustomName')).toHaveValue('雨天的蛇婆');
+
+  await open(phone);
+  await saveAs(phone, '晴天的蛇婆');
+  await expect(status(phone)).toContainText('登录卡内角色：晴天的蛇婆。');
+  await hearFromServer();
+  await saveAs(page, '夜里的蛇婆');
+  await expect(page.getByRole('dialog')).toContainText('现在叫「晴天的蛇婆」');
+  await page.getByRole('button', { name: '改用那一份' }).click();
+  await expect(page.locator('#duelCustomList')).toContainText('晴天的蛇婆');
 });
