@@ -61,20 +61,25 @@ export function catchUp(payload: LoginCardPayload, characterId: string, begunFro
 
 /**
  * A saved edit takes its place on the card. One that began neither from the present version nor in one line with it names
- * no version that it replaces: the server answers with its own, and the player decides.
+ * no version that it replaces: the server answers with its own, and the player decides. Answers the version that the card
+ * holds now.
  */
 export function commitEdit(
   payload: LoginCardPayload,
   entry: LoginCardCharacterEntry,
-  begunFrom = versionOf(payload, entry.characterId),
-): void {
+  editBegunFrom?: string,
+): string {
   const { characterId } = entry;
-  if (catchUp(payload, characterId, begunFrom) !== versionOf(payload, characterId)) replaceVersion(entry);
+  const present = versionOf(payload, characterId);
+  const begunFrom = editBegunFrom ?? present;
+  if (begunFrom !== present && !isOneLine(payload, characterId, begunFrom, present)) replaceVersion(entry);
   commitLoginCardCharacterLocally(payload, entry);
+  const saved = fingerprint(entry);
   const known = lines.get(payload) ?? new Map<string, readonly string[]>();
   const line = known.get(characterId) ?? [];
   const beneath = line.includes(begunFrom) ? line : [begunFrom];
-  lines.set(payload, known.set(characterId, [...beneath, fingerprint(entry)]));
+  lines.set(payload, known.set(characterId, [...beneath, saved]));
+  return saved;
 }
 
 /** The entry is to stand in the place of that version, or where there is none, and waits to be sent. */

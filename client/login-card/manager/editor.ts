@@ -93,8 +93,7 @@ export async function saveLoginCardCharacterEditor(): Promise<void> {
   const entry = isNameOnly
     ? renameEntry(old, readName(), Date.now())
     : reviseEntry(old, buildLoginCardEditorDraftFromGraphical(draft), Date.now());
-  commitEdit(payload, entry, saved.begunFrom);
-  saved.begunFrom = versionOf(payload, characterId);
+  saved.begunFrom = commitEdit(payload, entry, saved.begunFrom);
   keepCharacter(entry);
   dispatchCharactersImported(); // the workbench edits him as he stands now, however slow the server is
   const outcome = await syncLoginCardCharacterAuthorities(entry, payload);

@@ -74,7 +74,18 @@ export function unfoldFilledFields(): void {
 let opened: { domain: string; tags: readonly string[] } = { domain: '', tags: [] };
 
 export function readFields(): CustomDuelFields {
-  const fields = {
+  const fields = readControls();
+  const tags = inferFieldTags(fields);
+  return {
+    ...fields,
+    specialHandTags: fields.specialHandTags.filter((tag) => tags.includes(tag) || !opened.tags.includes(tag)),
+    domainScript: fields.domainScript && renameDomain(fields.domainScript, fields.domain),
+  };
+}
+
+/** With all that the character has brought along. */
+function readControls(): CustomDuelFields {
+  return {
     ...recordFor(keysOf(CONTROLS), (field) => els[CONTROLS[field]]?.value ?? ''),
     stats: readRanks(
       (stat) => els.duelCustomRankSelects.find(({ dataset }) => dataset.duelCustomRank === stat)?.value,
@@ -86,12 +97,6 @@ export function readFields(): CustomDuelFields {
     specialHandTags: state.pendingCustomDuelSpecialHandTags,
     domainScript: state.pendingCustomDuelDomainScript,
     specialConstitutionStatsApplied: state.pendingCustomDuelSpecialConstitutionStatsApplied === true,
-  };
-  const tags = inferFieldTags(fields);
-  return {
-    ...fields,
-    specialHandTags: fields.specialHandTags.filter((tag) => tags.includes(tag) || !opened.tags.includes(tag)),
-    domainScript: fields.domainScript && renameDomain(fields.domainScript, fields.domain),
   };
 }
 
@@ -118,7 +123,7 @@ export function writeFields(fields: CustomDuelFields): void {
   setSelectedDuelDefinitionValues({ ...librarySelection, mechanismTags, toolTags });
   unmarkFields(els.customCharacterInterface);
   setPendingParts(fields);
-  const written = readFields();
+  const written = readControls();
   opened = { domain: written.domain, tags: inferFieldTags(written) };
 }
 
