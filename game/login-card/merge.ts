@@ -10,7 +10,7 @@ import { settleName, writeName } from './name.ts';
 import { normalizeVelinActivitySummary, raiseWinnings } from './payload.ts';
 import { normalizePointsCompetitionGroup } from './points-terms.ts';
 import type { LoginCardCharacterEntry, LoginCardPayload, PointsCompetitionInfo } from './types.ts';
-import { isFromHere, replaceVersion } from './versions.ts';
+import { isFromHere, noteAnswer, replaceVersion } from './versions.ts';
 
 type Answer = Readonly<JsonRecord>;
 
@@ -118,11 +118,15 @@ function mergeRoster(
   for (const own of payload.characters) {
     const kept = roster.get(own.characterId);
     const isLost = hasLost(own, kept);
-    if (!(isLost || isUnsent(own)) || isWritten(own, kept, now)) continue;
+    if (!(isLost || isUnsent(own)) || isWritten(own, kept, now)) {
+      if (kept) noteAnswer(payload, kept);
+      continue;
+    }
     const travelled = carried.find(({ characterId }) => characterId === own.characterId);
     // Edited again while it travelled, it replaces the version just written.
     const isEditedSince =
       kept && ((travelled && isWritten(travelled, kept, now)) || isFromHere(payload, kept));
+    if (isEditedSince) noteAnswer(payload, kept);
     if (isLost || isEditedSince) replaceVersion(own, kept);
     else if (kept && revisionOf(kept) > revisionOf(own)) own.syncStatus = 'conflict';
     roster.set(own.characterId, own);

@@ -2,15 +2,22 @@
 // other's version must not take its place unasked.
 import { stableHash } from '../authoring/character/stable-json.ts';
 import { isSameJson, listOf, recordOf } from '../base/json.ts';
+import { toNumber } from '../base/numbers.ts';
 import { commitLoginCardCharacterLocally, findCharacterEntry, normalizeCharacterCard } from './characters.ts';
 import { firstText } from './fields.ts';
 import type { LoginCardCharacterEntry, LoginCardPayload } from './types.ts';
 
-/**
- * What was saved from this page, each version upon the one before it, and first the one beneath them all. A card that is
- * read again has none.
- */
-const lines = new WeakMap<LoginCardPayload, Map<string, readonly string[]>>();
+/** What was saved from this page, each version upon the one before it, and first the one beneath them all. */
+interface Line {
+  versions: readonly string[];
+  /** The place of the version with which the server has last answered. */
+  answered: number;
+}
+
+const NO_LINE: Line = { versions: [], answered: 0 };
+
+/** Of each character. A card that is read again has none. */
+const lines = new WeakMap<LoginCardPayload, Map<string, Line>>();
 
 /** The tab keeps them over a reload, which may come before the answer to a save. */
 export const linesOf = (payload: LoginCardPayload | null) =>
@@ -18,7 +25,13 @@ export const linesOf = (payload: LoginCardPayload | null) =>
 
 export function resumeLines(payload: LoginCardPayload, stored: unknown): void {
   const kept = Object.entries(recordOf(stored));
-  lines.set(payload, new Map(kept.map(([id, line]) => [id, listOf(line).map((each) => firstText(each))])));
+  lines.set(payload, new Map(kept.map(([id, line]) => [id, readLine(line)])));
+}
+
+/** An older build kept the versions alone. */
+function readLine(stored: unknown): Line {
+  const { versions, answered } = Array.isArray(stored) ? { versions: stored, answered: 0 } : recordOf(stored);
+  return { versions: listOf(versions).map((each) => firstText(each)), answered: toNumber(answered) };
 }
 
 /** What somebody wrote, without what follows from it, or tells when and how often it was saved. */
@@ -44,14 +57,39 @@ export function versionOf(payload: LoginCardPayload | null, characterId: string)
   return entry ? fingerprint(entry) : '';
 }
 
-function isOneLine(payload: LoginCardPayload, characterId: string, ...versions: string[]): boolean {
-  const line = lines.get(payload)?.get(characterId) ?? [];
-  return versions.every((version) => line.includes(version));
+/**
+ * Nobody is asked about a version that this very page has sent since the server last answered, nor about the one beneath
+ * it. An older one that is there again was put there by another device, unless the server's data was brought back from a
+ * copy: it then counts the character's versions lower than the card does.
+ */
+export function isFromHere(payload: LoginCardPayload, entry: LoginCardCharacterEntry): boolean {
+  const { characterId, characterRevision = 0 } = entry;
+  const { versions, answered } = lines.get(payload)?.get(characterId) ?? NO_LINE;
+  const place = versions.lastIndexOf(fingerprint(entry));
+  const isBroughtBack =
+    characterRevision < (findCharacterEntry(payload, characterId)?.characterRevision ?? 0);
+  return place >= (isBroughtBack ? 0 : answered);
 }
 
-/** Nobody is asked about a version that this very page has sent, if only its answer was lost or came late. */
-export const isFromHere = (payload: LoginCardPayload, entry: LoginCardCharacterEntry): boolean =>
-  isOneLine(payload, entry.characterId, fingerprint(entry));
+/**
+ * The server has this version, and what stands on the card is the same or was written upon it. One that is not from here
+ * begins a line of its own.
+ */
+export function noteAnswer(payload: LoginCardPayload, entry: LoginCardCharacterEntry): void {
+  const line = lines.get(payload)?.get(entry.characterId);
+  if (!line) return;
+  const version = fingerprint(entry);
+  const isOwn = isFromHere(payload, entry);
+  const noted = isOwn
+    ? { ...line, answered: line.versions.lastIndexOf(version) }
+    : { versions: [version], answered: 0 };
+  lines.get(payload)?.set(entry.characterId, noted);
+}
+
+function isOneLine(payload: LoginCardPayload, characterId: string, ...versions: string[]): boolean {
+  const { versions: line } = lines.get(payload)?.get(characterId) ?? NO_LINE;
+  return versions.every((version) => line.includes(version));
+}
 
 /** What was saved from this page upon the version from which an edit began, the same player has just written himself. */
 export function catchUp(payload: LoginCardPayload, characterId: string, begunFrom: string): string {
@@ -75,10 +113,12 @@ export function commitEdit(
   if (begunFrom !== present && !isOneLine(payload, characterId, begunFrom, present)) replaceVersion(entry);
   commitLoginCardCharacterLocally(payload, entry);
   const saved = fingerprint(entry);
-  const known = lines.get(payload) ?? new Map<string, readonly string[]>();
-  const line = known.get(characterId) ?? [];
-  const beneath = line.includes(begunFrom) ? line : [begunFrom];
-  lines.set(payload, known.set(characterId, [...beneath, saved]));
+  const known = lines.get(payload) ?? new Map<string, Line>();
+  const line = known.get(characterId);
+  const { versions, answered } = line?.versions.includes(begunFrom)
+    ? line
+    : { versions: [begunFrom], answered: 0 };
+  lines.set(payload, known.set(characterId, { versions: [...versions, saved], answered }));
   return saved;
 }
 

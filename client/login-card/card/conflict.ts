@@ -5,7 +5,7 @@ import {
   normalizeCharacterEntry,
 } from '../../../game/login-card/characters.ts';
 import type { LoginCardCharacterEntry, LoginCardPayload } from '../../../game/login-card/types.ts';
-import { isFromHere, replaceVersion } from '../../../game/login-card/versions.ts';
+import { isFromHere, noteAnswer, replaceVersion } from '../../../game/login-card/versions.ts';
 import { ask } from '../../page/question.ts';
 import type { ServerFailure } from '../server/transport.ts';
 
@@ -20,9 +20,11 @@ export async function settleConflict(
 ): Promise<'own' | 'other' | null> {
   const other = normalizeCharacterEntry(recordOf(data).currentCharacter, 0, Date.now());
   if (!other) return null;
-  const answer = isFromHere(payload, other) ? 'own' : await askWhichStays(own, other);
+  const isOwn = isFromHere(payload, other);
+  const answer = isOwn ? 'own' : await askWhichStays(own, other);
   if (answer === 'own') replaceVersion(own, other);
   if (answer === 'other') commitLoginCardCharacterLocally(payload, other);
+  if (isOwn || answer === 'other') noteAnswer(payload, other);
   return answer;
 }
 

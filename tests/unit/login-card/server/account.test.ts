@@ -160,7 +160,7 @@ test('a character that waits for the server is in the lists at once, and follows
   await expect.poll(() => roster(payload)).toEqual(['甲 synced']);
 });
 
-test('neither a lost answer nor quick edits make a conflict', async () => {
+test('neither a lost answer, nor earlier words, nor quick edits make a conflict', async () => {
   const payload = await loadWithAccount();
   for (const name of ['甲', '乙']) {
     line.disturb('/characters/a', ANSWER_LOST);
@@ -168,7 +168,7 @@ test('neither a lost answer nor quick edits make a conflict', async () => {
   }
   await page.enqueueLoginCardServerSync();
   line.disturb('/characters/a', ANSWER_LOST);
-  await store('a', '丙');
+  await store('a', '甲');
   expect(await store('a', '丁')).toMatchObject({ ok: true });
   const quick = ['戊', '己', '庚', '辛'].map((name) => store('a', name));
   expect((await Promise.all(quick)).map(({ ok }) => ok)).toEqual([true, true, true, true]);
@@ -271,6 +271,21 @@ test('an editor that was open while the same page saved from elsewhere asks noth
   expect([roster(here), await namesOnServer(here)]).toEqual([['丁 synced'], ['丁']]);
 });
 
+test.each([
+  ['has heard nothing of it', async () => {}],
+  ['has heard of it since the editor was opened', () => page.enqueueLoginCardServerSync()],
+])('what another device has taken back does not return unasked from a page that %s', async (_, hear) => {
+  const { here, storeElsewhere } = await openEditor();
+  await store('a', '乙');
+  const begunFrom = page.versionOf(here, 'a');
+  await storeElsewhere('甲');
+  await hear();
+  const saved = page.card.addCharacterExportPayload({ characterId: 'a', displayName: '丙' }, begunFrom);
+  await answer('other');
+  expect(await saved).toMatchObject({ ok: false });
+  expect([roster(here), await namesOnServer(here)]).toEqual([['甲 synced'], ['甲']]);
+});
+
 test('an edit made while the server was away waits beside that of another device, through saves and logins', async () => {
   const { here, stored } = await editOnTwoDevices(true);
   await stored;
@@ -346,6 +361,16 @@ test.each([
   await vi.waitFor(() => expect(roster(payload)).toEqual(['新甲 synced', '乙 synced']));
   expect(await namesOnServer(payload)).toEqual(['新甲', '乙']);
   expect(payload.nickname).toBe('阿雪');
+});
+
+test('a server with an older copy of its data takes the next edit unasked', async () => {
+  const payload = await loadWithAccount();
+  await store('a', '甲');
+  const goBack = copyServerData();
+  await store('a', '乙');
+  await goBack();
+  expect(await store('a', '丙')).toMatchObject({ ok: true });
+  expect([roster(payload), await namesOnServer(payload)]).toEqual([['丙 synced'], ['丙']]);
 });
 
 test('after the server lost its latest data each device brings back its own, and no deleted character', async () => {
