@@ -72,6 +72,7 @@ test('one draw: the wheel turns to the drawn slice, which opens into the answer'
 
   const card = page.getByRole('status').filter({ hasText: '抽取结果' });
   await expect(card).toContainText('已记录，自动进入下一步。');
+  await expect(card.getByRole('heading')).toBeInViewport();
   const drawn = page.locator('.wheel-slice.selected');
   await expect(drawn).toHaveCount(1);
   // However narrow, the drawn slice is the one under the nail.
