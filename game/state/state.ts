@@ -1,5 +1,5 @@
-// The one changeable record of the runtime. It consists of slices: each stands in its own file and is about one
-// subject, though others may write to it, as a room does that brings a battle. The record itself is never replaced.
+// The one changeable record of the runtime. It consists of slices: each stands in its own file, is about one
+// subject, and is mostly written by it. The record itself is never replaced.
 import { type AuthoringSlice, authoringSlice } from './authoring.ts';
 import { type DocumentsSlice, documentsSlice } from './documents.ts';
 import { type DuelSlice, duelSlice } from './duel.ts';
