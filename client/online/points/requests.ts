@@ -1,6 +1,6 @@
 // The queue is asked beside the chosen room endpoint; boards and season at the points server.
 import type { JsonRecord } from '../../../game/base/json.ts';
-import { firstText } from '../../../game/login-card/fields.ts';
+import { firstText, isoTime } from '../../../game/login-card/fields.ts';
 import {
   type RankedAction,
   type RankedMatchmakingReply,
@@ -54,6 +54,7 @@ export async function rankedMatchmakingRequest(
   if (!token) throw new Error('当前登录卡缺少服务器参赛凭据，请重新导入或同步登录卡。');
   const address = await getRankedMatchmakingEndpoint(action, options);
   const ask = async (signal: AbortSignal): Promise<RankedMatchmakingReply> => {
+    const askedAt = Date.now();
     const response = await fetch(address, {
       ...jsonPost(body, { [TOKEN_HEADER]: token }),
       cache: 'no-store',
@@ -61,9 +62,22 @@ export async function rankedMatchmakingRequest(
     });
     const reply = await readReply(response, `匹配请求失败（HTTP ${response.status}）。`);
     signal.throwIfAborted();
-    return readMatchmakingReply(reply);
+    const { match, ...rest } = readMatchmakingReply(reply);
+    if (!match) return rest;
+    const acceptanceDeadline = onOwnClock(match.acceptanceDeadline, response, askedAt);
+    return { ...rest, match: { ...match, acceptanceDeadline } };
   };
   return withinTime(QUEUE_TIMEOUT_MS, ask, new Error('积分赛匹配请求超时，请检查网络后重试。'));
+}
+
+/**
+ * A moment of the server's clock on this device's, which may be wrong by minutes. Rather too early than too late: the
+ * answer's `Date` drops what is less than a second, and the answer may have been long on its way.
+ */
+function onOwnClock(moment: string, { headers }: Response, askedAt: number): string {
+  const answeredAt = Date.parse(headers.get('Date') ?? '') + 1000;
+  const ownMoment = askedAt + Date.parse(moment) - answeredAt;
+  return Number.isNaN(ownMoment) ? moment : isoTime(ownMoment);
 }
 
 /** The server holds no such ticket: its match was not accepted in time, or the server has started anew. */

@@ -218,6 +218,27 @@ describe('the queue', () => {
     expect(sessionStorage.getItem(RANKED_MATCHMAKING_STORAGE_KEY)).toBeNull();
   });
 
+  test.each([
+    [-60_000, 100, 20],
+    [60_000, 100, 20],
+    [-60_000, 5000, 15],
+  ])(
+    'tells a device that is off by %d ms, after %d ms on the line, of %d seconds',
+    async (off, delay, left) => {
+      vi.setSystemTime(Date.parse('2026-10-31T11:00:00.500Z') + off);
+      const answer = () => {
+        const now = Date.now() - off;
+        const acceptanceDeadline = new Date(now + 20_000).toISOString();
+        const headers = { Date: new Date(now).toUTCString() };
+        return Response.json({ ...offer(), match: { ...match, acceptanceDeadline } }, { headers });
+      };
+      serve({ join, poll: () => new Promise((arrive) => setTimeout(arrive, delay, answer())) });
+      await startRankedMatchmaking(ENTRY);
+      await vi.advanceTimersByTimeAsync(1000 + delay);
+      expect(textOf('#pointsMatchTimer')).toBe(`请在 ${left} 秒内确认`);
+    },
+  );
+
   test('is taken up again after a reload, however its record was damaged', async () => {
     serve({ join, poll: offer });
     await startRankedMatchmaking(ENTRY);
