@@ -12,6 +12,7 @@ test.use({ serverSettings: { RANKED_HUMAN_WAIT_MS: '600000' } });
 const FIGHTER = 'tahlix_brenvoch_velin';
 const CRUSHER = 'tahlix_brenvoch_after68';
 
+const opponent = (page: Page) => page.locator('#pointsMatchOpponent');
 const ownRow = (page: Page) => page.locator('#pointsTotalLeaderboardList .own');
 
 /** From the battle to the points page, where the queue is open again. */
@@ -44,7 +45,7 @@ test('two cards find each other, fight, and stand on the board with their points
   await expect(page.locator('#pointsCurrentScoreValue')).toHaveText('30');
   await queueUp(page, CRUSHER);
   await queueUp(other, FIGHTER);
-  await expect(other.locator('#pointsMatchOpponent')).toHaveText('<i>末班车</i>');
+  await expect(opponent(other)).toHaveText('<i>末班车</i>');
   await Promise.all([acceptMatch(page), acceptMatch(other)]);
 
   await waitForBattle(page, other);
@@ -52,9 +53,11 @@ test('two cards find each other, fight, and stand on the board with their points
   // A reload leads back into the battle, where somebody waits.
   await page.reload();
   await waitForBattle(page);
+  await expect(opponent(page)).toHaveText('盖章的人');
   while (!(await readOutcome(page)).resolved) await playTurn([page, other]);
   await expect.poll(() => readOutcome(other)).toEqual(await readOutcome(page));
   await Promise.all([leave(page, '本场比赛已结算'), queueAgain(other)]);
+  await expect(opponent(page)).toHaveText('尚未确定');
 
   // A crushing win brings a third.
   await expect(ownRow(page)).toContainText('34 分1 胜 / 1 战');

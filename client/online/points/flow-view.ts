@@ -6,6 +6,7 @@ import { RANKED_FLOW_STEPS, type RankedFlowStep } from '../../../game/online/con
 import type { RankedMatch, RankedParticipant } from '../../../game/online/points/match.ts';
 import { redactSecrets } from '../../../game/online/redaction.ts';
 import { isFrostrendSeason2Identity } from '../../../game/online/room/kinds.ts';
+import { otherSide } from '../../../game/online/sides.ts';
 import { els } from '../../page/elements.ts';
 import { html, type Markup, show } from '../../page/markup.ts';
 import { writeStatus } from '../../page/status-line.ts';
@@ -14,6 +15,7 @@ import { prefersReducedMotion } from '../../platform/motion.ts';
 import { announce } from '../../platform/page-events.ts';
 import { getRankedLoginCardAccessToken } from '../card.ts';
 import { getCompetitionIdentity } from '../connection/competition-identity.ts';
+import { getViewerSide } from '../room-view/viewer.ts';
 import { uiState } from '../state.ts';
 import {
   changeRankedState,
@@ -127,8 +129,16 @@ function renderRankedMatchScene(): void {
   const stage = rankedFlowStageFromStatus();
   setRankedMatchFlowStage(stage);
   const nobody = stage === 'queueing' ? '正在扫描全服队列' : '尚未确定';
-  writeStatus(els.pointsMatchOpponent, nameOf(getRankedMatchOpponent(state.match)) || nobody);
+  const opponent = nameInRoom(stage) || nameOf(getRankedMatchOpponent(state.match));
+  writeStatus(els.pointsMatchOpponent, opponent || nobody);
   show(els.pointsMatchTimer, TIMER_LINES[stage]());
+}
+
+/** After a reload the match is gone, and the room alone knows whom the player meets. */
+function nameInRoom(stage: RankedFlowStep): string {
+  const room = uiState.currentRoom;
+  const side = stage === 'battling' || stage === 'recap' ? otherSide(getViewerSide(room)) : '';
+  return (side && room?.players[side].displayName) ?? '';
 }
 
 function setRankedMatchFlowStage(stage: RankedFlowStep): void {
