@@ -4,6 +4,7 @@ import { atLeastZero, clamp, roundStored, sum, toNumber } from '../base/numbers.
 import { applyDuelStandardDamageToTarget } from '../duel/damage/standard-packet.ts';
 import { recordDuelResourceChange } from '../duel/resources/log.ts';
 import { clampDuelResource } from '../duel/resources/resource.ts';
+import { ALLIED_STRIKE } from '../duel/round/deeds.ts';
 import { addBlowToMemo } from '../duel/round/memo.ts';
 import { getDuelActionTurnNumber } from '../duel/turns.ts';
 import type { DuelAction, DuelCharacterProfile, HandBatchResult, KarveltDamageShare } from '../duel/types.ts';
@@ -45,7 +46,7 @@ function tellAssist({ lastRoundMemo: memo, turnUnderWay, resourceState }: Gauntl
   );
   addBlowToMemo(memo, {
     side: 'left',
-    label: '协同攻击',
+    label: ALLIED_STRIKE,
     lost: sum(blows.map(({ delta }) => toNumber(delta.damage))),
   });
 }

@@ -20,6 +20,9 @@ import {
   type SummonAssist,
 } from '../types.ts';
 
+/** By fighters who play no cards. The log has what it cost the other side as `damage`. */
+export const ALLIED_STRIKE = '协同攻击';
+
 /** What a side's domain or the round's event cost the other side in HP, and what it cost or gave its own. */
 export interface RoundBlow {
   side: DuelSide;
@@ -138,9 +141,10 @@ export function tellRoundBlow({ side, label, lost, own = 0 }: RoundBlow): Told {
   return { side, label, outcome: join(lost > 0 ? `打掉${tellHp(lost)}` : '', tellOwnHp(own)), lost, own };
 }
 
-/** What moved somebody's numbers without being a blow stands with him, whoever has brought it about. */
+/** What moved somebody's numbers without being a blow stands with him, whoever has brought it about; a strike does not. */
 function tellAftermath({ side, title, delta }: DuelResourceLogEntry, battle: DuelBattle): Told[] {
   if (side !== 'left' && side !== 'right') return [];
+  if (delta.damage) return [tellRoundBlow({ side, label: ALLIED_STRIKE, lost: toNumber(delta.damage) })];
   const ce = toNumber(delta.ce);
   const hp = toNumber(delta.hp);
   const isFatal = hp < 0 && getDuelResourcePair(battle, side).hp <= 0;

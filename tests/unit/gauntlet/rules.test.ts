@@ -180,15 +180,19 @@ it('tells after each round of a raid all that the boss has lost in it, to the al
   const battle = start('raid');
   const { p2: boss } = battle.resourceState;
   for (let round = 1; round <= 4; round += 1) {
+    // The last falls before his turn.
+    if (round === 4) battle.resourceState.p1.hp = 1;
     const { hp } = boss;
     runDuelRound(battle);
-    const { rightChange, leftDeeds = [] } = battle.lastRoundMemo ?? {};
+    const { rightChange, leftDeeds = [], rightDeeds } = battle.lastRoundMemo ?? {};
     expect(rightChange?.hp).toBeCloseTo(boss.hp - hp, 0);
     expect(leftDeeds.at(-1)).toMatchObject({
       label: '协同攻击',
       outcome: expect.stringMatching(/^打掉\d+$/),
     });
+    expect(JSON.stringify(rightDeeds)).not.toContain('其他效果');
   }
+  expect(battle.lastRoundMemo?.leftDeeds[0]?.label).toBe('来不及出手');
 });
 
 it('begins a new round with the next challenger, and tells no recovery of him', () => {
