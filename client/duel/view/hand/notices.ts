@@ -68,8 +68,9 @@ const DANGEROUS_LOAD = 0.72;
 
 function getDanger(actor: DuelResource): string {
   if (getDuelStatusEffectValue(actor, 'ceRegenBlocked') > 0) return '咒力回流断裂，慎用高消耗手法。';
-  const { load, threshold } = actor.domain;
-  return threshold > 0 && load / threshold > DANGEROUS_LOAD
+  const { active, load, threshold } = actor.domain;
+  if (!(threshold > 0 && load / threshold > DANGEROUS_LOAD)) return '';
+  return active
     ? '领域负荷接近阈值，强行维持可能触发领域崩解和术式烧断。'
-    : '';
+    : '领域负荷没有退，现在展开领域，当回合就可能崩解。';
 }

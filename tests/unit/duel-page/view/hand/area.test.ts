@@ -165,6 +165,16 @@ describe('the button that ends the turn', () => {
   });
 });
 
+it.each([
+  [true, '强行维持'],
+  [false, '现在展开领域'],
+])('warns of a loaded domain by what can be done with it (open: %s)', (active, move) => {
+  const battle = sitDown();
+  Object.assign(battle.resourceState.p1.domain, { active, threshold: 100, load: 90 });
+  draw(battle);
+  expect(texts('.duel-hand-danger')).toEqual([expect.stringContaining(move)]);
+});
+
 describe('pickers and locks', () => {
   it('offers to heal only friends who are hurt, and hands the choice to the press', () => {
     const battle = sitDown([{ id: 'heal', label: '外放', rctOutput: true }]);
