@@ -31,7 +31,7 @@ export function renderKarveltGauntletStatus(battle: DuelBattle): Markup | undefi
     ${broadcasts.length > 0 && html`<div class="karvelt-damage-broadcasts">${broadcasts.map(({ text }) => html`<span>${text}</span>`)}</div>`}
     ${isEndHeldForOwner(battle) && html`<p class="karvelt-intent" role="status">胜负以房主的战局为准，正在等待房主。</p>`}
     ${intent && html`<p class="karvelt-intent">${intent.notice}</p>`}
-    ${awaitsWorldSlash(battle) && html`<p class="karvelt-intent">体势低于一半就会挨世界斩：先防守，再治疗。</p>`}
+    ${awaitsWorldSlash(battle) && html`<p class="karvelt-intent">体势低于一半${gauntlet.worldSlashUsed ? '可能会' : '就会'}挨世界斩：先防守，再治疗。</p>`}
   </div>`;
 }
 

@@ -75,6 +75,10 @@ test('on the shortest phone the player reads how to be spared the World Slash', 
   await playRound(page);
   await discardOverflow(page);
   await expect(page.getByText('体势低于一半就会挨世界斩')).toBeInViewport({ ratio: 1 });
+  await prepareBattle(page, ({ karveltGauntlet }) => {
+    if (karveltGauntlet) karveltGauntlet.worldSlashUsed = true;
+  });
+  await expect(page.getByText('体势低于一半可能会挨世界斩')).toBeInViewport({ ratio: 1 });
 });
 
 test("a win is entered under the login card's name, markup and all, also after a reload and a gap in the network", async ({
