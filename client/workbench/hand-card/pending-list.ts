@@ -18,12 +18,12 @@ import { bringIntoSight, updateCustomDuelHandStatus } from './status.ts';
 
 export function addCustomDuelHandCard(): void {
   const form = JSON.stringify(readHandCardControls());
-  if (form === lastAdded.blankForm) {
+  const cards = state.pendingCustomDuelHandCards;
+  if (form === lastAdded.blankForm && cards.includes(lastAdded.card)) {
     // A second tap in haste.
     updateCustomDuelHandStatus(...lastAdded.answer);
     return;
   }
-  const cards = state.pendingCustomDuelHandCards;
   const edited = cards[state.customDuelHandEditIndex];
   const words = settleWords();
   if (!words) {
@@ -41,13 +41,18 @@ export function addCustomDuelHandCard(): void {
   clearCustomDuelHandForm();
   renderPendingCustomDuelHandList();
   const answer = `${edited ? '已保存' : '已加入'}特殊手札：${read.value.name}${words.remark}`;
-  lastAdded = { blankForm: JSON.stringify(readHandCardControls()), answer: [answer, words.isWarning] };
+  lastAdded = {
+    card: read.value,
+    blankForm: JSON.stringify(readHandCardControls()),
+    answer: [answer, words.isWarning],
+  };
   updateCustomDuelHandStatus(...lastAdded.answer);
   bringIntoSight(els.duelCustomHandStatus);
 }
 
 /** What was said, and the form as it was left for the next card. */
-let lastAdded: { blankForm: string; answer: [message: string, isError: boolean] } = {
+let lastAdded: { card: JsonRecord; blankForm: string; answer: [message: string, isError: boolean] } = {
+  card: {},
   blankForm: '',
   answer: ['', false],
 };

@@ -93,12 +93,15 @@ it('says beside the option what does nothing, while it is chosen', () => {
   expect(remark()).toContain('倍率写 0');
 });
 
-it('takes a second tap in haste for the first one', () => {
+it('takes a second tap in haste for the first one, as long as the card is there', () => {
   addCard('试招');
   els.duelCustomHandAddBtn?.click();
   expect(cardNames()).toEqual(['试招']);
   expect(els.duelCustomHandStatus?.textContent).toBe('已加入特殊手札：试招');
   expect(window.alert).not.toHaveBeenCalled();
+  press(els.duelCustomHandList, 0, 'remove');
+  els.duelCustomHandAddBtn?.click();
+  expect(els.duelCustomHandStatus?.textContent).toBe('请先填写手札名称。');
 });
 
 it('goes on with a card that a reload interrupted', async () => {
