@@ -15,7 +15,7 @@ import { dropBattle } from '../../duel/view/controls.ts';
 import { renderDuelMode } from '../../duel/view/schedule.ts';
 import { loadedCard } from '../../login-card/session/session.ts';
 import { els } from '../../page/elements.ts';
-import { giveEditedHandCardTo, reopenEditedHandCard } from '../hand-card/form.ts';
+import { giveEditedHandCardTo, reopenEditedHandCard, tellLeftBehind } from '../hand-card/form.ts';
 import { updateCustomDuelAccessStatus, warnOfIdleParts } from './edge.ts';
 import { isOnLoginCard, store } from './exports.ts';
 import { clearPendingParts, readCustomDuelForm, unfoldFilledFields, writeFields } from './fields.ts';
@@ -35,7 +35,7 @@ export function addCustomDuelCharacter(): void {
   if (saved) {
     const what = `${form.name} ${saved.customHandCards?.length ? '和手札' : ''}`;
     const told = `${what}已在角色池里。要修改，请在“我的角色”里点“编辑”。`;
-    updateCustomDuelAccessStatus(told + warning + tellLeftBehind(), warning !== '');
+    updateCustomDuelAccessStatus(told + warning + tellLeftBehind(saved.characterId), warning !== '');
     return;
   }
   const admitted = admitCustomDuelCard(buildCustomDuelCard(form, state.customDuelEditId));
@@ -111,16 +111,11 @@ function save(card: CustomDuelCard, warning: string): void {
     place < 0
       ? `${card.displayName} 已加入角色池，${seat(card, own.length === 1 ? 'left' : 'right')}`
       : `已保存角色：${card.displayName}。${isStored ? '' : '只在角色池里，还没有存入登陆卡。'}`;
-  const leftBehind = tellLeftBehind();
+  const leftBehind = tellLeftBehind(card.characterId);
   updateCustomDuelAccessStatus(saved + warning + leftBehind, warning !== '');
   notifyDuelCharacterPoolChanged();
   els.duelCustomRoster?.scrollIntoView({ block: 'end' });
   if (isStored) void store(card.characterId, warning + leftBehind, begunFrom);
-}
-
-function tellLeftBehind(): string {
-  const unfinished = els.duelCustomHandName?.value.trim();
-  return unfinished ? `正在编辑的手札“${unfinished}”不在其中。` : '';
 }
 
 /** Answers in words where the character stands. Nobody meets himself: from the other side he changes places. */

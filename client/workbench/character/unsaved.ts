@@ -8,10 +8,10 @@ import { firstText } from '../../../game/login-card/fields.ts';
 import { catchUp, versionOf } from '../../../game/login-card/versions.ts';
 import { state } from '../../../game/state/state.ts';
 import { loadedCard } from '../../login-card/session/session.ts';
-import { ask } from '../../page/question.ts';
 import { beforePageGoes } from '../../platform/pause.ts';
 import { sessionStore } from '../../platform/storage.ts';
 import { readUnfinishedCard, resumeUnfinishedCard } from '../hand-card/form.ts';
+import { mayReplace } from '../replacing.ts';
 import { readFields, writeFields } from './fields.ts';
 
 const KEY = 'vesk-workbench-unsaved-v1';
@@ -40,19 +40,19 @@ export const savedFromForm = (): string => (hasUnsavedWork() ? '' : settled.save
 
 /** Before the form is filled with another character. */
 export async function replaceForm(fill: () => void): Promise<void> {
-  if (hasUnsavedWork() && !(await mayClearForm())) return;
+  if (hasUnsavedWork() && !(await mayReplace(describeUnsaved()))) return;
   fill();
 }
 
-async function mayClearForm(): Promise<boolean> {
-  const { name, customHandCards } = readFields();
+/** Saving leaves the form as it was, so whoever goes on with it under the same name means the character that he saved. */
+function describeUnsaved(): string {
+  const { name: written, customHandCards } = readFields();
+  const name = written.trim();
+  const { customDuelEditId: editId, customDuelCards: pool } = state;
+  const known = pool.find(({ characterId }) => characterId === (editId || settled.savedAs))?.displayName;
+  if (known && (editId || known === name)) return `对「${known}」的修改还没有保存`;
   const cards = customHandCards.length > 0 ? `和 ${customHandCards.length} 张手札` : '';
-  const answer = await ask({
-    title: '表单里的内容还没有保存',
-    text: `${name.trim() ? `「${name.trim()}」` : '正在写的角色'}${cards}还没有进角色池，换上别的角色后就找不回来了。`,
-    answers: { clear: '不要了，换上', stay: '先留着' },
-  });
-  return answer === 'clear';
+  return `${name ? `「${name}」` : '正在写的角色'}${cards}还没有进角色池`;
 }
 
 /** Once the form's lists are filled: what a closed page left on it comes back, and the next one will be kept. */

@@ -6,13 +6,16 @@ import {
   toHandCardForm,
 } from '../../../game/authoring/hand-card/card-form.ts';
 import { listHandCardTypes } from '../../../game/authoring/hand-card/card-types.ts';
-import { type JsonRecord, keysOf, recordOf } from '../../../game/base/json.ts';
+import { isSameChain } from '../../../game/authoring/hand-card/effect-text.ts';
+import { firstLine } from '../../../game/authoring/pool-card/written.ts';
+import { isSameJson, type JsonRecord, keysOf, recordOf } from '../../../game/base/json.ts';
 import { toNumber } from '../../../game/base/numbers.ts';
 import { authoredText } from '../../../game/duel/authored.ts';
 import type { AtomicEffect } from '../../../game/duel/types.ts';
 import { state } from '../../../game/state/state.ts';
 import { els } from '../../page/elements.ts';
 import { html, show } from '../../page/markup.ts';
+import { mayReplace } from '../replacing.ts';
 import { unmarkFields } from '../status-line.ts';
 import { setEffectChain } from './chain.ts';
 import { options, readHandCardControls, writeHandCardControls } from './controls.ts';
@@ -43,23 +46,57 @@ export function editPendingCustomDuelHandCard(index: number): void {
   els.duelCustomHandName?.focus();
 }
 
-/** What stands on the form and is not yet among the cards. */
+/** Before the form is filled with a card of the list. */
+export async function replaceHandCard(fill: () => void): Promise<void> {
+  if (hasUnsavedHandCard() && !(await mayReplace(describeUnsaved()))) return;
+  fill();
+}
+
+function describeUnsaved(): string {
+  if (state.customDuelHandEditIndex >= 0) return `对手札“${nameLoadedCard()}”的修改还没有保存`;
+  const name = els.duelCustomHandName?.value.trim();
+  return `${name ? `手札“${name}”` : '正在写的手札'}还没有加入`;
+}
+
+/** What of the card on the form a character does not have who was just saved. */
+export function tellLeftBehind(characterId: string): string {
+  if (loadedCard && ownerId === characterId)
+    return hasUnsavedHandCard() ? `手札“${nameLoadedCard()}”没保存的修改不在其中。` : '';
+  const name = els.duelCustomHandName?.value.trim();
+  return name ? `正在编辑的手札“${name}”不在其中。` : '';
+}
+
+const nameLoadedCard = (): string => firstLine(loadedCard?.name, loadedCard?.label);
+
+/** Whoever has only looked at a card of the list has written nothing. */
+function hasUnsavedHandCard(): boolean {
+  const { fields, effects } = readHandCardControls();
+  const before = recordOf(opened);
+  const isAsOpened =
+    isSameJson(fields, before.fields) && isSameChain(effects, normalizeEffects(before.effects));
+  return !isAsOpened && readUnfinishedCard() !== undefined;
+}
+
+/** What stands on the form and may not be among the cards. */
 export function readUnfinishedCard(): JsonRecord | undefined {
   const form = readHandCardControls();
   const isBlank = keysOf(BLANK_HAND_CARD_FIELDS).every(
     (field) => form.fields[field] === BLANK_HAND_CARD_FIELDS[field],
   );
   if (isBlank && form.effects.length === 0) return undefined;
-  return { ...form, place: state.customDuelHandEditIndex, readText: lastReadText() };
+  return { ...form, place: state.customDuelHandEditIndex, readText: lastReadText(), opened };
 }
 
 /** After a reload. The cards must be back already, since it may be one of them. */
 export function resumeUnfinishedCard(kept: unknown): void {
-  const { fields, effects, place, readText } = recordOf(kept);
+  const { fields, effects, place, readText, opened: before } = recordOf(kept);
   const { effectText, ...others } = readTexts(fields);
+  const card = state.pendingCustomDuelHandCards[toNumber(place, -1)];
   writeHandCardControls({ ...others, effectText: authoredText(readText) });
-  turnTo(state.pendingCustomDuelHandCards[toNumber(place, -1)], normalizeEffects(effects));
+  turnTo(card, normalizeEffects(effects));
   writeHandCardControls({ effectText: effectText ?? '' });
+  // An earlier build has not noted it.
+  opened = before ?? (card && toHandCardForm(card));
 }
 
 /** A damaged field stays as the form has it. */
@@ -77,9 +114,10 @@ export function followEditedHandCard(): void {
   );
 }
 
-/** A character is saved while one of its cards is open. */
+/** A character is saved while one of its cards is open, or one that was taken out of it. */
 export function giveEditedHandCardTo(characterId: string): void {
   if (state.customDuelHandEditIndex >= 0) ownerId = characterId;
+  else if (ownerId === characterId) ownerId = '';
 }
 
 /** A character is opened again, and an edit of its card goes on. Other characters may have cards of the same id. */
@@ -94,6 +132,8 @@ let offeredTypes = '';
 let loadedCard: JsonRecord | undefined;
 /** Of the character whose card it is; empty while that is saved nowhere. */
 let ownerId = '';
+/** The form when it last held nothing but that card, or was blank. */
+let opened: unknown;
 
 function turnTo(card: JsonRecord | undefined, effects: AtomicEffect[]): void {
   loadedCard = card;
@@ -103,4 +143,5 @@ function turnTo(card: JsonRecord | undefined, effects: AtomicEffect[]): void {
   resetEffectEditor();
   unmarkFields(els.duelCustomHandEditor);
   setEffectChain(effects);
+  opened = readHandCardControls();
 }

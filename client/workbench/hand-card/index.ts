@@ -12,7 +12,7 @@ import {
 } from './effect-editor.ts';
 import { adoptRewrite, fillCustomDuelEffectSyntaxExample } from './effect-examples.ts';
 import { importCustomDuelEffectDsl, normalizeCustomDuelEffectText } from './effect-text.ts';
-import { editPendingCustomDuelHandCard } from './form.ts';
+import { editPendingCustomDuelHandCard, replaceHandCard } from './form.ts';
 import {
   addCustomDuelHandCard,
   clearPendingCustomDuelHandCards,
@@ -47,7 +47,7 @@ export function bindHandCardEditor(): void {
   onClick(els.duelCustomHandAddBtn, addCustomDuelHandCard);
   onClick(els.duelCustomHandClearBtn, clearPendingCustomDuelHandCards);
   onRowAction(els.duelCustomHandList, {
-    edit: editPendingCustomDuelHandCard,
+    edit: (index) => void replaceHandCard(() => editPendingCustomDuelHandCard(index)),
     remove: removePendingCustomDuelHandCard,
   });
 }

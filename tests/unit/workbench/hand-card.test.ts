@@ -10,7 +10,11 @@ import {
 } from '../../../client/workbench/character/own-characters.ts';
 import { effectChain } from '../../../client/workbench/hand-card/chain.ts';
 import { normalizeCustomDuelEffectText } from '../../../client/workbench/hand-card/effect-text.ts';
-import { readUnfinishedCard, resumeUnfinishedCard } from '../../../client/workbench/hand-card/form.ts';
+import {
+  clearCustomDuelHandForm,
+  readUnfinishedCard,
+  resumeUnfinishedCard,
+} from '../../../client/workbench/hand-card/form.ts';
 import {
   bindHandCardEditor,
   populateDuelCustomHandTypeSelect,
@@ -102,6 +106,50 @@ it('takes a second tap in haste for the first one, as long as the card is there'
   press(els.duelCustomHandList, 0, 'remove');
   els.duelCustomHandAddBtn?.click();
   expect(els.duelCustomHandStatus?.textContent).toBe('请先填写手札名称。');
+});
+
+describe('before another card takes the place of the one on the form', () => {
+  const question = () => document.querySelector('dialog.question');
+  const answer = async (name: string): Promise<void> => {
+    question()?.querySelector<HTMLElement>(`[data-answer="${name}"]`)?.click();
+    await vi.waitUntil(() => !question());
+  };
+  const open = (row: number) => {
+    press(els.duelCustomHandList, row, 'edit');
+    return question()?.textContent ?? els.duelCustomHandName?.value;
+  };
+  const reload = () => {
+    const kept = JSON.stringify(readUnfinishedCard());
+    clearCustomDuelHandForm();
+    resumeUnfinishedCard(JSON.parse(kept));
+  };
+
+  it('asks nobody who has only looked, also after a reload', async () => {
+    await say('恢复20点体力');
+    for (const name of ['甲', '乙']) addCard(name);
+    expect([open(0), open(1), open(0)]).toEqual(['甲', '乙', '甲']);
+    reload();
+    expect(open(1)).toBe('乙');
+    els.duelCustomHandAddBtn?.click();
+    expect(open(0)).toBe('甲');
+  });
+
+  it('asks whoever has written something, and leaves it to him', async () => {
+    for (const name of ['甲', '乙']) addCard(name);
+    open(0);
+    write(els.duelCustomHandName, '丙');
+    reload();
+    expect(open(1)).toContain('对手札“甲”的修改还没有保存');
+    await answer('stay');
+    expect(els.duelCustomHandName?.value).toBe('丙');
+    open(1);
+    await answer('clear');
+    expect(els.duelCustomHandName?.value).toBe('乙');
+    clearCustomDuelHandForm();
+    els.duelCustomEffectAddBtn?.click();
+    expect(open(1)).toContain('正在写的手札还没有加入');
+    await answer('clear');
+  });
 });
 
 it('goes on with a card that a reload interrupted', async () => {
@@ -434,6 +482,23 @@ describe('the list', () => {
     expect(offered).toEqual(['保存特殊手札', '加入特殊手札', '保存特殊手札']);
     addCard('乙');
     expect(cardNames()).toEqual(['乙']);
+  });
+
+  it('tells with a saved character what of the card on the form it lacks', () => {
+    const saved = () => {
+      write(els.duelCustomName, '岚');
+      addCustomDuelCharacter();
+      return els.duelCustomAccessStatus?.textContent;
+    };
+    for (const name of ['甲', '乙']) addCard(name);
+    press(els.duelCustomHandList, 0, 'edit');
+    expect(saved()).not.toContain('甲');
+    write(els.duelCustomHandSummary, '一刀两断');
+    expect(saved(), 'pressed once more').toMatch(/点“编辑”。手札“甲”没保存的修改不在其中。$/);
+
+    editCustomDuelCharacter(state.customDuelCards.at(-1)?.characterId ?? '');
+    press(els.duelCustomHandList, 0, 'remove');
+    expect(saved()).toContain('正在编辑的手札“甲”不在其中。');
   });
 });
 

@@ -9,11 +9,12 @@ import {
   editBegunFrom,
   keepUnsavedForm,
   noteFormSettled,
+  replaceForm,
 } from '../../../client/workbench/character/unsaved.ts';
 import { sanitizeLoginCardPayload } from '../../../game/login-card/payload.ts';
 import { commitEdit, versionOf } from '../../../game/login-card/versions.ts';
 import { state } from '../../../game/state/state.ts';
-import { build } from '../authoring/pool-card/workbench.ts';
+import { build, GUARD, handCard } from '../authoring/pool-card/workbench.ts';
 import { showWholePage } from '../page/whole-page.ts';
 
 showWholePage();
@@ -76,4 +77,21 @@ it('another login card ends the edit of a character of the former one, and leave
   };
   expect(editAfterChange('lan', 'b')).toEqual(['雨天的岚', '']);
   expect(editAfterChange('nobodys', 'c')).toEqual(['雨天的岚', 'nobodys']);
+});
+
+it.each([
+  ['a new character', '岚', '', '', '「岚」和 1 张手札还没有进角色池'],
+  ['a character of the pool, also under a new name', '海边的岚', 'lan', '', '对「岚」的修改还没有保存'],
+  ['a character that was just saved', '岚', '', 'lan', '对「岚」的修改还没有保存'],
+  ['the next one, on the form of the last', '庚', '', 'lan', '「庚」和 1 张手札还没有进角色池'],
+])('the question about unsaved words says what they are: %s', async (_what, name, editId, savedAs, told) => {
+  state.customDuelCards = [build({ name: '岚' }, 'lan')];
+  write('', editId);
+  noteFormSettled(savedAs);
+  writeFields({ ...readFields(), name, customHandCards: [handCard(GUARD)] });
+  const replaced = replaceForm(() => {});
+  const question = document.querySelector('dialog.question');
+  expect(question?.textContent).toContain(told);
+  question?.querySelector<HTMLElement>('[data-answer="stay"]')?.click();
+  await replaced;
 });
