@@ -23,6 +23,8 @@ const ONLY_NOTED: Remark = [
   ({ duration }) => readNumber(duration ?? 0) > 0,
 ];
 
+const always = (): boolean => true;
+
 const REMARKS: Partial<Record<EffectToolId, readonly Remark[]>> = {
   pay_hp_cost: [['付出体力的总是自己，选敌方也一样', aimsAway]],
   set_counter: [
@@ -94,6 +96,9 @@ const REMARKS: Partial<Record<EffectToolId, readonly Remark[]>> = {
       ({ delayRounds, duration }) => readNumber(delayRounds ?? 0) > 1 || readNumber(duration ?? 0) > 1,
     ],
   ],
+  branch_on_value: [['只记下比较的结果，别的效果用不到；要按条件生效，请在那个效果里填“条件”', always]],
+  delegate_control: [['只挂上“控制权委托”的状态，双方照旧各出各的牌', always]],
+  end_delegation: [['只解除“控制权委托”的状态，双方照旧各出各的牌', always]],
   schedule_effect: [
     [
       '没有这种资源：请写体力、咒力、稳定度或领域负荷',

@@ -42,6 +42,8 @@ it.each<[EffectToolId, JsonRecord, JsonRecord, JsonRecord]>([
   ['modify_scale', { stage: 'cardOutput', value: 2 }, AT_THE_ENEMY, { value: 1 }],
   ['modify_scale', { stage: 'cardOutput', value: 0 }, {}, { value: 1 }],
   ['modify_scale', { stage: 'outgoing', value: 3 }, {}, { value: 1 }],
+  ['branch_on_value', { source: 'round', threshold: 0 }, {}, { threshold: 9999 }],
+  ['delegate_control', { controllerSide: 'self', rounds: 3 }, AT_THE_ENEMY, { controllerSide: 'opponent' }],
   ['unlock_card_pool', { cardIds: 'ratio_measure' }, {}, { cardIds: '' }],
 ])('%s with %j and %j does what it does with %j', (tool, params, changes, same) => {
   const written = effectOf(tool, params, changes);
