@@ -53,7 +53,7 @@ export async function replaceHandCard(fill: () => void): Promise<void> {
 }
 
 function describeUnsaved(): string {
-  if (state.customDuelHandEditIndex >= 0) return `对手札“${nameLoadedCard()}”的修改还没有保存`;
+  if (loadedCard) return `对手札“${nameLoadedCard()}”的修改还没有保存`;
   const name = els.duelCustomHandName?.value.trim();
   return `${name ? `手札“${name}”` : '正在写的手札'}还没有加入`;
 }

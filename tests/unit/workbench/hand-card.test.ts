@@ -129,6 +129,7 @@ describe('before another card takes the place of the one on the form', () => {
     for (const name of ['甲', '乙']) addCard(name);
     expect([open(0), open(1), open(0)]).toEqual(['甲', '乙', '甲']);
     reload();
+    await normalizeCustomDuelEffectText();
     expect(open(1)).toBe('乙');
     els.duelCustomHandAddBtn?.click();
     expect(open(0)).toBe('甲');
@@ -485,6 +486,8 @@ describe('the list', () => {
   });
 
   it('tells with a saved character what of the card on the form it lacks', () => {
+    state.customDuelCards = [];
+    state.customDuelEditId = '';
     const saved = () => {
       write(els.duelCustomName, '岚');
       addCustomDuelCharacter();
@@ -496,7 +499,7 @@ describe('the list', () => {
     write(els.duelCustomHandSummary, '一刀两断');
     expect(saved(), 'pressed once more').toMatch(/点“编辑”。手札“甲”没保存的修改不在其中。$/);
 
-    editCustomDuelCharacter(state.customDuelCards.at(-1)?.characterId ?? '');
+    editCustomDuelCharacter(state.customDuelCards[0]?.characterId ?? '');
     press(els.duelCustomHandList, 0, 'remove');
     expect(saved()).toContain('正在编辑的手札“甲”不在其中。');
   });
