@@ -32,6 +32,12 @@ export function splitCustomDuelList(value: unknown): string[] {
   return items.map(normalizeCustomDuelText).filter(Boolean).slice(0, LIST_LENGTH);
 }
 
+/** Only 永夜当铺 of 领域展开：永夜当铺. */
+export function nameOfDomain(domain: string): string {
+  const name = normalizeCustomDuelText(domain);
+  return name.replace(/^领域展开[\s:：·・-]+/, '') || name;
+}
+
 /** A number that was typed, within its bounds; nothing for an empty field or one that holds no number. */
 export function parseOptionalDuelNumber(value: unknown, min: number, max: number): number | undefined {
   const text = toSafeText(value).trim();

@@ -1,16 +1,17 @@
 // The character form as a record, and back. What it means is for the rules to say.
-import { nameOfDomain } from '../../../game/ai/duel/draft-form.ts';
-import { inferFieldTags } from '../../../game/authoring/pool-card/build.ts';
+import {
+  dropPartsWithoutWords,
+  type FilledWords,
+  readFilledWords,
+} from '../../../game/authoring/pool-card/brought-along.ts';
 import { readCustomDuelForm as readForm, readRanks } from '../../../game/authoring/pool-card/form.ts';
 import type {
   CustomDuelFields,
   CustomDuelForm,
   PendingCharacterParts,
 } from '../../../game/authoring/pool-card/types.ts';
-import { type JsonRecord, keysOf, readKey, recordFor } from '../../../game/base/json.ts';
-import { splitCustomDuelList } from '../../../game/character/custom-texts.ts';
+import { keysOf, readKey, recordFor } from '../../../game/base/json.ts';
 import { characterRankValue, DUEL_RANKS, formatCharacterRankScore } from '../../../game/character/ranks.ts';
-import { isAntiDomainOnlyText, leavesDomainOut } from '../../../game/duel/domain-declaration.ts';
 import { DUEL_GRADE_OPTIONS, DUEL_STAGE_OPTIONS } from '../../../game/duel/vocabulary.ts';
 import { state } from '../../../game/state/state.ts';
 import { els } from '../../page/elements.ts';
@@ -70,18 +71,9 @@ export function unfoldFilledFields(): void {
     field?.closest('details')?.toggleAttribute('open', true);
 }
 
-/** What the form said when it was last filled. Tags and a domain's name go with the words that stood for them. */
-let opened: { domain: string; tags: readonly string[] } = { domain: '', tags: [] };
+let filled: FilledWords = { domain: '', tags: [] };
 
-export function readFields(): CustomDuelFields {
-  const fields = readControls();
-  const tags = inferFieldTags(fields);
-  return {
-    ...fields,
-    specialHandTags: fields.specialHandTags.filter((tag) => tags.includes(tag) || !opened.tags.includes(tag)),
-    domainScript: fields.domainScript && renameDomain(fields.domainScript, fields.domain),
-  };
-}
+export const readFields = (): CustomDuelFields => dropPartsWithoutWords(readControls(), filled);
 
 /** With all that the character has brought along. */
 function readControls(): CustomDuelFields {
@@ -100,16 +92,6 @@ function readControls(): CustomDuelFields {
   };
 }
 
-/** It stays as it is while the field has its name. Under another it keeps its effects; without any it goes. */
-function renameDomain(script: JsonRecord, domain: string): JsonRecord | null {
-  const names = splitCustomDuelList(domain)
-    .filter((text) => !isAntiDomainOnlyText(text))
-    .map(nameOfDomain);
-  if (domain === opened.domain || names.some((name) => name === script.domainName)) return script;
-  const [domainName] = names;
-  return !domainName || leavesDomainOut(domain) ? null : { ...script, domainName };
-}
-
 export function writeFields(fields: CustomDuelFields): void {
   const { stats, librarySelection, mechanismTags, toolTags } = fields;
   for (const field of keysOf(CONTROLS)) {
@@ -123,8 +105,7 @@ export function writeFields(fields: CustomDuelFields): void {
   setSelectedDuelDefinitionValues({ ...librarySelection, mechanismTags, toolTags });
   unmarkFields(els.customCharacterInterface);
   setPendingParts(fields);
-  const written = readControls();
-  opened = { domain: written.domain, tags: inferFieldTags(written) };
+  filled = readFilledWords(readControls());
 }
 
 export function clearPendingParts(): void {

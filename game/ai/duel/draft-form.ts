@@ -3,7 +3,7 @@ import { readWrittenForm } from '../../authoring/pool-card/form.ts';
 import type { CustomDuelFields } from '../../authoring/pool-card/types.ts';
 import { pickFields } from '../../base/json.ts';
 import { trimUtf8Bytes } from '../../base/utf8.ts';
-import { normalizeCustomDuelText } from '../../character/custom-texts.ts';
+import { nameOfDomain } from '../../character/custom-texts.ts';
 
 export type CustomDuelDraft = ReturnType<typeof readCustomDuelDraftForm>;
 
@@ -31,19 +31,16 @@ export function readCustomDuelDraftForm(fields: CustomDuelFields) {
   };
 }
 
-/** On the way to the model and on the way back: four Chinese characters, and three for a technique. */
+/**
+ * On the way to the model and on the way back: four Chinese characters, and three for a technique. 领域展开 before a
+ * domain's name would leave nothing of it.
+ */
 export function cutNames({ name, technique, domain }: Record<'name' | 'technique' | 'domain', string>) {
   return {
     name: trimUtf8Bytes(name, DUEL_CUSTOM_NAME_MAX_BYTES),
     technique: trimUtf8Bytes(technique, DUEL_CUSTOM_TECHNIQUE_MAX_BYTES),
     domain: trimUtf8Bytes(nameOfDomain(domain), DUEL_CUSTOM_DOMAIN_MAX_BYTES),
   };
-}
-
-/** Only 永夜当铺 of 领域展开：永夜当铺, or the cut would leave no name at all. */
-export function nameOfDomain(domain: string): string {
-  const name = normalizeCustomDuelText(domain);
-  return name.replace(/^领域展开[\s:：·・-]+/, '') || name;
 }
 
 /** Ranks and notes alone give a model nothing to design. */

@@ -5,10 +5,10 @@ import type { DesignedDraft, DuelAiSuggestion } from '../../authoring/drafts/can
 import { rankFromAiValue } from '../../authoring/drafts/repair/values.ts';
 import { getValidDuelStage } from '../../authoring/pool-card/form.ts';
 import { type JsonRecord, recordOf } from '../../base/json.ts';
-import { mergeDuelLocalList, normalizeCustomDuelText } from '../../character/custom-texts.ts';
+import { mergeDuelLocalList, nameOfDomain, normalizeCustomDuelText } from '../../character/custom-texts.ts';
 import type { DomainScript } from '../../duel/types.ts';
 import { DUEL_GRADE_OPTIONS } from '../../duel/vocabulary.ts';
-import { cutNames, nameOfDomain } from './draft-form.ts';
+import { cutNames } from './draft-form.ts';
 import { normalizeDuelGeneratedTerms } from './generated-terms.ts';
 import { normalizeDuelAiSpecialHands } from './special-hands.ts';
 
