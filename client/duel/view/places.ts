@@ -13,6 +13,8 @@ export interface BattleGuest {
   statusChips?(battle: DuelBattle): Markup | undefined;
   /** Above the cards. */
   handPanels?(battle: DuelBattle): Markup | undefined;
+  /** Below the memo of the last round. */
+  roundOutcome?(battle: DuelBattle): Markup | undefined;
   prompt?(): BattlePrompt | undefined;
   /** What the start button does in place of a solo duel. */
   start?(): (() => void) | undefined;
@@ -52,7 +54,10 @@ export function addBattleGuest(guest: BattleGuest): void {
 }
 
 /** All guests, in the order of their coming. */
-export function fillPlace(place: 'stageNotice' | 'statusChips' | 'handPanels', battle: DuelBattle): Markup {
+export function fillPlace(
+  place: 'stageNotice' | 'statusChips' | 'handPanels' | 'roundOutcome',
+  battle: DuelBattle,
+): Markup {
   return html`${guests.map((guest) => guest[place]?.(battle))}`;
 }
 

@@ -17,6 +17,7 @@ import { renderMorvaneBurraskBossInteractionPanel } from './burrask.ts';
 import { COUNTER_CONTROL } from './counters.ts';
 import { renderDravmireInteractionPanel } from './dravmire.ts';
 import { renderVelinBossMissionPanel } from './mission.ts';
+import { renderBossOutcome } from './outcome.ts';
 import { renderPholbriBossInteractionPanel } from './pholbri.ts';
 import { renderYsquellGorvashBossInteractionPanel } from './pursuit.ts';
 import { renderSelviqueBossInteractionPanel } from './selvique.ts';
@@ -42,6 +43,7 @@ addBattleGuest({
     if (panel) showNewIntent(battle);
     return panel;
   },
+  roundOutcome: renderBossOutcome,
   // 德拉米's panel shows his miracles as marks.
   hidesCounter: (battle, side, label) =>
     side === 'right' &&

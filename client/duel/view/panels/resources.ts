@@ -12,6 +12,7 @@ import {
 import type { DuelBattle, DuelDomainGauge, DuelResource, DuelSide } from '../../../../game/duel/types.ts';
 import { html, type Markup } from '../../../page/markup.ts';
 import { renderFighterName } from '../fighter-marks.ts';
+import { fillPlace } from '../places.ts';
 import { renderDuelSpecialCounters } from './counters.ts';
 import { renderBar, renderPair, shareOf } from './parts.ts';
 
@@ -52,6 +53,7 @@ export function renderDuelRoundMemoPanel(battle: DuelBattle): Markup {
       ['抵消伤害', (side) => formatDuelPreventedDamageSummary(memo[`${side}Mitigation`])],
       ['异常', (side) => memo[`${side}Statuses`].join('、') || '无新增'],
     ])}
+    ${fillPlace('roundOutcome', battle)}
   </aside>`;
 }
 

@@ -1,5 +1,7 @@
 // @vitest-environment happy-dom
+import '../../../../client/expedition/bosses/panels.ts';
 import { beforeEach, expect, test } from 'vitest';
+import { renderDuelRoundMemoPanel } from '../../../../client/duel/view/panels/resources.ts';
 import { renderAbrevothBossInteractionPanel } from '../../../../client/expedition/bosses/abrevoth.ts';
 import { renderDravmireInteractionPanel } from '../../../../client/expedition/bosses/dravmire.ts';
 import { collectVelinBossMissionSignals } from '../../../../client/expedition/bosses/mission.ts';
@@ -84,4 +86,35 @@ test('a blow can close in on 德拉米 past his sword, and without an aim once i
   expect(tellClosingIn()).toBe('可用 · 用单体攻击并把目标设为菲利安德拉米');
   given(getDravmireHandSword(battle)).hp = 0;
   expect(tellClosingIn()).toBe('可用 · 用攻击牌直取菲利安德拉米');
+});
+
+test.each([
+  [
+    'abrevoth_station',
+    [
+      ['best', /^你从“.+”的起势里抓住空当，.+；血势 0\/5$/],
+      ['none', /^你判断迟了一瞬。.+；血势 1\/5$/],
+      ['falls', /^血势 1\/5$/],
+      // Whoever takes over is in a new battle, whose rounds begin at 1 again.
+      ['best', /^你从“.+”的起势里抓住空当，.+；血势 0\/5$/],
+    ],
+  ],
+  [
+    'tail_granny_gorvash',
+    [
+      ['none', /^拳锋封住去路，.+；降灵 1\/3｜/],
+      ['none', /^拳锋封住去路，.+；降灵 2\/3｜/],
+      ['none', /^追击紧咬不放｜已撑过 0\/3 回合$/],
+      ['none', /^没有咒力，也没有预兆。.+｜已撑过 1\/3 回合$/],
+    ],
+  ],
+] as const)('in %s the memo of each round ends with what came of the answer', async (boss, turns) => {
+  const fight = await openBossFight(boss);
+  for (const [way, told] of turns) {
+    const battle = fight.battle();
+    Object.assign(battle.resourceState.p1, { hp: way === 'falls' ? 1 : 2000, maxHp: 2000 });
+    await playRound(battle, playerOf(way === 'falls' ? 'none' : way));
+    show(document.body, renderDuelRoundMemoPanel(battle));
+    expect(document.querySelector('.duel-round-memo > :last-child')?.textContent).toMatch(told);
+  }
 });
