@@ -1,5 +1,5 @@
 // The status lines of gate and card manager. The start-up writes the gate's until the login module has loaded.
-import { writeStatus } from '../page/status-line.ts';
+import { takeBack, writeStatus } from '../page/status-line.ts';
 
 export type GateStatusStyle = 'error-text' | 'login-card-status-loading';
 
@@ -18,5 +18,10 @@ export function setGateStatus(message: string, style?: GateStatusStyle): HTMLEle
 }
 
 export function setManagerStatus(message: string, isError = false): void {
-  writeStatus(document.getElementById('loginCardManagerStatus'), message, isError);
+  writeStatus(managerLine(), message, isError);
 }
+
+export const takeBackManagerStatus = (answer: string, sayInstead: () => void): void =>
+  takeBack(managerLine(), answer, sayInstead);
+
+const managerLine = (): HTMLElement | null => document.getElementById('loginCardManagerStatus');

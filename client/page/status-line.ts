@@ -10,6 +10,11 @@ export function writeStatus(line: Line, message = '', isError = false): void {
   line.classList.toggle('error-text', isError);
 }
 
+/** For an answer that no longer holds. Whatever the line says by now instead of it stays. */
+export function takeBack(line: Line, answer: string, sayInstead = (): void => writeStatus(line)): void {
+  if (line?.textContent === answer) sayInstead();
+}
+
 /** For a line that is written at every render or poll. A screen reader says only what has changed. */
 export function refreshStatus(line: Line, message: string, isError = false): void {
   setText(line, message);

@@ -99,6 +99,9 @@ test('the editor keeps what is not touched, saves what is, and the manager delet
   const before = await readHands();
   await press(page, '编辑面板');
   await expectSoundScreen(page, 'card editor');
+  await press(page, '关闭编辑');
+  await managerSays(page, '当前登录卡：');
+  await press(page, '编辑面板');
   await save(CASHIER.name);
   expect(await readHands()).toEqual(before);
 

@@ -13,8 +13,9 @@ import { GAVE_WAY, syncLoginCardCharacterAuthorities } from '../card/store-chara
 import { dispatchCharactersImported } from '../session/news.ts';
 import { saveQuietly } from '../session/save.ts';
 import { isAdmin, isLoaded, keepCharacter, loadedCard } from '../session/session.ts';
-import { setManagerStatus } from '../status-lines.ts';
+import { setManagerStatus, takeBackManagerStatus } from '../status-lines.ts';
 import { buildLoginCardEditorDraftFromGraphical, fillForm, lockForm, readName } from './editor-form.ts';
+import { renderManager } from './view.ts';
 
 interface Editing {
   payload: LoginCardPayload;
@@ -23,6 +24,8 @@ interface Editing {
   draft: JsonRecord;
   /** The version on the card from which the edit began, or which it has last saved. */
   begunFrom: string;
+  /** What the manager's line says of it. */
+  told: string;
 }
 
 let editing: Editing | undefined;
@@ -34,18 +37,21 @@ export function editLoginCardCharacterPanel(characterId: string): void {
     setManagerStatus(payload ? '找不到要编辑的卡内角色。' : '请先使用登录卡登录。', true);
     return;
   }
+  const told = `正在编辑：${entry.displayName}。`;
   renderLoginCardCharacterEditor({
     payload,
     characterId,
     draft: withHands(copyJson(entry.card)),
     begunFrom: versionOf(payload, characterId),
+    told,
   });
-  setManagerStatus(`正在编辑：${entry.displayName}。`);
+  setManagerStatus(told);
   els.loginCardCharacterEditor?.focus({ preventScroll: true });
   els.loginCardCharacterEditor?.scrollIntoView({ block: 'start' });
 }
 
 export function closeLoginCardCharacterEditor(): void {
+  if (editing) takeBackManagerStatus(editing.told, renderManager);
   editing = undefined;
   els.loginCardCharacterEditor?.toggleAttribute('hidden', true);
   els.loginCardManager?.focus({ preventScroll: true });
