@@ -7,7 +7,12 @@ import { listen } from '../../platform/page-events.ts';
 import { getAiEndpointModeHint } from '../service/failure-messages.ts';
 import { chooseDuelAiAssist, syncDuelAiAssistPanel } from './assist-switch.ts';
 import { testAiProviderConnection } from './connection-test.ts';
-import { toggleAiByokKeyVisibility, updateAiNarrativeStatus, updateAiProviderUi } from './panel.ts';
+import {
+  takeBackUntrueAnswer,
+  toggleAiByokKeyVisibility,
+  updateAiNarrativeStatus,
+  updateAiProviderUi,
+} from './panel.ts';
 import {
   clearAiByokKey,
   clearAllAiProviderSettings,
@@ -29,6 +34,9 @@ export function bindAiSettings(): void {
     aiByokKeyInput,
   ])
     onChange(field, saveAiProviderSettings);
+  // As soon as something is typed: else the buttons below would move away from under the tap that leaves the field.
+  for (const event of ['input', 'change'])
+    els.globalSettingsPanel?.addEventListener(event, takeBackUntrueAnswer);
   onClick(els.aiByokRevealToggle, toggleAiByokKeyVisibility);
   onClick(els.clearAiKeyBtn, clearAiByokKey);
   onClick(els.clearAiAllSettingsBtn, clearAllAiProviderSettings);
@@ -39,6 +47,7 @@ export function bindAiSettings(): void {
   onChange(els.duelAiAssistToggle, chooseDuelAiAssist);
   listen('vesk-login-card-changed', () => {
     if (els.aiAdminStatus?.classList.contains('error-text')) writeStatus(els.aiAdminStatus);
+    takeBackUntrueAnswer();
   });
   listen('vesk-login-card-auth-changed', () => {
     updateAiProviderUi();

@@ -2,7 +2,7 @@
 import type { AiMode } from '../../../game/ai/modes.ts';
 import { AI_LOGIN_REQUIRED_MESSAGE } from '../../../game/ai/replies/error.ts';
 import { els } from '../../page/elements.ts';
-import { writeStatus } from '../../page/status-line.ts';
+import { takeBack, writeStatus } from '../../page/status-line.ts';
 import { getAiEndpointModeHint } from '../service/failure-messages.ts';
 import { hasLoginCardForAi } from '../service/identity.ts';
 import { updateAiCostEstimate } from '../service/payload.ts';
@@ -46,10 +46,24 @@ export function updateAiNarrativeStatus(text: string, isError = false): void {
   writeStatus(els.aiNarrativeStatus, text, isError);
 }
 
-/** The AI's status line stands on another page, so the panel repeats what its own buttons have to say. */
-export function answerInSettings(text: string, isError = false): void {
+let lastAnswer = { text: '', holds: (): boolean => true };
+
+/**
+ * The AI's status line stands on another page, so the panel repeats what its own buttons have to say. What the settings
+ * have overtaken on its way is not said any more.
+ */
+export function answerInSettings(text: string, isError = false, holds = (): boolean => true): void {
+  if (!holds()) return;
+  lastAnswer = { text, holds };
   updateAiNarrativeStatus(text, isError);
   writeStatus(els.aiSettingsAnswer, text, isError);
+}
+
+export function takeBackUntrueAnswer(): void {
+  const { text, holds } = lastAnswer;
+  if (holds()) return;
+  takeBack(els.aiSettingsAnswer, text);
+  takeBack(els.aiNarrativeStatus, text, () => updateAiNarrativeStatus(getAiEndpointModeHint()));
 }
 
 export function toggleAiByokKeyVisibility(): void {

@@ -2,7 +2,7 @@
 import { inferProviderIdForMode, normalizeAiMode } from '../../../game/ai/prompts/providers.ts';
 import { getAiProviderRules } from '../../../game/ai/prompts/registry.ts';
 import { els } from '../../page/elements.ts';
-import { writeStatus } from '../../page/status-line.ts';
+import { takeBack, writeStatus } from '../../page/status-line.ts';
 import { setValue } from '../../page/writes.ts';
 import { persistentStore } from '../../platform/storage.ts';
 import {
@@ -17,6 +17,7 @@ import {
 import {
   AI_KEY_MASK,
   forgetAiByokKey,
+  getCurrentAiByokKey,
   isAiByokKeyOnDevice,
   readAiByokKey,
   saveAiByokKey,
@@ -94,7 +95,7 @@ export function clearAiByokKey(): void {
   forgetAiByokKey();
   setValue(els.aiByokKeyInput, '');
   updateAiProviderUi();
-  answerInSettings('已清除本机保存的 API Key。其他 AI 设置未被删除。');
+  answerInSettings('已清除本机保存的 API Key。其他 AI 设置未被删除。', false, () => !getCurrentAiByokKey());
 }
 
 export function clearAllAiProviderSettings(): void {
@@ -115,7 +116,7 @@ export const isAddressIncomplete = (): boolean =>
 function tellOfTrouble(trouble: string): void {
   const line = els.aiSettingsAnswer;
   if (trouble) writeStatus(line, trouble, true);
-  else if ([ADDRESS_INCOMPLETE, KEY_NOT_KEPT].includes(line?.textContent ?? '')) writeStatus(line);
+  else for (const former of [ADDRESS_INCOMPLETE, KEY_NOT_KEPT]) takeBack(line, former);
 }
 
 function forgetEverything(): void {

@@ -13,7 +13,7 @@ export let ours: ScriptedEndpoint;
 export let theirs: ScriptedEndpoint;
 export let card: TestAccount;
 export let page: Awaited<ReturnType<typeof loadModules>>;
-export const login = { hasLogin: true, isAdmin: false };
+export const login = { hasLogin: true, isAdmin: false, ownerId: 'owner' };
 
 export function openAiPage(): void {
   let server: TestServer;
@@ -25,16 +25,16 @@ export function openAiPage(): void {
     const { document, localStorage, sessionStorage, CustomEvent, Element, HTMLElement } = window;
     const globals = { window, document, localStorage, sessionStorage, CustomEvent, Element, HTMLElement };
     for (const [name, value] of Object.entries(globals)) vi.stubGlobal(name, value);
-    document.body.innerHTML = ['global-settings', 'ai-diagnostics', 'support-prompt']
+    document.body.innerHTML = ['global-settings', 'ai-story', 'ai-diagnostics', 'support-prompt']
       .map((panel) => readFileSync(`site/panels/${panel}.html`, 'utf8'))
       .join('');
     page = await loadModules();
-    Object.assign(login, { hasLogin: true, isAdmin: false });
+    Object.assign(login, { hasLogin: true, isAdmin: false, ownerId: 'owner' });
     vi.stubGlobal('__VESK_BACKEND_BASE_PATH__', server.origin);
     vi.stubGlobal('VeskLoginCard', {
       hasLogin: () => login.hasLogin,
       isAdmin: () => login.isAdmin,
-      getPayload: () => ({ nickname: '阿霜', ownerId: 'owner', admin: true, characters: [] }),
+      getPayload: () => ({ nickname: '阿霜', ownerId: login.ownerId, admin: true, characters: [] }),
       getServerIdentity: () => (login.hasLogin ? { cardId: card.cardId, accessToken: card.token } : null),
     });
     page.aiService.initializeAiNarrativePanel();
@@ -49,7 +49,7 @@ export const field = (id: string): HTMLInputElement => document.getElementById(i
 
 export function change(id: string, value: string | boolean): void {
   Object.assign(field(id), typeof value === 'string' ? { value } : { checked: value });
-  field(id).dispatchEvent(new CustomEvent('change'));
+  for (const event of ['input', 'change']) field(id).dispatchEvent(new CustomEvent(event, { bubbles: true }));
 }
 
 export function useOwnEndpoint(): void {
@@ -71,5 +71,6 @@ async function loadModules() {
     ...(await import('../../../../client/ai/service/pipeline.ts')),
     ...(await import('../../../../client/ai/service/provider-settings.ts')),
     ...(await import('../../../../client/ai/service/worker-client.ts')),
+    ...(await import('../../../../client/ai/settings/connection-test.ts')),
   };
 }

@@ -1,7 +1,8 @@
 import { expect, test, vi } from 'vitest';
 import type { DuelBattle } from '../../../../game/duel/types.ts';
 import { lookUp } from '../../../../game/registry/namespaces.ts';
-import { change, field, OWN_KEY, openAiPage, page, theirs, useOwnEndpoint } from './ai-page.ts';
+import { says } from '../../../scripted-endpoint.ts';
+import { change, field, login, OWN_KEY, openAiPage, page, theirs, useOwnEndpoint } from './ai-page.ts';
 
 openAiPage();
 
@@ -43,6 +44,66 @@ test.each([false, true])('a key that is cleared is nowhere any more (kept on the
   change('aiByokPersistLocal', isKept);
   field('clearAiKeyBtn').click();
   expect([page.getAiProviderSettings().apiKey, ...keys()]).toEqual(['', null, null]);
+});
+
+const answers = () => ['aiSettingsAnswer', 'aiNarrativeStatus'].map((id) => field(id).textContent);
+const bothSay = (words: string) => [expect.stringContaining(words), expect.stringContaining(words)];
+
+test.each<[field: string, value: string | boolean, isOver: boolean]>([
+  ['aiBaseUrlInput', 'https://elsewhere.example/v1', true],
+  ['aiModelInput', 'other', true],
+  ['aiModelInput', '', true],
+  ['aiByokKeyInput', 'another', true],
+  ['aiOutputTokenInput', '900', false],
+  ['aiByokPersistLocal', true, false],
+])('a passed test is no longer said of another connection (%s: %s)', async (changed, value, isOver) => {
+  useOwnEndpoint();
+  await page.testAiProviderConnection();
+  expect(answers()).toEqual(bothSay('连接测试通过'));
+  change(changed, value);
+  expect(answers()).toEqual(
+    isOver ? ['', expect.stringContaining('当前为自定义模式')] : bothSay('连接测试通过'),
+  );
+});
+
+test('a test that ends after its connection was changed says nothing', async () => {
+  useOwnEndpoint();
+  let letGo = (): void => {};
+  const held = new Promise<void>((resolve) => {
+    letGo = resolve;
+  });
+  theirs.answerPings(async (...asked) => {
+    await held;
+    return says('OK')(...asked);
+  });
+  const test = page.testAiProviderConnection();
+  change('aiModelInput', 'other');
+  letGo();
+  await test;
+  expect(answers()[0]).toBe('');
+});
+
+test('what the server has answered one card is not said to the next', async () => {
+  await page.testAiProviderConnection();
+  expect(answers()).toEqual(bothSay('连接测试通过'));
+  login.ownerId = 'another';
+  document.dispatchEvent(new CustomEvent('vesk-login-card-changed', { detail: { hadCard: true } }));
+  expect(answers()[0]).toBe('');
+});
+
+test('that there is no key is said until there is one', async () => {
+  useOwnEndpoint();
+  for (const [ask, answer] of [
+    [() => field('clearAiKeyBtn').click(), '已清除本机保存的 API Key'],
+    [page.testAiProviderConnection, '请先输入你自己的 Provider API Key。'],
+  ] as const) {
+    await ask();
+    change('aiModelInput', answer);
+    expect(answers()).toEqual(bothSay(answer));
+    change('aiByokKeyInput', OWN_KEY);
+    expect(answers()[0]).toBe('');
+    field('clearAiKeyBtn').click();
+  }
 });
 
 test('a panel that is not filled yet saves nothing over what is stored', () => {
