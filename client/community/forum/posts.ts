@@ -46,8 +46,9 @@ export async function loadPosts({ preserveSelection = false, draw = redraw } = {
   if (!kept) forum.repliesBefore = '';
   writeStatus(els.debatePostCount, String(forum.posts.length));
   renderPostIndex();
-  if (forum.selectedPost) renderPostReader(forum.selectedPost, kept && draw);
-  else showListNote(els.debatePostReader, '选择一个帖子开始阅读，或发起一场新的自由讨论。');
+  if (forum.selectedPost) return renderPostReader(forum.selectedPost, kept && draw);
+  showListNote(els.debatePostReader, '选择一个帖子开始阅读，或发起一场新的自由讨论。');
+  void moveLostWords(FORUM_PATH);
 }
 
 export function selectPost(postId: string): void {
