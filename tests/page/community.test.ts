@@ -103,6 +103,11 @@ test('a card proposes, votes and argues; a guest reads and is told why he cannot
   await expect(titles).toHaveText([MARKUP, '末班车几点']);
   await page.getByLabel('按标签筛选').selectOption('chat');
   await expect(titles).toHaveText(['末班车几点']);
+  await expect(status).toHaveText('帖子已发布。');
+  await page.locator('#debatePostReader').getByText('更多操作').first().click();
+  await press(page, '删除帖子');
+  await expect(titles).toHaveCount(0);
+  await expect(status).toHaveText('');
 });
 
 test('the forum stays where its reader is, on a phone and on a low laptop', async ({ page }) => {

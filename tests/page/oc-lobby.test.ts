@@ -18,6 +18,7 @@ test('one publishes, the other likes, comments, challenges and loses', async ({
   page,
   browser,
   baseURL,
+  watch,
 }, info) => {
   test.skip(info.project.name !== 'phone');
   const name = '<b>收银员</b>';
@@ -41,8 +42,26 @@ test('one publishes, the other likes, comments, challenges and loses', async ({
   const widths = '#characterArena, #ocCharacterList, [data-oc-detail-body], .oc-story';
   for (const box of await page.locator(widths).all())
     expect(await box.evaluate(({ scrollWidth, clientWidth }) => scrollWidth - clientWidth)).toBe(0);
+  watch.expected.push('ERR_FAILED');
+  await page.route('**/api/oc-comments/*', (route) => route.abort(), { times: 1 });
+  await pressInDetail(page, '删除');
+  await expect(statusOf(page)).toHaveText('无法连接服务器，请稍候重试。');
   await pressInDetail(page, '删除');
   await expect(detailOf(page)).toContainText('暂无评论。');
+  await expect(statusOf(page)).toHaveText('');
+  const comments = page.locator('[data-oc-comment]');
+  for (const [place, words] of ['先说的', '后说的'].entries()) {
+    await comment(page, words);
+    await expect(comments).toHaveCount(place + 1);
+  }
+  for (const [words, answer] of [
+    ['先说的', '评论已发布。'],
+    ['后说的', ''],
+  ] as const) {
+    await comments.filter({ hasText: words }).getByRole('button').click();
+    await expect(comments.filter({ hasText: words })).toHaveCount(0);
+    await expect(statusOf(page)).toHaveText(answer);
+  }
 
   await pressInDetail(page, '返回');
   await pressInDetail(page, '进入挑战');
@@ -94,6 +113,7 @@ test('one publishes, the other likes, comments, challenges and loses', async ({
   owner.once('dialog', (question) => question.accept());
   await pressInDetail(owner, '删除 OC');
   await expect(owner.locator('#ocCharacterList')).not.toContainText(name);
+  await expect(owner.locator('#ocPublishStatus')).not.toContainText('已发布');
   await owner.close();
 });
 

@@ -4,8 +4,10 @@ import { memberOf } from '../../../game/base/lists.ts';
 import { type ItemKind, REPORT_TYPES } from '../../../game/community/forum.ts';
 import { whileBusy } from '../../page/busy-button.ts';
 import { els } from '../../page/elements.ts';
+import { takeBack } from '../../page/status-line.ts';
 import { textsOf } from '../draft-forms.ts';
 import { deliver, draftAt, keepDraft } from '../drafts.ts';
+import { POST_PUBLISHED } from './composers.ts';
 import { foldReplies, loadComments, loadReplies, toggleReplies } from './discussion.ts';
 import { bringIntoView, recount, SIDE_NAMES, scrollToTopOf } from './parts.ts';
 import { loadPostReplies, loadPosts, selectPost } from './posts.ts';
@@ -136,6 +138,7 @@ async function like(kind: ItemKind, id: string, button: HTMLElement): Promise<vo
 async function remove(kind: ItemKind, id: string): Promise<void> {
   if (!confirm('确认删除自己的内容？删除后不会再公开显示。')) return;
   if (!(await erase(`${kind}/${id}`))) return;
+  if (id === forum.announcedPostId) takeBack(els.debateForumStatus, POST_PUBLISHED);
   forum.justWritten = {};
   await (kind === 'comments' || kind === 'replies' ? loadComments() : loadPosts());
 }

@@ -11,6 +11,8 @@ import { FORUM_PATH, postWords, tell } from './requests.ts';
 import { type ForumView, forum } from './state.ts';
 import { loadTopics } from './topics.ts';
 
+export const POST_PUBLISHED = '帖子已发布。';
+
 const COMPOSERS = {
   topics: {
     toggle: 'debateTopicToggle',
@@ -30,7 +32,7 @@ const COMPOSERS = {
     sheet: 'debatePostComposer',
     limits: { title: LIMITS.postTitle, body: LIMITS.postBody },
     busyLabel: '发布中…',
-    success: '帖子已发布。',
+    success: POST_PUBLISHED,
     reload: () => loadPosts(),
   },
 } as const;
@@ -87,6 +89,7 @@ async function submit(view: ForumView, form: HTMLFormElement): Promise<void> {
   tell(success);
   showDraft(form, FORUM_PATH + view);
   forum.justWritten.postId = written.postId;
+  forum.announcedPostId = written.postId;
   await reload();
   if (!els[sheet]?.hidden) toggleComposer(view, false);
 }

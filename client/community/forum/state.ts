@@ -15,6 +15,8 @@ interface DebateForumState {
   selectedPost: DebatePost | undefined;
   /** The comment and the post that the player has just written. They stand first until he orders or filters anew. */
   justWritten: { commentId?: string | undefined; postId?: string | undefined };
+  /** The post of which the status line has said that it is published. */
+  announcedPostId: string | undefined;
   /** The page of the selected post's replies that is open: those before this time. Empty for the latest. */
   repliesBefore: string;
   initialized: boolean;
@@ -30,6 +32,7 @@ export const forum: DebateForumState = {
   selectedTopic: undefined,
   selectedPost: undefined,
   justWritten: {},
+  announcedPostId: undefined,
   repliesBefore: '',
   initialized: false,
 };

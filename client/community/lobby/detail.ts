@@ -14,6 +14,7 @@ import {
   showView,
 } from './dialog.ts';
 import { refreshLobby } from './lists.ts';
+import { forgetPublished } from './publishing.ts';
 import { type OcLobbyItem, readItem } from './records.ts';
 import { path, readAsViewer, write } from './requests.ts';
 import { renderStoryView } from './story.ts';
@@ -46,6 +47,7 @@ function renderDetailLanding(item: OcLobbyItem): void {
     const question = `确定删除「${item.characterName || '该 OC'}」吗？删除后将不再出现在对战厅。`;
     if (!isSignedIn() || !window.confirm(question)) return;
     await write('DELETE', path`/api/oc-characters/${item.ocId}`);
+    forgetPublished(item.ocId);
     if (view.isConnected) closeDialog();
     await refreshLobby();
   });

@@ -3,7 +3,7 @@ import { messageOf } from '../../../game/base/errors.ts';
 import { whileBusy } from '../../page/busy-button.ts';
 import { onClick } from '../../page/handlers.ts';
 import { html, type Markup, show } from '../../page/markup.ts';
-import { writeStatus } from '../../page/status-line.ts';
+import { takeBack, writeStatus } from '../../page/status-line.ts';
 import { keepDraftsIn } from '../draft-forms.ts';
 import { describePower, type OcLobbyItem } from './records.ts';
 
@@ -35,12 +35,19 @@ export function showView(content: Markup): HTMLElement {
 
 /** A late answer says nothing under another view, which may be another character's. */
 export function tell(speaker: Element, message: string, isError = false): void {
-  const line = dialog().querySelector<HTMLElement>('[data-oc-detail-status]') ?? undefined;
-  if (speaker.isConnected) writeStatus(line, message, isError);
+  if (speaker.isConnected) writeStatus(statusLine(), message, isError);
 }
+
+export function untell(speaker: Element, message: string): void {
+  if (speaker.isConnected) takeBack(statusLine(), message);
+}
+
+const statusLine = () => dialog().querySelector('[data-oc-detail-status]');
 
 /** The button is busy during its work, and a failure ends in the status line. */
 export function attempt(button: HTMLButtonElement, work: () => unknown): Promise<void> {
+  // Or whoever tries again and succeeds would still read that he has failed.
+  if (statusLine()?.classList.contains('error-text')) tell(button, '');
   return whileBusy(button, work).catch((error) => tell(button, messageOf(error), true));
 }
 

@@ -3,7 +3,6 @@ import { LIMITS } from '../../../game/community/limits.ts';
 import { publish } from '../../../game/registry/namespaces.ts';
 import { els } from '../../page/elements.ts';
 import { onChange, onClick } from '../../page/handlers.ts';
-import { refreshStatus } from '../../page/status-line.ts';
 import { listen } from '../../platform/page-events.ts';
 import { limitField } from '../controls.ts';
 import { keepDraftsIn } from '../draft-forms.ts';
@@ -16,6 +15,7 @@ import {
   showPublicTexts,
   syncPublishButton,
   syncPublishCharacters,
+  tellBeforePublishing,
 } from './publishing.ts';
 import { createRefreshCoordinator } from './refresh-coordinator.ts';
 
@@ -51,9 +51,8 @@ function bindControls(): void {
   });
   keepDraftsIn(els.ocPublishTexts?.parentElement ?? undefined);
   // Whoever goes on writing, or comes next, is not told how the last publishing went.
-  const startAnew = (): void => refreshStatus(els.ocPublishStatus, '发布前将由服务器重新评估战力。');
-  els.ocPublishTexts?.addEventListener('input', startAnew);
-  listen('vesk-login-card-changed', startAnew);
+  els.ocPublishTexts?.addEventListener('input', tellBeforePublishing);
+  listen('vesk-login-card-changed', tellBeforePublishing);
   onClick(els.ocPublishBtn, publishSelectedCharacter);
   for (const tab of rankingTabs()) onClick(tab, () => chooseRanking(tab));
   openDetailsFrom(els.ocCharacterList, 'data-oc-detail');

@@ -8,9 +8,11 @@ import { createTurns, listNote, showListNote } from '../controls.ts';
 import { showDraft, textsOf } from '../draft-forms.ts';
 import { deliver } from '../drafts.ts';
 import { isSignedIn } from '../request.ts';
-import { attempt, drawCommand, onCommand, tell } from './dialog.ts';
+import { attempt, drawCommand, onCommand, tell, untell } from './dialog.ts';
 import { type OcComment, type OcLobbyItem, readComment, readMetrics } from './records.ts';
 import { path, readAsViewer, write } from './requests.ts';
+
+const COMMENT_PUBLISHED = '评论已发布。';
 
 const TARGETS = {
   character: { heading: '角色互动', likes: 'characterLikes' },
@@ -86,14 +88,16 @@ function bindComments(section: HTMLElement, address: string): void {
   };
   const remove = async (button: HTMLButtonElement): Promise<void> => {
     if (!isSignedIn()) return;
+    const isLastWritten = list.querySelector('button') === button; // the newest comes first
     await write('DELETE', path`/api/oc-comments/${button.closest('li')?.dataset.ocComment ?? ''}`);
+    if (isLastWritten) untell(section, COMMENT_PUBLISHED);
     await load();
   };
   const post = async (): Promise<void> => {
     const words = textsOf(form);
     await deliver(address, words, () => write('POST', address, words));
     showDraft(form, address);
-    tell(section, '评论已发布。');
+    tell(section, COMMENT_PUBLISHED);
     await load();
     list.querySelector('li')?.scrollIntoView({ block: 'center' });
   };

@@ -6,7 +6,7 @@ import { firstText } from '../../../game/login-card/fields.ts';
 import { whileBusy } from '../../page/busy-button.ts';
 import { els } from '../../page/elements.ts';
 import { show } from '../../page/markup.ts';
-import { writeStatus } from '../../page/status-line.ts';
+import { refreshStatus, takeBack, writeStatus } from '../../page/status-line.ts';
 import { setEnabled } from '../../page/writes.ts';
 import { createTurns } from '../controls.ts';
 import { mergeForm, showDraft } from '../draft-forms.ts';
@@ -76,6 +76,17 @@ export async function publishSelectedCharacter(): Promise<void> {
   syncPublishButton();
 }
 
+/** Of the character that was published last. */
+let published = { ocId: '', told: '' };
+
+export const tellBeforePublishing = (): void =>
+  refreshStatus(els.ocPublishStatus, '发布前将由服务器重新评估战力。');
+
+/** The character has been taken out of the lobby. */
+export function forgetPublished(ocId: string): void {
+  if (ocId === published.ocId) takeBack(els.ocPublishStatus, published.told, tellBeforePublishing);
+}
+
 async function send(character: DuelCharacterCard, form: HTMLElement): Promise<void> {
   writeStatus(els.ocPublishStatus, '服务器正在校验角色与实战战力...');
   const place = placeOf(character.characterId);
@@ -84,8 +95,9 @@ async function send(character: DuelCharacterCard, form: HTMLElement): Promise<vo
   const publish = () => write('POST', '/api/oc-characters/publish', { character, ...texts });
   const reply = await deliver(place, texts, publish);
   if (form.dataset.draft === place) showDraft(form, place, texts);
-  const { characterName, revision } = readItem(reply.item);
+  const { ocId, characterName, revision } = readItem(reply.item);
   const name = characterName || character.displayName;
-  writeStatus(els.ocPublishStatus, `已发布 ${name}，revision ${revision || 1}。`);
+  published = { ocId, told: `已发布 ${name}，revision ${revision || 1}。` };
+  writeStatus(els.ocPublishStatus, published.told);
   await refreshLobby();
 }
