@@ -1,6 +1,5 @@
 // The panel's connection test: what is missing, else a ping and how it went.
 import { AI_LOGIN_REQUIRED_MESSAGE } from '../../../game/ai/replies/error.ts';
-import { loginCard } from '../../login-card/port.ts';
 import { formatAiProviderFailureMessage } from '../service/failure-messages.ts';
 import { hasLoginCardForAi } from '../service/identity.ts';
 import { testAiProviderReachability } from '../service/preflight.ts';
@@ -13,13 +12,17 @@ export async function testAiProviderConnection(): Promise<void> {
   if (!hasLoginCardForAi()) return answerInSettings(AI_LOGIN_REQUIRED_MESSAGE, true);
   saveAiProviderSettings();
   const settings = getAiProviderSettings();
-  if (settings.aiMode === 'off') return answerInSettings('当前为关闭模式：不会发起远程连接测试。');
-  const gap = findGap();
-  if (gap) return answerInSettings(gap, true, () => findGap() === gap);
-
+  const check = checkAiProviderSettings(settings);
   const tested = describeConnection();
   const answer = (text: string, isError = false): void =>
     answerInSettings(text, isError, () => describeConnection() === tested);
+  if (settings.aiMode === 'off') return answer('当前为关闭模式：不会发起远程连接测试。');
+  if (!settings.apiKey) return answer('请先输入你自己的 Provider API Key。', true);
+  if (settings.aiMode === 'custom' && isAddressIncomplete()) return answer(ADDRESS_INCOMPLETE, true);
+  if (settings.aiMode === 'custom' && !(settings.baseUrl && settings.model))
+    return answer('请先填写自定义 Provider 的 Base URL 和 Model。', true);
+  if (!check.ok) return answer(`连接设置不完整：${check.message}`, true);
+
   answer('正在发送轻量连通性测试...');
   try {
     const { providerId, model } = await testAiProviderReachability(settings);
@@ -29,21 +32,8 @@ export async function testAiProviderConnection(): Promise<void> {
   }
 }
 
-/** What is still to be filled in before anything can be sent. */
-function findGap(): string {
-  const settings = getAiProviderSettings();
-  const { ok, message } = checkAiProviderSettings(settings);
-  const isCustom = settings.aiMode === 'custom';
-  if (!settings.apiKey) return '请先输入你自己的 Provider API Key。';
-  if (isCustom && isAddressIncomplete()) return ADDRESS_INCOMPLETE;
-  if (isCustom && !(settings.baseUrl && settings.model))
-    return '请先填写自定义 Provider 的 Base URL 和 Model。';
-  return ok ? '' : `连接设置不完整：${message}`;
-}
-
-/** All that the test depends on. The game's own server also looks at the card. */
+/** All that the test depends on. */
 function describeConnection(): string {
   const { aiMode, providerId, baseUrl, model, apiKey } = getAiProviderSettings();
-  const card = aiMode === 'default' && loginCard().getPayload?.()?.ownerId;
-  return JSON.stringify([aiMode, providerId, baseUrl, model, apiKey, card]);
+  return JSON.stringify([aiMode, providerId, baseUrl, model, apiKey]);
 }

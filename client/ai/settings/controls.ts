@@ -47,7 +47,6 @@ export function bindAiSettings(): void {
   onChange(els.duelAiAssistToggle, chooseDuelAiAssist);
   listen('vesk-login-card-changed', () => {
     if (els.aiAdminStatus?.classList.contains('error-text')) writeStatus(els.aiAdminStatus);
-    takeBackUntrueAnswer();
   });
   listen('vesk-login-card-auth-changed', () => {
     updateAiProviderUi();

@@ -13,7 +13,7 @@ export let ours: ScriptedEndpoint;
 export let theirs: ScriptedEndpoint;
 export let card: TestAccount;
 export let page: Awaited<ReturnType<typeof loadModules>>;
-export const login = { hasLogin: true, isAdmin: false, ownerId: 'owner' };
+export const login = { hasLogin: true, isAdmin: false };
 
 export function openAiPage(): void {
   let server: TestServer;
@@ -29,12 +29,12 @@ export function openAiPage(): void {
       .map((panel) => readFileSync(`site/panels/${panel}.html`, 'utf8'))
       .join('');
     page = await loadModules();
-    Object.assign(login, { hasLogin: true, isAdmin: false, ownerId: 'owner' });
+    Object.assign(login, { hasLogin: true, isAdmin: false });
     vi.stubGlobal('__VESK_BACKEND_BASE_PATH__', server.origin);
     vi.stubGlobal('VeskLoginCard', {
       hasLogin: () => login.hasLogin,
       isAdmin: () => login.isAdmin,
-      getPayload: () => ({ nickname: '阿霜', ownerId: login.ownerId, admin: true, characters: [] }),
+      getPayload: () => ({ nickname: '阿霜', ownerId: 'owner', admin: true, characters: [] }),
       getServerIdentity: () => (login.hasLogin ? { cardId: card.cardId, accessToken: card.token } : null),
     });
     page.aiService.initializeAiNarrativePanel();

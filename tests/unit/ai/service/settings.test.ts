@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import type { DuelBattle } from '../../../../game/duel/types.ts';
 import { lookUp } from '../../../../game/registry/namespaces.ts';
 import { says } from '../../../scripted-endpoint.ts';
-import { change, field, login, OWN_KEY, openAiPage, page, theirs, useOwnEndpoint } from './ai-page.ts';
+import { change, field, OWN_KEY, openAiPage, page, theirs, useOwnEndpoint } from './ai-page.ts';
 
 openAiPage();
 
@@ -83,27 +83,13 @@ test('a test that ends after its connection was changed says nothing', async () 
   expect(answers()[0]).toBe('');
 });
 
-test('what the server has answered one card is not said to the next', async () => {
-  await page.testAiProviderConnection();
-  expect(answers()).toEqual(bothSay('连接测试通过'));
-  login.ownerId = 'another';
-  document.dispatchEvent(new CustomEvent('vesk-login-card-changed', { detail: { hadCard: true } }));
-  expect(answers()[0]).toBe('');
-});
-
-test('that there is no key is said until there is one', async () => {
+test('that the key was cleared is said until there is one again', () => {
   useOwnEndpoint();
-  for (const [ask, answer] of [
-    [() => field('clearAiKeyBtn').click(), '已清除本机保存的 API Key'],
-    [page.testAiProviderConnection, '请先输入你自己的 Provider API Key。'],
-  ] as const) {
-    await ask();
-    change('aiModelInput', answer);
-    expect(answers()).toEqual(bothSay(answer));
-    change('aiByokKeyInput', OWN_KEY);
-    expect(answers()[0]).toBe('');
-    field('clearAiKeyBtn').click();
-  }
+  field('clearAiKeyBtn').click();
+  change('aiModelInput', 'other');
+  expect(answers()).toEqual(bothSay('已清除本机保存的 API Key'));
+  change('aiByokKeyInput', OWN_KEY);
+  expect(answers()[0]).toBe('');
 });
 
 test('a panel that is not filled yet saves nothing over what is stored', () => {
