@@ -62,28 +62,33 @@ export function versionOf(payload: LoginCardPayload | null, characterId: string)
  * it. An older one that is there again was put there by another device, unless the server's data was brought back from a
  * copy: it then counts the character's versions lower than the card does.
  */
-export function isFromHere(payload: LoginCardPayload, entry: LoginCardCharacterEntry): boolean {
-  const { characterId, characterRevision = 0 } = entry;
-  const { versions, answered } = lines.get(payload)?.get(characterId) ?? NO_LINE;
-  const place = versions.lastIndexOf(fingerprint(entry));
-  const isBroughtBack =
-    characterRevision < (findCharacterEntry(payload, characterId)?.characterRevision ?? 0);
-  return place >= (isBroughtBack ? 0 : answered);
-}
+export const isFromHere = (payload: LoginCardPayload, entry: LoginCardCharacterEntry): boolean =>
+  findOwn(payload, entry, fingerprint(entry)) >= 0;
 
 /**
  * The server has this version, and what stands on the card is the same or was written upon it. One that is not from here
  * begins a line of its own.
  */
 export function noteAnswer(payload: LoginCardPayload, entry: LoginCardCharacterEntry): void {
-  const line = lines.get(payload)?.get(entry.characterId);
+  const known = lines.get(payload);
+  const line = known?.get(entry.characterId);
   if (!line) return;
   const version = fingerprint(entry);
-  const isOwn = isFromHere(payload, entry);
-  const noted = isOwn
-    ? { ...line, answered: line.versions.lastIndexOf(version) }
-    : { versions: [version], answered: 0 };
-  lines.get(payload)?.set(entry.characterId, noted);
+  const answered = findOwn(payload, entry, version);
+  known?.set(entry.characterId, answered < 0 ? { versions: [version], answered: 0 } : { ...line, answered });
+}
+
+/** Its place in the line, or -1. */
+function findOwn(
+  payload: LoginCardPayload,
+  { characterId, characterRevision = 0 }: LoginCardCharacterEntry,
+  version: string,
+): number {
+  const { versions, answered } = lines.get(payload)?.get(characterId) ?? NO_LINE;
+  const place = versions.lastIndexOf(version);
+  const isBroughtBack =
+    characterRevision < (findCharacterEntry(payload, characterId)?.characterRevision ?? 0);
+  return place >= (isBroughtBack ? 0 : answered) ? place : -1;
 }
 
 function isOneLine(payload: LoginCardPayload, characterId: string, ...versions: string[]): boolean {
