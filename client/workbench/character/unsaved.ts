@@ -72,7 +72,8 @@ export function keepUnsavedForm(): void {
  */
 function resumeEdit(kept: unknown): void {
   const card = loadedCard();
-  const { editId, editedOn = card?.ownerId, editBegunFrom } = recordOf(kept);
+  const { editId, editedOn = card?.ownerId, editBegunFrom, savedAs } = recordOf(kept);
+  settled.savedAs = firstText(savedAs);
   const id = firstText(editId);
   const present = versionOf(card, id);
   if (!present || editedOn !== card?.ownerId) return;
@@ -81,7 +82,8 @@ function resumeEdit(kept: unknown): void {
 }
 
 function keep(): void {
-  if (hasUnsavedWork()) sessionStore.writeJson(KEY, { ...readFields(), ...describeEdit() });
+  const { savedAs } = settled;
+  if (hasUnsavedWork()) sessionStore.writeJson(KEY, { ...readFields(), ...describeEdit(), savedAs });
   else sessionStore.remove(KEY);
   const card = readUnfinishedCard();
   if (card) sessionStore.writeJson(CARD_KEY, card);

@@ -85,13 +85,22 @@ it.each([
   ['a character that was just saved', '岚', '', 'lan', '对「岚」的修改还没有保存'],
   ['the next one, on the form of the last', '庚', '', 'lan', '「庚」和 1 张手札还没有进角色池'],
 ])('the question about unsaved words says what they are: %s', async (_what, name, editId, savedAs, told) => {
+  loadCard('a', AS_EDITED);
   state.customDuelCards = [build({ name: '岚' }, 'lan')];
   write('', editId);
   noteFormSettled(savedAs);
   writeFields({ ...readFields(), name, customHandCards: [handCard(GUARD)] });
-  const replaced = replaceForm(() => {});
-  const question = document.querySelector('dialog.question');
-  expect(question?.textContent).toContain(told);
-  question?.querySelector<HTMLElement>('[data-answer="stay"]')?.click();
-  await replaced;
+  const ask = async () => {
+    const replaced = replaceForm(() => {});
+    const question = document.querySelector('dialog.question');
+    question?.querySelector<HTMLElement>('[data-answer="stay"]')?.click();
+    await replaced;
+    return question?.textContent;
+  };
+  expect(await ask()).toContain(told);
+  window.dispatchEvent(new Event('pagehide'));
+  writeFields({ ...readFields(), name: '', customHandCards: [] }); // a new page
+  state.customDuelEditId = '';
+  keepUnsavedForm();
+  expect(await ask(), 'after a reload').toContain(told);
 });
