@@ -22,10 +22,12 @@ export function renderBossOutcome(battle: DuelBattle): Markup | undefined {
     context.selviqueInteraction ??
     context.ysquellGorvashInteraction;
   const last = (staged ?? context.dravmireInteraction ?? context.towerInteraction)?.history.at(-1);
-  // A round that was cut short before it was counted leaves the entry of an earlier turn, or of an earlier phase.
+  // The battle's end can cut a round short before it is counted, and the last entry is then an older one.
   const played = { ...battle, round: memo.round };
   const turn = context.phase < 2 ? getEffectiveBattleRound(played) : getEffectivePhaseRound(played);
-  const told = last && ('turn' in last ? last.turn : last.round) === turn ? last.messages : [];
+  const isCounted = !battle.resolved || (last && ('turn' in last ? last.turn : last.round) === turn);
+  const told = (isCounted && last?.messages) || [];
   // The status of a staged fight begins with its place.
-  return html`<p class="help">${[...told, staged ? standing.replace(/^.*?｜/, '') : standing].join('；')}</p>`;
+  const outcome = [...told, staged ? standing.replace(/^.*?｜/, '') : standing].join('；');
+  return html`<div class="facts"><p class="whole">${outcome}</p></div>`;
 }

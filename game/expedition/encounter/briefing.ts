@@ -11,7 +11,10 @@ const TELLING_KEYS = 2;
 
 const GUIDE: DialogNote = {
   label: '交战要点',
-  text: ['互动区只给你看征兆，不标答案。', '答得对不对，看上一回合纪要：压力有没有变，都写在那里。'],
+  text: [
+    '互动区只给你看征兆，不标答案。',
+    '答得对不对，看状态栏里的上一回合纪要：压力有没有变，都写在那里。',
+  ],
 };
 
 export async function showBossMechanicBriefing(
