@@ -36,11 +36,10 @@ const isGone = (place: string): Promise<boolean> =>
   );
 
 function moveToNewPost(place: string): void {
-  const lost = Object.values(draftAt(place)).filter(Boolean);
-  dropDraft(place); // first: a full storage would not hold the same words twice
-  if (lost.length === 0) return;
   const post = draftAt(NEW_POST);
-  keepDraft(NEW_POST, { ...post, body: [post.body, ...lost].filter(Boolean).join('\n\n') });
+  const words = [post.body, ...Object.values(draftAt(place))].filter(Boolean).join('\n\n');
+  keepDraft(NEW_POST, { ...post, body: words });
+  dropDraft(place);
   for (const form of formsAt(NEW_POST)) showDraft(form, NEW_POST);
   tellOfStorage('words-moved');
 }

@@ -13,22 +13,22 @@ export async function testAiProviderConnection(): Promise<void> {
   saveAiProviderSettings();
   const settings = getAiProviderSettings();
   const check = checkAiProviderSettings(settings);
-  const tested = describeConnection();
-  const answer = (text: string, isError = false): void =>
-    answerInSettings(text, isError, () => describeConnection() === tested);
-  if (settings.aiMode === 'off') return answer('当前为关闭模式：不会发起远程连接测试。');
-  if (!settings.apiKey) return answer('请先输入你自己的 Provider API Key。', true);
-  if (settings.aiMode === 'custom' && isAddressIncomplete()) return answer(ADDRESS_INCOMPLETE, true);
+  if (settings.aiMode === 'off') return answerInSettings('当前为关闭模式：不会发起远程连接测试。');
+  if (!settings.apiKey) return answerInSettings('请先输入你自己的 Provider API Key。', true);
+  if (settings.aiMode === 'custom' && isAddressIncomplete())
+    return answerInSettings(ADDRESS_INCOMPLETE, true);
   if (settings.aiMode === 'custom' && !(settings.baseUrl && settings.model))
-    return answer('请先填写自定义 Provider 的 Base URL 和 Model。', true);
-  if (!check.ok) return answer(`连接设置不完整：${check.message}`, true);
+    return answerInSettings('请先填写自定义 Provider 的 Base URL 和 Model。', true);
+  if (!check.ok) return answerInSettings(`连接设置不完整：${check.message}`, true);
 
+  const tested = describeConnection();
+  const answer = (text: string): void => answerInSettings(text, false, () => describeConnection() === tested);
   answer('正在发送轻量连通性测试...');
   try {
     const { providerId, model } = await testAiProviderReachability(settings);
     answer(`连接测试通过：${providerId} / ${model}。后续发送 prompt 前也会先做预检。`);
   } catch (error) {
-    answer(formatAiProviderFailureMessage(error, { taskLabel: '连接测试' }), true);
+    answerInSettings(formatAiProviderFailureMessage(error, { taskLabel: '连接测试' }), true);
   }
 }
 

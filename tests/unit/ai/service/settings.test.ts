@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import type { DuelBattle } from '../../../../game/duel/types.ts';
 import { lookUp } from '../../../../game/registry/namespaces.ts';
-import { says } from '../../../scripted-endpoint.ts';
+import { refuses, says } from '../../../scripted-endpoint.ts';
 import { change, field, OWN_KEY, openAiPage, page, theirs, useOwnEndpoint } from './ai-page.ts';
 
 openAiPage();
@@ -81,6 +81,14 @@ test('a test that ends after its connection was changed says nothing', async () 
   letGo();
   await test;
   expect(answers()[0]).toBe('');
+});
+
+test('why a test has failed can be read while it is mended', async () => {
+  useOwnEndpoint();
+  theirs.answerPings(refuses(404, 'Ask for small or large.'));
+  await page.testAiProviderConnection();
+  change('aiModelInput', 'small');
+  expect(answers()).toEqual(bothSay('Ask for small or large.'));
 });
 
 test('that the key was cleared is said until there is one again', () => {
