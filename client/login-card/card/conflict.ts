@@ -22,9 +22,9 @@ export async function settleConflict(
   if (!other) return null;
   const isOwn = isFromHere(payload, other);
   const answer = isOwn ? 'own' : await askWhichStays(own, other);
+  if (isOwn || answer === 'other') noteAnswer(payload, other);
   if (answer === 'own') replaceVersion(own, other);
   if (answer === 'other') commitLoginCardCharacterLocally(payload, other);
-  if (isOwn || answer === 'other') noteAnswer(payload, other);
   return answer;
 }
 

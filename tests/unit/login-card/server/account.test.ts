@@ -363,14 +363,14 @@ test.each([
   expect(payload.nickname).toBe('阿雪');
 });
 
-test('a server with an older copy of its data takes the next edit unasked', async () => {
-  const payload = await loadWithAccount();
-  await store('a', '甲');
+test('a server with an older copy of its data takes the next edits unasked, also that of an open editor', async () => {
+  const { here, save } = await openEditor();
   const goBack = copyServerData();
   await store('a', '乙');
   await goBack();
   expect(await store('a', '丙')).toMatchObject({ ok: true });
-  expect([roster(payload), await namesOnServer(payload)]).toEqual([['丙 synced'], ['丙']]);
+  expect(await save('丁')).toMatchObject({ ok: true });
+  expect([roster(here), await namesOnServer(here)]).toEqual([['丁 synced'], ['丁']]);
 });
 
 test('after the server lost its latest data each device brings back its own, and no deleted character', async () => {
