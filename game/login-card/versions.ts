@@ -2,9 +2,8 @@
 // other's version must not take its place unasked.
 import { stableHash } from '../authoring/character/stable-json.ts';
 import { isSameJson, listOf, recordOf } from '../base/json.ts';
-import { toNumber } from '../base/numbers.ts';
 import { commitLoginCardCharacterLocally, findCharacterEntry, normalizeCharacterCard } from './characters.ts';
-import { firstText } from './fields.ts';
+import { firstText, wholeNumber } from './fields.ts';
 import type { LoginCardCharacterEntry, LoginCardPayload } from './types.ts';
 
 /** What was saved from this page, each version upon the one before it, and first the one beneath them all. */
@@ -31,7 +30,7 @@ export function resumeLines(payload: LoginCardPayload, stored: unknown): void {
 /** An older build kept the versions alone. */
 function readLine(stored: unknown): Line {
   const { versions, answered } = Array.isArray(stored) ? { versions: stored, answered: 0 } : recordOf(stored);
-  return { versions: listOf(versions).map((each) => firstText(each)), answered: toNumber(answered) };
+  return { versions: listOf(versions).map((each) => firstText(each)), answered: wholeNumber(answered) };
 }
 
 /** What somebody wrote, without what follows from it, or tells when and how often it was saved. */
