@@ -84,14 +84,18 @@ export function readUnfinishedCard(): JsonRecord | undefined {
     (field) => form.fields[field] === BLANK_HAND_CARD_FIELDS[field],
   );
   if (isBlank && form.effects.length === 0) return undefined;
-  return { ...form, place: state.customDuelHandEditIndex, readText: lastReadText(), opened };
+  const place = state.customDuelHandEditIndex;
+  const { id } = state.pendingCustomDuelHandCards[place] ?? {};
+  return { ...form, place, id, readText: lastReadText(), opened };
 }
 
 /** After a reload. The cards must be back already, since it may be one of them. */
 export function resumeUnfinishedCard(kept: unknown): void {
-  const { fields, effects, place, readText, opened: before } = recordOf(kept);
+  const { fields, effects, place, id = '', readText, opened: before } = recordOf(kept);
   const { effectText, ...others } = readTexts(fields);
-  const card = state.pendingCustomDuelHandCards[toNumber(place, -1)];
+  const cards = state.pendingCustomDuelHandCards;
+  // Not every card of the list comes back, and the others move up.
+  const card = id ? cards.find((each) => each.id === id) : cards[toNumber(place, -1)];
   writeHandCardControls({ ...others, effectText: authoredText(readText) });
   turnTo(card, normalizeEffects(effects));
   writeHandCardControls({ effectText: effectText ?? '' });

@@ -173,6 +173,17 @@ it('goes on with a card that a reload interrupted', async () => {
   ]);
 });
 
+it('goes on with the same card when one before it has not come back', () => {
+  for (const name of ['甲', '乙', '丙']) addCard(name);
+  press(els.duelCustomHandList, 1, 'edit');
+  const kept = JSON.stringify(readUnfinishedCard());
+  state.pendingCustomDuelHandCards = state.pendingCustomDuelHandCards.slice(1);
+  resumeUnfinishedCard(JSON.parse(kept));
+  write(els.duelCustomHandName, '新乙');
+  els.duelCustomHandAddBtn?.click();
+  expect(cardNames()).toEqual(['新乙', '丙']);
+});
+
 it('reads after a reload what was written since the last reading', async () => {
   await say('恢复20点体力');
   write(els.duelCustomEffectNaturalText, '恢复30点体力');
