@@ -280,10 +280,43 @@ test.each([
   const begunFrom = page.versionOf(here, 'a');
   await storeElsewhere('甲');
   await hear();
-  const saved = page.card.addCharacterExportPayload({ characterId: 'a', displayName: '丙' }, begunFrom);
+  for (const displayName of ['丙', '丁']) {
+    const saved = page.card.addCharacterExportPayload({ characterId: 'a', displayName }, begunFrom);
+    await answer('other');
+    expect(await saved).toMatchObject({ ok: false });
+  }
+  expect([roster(here), await namesOnServer(here)]).toEqual([['甲 synced'], ['甲']]);
+});
+
+test.each([
+  [
+    'at a login',
+    async (payload: LoginCardPayload) => {
+      line.disturb('/characters/a', AWAY);
+      await store('a', '丙');
+      await page.ensureLoginCardServerAccount(payload);
+    },
+  ],
+  [
+    'by a refusal',
+    async () => {
+      line.disturb('/characters/a', (send) => {
+        line.disturb('/characters/a', AWAY);
+        return send();
+      });
+      await store('a', '丙');
+    },
+  ],
+])('nor does it return from a page that has heard %s that its own last words arrived', async (_, hear) => {
+  const { here, storeElsewhere } = await openEditor();
+  line.disturb('/characters/a', ANSWER_LOST);
+  await store('a', '乙');
+  await hear(here);
+  await storeElsewhere('甲');
+  const saved = store('a', '丁');
   await answer('other');
   expect(await saved).toMatchObject({ ok: false });
-  expect([roster(here), await namesOnServer(here)]).toEqual([['甲 synced'], ['甲']]);
+  expect(await namesOnServer(here)).toEqual(['甲']);
 });
 
 test('an edit made while the server was away waits beside that of another device, through saves and logins', async () => {
