@@ -65,9 +65,9 @@ async function clearAway(left: readonly LeftCharacter[]): Promise<void> {
 }
 
 function putAway(): void {
+  told.delete('words-moved'); // the next time, it will be other words
   const notice = document.getElementById('storageNotice');
   if (notice) notice.hidden = true;
-  told.delete('words-moved'); // the next time, it will be other words
   notice?.querySelector('[role="alert"]')?.replaceChildren();
 }
 

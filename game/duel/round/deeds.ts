@@ -141,7 +141,7 @@ export function tellRoundBlow({ side, label, lost, own = 0 }: RoundBlow): Told {
   return { side, label, outcome: join(lost > 0 ? `打掉${tellHp(lost)}` : '', tellOwnHp(own)), lost, own };
 }
 
-/** What moved somebody's numbers without being a blow stands with him, whoever has brought it about; a strike does not. */
+/** An allied strike stands with its own side. Whatever else moved somebody's numbers stands with him, whoever did it. */
 function tellAftermath({ side, title, delta }: DuelResourceLogEntry, battle: DuelBattle): Told[] {
   if (side !== 'left' && side !== 'right') return [];
   if (delta.damage) return [tellRoundBlow({ side, label: ALLIED_STRIKE, lost: toNumber(delta.damage) })];
