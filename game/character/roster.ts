@@ -2,6 +2,7 @@
 import { isRecord, type JsonRecord, listOf, recordOf } from '../base/json.ts';
 import { distinct } from '../base/lists.ts';
 import { toSafeText } from '../base/text.ts';
+import { BODY_AND_TOOL_TAGS, ZERO_ENERGY_RESTRICTION } from './hand-tags/hand-tags.ts';
 
 /** An official character. Fields that are not named here pass through from the source. */
 export interface CharacterCard extends JsonRecord {
@@ -15,19 +16,6 @@ export interface CharacterCard extends JsonRecord {
   /** Which special hand cards a duel may deal. */
   specialHandTags: string[];
 }
-
-const ZERO_ENERGY_RESTRICTION = 'zero_ce_heavenly_restriction';
-/** All that a character without cursed energy can hold in hand: itself, and tools. */
-const ZERO_ENERGY_TAGS: ReadonlySet<string> = new Set([
-  ZERO_ENERGY_RESTRICTION,
-  'cursed_tool_user',
-  'obquintar',
-  'vondrecol',
-  'ophirant',
-  'wendrabo',
-  'drisquane',
-  'weapon_inventory_curse',
-]);
 
 /** Joins a manifest entry with the character's own file; the file wins on every field that it has. */
 export function mergeCharacterManifestEntryRecord(entry: unknown, raw: unknown): unknown {
@@ -56,7 +44,7 @@ export function normalizeCharacterRecord(raw: unknown): CharacterCard {
   const isRestricted = tags.includes(ZERO_ENERGY_RESTRICTION);
   const name = text(source.name) || text(source.displayName) || text(source.characterId);
   return {
-    ...withOneTagList(source, isRestricted ? tags.filter((tag) => ZERO_ENERGY_TAGS.has(tag)) : tags),
+    ...withOneTagList(source, isRestricted ? tags.filter((tag) => BODY_AND_TOOL_TAGS.has(tag)) : tags),
     name,
     displayName: text(source.displayName) || name,
     ...(isRestricted && {

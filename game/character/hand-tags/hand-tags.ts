@@ -92,6 +92,21 @@ export type SpecialHandTag = (typeof SPECIAL_HAND_TAGS)[number];
 
 export const SPECIAL_HAND_TAG_LIMIT = 24;
 
+/** The body without cursed energy. */
+export const ZERO_ENERGY_RESTRICTION = 'zero_ce_heavenly_restriction';
+
+/** They name no technique. A character without cursed energy can hold no other cards than these. */
+export const BODY_AND_TOOL_TAGS: ReadonlySet<string> = new Set<SpecialHandTag>([
+  ZERO_ENERGY_RESTRICTION,
+  'cursed_tool_user',
+  'obquintar',
+  'vondrecol',
+  'ophirant',
+  'wendrabo',
+  'drisquane',
+  'weapon_inventory_curse',
+]);
+
 /** Every spelling under which records carry their tags. */
 export const HAND_TAG_FIELDS = [
   'specialHandTags',

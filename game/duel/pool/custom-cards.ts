@@ -1,11 +1,13 @@
 // The special cards that a player has written for a character of his own.
 import type { JsonRecord } from '../../base/json.ts';
 import { oncePerRecord } from '../../base/remember.ts';
+import { BODY_AND_TOOL_TAGS, ZERO_ENERGY_RESTRICTION } from '../../character/hand-tags/hand-tags.ts';
 import { getDuelSpecialCardByCardId } from '../actions/battle-cards.ts';
+import { getBattleRuntimeActionCostCe } from '../actions/price.ts';
 import { withOwnIds } from '../actions/words-ids.ts';
 import { uniqueFeatureList } from '../feature-text.ts';
 import { findOwnCard } from '../fighters/own-card.ts';
-import { buildCustomDuelSpecialHandTag } from '../fighters/pool/tag-lists.ts';
+import { buildCustomDuelSpecialHandTag, withoutTags } from '../fighters/pool/tag-lists.ts';
 import type { DuelAction, DuelCharacterCard, DuelResource } from '../types.ts';
 import { readAuthoredCard } from './authored/card.ts';
 
@@ -19,10 +21,10 @@ export function buildCustomDuelSpecialActions(actor: DuelResource): DuelAction[]
   return [...actions.values()];
 }
 
-const readCardsOf = oncePerRecord(({ customHandCards = [], characterId }: DuelCharacterCard) =>
-  withOwnIds(customHandCards).flatMap((written: JsonRecord, place) => {
-    const card = readAuthoredCard(written, `custom_action_${characterId}_${place + 1}`);
-    return card ? normalizeOwnedCustomDuelSpecialAction(card, characterId) : [];
+const readCardsOf = oncePerRecord((owner: DuelCharacterCard) =>
+  withOwnIds(owner.customHandCards ?? []).flatMap((written: JsonRecord, place) => {
+    const card = readAuthoredCard(written, `custom_action_${owner.characterId}_${place + 1}`);
+    return card ? normalizeOwnedCustomDuelSpecialAction(card, owner) : [];
   }),
 );
 
@@ -30,22 +32,32 @@ function namesBattleCard({ sourceCardId, cardId, actionId, id }: DuelAction): bo
   return [sourceCardId, cardId, actionId, id].some((name) => name && getDuelSpecialCardByCardId(name));
 }
 
-function normalizeOwnedCustomDuelSpecialAction(card: DuelAction, ownerId: string): DuelAction {
-  const family = buildCustomDuelSpecialHandTag(ownerId);
+/**
+ * A stored card has all tags of its owner, a new one none. Either way it is no card of his technique, which would deal
+ * and price it as its own; but it is one of his tools, and of his body if it can pay for it.
+ */
+function normalizeOwnedCustomDuelSpecialAction(
+  card: DuelAction,
+  { characterId, specialHandTags: given = [] }: DuelCharacterCard,
+): DuelAction {
+  const family = buildCustomDuelSpecialHandTag(characterId);
+  const isFree = getBattleRuntimeActionCostCe(card, { maxCe: 0 }) === 0;
+  const counts = (tag: string): boolean =>
+    BODY_AND_TOOL_TAGS.has(tag) && (isFree || tag !== ZERO_ENERGY_RESTRICTION);
   const specialHandTags = uniqueFeatureList([
-    ...(card.specialHandTags ?? []),
-    ...(card.特殊手札 ?? []),
+    ...withoutTags([...(card.specialHandTags ?? []), ...(card.特殊手札 ?? [])], given),
+    ...given.filter(counts),
     family,
   ]);
   return {
     ...card,
     customDuelCard: true,
-    customCharacterId: ownerId,
+    customCharacterId: characterId,
     sourceTechniqueFamily: family,
     specialHandTags,
     特殊手札: specialHandTags,
     specialHandCard: true,
-    exclusiveToCharacters: [ownerId],
-    tags: uniqueFeatureList([...(card.tags ?? []), '特殊手札', family]),
+    exclusiveToCharacters: [characterId],
+    tags: uniqueFeatureList([...withoutTags(card.tags, given), '特殊手札', ...specialHandTags]),
   };
 }

@@ -1,11 +1,15 @@
 // Characters that a login card, an online room or the lobby hands over join the player's own list, and leave it
 // again. The list is changed in place; whoever shows it looks at the answer to see whether anything happened.
-import { isSameJson, type JsonRecord, recordsOf } from '../../../base/json.ts';
+import { isSameJson, type JsonRecord, listOf, recordsOf } from '../../../base/json.ts';
 import { uniqueFeatureList } from '../../feature-text.ts';
 import type { DuelCharacterCard } from '../../types.ts';
 import { readDuelCharacterCard } from '../character-card.ts';
 import { normalizeCustomDuelMechanismSourceTags } from './mechanism-source-tags.ts';
-import { buildCustomDuelSpecialHandTag, normalizeCustomDuelSpecialHandTags } from './tag-lists.ts';
+import {
+  buildCustomDuelSpecialHandTag,
+  normalizeCustomDuelSpecialHandTags,
+  withoutTags,
+} from './tag-lists.ts';
 import { inferCustomDuelTechniqueSpecialHandTags } from './technique-tags.ts';
 
 export interface HandOver {
@@ -87,11 +91,19 @@ export function normalizeLoginCardCharacterForPool(
     explicitSpecialHandTags: normalizeCustomDuelSpecialHandTags(card.explicitSpecialHandTags, tags),
     techniqueFamilies: normalizeCustomDuelSpecialHandTags(card.techniqueFamilies, ownerTag),
     customHandCards: (card.customHandCards ?? []).map((handCard) =>
-      shapeHandCard(handCard, tags, card.characterId),
+      shapeHandCard(takeBackTags(handCard, tags), [ownerTag], card.characterId),
     ),
     customDuel: card.customDuel !== false,
     source: card.source || 'login-card',
     __loginCardCharacter: true,
     __loginCardOwnerId: ownerId || (card.__loginCardOwnerId ?? ''),
   };
+}
+
+/** A stored hand card bears all tags of its character. They would stay on it when he learns another technique. */
+function takeBackTags(handCard: JsonRecord, given: readonly string[]): JsonRecord {
+  const left = { ...handCard };
+  for (const field of ['tags', 'specialHandTags', '特殊手札'])
+    if (field in left) left[field] = withoutTags(listOf(left[field]), given);
+  return left;
 }

@@ -16,3 +16,8 @@ export function normalizeCustomDuelSpecialHandTags(...sources: TextSource[]): st
     .filter((tag) => tag !== '无')
     .slice(0, SPECIAL_HAND_TAG_LIMIT);
 }
+
+/** A tag may come from a foreign list. */
+export function withoutTags<Tag>(tags: readonly Tag[] = [], given: readonly string[]): Tag[] {
+  return tags.filter((tag) => !given.some((each) => each === tag));
+}

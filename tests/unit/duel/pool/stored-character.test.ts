@@ -1,0 +1,68 @@
+// A player's own cards belong to his character alone, wherever that character comes from.
+import { describe, expect, it } from 'vitest';
+import { toHandCardForm } from '../../../../game/authoring/hand-card/card-form.ts';
+import { buildCustomDuelCharacterCardExport } from '../../../../game/authoring/pool-card/export.ts';
+import { normalizeCustomDuelDirectHandCardShape } from '../../../../game/authoring/pool-card/hand-shape.ts';
+import { normalizeOCCharacterForDuel } from '../../../../game/community/lobby.ts';
+import { evaluateDuelCharacterCard } from '../../../../game/duel/fighters/evaluation/evaluate.ts';
+import { normalizeLoginCardCharacterForPool } from '../../../../game/duel/fighters/pool/login-cards.ts';
+import { isStrictHandCandidateEligible } from '../../../../game/duel/hand/rights/eligibility.ts';
+import { buildDuelActionPool } from '../../../../game/duel/pool/pool.ts';
+import type { DuelCharacterCard } from '../../../../game/duel/types.ts';
+import { normalizeCharacterEntry } from '../../../../game/login-card/characters.ts';
+import { build, GUARD, HERO, handCard, SWEEP } from '../../authoring/pool-card/workbench.ts';
+import { HUMAN } from '../domains/opening.ts';
+import { loadShippedDuel, shippedBattle } from '../shipped.ts';
+
+loadShippedDuel();
+
+function store(character: DuelCharacterCard) {
+  const entry = normalizeCharacterEntry(buildCustomDuelCharacterCardExport(character, new Date(0)), 0, 0);
+  return entry?.card ?? expect.unreachable();
+}
+
+const hand = { now: 0, shapeHandCard: normalizeCustomDuelDirectHandCardShape };
+const ROADS: [string, (character: DuelCharacterCard) => DuelCharacterCard | undefined][] = [
+  ['new', (character) => character],
+  ['stored', (character) => normalizeLoginCardCharacterForPool(store(character), hand)],
+  ['challenged', (character) => normalizeOCCharacterForDuel(store(character))],
+  ['as an older page sends it into a room', (character) => store(character)],
+];
+
+/** Those that he may be dealt. */
+function listOwnCards(character: DuelCharacterCard | undefined) {
+  const battle = shippedBattle(evaluateDuelCharacterCard(character ?? expect.unreachable()), HUMAN);
+  const { p1, p2 } = battle.resourceState;
+  return buildDuelActionPool(p1, p2, battle)
+    .filter((card) => card.customDuelCard && isStrictHandCandidateEligible(card, p1, battle))
+    .map(({ label, costCe, damage, available, tags }) => ({ label, costCe, damage, available, tags }));
+}
+
+describe.each(ROADS)('the cards that a player wrote for his character, %s', (_, travel) => {
+  it.each(['大中奖', '三刻倒计时', '开庭审判', '星之怒', '折纸'])(
+    'are no cards of his technique %s',
+    (technique) => {
+      const cards = listOwnCards(travel(build({ ...HERO, technique })));
+      expect(cards).toEqual(listOwnCards(build(HERO)));
+      expect(cards.map(({ available }) => available)).toEqual([true, true]);
+    },
+  );
+
+  it.each([
+    { traits: '零咒力天与咒缚', tools: '', playable: ['静息'] },
+    { traits: '天与咒缚（肉体强化型）', tools: '', playable: ['静息'] },
+    { traits: '零咒力天与咒缚', tools: '欧佛林', playable: ['裂空横扫', '静息'] },
+  ])('are dealt to $traits $tools if he can pay for them', ({ playable, ...body }) => {
+    const cards = listOwnCards(travel(build({ ...HERO, ...body })));
+    expect(cards).toMatchObject(playable.map((label) => ({ label, costCe: 0, available: true })));
+  });
+});
+
+it("shows only its writer's tags on a stored card", () => {
+  const sweep = handCard({ ...SWEEP, tags: ['夜班'] });
+  const stored = store(
+    build({ ...HERO, technique: '三刻倒计时', customHandCards: [sweep, handCard(GUARD)] }),
+  );
+  const [shown = {}] = normalizeLoginCardCharacterForPool(stored, hand).customHandCards ?? [];
+  expect(toHandCardForm(shown).fields.tags).toBe('夜班');
+});
