@@ -25,10 +25,11 @@ export type AiCapabilityLedger = ReturnType<typeof buildAiCapabilityLedger>;
 /** Whoever holds a snapshot passes it, so that the ledger agrees with the rest of the request. */
 export function buildAiCapabilityLedger(strength = buildStrengthSnapshot()) {
   const { flags } = state;
-  const { advancedTechniques = [], selfCombatStatusTexts = [] } = flags;
+  const { advancedTechniques = [], selfCombatStatusTexts = [], tools = [] } = flags;
   const loadout = strength?.instantCombatProfile.loadout ?? buildCurrentLoadoutProfile();
   const domain = getDomainCombatState();
   const hasInnateTechnique = hasTechniqueNow();
+  const innateTechnique = hasInnateTechnique ? getCurrentTechniqueText() : '';
   const ledger = {
     schema: 'vesk-ai-capability-ledger',
     version: 1,
@@ -38,17 +39,21 @@ export function buildAiCapabilityLedger(strength = buildStrengthSnapshot()) {
     faction: flags.faction ?? '',
     visibleGrade: flags.sorcererGradeLabel || gradeLabel(flags.sorcererGrade),
     hasInnateTechnique,
-    innateTechnique: hasInnateTechnique ? getCurrentTechniqueText() : '',
+    innateTechnique,
     techniqueProfile: hasInnateTechnique && strength ? describeTechnique(strength) : null,
     canUseDomainExpansion: domain.hasDomain,
     canUseAntiDomain: domain.hasAntiDomain,
     canUseSimpleDomain: domain.hasSimpleDomain,
     canUseHollowWickerBasket: domain.hasHollowWickerBasket,
-    canUseReverseCursedTechnique: advancedTechniques.some((text) => text.includes('反转术式')),
+    // 反转术式医师 is born with it.
+    canUseReverseCursedTechnique: [innateTechnique, ...advancedTechniques].some((text) =>
+      text.includes('反转术式'),
+    ),
     canUseTechniqueReverse: hasAdvancedTechnique('术式反转'),
     hasCursedTools: hasCursedToolNow(loadout),
     cursedToolCount: loadout.toolCount,
-    cursedTools: loadout.matchedTools,
+    // As the wheel has named them: the strength rules know only some by name, but a story needs all.
+    cursedTools: tools,
     loadoutTier: loadout.label,
     advancedTechniques,
     specialTalent: flags.specialTalent ?? '',

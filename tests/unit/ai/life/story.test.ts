@@ -66,6 +66,7 @@ describe('the ledger', () => {
 
   it.each([
     ['反转术式治疗', { flags: { advancedTechniques: ['反转术式外放'] } }],
+    ['反转术式治疗', { answers: { hasTechnique: '是' }, flags: { innateTechnique: '反转术式医师' } }],
     ['其他反领域手段', { flags: { advancedTechniques: ['简易领域'] } }],
     ['新增咒具', { answers: { hasTool: '是' } }],
   ])('forbids %s only to who lacks it', (claim, life) => {
@@ -74,6 +75,12 @@ describe('the ledger', () => {
     beginLife(life);
     expect(claims()).not.toContain(claim);
     expect(claims()).toContain('必中领域');
+  });
+
+  it('names every tool that the wheel has given, also those that no strength rule knows', () => {
+    const tools = ['撑不开的雨伞', '敦瓦蒂（只关得住猫）'];
+    beginLife({ flags: { tools, toolCount: 2 } });
+    expect(buildAiNarrativePayload('finalBiography').storyFacts.capabilities.cursedTools).toEqual(tools);
   });
 
   it('has scores once the attributes are drawn', () => {
