@@ -18,6 +18,7 @@ import {
 import type { PrintedFigures } from '../effects/sentences/compile.ts';
 import type { AtomicEffectGraphDocument, ChineseEffectNormalization } from '../effects/types.ts';
 import { copyDraft } from './copy.ts';
+import { visibleNameOf } from './visible-names.ts';
 
 export interface CardStandardizationReport {
   cardId: string;
@@ -101,12 +102,28 @@ function standardizeCard(
     graph: ok ? graph : null,
     dsl: ok ? serializeAtomicEffectDsl(graph) : '',
     normalization,
-    unresolved: splitFragments(summary)
+    unresolved: splitFragments(withoutNames(summary, compiledEffects))
       .map(({ text }) => text)
-      .filter((sentence) => !isCovered(sentence, compiledEffects, printed)),
+      .filter((text) => !isCovered(withoutKind(text, card, compiledEffects), compiledEffects, printed)),
     diagnostics: copyPlain([...issues, ...(normalization?.diagnostics ?? [])]),
   };
   return { report, issues };
+}
+
+/** The repair names the effects of which a summary is silent. Those that the card has do happen. */
+function withoutNames(summary: string, effects: readonly AtomicEffect[]): string {
+  const names = effects.map(visibleNameOf);
+  return summary.replace(/可执行效果：([^。：]+)。/g, (words, told: string) =>
+    told.split('、').every((name) => names.includes(name)) ? '\n' : words,
+  );
+}
+
+/** 造成30点单体普通伤害 says no more than 造成30点伤害, but only some cards pierce, or strike everybody. */
+function withoutKind(sentence: string, card: JsonRecord, effects: readonly AtomicEffect[]): string {
+  const pierces = recordOf(card.damage).type === 'penetrate';
+  const sweeps = effects.some(({ tool, params }) => tool === 'set_targeting' && params.scope !== 'single');
+  const kinds = ['单体', '普通', ...(pierces ? ['穿透'] : []), ...(sweeps ? ['群体'] : [])];
+  return sentence.replace(new RegExp(`(?<=点)(?:${kinds.join('|')})+(?=伤害)`, 'g'), '');
 }
 
 /** Only the effects are played: a sentence is true when the card prints it, or has an effect of its kind. */

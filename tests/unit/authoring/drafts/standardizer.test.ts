@@ -1,6 +1,9 @@
 import { describe, expect, it } from 'vitest';
+import { getAiHandPipelineContract } from '../../../../game/authoring/drafts/contracts.ts';
+import { prepareAiDraft } from '../../../../game/authoring/drafts/prepare.ts';
 import { standardizeCharacterDraft } from '../../../../game/authoring/drafts/standardizer.ts';
 import { deepFreeze } from '../../../../game/base/json.ts';
+import { soundCard, soundDraft } from './sound-draft.ts';
 
 const burn = { tool: 'add_status', timing: 'on-hit', target: 'opponent', params: { statusId: 'burn' } };
 const tooLate = { tool: 'pay_hp_cost', trigger: 'turn-end', params: { amount: 5 } };
@@ -72,6 +75,23 @@ describe('the standardizer', () => {
         ok: true,
         unresolvedCount: 0,
       });
+  });
+
+  it.each<[summary: string, idle: string[], damage?: object]>([
+    [getAiHandPipelineContract().cardShape.text.summary, []],
+    ['造成30点伤害', []],
+    ['风停了', ['风停了']],
+    ['造成30点伤害。可执行效果：灼烧。', ['可执行效果：灼烧。']],
+    ['造成40点单体普通伤害。', ['造成40点单体普通伤害。']],
+    ['造成30点单体穿透伤害。', [], { type: 'penetrate', penetrationRatio: 0.3 }],
+    ['造成30点单体穿透伤害。', ['造成30点单体穿透伤害。']],
+    ['造成30点群体真实伤害。', ['造成30点群体真实伤害。'], { scope: 'aoe', type: 'real' }],
+  ])('knows what of "%s" happens, also once the repair has named its 烟尘', (summary, idle, damage) => {
+    const draft = prepareAiDraft(
+      soundDraft({ cards: [soundCard({ text: { summary }, ...(damage && { damage }) })] }),
+    );
+    expect(draft.character.cards[0]?.text.summary).toContain('烟尘');
+    expect(standardizeCharacterDraft(draft).cards[0]?.unresolved).toEqual(idle);
   });
 
   it.each([[undefined], ['好的'], [{ character: { cards: {} }, suggestion: { cards: [] } }]])(
