@@ -7,7 +7,10 @@ import { isVelinBattle } from '../../../game/expedition/battle/scene.ts';
 import type { VelinBattle } from '../../../game/expedition/battle/types.ts';
 import { getTacticId, listTacticCards } from '../../../game/expedition/bosses/contract/tactics.ts';
 import { findLiveHandSword } from '../../../game/expedition/bosses/dravmire/hand-sword.ts';
-import { resolveDravmireOrdinaryCardCounter } from '../../../game/expedition/bosses/dravmire/responses.ts';
+import {
+  isAnsweredByBlow,
+  resolveDravmireOrdinaryCardCounter,
+} from '../../../game/expedition/bosses/dravmire/responses.ts';
 import { DRAVMIRE_DECK } from '../../../game/expedition/bosses/dravmire/tactics.ts';
 import { listDravmireTargets } from '../../../game/expedition/bosses/dravmire/targets.ts';
 import type {
@@ -57,7 +60,7 @@ export function renderDravmireInteractionPanel(battle: DuelBattle): Markup | und
     answers: {
       heading: '本回合可用反制',
       note: '点选后仍按原手牌顺序、咒力与锁定规则结算。',
-      buttons: collectDravmireCounterRequirements(state).map(({ id, sources }) =>
+      buttons: collectDravmireCounterRequirements(state, battle).map(({ id, sources }) =>
         renderRequirement(battle, id, sources.join(' / ')),
       ),
       none: '本回合没有专属反制牌；请用单体攻击的目标选择决定拆解咒具或直取德拉米。',
@@ -98,16 +101,25 @@ function showOwnIntent(intent: DravmireIntent | null): ShownIntent {
     eyebrow: '德拉米意图',
     title: intent?.label || '动作未判明',
     detail: intent?.detail ?? '',
-    hints: [`目标：${intent?.targetLabel || '战场弱者'}`, tellOrdinaryCounters(intent)],
+    hints: [
+      `目标：${intent?.targetLabel || '战场弱者'}`,
+      tellOrdinaryCounters(intent?.ordinaryCounterCategories),
+    ],
   };
 }
 
+/** A guard alone never holds the sword still, whatever it is about to do. */
+const SWORD_COUNTERS = ['attack', 'control'];
+
 function showToolIntent(intent: DravmireIntent | null, hasSword: boolean): ShownIntent {
+  const counters = intent?.ordinaryCounterCategories.filter((category) =>
+    SWORD_COUNTERS.includes(category.toLowerCase()),
+  );
   return {
     eyebrow: '手形刀柄咒具意图',
     title: hasSword ? intent?.label || '追击未判明' : '咒具已破坏 · 守卫与追击停止',
     detail: hasSword ? (intent?.detail ?? '') : '现在可集中攻击菲利安德拉米',
-    hints: [hasSword && '击破咒具即可永久停止该意图', tellOrdinaryCounters(intent)],
+    hints: [hasSword && '击破咒具即可永久停止该意图', tellOrdinaryCounters(counters)],
   };
 }
 
@@ -120,8 +132,8 @@ const CATEGORY_LABELS: Readonly<Record<string, string>> = {
   movement: '移动牌',
 };
 
-function tellOrdinaryCounters(intent: DravmireIntent | null): string | false {
-  const labels = (intent?.ordinaryCounterCategories ?? []).map(
+function tellOrdinaryCounters(categories: readonly string[] = []): string | false {
+  const labels = categories.map(
     (category) => ownEntry(CATEGORY_LABELS, category.toLowerCase()) ?? '其他应对',
   );
   return labels.length > 0 && `普通牌也可反制：${labels.join(' / ')}`;
@@ -147,15 +159,20 @@ function renderDravmireObjectiveChecklist(progress: ObjectiveProgress): Markup {
   return html`<p class="hunt-goals" data-dravmire-objective-progress="${progress.complete ? 'complete' : 'pending'}"><b>本场目标：</b>${entries}</p>`;
 }
 
-function collectDravmireCounterRequirements({ dravmireIntent, toolIntent }: DravmireInteraction) {
+function collectDravmireCounterRequirements(
+  { dravmireIntent, toolIntent }: DravmireInteraction,
+  battle: VelinBattle,
+) {
   const askers = [
     { source: '德拉米意图', ids: dravmireIntent?.counterIds ?? [] },
     { source: '咒具意图', ids: toolIntent?.counterIds ?? [] },
   ];
-  return distinct(askers.flatMap(({ ids }) => ids)).map((id) => ({
-    id,
-    sources: askers.filter(({ ids }) => ids.includes(id)).map(({ source }) => source),
-  }));
+  return distinct(askers.flatMap(({ ids }) => ids))
+    .filter((id) => id !== 'close_distance' || isAnsweredByBlow(dravmireIntent?.id ?? '', battle))
+    .map((id) => ({
+      id,
+      sources: askers.filter(({ ids }) => ids.includes(id)).map(({ source }) => source),
+    }));
 }
 
 function renderRequirement(battle: VelinBattle, id: string, kicker: string): Markup {

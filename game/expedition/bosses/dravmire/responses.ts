@@ -62,6 +62,12 @@ export function resolveDravmireOrdinaryCardCounter(
   };
 }
 
+/** Not in every fight: 芬斯卓's hunter feigns a retreat that no plain blow sees through. */
+export function isAnsweredByBlow(intentId: string, battle: DuelBattle): boolean {
+  const blow = { id: 'plain_blow', damage: 1 };
+  return resolveDravmireOrdinaryCardCounter(blow, intentId, battle, { target: 'boss' }).countered;
+}
+
 function readTactic({ battle }: Hunt, card: Card): string[] {
   const id = getTacticId(DRAVMIRE_DECK, card);
   if (id !== RATIO_INTERCEPT) return [id];

@@ -1,13 +1,13 @@
 // What stands on the hunter's status list. The orders show only the first few of a category, so the order counts.
-import type { DuelResource } from '../../../duel/types.ts';
 import { toPercent } from '../../battle/scene.ts';
 import type { VelinBattle } from '../../battle/types.ts';
 import { showSceneStatus } from '../contract/battle.ts';
 import { findLiveHandSword } from './hand-sword.ts';
 import { type DravmireMechanic, normalizeDravmireBossMechanic } from './mechanic.ts';
 import { formatDravmireObjectiveProgress } from './objectives.ts';
+import { isAnsweredByBlow } from './responses.ts';
 import { countMarks, openHunt } from './state.ts';
-import type { DravmireInteraction } from './types.ts';
+import type { DravmireIntent, DravmireInteraction } from './types.ts';
 
 export function updateDravmireBossMechanicStatuses(battle: VelinBattle): void {
   const mechanic = normalizeDravmireBossMechanic(battle);
@@ -15,7 +15,7 @@ export function updateDravmireBossMechanicStatuses(battle: VelinBattle): void {
   const state = openHunt(battle)?.state;
   showRules(battle, mechanic);
   showSword(battle, state);
-  if (state) showRace(battle.resourceState.p2, state);
+  if (state) showRace(battle, state);
 }
 
 function showRules(battle: VelinBattle, mechanic: DravmireMechanic): void {
@@ -43,12 +43,14 @@ function showSword(battle: VelinBattle, state: DravmireInteraction | undefined):
   showSceneStatus(boss, 'dravmireHandSwordSuppressed', '机制状态', broken);
 }
 
-function showRace(boss: DuelResource, state: DravmireInteraction): void {
+function showRace(battle: VelinBattle, state: DravmireInteraction): void {
+  const boss = battle.resourceState.p2;
   const { protectee, pressure, objectiveProgress: progress, dravmireIntent: intent } = state;
   const hearts = tally(protectee.hp, protectee.maxHp, '♥', '♡');
   const summary = `护送 ${protectee.label} ${hearts}｜压迫 ${pressure}/${state.maxPressure}｜逃路 ${state.escapeProgress}/${state.maxEscapeProgress}`;
   const goals = formatDravmireObjectiveProgress(progress);
-  const danger = intent?.label && `德拉米意图：${intent.label}｜反制：${intent.counterLabel || '直接压制'}`;
+  const danger =
+    intent?.label && `德拉米意图：${intent.label}｜反制：${tellCounters(intent, battle) || '直接压制'}`;
   showSceneStatus(
     boss,
     'dravmireInteractionSummary',
@@ -60,6 +62,10 @@ function showRace(boss: DuelResource, state: DravmireInteraction): void {
   showSceneStatus(boss, 'dravmireObjectiveProgress', '场景目标', goals, Number(progress.complete));
   showSceneStatus(boss, 'dravmireSceneIntent', '危险意图', danger);
 }
+
+/** 贴身压制 is a blow at him. */
+const tellCounters = ({ id, counterLabel }: DravmireIntent, battle: VelinBattle): string =>
+  isAnsweredByBlow(id, battle) ? counterLabel : counterLabel.replace(/或贴身.+/, '');
 
 function tally(left: number, total: number, kept: string, lost: string): string {
   return kept.repeat(left) + lost.repeat(Math.max(0, total - left));

@@ -89,6 +89,24 @@ test('a blow can close in on 德拉米 past his sword, and without an aim once i
 });
 
 test.each([
+  ['manager_hunter', 'best', ['识破伎俩', '贴身追击', '压制手形刀柄咒具'], ['攻击牌 / 控制牌']],
+  ['fenstrow_dravmire', 'none', ['识破伎俩', '压制手形刀柄咒具'], ['防御牌 / 控制牌', '攻击牌']],
+] as const)(
+  'in the second turn of %s only what counts is offered',
+  async (encounterId, way, answers, ordinary) => {
+    const battle = (await openBossFight(encounterId)).battle();
+    await playRound(battle, playerOf(way));
+    show(document.body, given(renderDravmireInteractionPanel(battle)));
+    expect([...document.querySelectorAll('.boss-counter b')].map(({ textContent }) => textContent)).toEqual(
+      answers,
+    );
+    const { textContent: told } = document.body;
+    expect(Array.from(told.matchAll(/普通牌也可反制：(.+)/g), ([, cards]) => cards)).toEqual(ordinary);
+    expect(told.includes('贴身')).toBe(encounterId === 'manager_hunter');
+  },
+);
+
+test.each([
   [
     'abrevoth_station',
     [
