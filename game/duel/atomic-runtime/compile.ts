@@ -16,7 +16,7 @@ import {
   textsParam,
   withinReason,
 } from '../atomic-effects/parameters.ts';
-import type { AtomicToolId } from '../atomic-effects/tools.ts';
+import { type AtomicToolId, findAtomicTool } from '../atomic-effects/tools.ts';
 import { copyCard } from '../card-record.ts';
 import { meetsConditions } from '../field/atomic-conditions.ts';
 import type {
@@ -66,13 +66,14 @@ export const prepareCustomAtomicRuntime: Compile = (action, baseEffects, actor, 
   return compiled;
 };
 
-/** For a look at the blow: nothing is carried out, and a card that is closed has numbers too. */
+/** For a look at the blow, on a shadow of the battle. A card that is closed has numbers too. */
 export const compileDamage: Compile = (action, baseEffects, actor, opponent, battle) => {
   const compiled = begin(action, baseEffects, actor, opponent, battle);
   const compilation = { ...compiled, actor, opponent, battle };
   for (const effect of getCustomAtomicEffects(compiled.action)) {
     if (findObstacle(effect, compilation)) continue;
     if (effect.tool === 'modify_damage') foldDamage(effect, compilation);
+    else if (bearsOnBlow(effect)) runAtomicEffect(effect, compilation);
     foldConditional(effect, compilation);
   }
   return compiled;
@@ -143,6 +144,10 @@ function compileEffect(effect: AtomicEffect, compilation: Compilation): void {
     ...(forced && forced !== requested && { forcedTiming: true }),
   });
 }
+
+/** A shadow has no hands of its own, and what lies in a hand makes no blow heavier. */
+const bearsOnBlow = ({ tool, trigger }: AtomicEffect): boolean =>
+  trigger === 'pre-damage' && !FORCED_TIMINGS.has(tool) && findAtomicTool(tool)?.category !== 'hand';
 
 function findObstacle(
   effect: AtomicEffect,

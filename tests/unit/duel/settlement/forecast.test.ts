@@ -4,8 +4,9 @@ import { getDuelHandCardViewModel } from '../../../../game/duel/hand/cards/offer
 import { getDuelCompactAttackValue } from '../../../../game/duel/hand/cards/shown-attack.ts';
 import { buildDuelActionPool } from '../../../../game/duel/pool/pool.ts';
 import type { DuelBattle } from '../../../../game/duel/types.ts';
+import { use } from '../atomic-runtime/play.ts';
 import { loadShippedDuel, shippedBattle } from '../shipped.ts';
-import { HIT, play } from './bout.ts';
+import { bout, card, HIT, play } from './bout.ts';
 
 beforeAll(loadShippedDuel);
 
@@ -43,4 +44,49 @@ it.each<[card: string, who: string, meanwhile: (battle: DuelBattle) => unknown]>
   const shown = readFace();
   expect(shown).not.toBe(dealt);
   expect(play(battle, card).damageApplied).toBe(shown);
+});
+
+const EARLY = { trigger: 'pre-damage' };
+const STRONGER = { outgoingScale: 1.2, rounds: 2 };
+
+it.each<[what: string, blows: [first: number, second: number], ...effects: object[]]>([
+  ['a status before its blow', [120, 120], use('add_status', STRONGER, EARLY)],
+  ['a status behind its blow', [100, 120], use('add_status', STRONGER, { trigger: 'on-hit' })],
+  [
+    'a counter that grows',
+    [150, 200],
+    use('adjust_counter', { counterId: 'heat', amount: 5 }, EARLY),
+    use(
+      'register_counter_modifier',
+      { counterId: 'heat', field: 'outgoingScale', offset: 1, perCounter: 0.1 },
+      EARLY,
+    ),
+  ],
+  [
+    'a wound of its own',
+    [130, 130],
+    use('adjust_resource', { resource: 'hp', basis: 'current', ratio: -0.6 }, EARLY),
+    use(
+      'modify_damage',
+      { multiplier: 1.3 },
+      { when: [{ source: 'self.hpRatio', operator: '<', threshold: 0.5 }] },
+    ),
+  ],
+])('a written card that brings %s takes what its face says', (_what, [first, second], ...effects) => {
+  const { battle, left, right } = bout();
+  const written = card({ damage: 100, special: { atomicEffects: effects } });
+  const look = () => getDuelHandCardViewModel(written, left, right, battle).numericPreview.finalDamage;
+  const strike = () => play(battle, written).damageApplied;
+  expect([look(), look(), strike()]).toEqual([first, first, first]);
+  expect([look(), strike()]).toEqual([second, second]);
+});
+
+it('throws nothing away for a look at a card that does so before its blow', () => {
+  const { battle, left, right } = bout();
+  const held = { ...card({ damage: 5 }), cardInstanceId: 'held' };
+  battle.handState.left.cards = [held];
+  const discard = use('discard_card', { cardInstanceId: 'held' }, EARLY);
+  const written = card({ damage: 100, special: { atomicEffects: [discard] } });
+  getDuelHandCardViewModel(written, left, right, battle);
+  expect(battle.handState.left.cards).toEqual([held]);
 });
