@@ -174,6 +174,11 @@ test('a season card is signed, enters by itself, and stores its first life', asy
   await page.locator('#loginCardEditDisplayName').fill('头一位');
   await press(page, '保存角色修改');
   await managerSays(page, '已更新比赛角色名称：头一位。');
+
+  await goToWorkbench(page); // which such a card does not have: its tab holds the lobby alone
+  await expect(page.getByLabel('本地角色')).toHaveValue(/./);
+  await page.getByRole('tab', { name: '角色设计站' }).click();
+  await expect(page.getByRole('heading', { name: '赛事中心' })).toBeVisible();
 });
 
 test.describe('over several days', () => {

@@ -64,6 +64,12 @@ function showCompetition(): ArenaState {
   return { ...getState(), redirected: true, redirectTarget };
 }
 
+/** Whoever reads a competition card at the workbench would find an empty page behind the gate. */
+function leaveDesignToCompetition(): void {
+  const isOpen = document.getElementById('characterArena')?.classList.contains('active');
+  if (isOpen && activeView === 'design' && isCompetitionModeActive()) showCompetition();
+}
+
 /** Brings the arena's tab to the front; true when it stands there now. */
 export function ensureTopLevelActive(): boolean {
   const tab = document.querySelector<HTMLElement>('.tab[data-tab="characterArena"]');
@@ -91,6 +97,7 @@ export function initialize(): ArenaState {
     listen('vesk-battle-page-state', ({ activePage }) => {
       if (activePage !== 'custom') lastDuelPage = activePage;
     });
+    listen('vesk-login-card-auth-changed', leaveDesignToCompetition);
   }
   offerTab();
   showActiveView();

@@ -97,3 +97,15 @@ test.each([
   expect(getState().activeView).toBe('lobby');
   expect(getBattlePageState()).toMatchObject({ activePage: target, mode: 'online' });
 });
+
+test('a competition card that is read at the workbench leaves no empty page there', async () => {
+  const card: LoginCard = {};
+  const { activateView, getBattlePageState } = await openArena(card);
+  activateView('design');
+  const read = () => document.dispatchEvent(new CustomEvent('vesk-login-card-auth-changed', { detail: {} }));
+  read();
+  expect(getBattlePageState().activePage).toBe('custom');
+  card.isCompetitionCard = () => true;
+  read();
+  expect(getBattlePageState().activePage).toBe('online');
+});
