@@ -11,7 +11,7 @@ export const WORKBENCH_EXPORT_SCHEMA = 'vesk.custom-character.workbench-export.v
 
 /** Also of a character that fails its validation: the file says why. The workbench's import reads it back. */
 export function buildWorkbenchExport(form: CustomDuelForm, exportedAt: Date) {
-  const { techniquePower: power, domain } = form;
+  const { techniquePower: power, domain, specialConstitutionStatsApplied } = form;
   const cards = form.customHandCards.map(toCanonicalHandCard);
   const written = {
     displayName: form.name,
@@ -38,6 +38,8 @@ export function buildWorkbenchExport(form: CustomDuelForm, exportedAt: Date) {
     exportedAt: exportedAt.toISOString(),
     // The character's own record keeps it with a technique, and there may be none.
     techniquePower: power,
+    // Nor does it know whose ranks hold a constitution's shifts already.
+    specialConstitutionStatsApplied,
     character: validation.value,
     cards: validation.value.cards,
     validation: summarizeValidation(validation),

@@ -48,7 +48,7 @@ function recognize(source: JsonRecord): ImportRecord | undefined {
   // An export without its character is a damaged file, not a blank card.
   if (schema === CHARACTER_CARD_EXPORT_SCHEMA) return isRecord(character) ? asCard(character) : undefined;
   if (schema === WORKBENCH_EXPORT_SCHEMA)
-    return isRecord(character) ? asCard(toBattleCard(character, source.techniquePower)) : undefined;
+    return isRecord(character) ? asCard(toBattleCard(character, source)) : undefined;
   if (isCustomDuelCharacterCardPayload(source)) return asCard(source);
   if (isRecord(character)) {
     if (isCustomDuelCharacterCardPayload(character)) return asCard(character);
@@ -61,9 +61,13 @@ function recognize(source: JsonRecord): ImportRecord | undefined {
 }
 
 /** The ids of its techniques are mere numbers, and the form had no script for its domain. */
-const toBattleCard = (canonical: JsonRecord, techniquePower: unknown): JsonRecord => ({
+const toBattleCard = (
+  canonical: JsonRecord,
+  { techniquePower, specialConstitutionStatsApplied }: JsonRecord,
+): JsonRecord => ({
   ...projectCharacterToRuntime(canonical),
   ...(techniquePower !== undefined && { techniquePower }),
+  specialConstitutionStatsApplied,
   techniqueFamilies: [],
   domainScript: null,
 });

@@ -113,6 +113,15 @@ describe('the workbench’s own file', () => {
     expect([reads({ character, ...rest }), reads(rest)]).toEqual([true, false]);
   });
 
+  it.each([true, false])(
+    'brings a constitution back once, whether the ranks hold it already: %s',
+    (applied) => {
+      const vessel = { traits: '星浆体', notes: '换过的说明', specialConstitutionStatsApplied: applied };
+      const again = paste(JSON.stringify(fileOf(vessel)));
+      expect(build(again).四轴).toEqual(build(vessel).四轴);
+    },
+  );
+
   it.each([
     ['战力导入：术师 / 一级', '战力导入：术师_一级'],
     ['<?*>', 'custom-character'],
