@@ -93,11 +93,11 @@ function captureRequests(): void {
   globalThis.fetch = Object.assign(recordingFetch, { [MARK]: true });
 }
 
-/** Which control was meant. What a player typed is never read. */
+/** Which control was meant. What a player typed is never read, nor what he reads. */
 function describeTarget(target: EventTarget | null): Record<string, string> {
   if (!(target instanceof Element)) return {};
-  const control = 'button, a, input, select, textarea, [data-tab], [data-choice]';
-  const element = target.closest(control) ?? target;
+  const control = target.closest('button, a, input, select, textarea, [data-tab], [data-choice]');
+  const element = control ?? target;
   const attribute = (name: string, limit: number): string => cleanText(element.getAttribute(name), limit);
   return {
     tag: cleanText(element.tagName, 20),
@@ -107,8 +107,18 @@ function describeTarget(target: EventTarget | null): Record<string, string> {
     dataTab: attribute('data-tab', 80),
     dataChoice: attribute('data-choice', 40),
     ariaLabel: attribute('aria-label', 120),
-    label: element.matches('input, textarea')
-      ? '[input-value-excluded]'
-      : cleanText(element.textContent, 120),
+    label: control ? readCaption(control) : '',
   };
+}
+
+const LONGEST_CAPTION = 120;
+
+/** The first words on a control: the button of a post wraps the whole post. What is too long is no caption. */
+function readCaption(control: Element): string {
+  if (control.matches('input, textarea, select')) return '[input-value-excluded]';
+  const texts = document.createTreeWalker(control, NodeFilter.SHOW_TEXT);
+  let caption = '';
+  while (caption === '' && texts.nextNode())
+    caption = cleanText(texts.currentNode.nodeValue, LONGEST_CAPTION);
+  return caption.length > LONGEST_CAPTION ? '' : caption;
 }

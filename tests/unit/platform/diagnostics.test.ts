@@ -164,6 +164,23 @@ test('a tap names the control around it, also when the control keeps the event t
   expect(JSON.stringify(diagnostics.getBuffers())).not.toContain('my story');
 });
 
+test.each([
+  ['a paragraph', '<p id="tapped">正文</p>', ''],
+  ['the label of a filled field', '<label id="tapped">故事<textarea>正文</textarea></label>', ''],
+  [
+    'the button of a post',
+    '<button><small>剧情</small> <b>末班车</b> <i id="tapped">正文</i></button>',
+    '剧情',
+  ],
+  ['a button that is all text', `<button id="tapped">${'正文'.repeat(61)}</button>`, ''],
+  ['own names to choose from', '<select id="tapped"><option>正文</select>', '[input-value-excluded]'],
+])('a tap on %s keeps what is written there out of the report', (_name, markup, label) => {
+  document.body.innerHTML = markup;
+  const { length } = diagnostics.getBuffers().events;
+  document.getElementById('tapped')?.click(); // a label hands the click on to its field
+  expect(diagnostics.getBuffers().events[length]).toMatchObject({ kind: 'ui.click', detail: { label } });
+});
+
 test('page events of the start-up are recorded with their details', () => {
   const detail = { reason: 'guest-entry', sessionToken: 'x' };
   document.dispatchEvent(new CustomEvent('vesk-runtime-bootstrap-start', { detail }));
