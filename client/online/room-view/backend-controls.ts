@@ -32,6 +32,9 @@ const WORDS = {
   },
 } as const;
 
+/** What the field was last filled with. Every room that arrives is drawn, and must not wipe a half-typed address. */
+let filledIn: string | undefined;
+
 export function renderBackendControls(): void {
   const { backendMode, endpoint } = getBackendSettings();
   const own = getSameOriginOfficialEndpoint();
@@ -40,7 +43,8 @@ export function renderBackendControls(): void {
     (backendMode === 'custom_endpoint' && normalizeEndpoint(endpoint) === own);
   const kind = own && isOwn ? 'same_origin' : backendMode;
   setValue(els.onlineBackendMode, backendMode);
-  setValue(els.onlineEndpointInput, endpoint);
+  if (endpoint !== filledIn) setValue(els.onlineEndpointInput, endpoint);
+  filledIn = endpoint;
   setShown(els.onlineEndpointField, backendMode === 'custom_endpoint');
   setText(els.onlineModeLabel, WORDS[kind].label);
   setText(els.onlineBackendHint, WORDS[kind].hint);
@@ -55,7 +59,7 @@ export function bindBackendControls(): void {
   onClick(els.onlineSaveBackendBtn, saveChoice);
   onClick(els.onlineClearBackendBtn, () => {
     clearBackendSettings();
-    renderBackendControls();
+    showSettled();
   });
   onClick(els.onlineTestBackendBtn, () => testConnection().then(showStatus, showError).then(revealStatus));
   onClick(els.onlineOfficialTestBtn, async () => {
@@ -79,6 +83,12 @@ function saveChoice(): void {
     backendMode: normalizeBackendMode(els.onlineBackendMode?.value),
     endpoint: els.onlineEndpointInput?.value ?? '',
   });
+  showSettled();
+}
+
+/** Also where the typed address has not become the setting. */
+function showSettled(): void {
+  filledIn = undefined;
   renderBackendControls();
 }
 

@@ -8,6 +8,7 @@ import { clearRemembered, remember } from '../../../client/online/connection/rem
 import { clearBackendSettings, saveBackendSettings } from '../../../client/online/connection/settings.ts';
 import { listLocalRooms } from '../../../client/online/local-rooms.ts';
 import { connectOnlinePage, onlinePage } from '../../../client/online/page-port.ts';
+import { bindBackendControls } from '../../../client/online/room-view/backend-controls.ts';
 import { bindRoomControls } from '../../../client/online/room-view/controls.ts';
 import { render, renderPolledRoom } from '../../../client/online/room-view/render.ts';
 import { listSpectatorSeats } from '../../../client/online/room-view/seat-board.ts';
@@ -150,6 +151,20 @@ test('the reason of a refusal stands through drawings and polls, until the playe
   dismissRefusal();
   renderPolledRoom({ ...room, revision: 6 }, 'left');
   expect(textOf('onlineSyncStatus')).toContain('准备阶段');
+});
+
+test('a half-typed address outlives the news of a room, until it is saved or the setting is cleared', () => {
+  bindBackendControls();
+  render(null);
+  const field = document.querySelector<HTMLInputElement>('#onlineEndpointInput');
+  const setting = field?.value;
+  for (const button of ['onlineSaveBackendBtn', 'onlineClearBackendBtn']) {
+    if (field) field.value = 'rooms.exam';
+    sitIn(fullRoom(), OWNER);
+    expect(field?.value).toBe('rooms.exam');
+    document.getElementById(button)?.click();
+    expect(field?.value).toBe(setting);
+  }
 });
 
 test('a double tap makes one room, and is not refused the fighter that it has locked', async () => {
