@@ -27,8 +27,11 @@ export async function unlockAdminMode(): Promise<{ ok: true; admin: true; messag
   return { ok: true, admin: true, message };
 }
 
-/** A limit never drops below the characters that the card holds. */
-export function setAdminCharacterLimit(value: number | string): LimitResult {
+/** A limit never drops below the characters that the card holds. Before `tell`, the save redraws the manager's line. */
+export function setAdminCharacterLimit(
+  value: number | string,
+  tell = (_message: string): void => {},
+): LimitResult {
   const payload = loadedCard();
   if (!payload) return refuse('login-required', '请先用登录卡 PNG 登录。');
   if (!isAdmin()) return refuse('admin-required', '请先开启管理员模式。');
@@ -38,9 +41,13 @@ export function setAdminCharacterLimit(value: number | string): LimitResult {
   payload.adminCharacterLimit = limit;
   settleLegacyRoster(payload, true);
   persistSession();
-  saveQuietly().catch((error: unknown) => setManagerStatus(messageOf(error, '角色限额自动保存失败。'), true));
+  const message = `管理员角色限额已设为 ${limit}。`;
+  saveQuietly().then(
+    () => tell(message),
+    (error: unknown) => setManagerStatus(messageOf(error, '角色限额自动保存失败。'), true),
+  );
   dispatchAuthChanged();
-  return { ok: true, limit, message: `管理员角色限额已设为 ${limit}。` };
+  return { ok: true, limit, message };
 }
 
 export function runAdminLoginCardMaintenance(): LimitResult | { ok: true; unchanged: true } {
@@ -56,10 +63,10 @@ export function runAdminLoginCardMaintenance(): LimitResult | { ok: true; unchan
     setManagerStatus('管理员模式已开启；未修改登录卡限额。');
     return { ok: true, unchanged: true };
   }
-  const result = setAdminCharacterLimit(answer);
-  if (!result.ok) return alertOf(result);
-  setManagerStatus(`${result.message} 角色管理器已允许完整编辑当前登录卡。`);
-  return result;
+  const result = setAdminCharacterLimit(answer, (message) =>
+    setManagerStatus(`${message} 角色管理器已允许完整编辑当前登录卡。`),
+  );
+  return result.ok ? result : alertOf(result);
 }
 
 const refuse = (reason: string, message: string): Refusal => ({ ok: false, reason, message });

@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { afterEach, expect, test, vi } from 'vitest';
+import { runAdminLoginCardMaintenance } from '../../../../client/login-card/card/admin-mode.ts';
 import { persistCurrentLoginCard } from '../../../../client/login-card/card/persist.ts';
 import { addCharacterExportPayload } from '../../../../client/login-card/card/store-character.ts';
 import {
@@ -7,10 +8,14 @@ import {
   readManagedLoginCard,
 } from '../../../../client/login-card/files/phone-library.ts';
 import { findManagedLoginCardOverwriteTarget } from '../../../../client/login-card/files/same-card.ts';
+import { renderManager } from '../../../../client/login-card/manager/view.ts';
+import { onSessionChange } from '../../../../client/login-card/session/news.ts';
+import { inSaveQueue } from '../../../../client/login-card/session/queues.ts';
 import { saveQuietly } from '../../../../client/login-card/session/save.ts';
 import {
   beginCardSession,
   beginGuestSession,
+  noteAdminSession,
   passGate,
   persistWhatWaits,
   restoreSession,
@@ -187,3 +192,13 @@ test.each([
     expect(session.payload?.characters).toMatchObject([{ characterId: 'c1', syncStatus }]);
   },
 );
+
+test('a new limit is still told of once its save has redrawn the manager', async () => {
+  load({ admin: true, competition: { name: '旧赛' } });
+  noteAdminSession(true);
+  onSessionChange(renderManager);
+  vi.stubGlobal('prompt', () => '20');
+  runAdminLoginCardMaintenance();
+  await inSaveQueue(async () => {});
+  expect(status()).toBe('管理员角色限额已设为 20。 角色管理器已允许完整编辑当前登录卡。');
+});
