@@ -12,7 +12,12 @@ import {
   type KarveltLeaderboardSubmission,
 } from '../../../game/gauntlet/submission.ts';
 import { loginCard } from '../../login-card/port.ts';
-import { cardHeaders } from '../../login-card/server/identity.ts';
+import {
+  cardHeaders,
+  ensureCurrentServerIdentity,
+  ServerIdentityError,
+} from '../../login-card/server/identity.ts';
+import { hasLogin } from '../../login-card/session/session.ts';
 import { jsonPost } from '../../platform/http.ts';
 import { readReply, showBoard, showBoardStatus } from './board.ts';
 import { getKarveltLeaderboardMessageValue, getKarveltLeaderboardUrl } from './panel.ts';
@@ -31,20 +36,23 @@ export type BoardMarks = Pick<
   'leaderboardSubmitted' | 'leaderboardPromptOpen'
 >;
 
-export async function submitKarveltLeaderboardResult(run: WonRun, gauntlet: BoardMarks): Promise<void> {
-  if (gauntlet.leaderboardSubmitted) return;
+/** Answers why the board has not taken it, and nothing when it has. */
+export async function submitKarveltLeaderboardResult(run: WonRun, gauntlet: BoardMarks): Promise<string> {
+  if (gauntlet.leaderboardSubmitted) return '';
   gauntlet.leaderboardSubmitted = true;
   showBoardStatus('卡维特通关成绩提交中。');
   try {
-    const reply = await readReply(await send({ ...run, message: getKarveltLeaderboardMessageValue() }));
+    const reply = await readReply(await send(run));
     forgetWin(run);
     showBoard(reply);
     showBoardStatus(
       `成绩已提交：${getKarveltLeaderboardSeasonLabel(reply.seasonId)}，结算分 ${formatNumber(recordOf(reply.entry).score)}，当前排名 #${toSafeText(reply.rank) || '-'}。`,
     );
+    return '';
   } catch (error) {
     gauntlet.leaderboardSubmitted = false;
     showBoardStatus(`成绩提交失败：${describeError(error)}`);
+    return error instanceof ServerIdentityError ? error.message : '排行榜暂时连不上。';
   }
 }
 
@@ -72,15 +80,19 @@ function getKarveltLoginIdentity() {
   };
 }
 
-/** The two names are only a claim; the card's id and token prove who sends. */
-function send(submission: WonRun): Promise<Response> {
+/**
+ * The two names are only a claim; the card's id and token prove who sends. Without them the board enters him among the
+ * guests, so a card that has no account yet gets one first.
+ */
+async function send(submission: WonRun): Promise<Response> {
   const { nickname, ownerId } = submission;
+  const identity = hasLogin() ? await ensureCurrentServerIdentity() : null;
   return fetch(
     getKarveltLeaderboardUrl(),
     jsonPost(submission, {
       'X-VESK-Login-Card-Nickname': encodeURIComponent(nickname),
       'X-VESK-Login-Card-Owner': encodeURIComponent(ownerId || nickname),
-      ...cardHeaders(loginCard().getServerIdentity?.() ?? null),
+      ...cardHeaders(identity),
     }),
   );
 }

@@ -74,3 +74,11 @@ export function findUnsentWin(): WonRun | undefined {
   }
   return undefined;
 }
+
+/** Settles once the card of this id is the loaded one. What a guest has won goes on with the card that he reads. */
+export async function waitForCard(ownerId: string | undefined): Promise<void> {
+  while (ownerId !== undefined && loadedCard()?.ownerId !== ownerId)
+    await new Promise((resolve) =>
+      document.addEventListener('vesk-login-card-changed', resolve, { once: true }),
+    );
+}

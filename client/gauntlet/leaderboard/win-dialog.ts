@@ -4,11 +4,12 @@ import { formatNumber } from '../../../game/base/format.ts';
 import { LONGEST_MESSAGE } from '../../../game/gauntlet/board-entry.ts';
 import type { GauntletBattle } from '../../../game/gauntlet/challenge.ts';
 import type { KarveltSubmittedShare } from '../../../game/gauntlet/submission.ts';
+import { loadedCard } from '../../login-card/session/session.ts';
 import { html, type Markup, show } from '../../page/markup.ts';
 import { ask } from '../../page/question.ts';
-import { setKarveltLeaderboardMessageValue } from './panel.ts';
+import { getKarveltLeaderboardMessageValue, setKarveltLeaderboardMessageValue } from './panel.ts';
 import { type BoardMarks, buildSubmission, submitKarveltLeaderboardResult } from './submit.ts';
-import { findUnsentWin, forgetWin, isKept, keepWin, type WonRun } from './unsent-wins.ts';
+import { findUnsentWin, forgetWin, isKept, keepWin, type WonRun, waitForCard } from './unsent-wins.ts';
 
 const ID = 'karveltLeaderboardSubmitDialog';
 const FOCUS_AFTER_MS = 30;
@@ -34,12 +35,13 @@ function askForMessage(run: WonRun, gauntlet: BoardMarks): void {
   dialog.setAttribute('aria-labelledby', `${ID}Title`);
   show(dialog, renderDialog(run));
 
+  const ownerId = loadedCard()?.ownerId;
   const input = dialog.querySelector('input');
   const submit = (message: string | undefined): void => {
     setKarveltLeaderboardMessageValue(message);
     gauntlet.leaderboardPromptOpen = false;
     dialog.remove();
-    void submitWin(run, gauntlet);
+    void submitWin({ ...run, message: getKarveltLeaderboardMessageValue() }, gauntlet, ownerId);
   };
   dialog.addEventListener('submit', (event) => {
     event.preventDefault();
@@ -55,18 +57,20 @@ function askForMessage(run: WonRun, gauntlet: BoardMarks): void {
   setTimeout(() => input?.focus(), FOCUS_AFTER_MS);
 }
 
-/** Where the board cannot be reached, the player decides. */
-async function submitWin(run: WonRun, gauntlet: BoardMarks): Promise<void> {
-  await submitKarveltLeaderboardResult(run, gauntlet);
-  if (gauntlet.leaderboardSubmitted) return;
+/** Where the board cannot be reached, the player decides. Nobody who has come with another card does it for him. */
+async function submitWin(run: WonRun, gauntlet: BoardMarks, ownerId: string | undefined): Promise<void> {
+  await waitForCard(ownerId);
+  const trouble = await submitKarveltLeaderboardResult(run, gauntlet);
+  if (!trouble) return;
+  await waitForCard(ownerId);
   const answer = await ask({
     title: '通关成绩没有提交上去',
-    text: `排行榜暂时连不上。${
+    text: `${trouble}${
       isKept(run) ? '成绩留在这台设备上，下次打开网页会再问。' : '成绩只在这一场里，离开后就找不回来了。'
     }`,
     answers: { drop: '不提交了', again: '再提交一次' },
   });
-  if (answer === 'again') await submitWin(run, gauntlet);
+  if (answer === 'again') await submitWin(run, gauntlet, ownerId);
   if (answer === 'drop') forgetWin(run);
 }
 

@@ -11,7 +11,7 @@ export interface ServerIdentity {
   readonly nickname: string;
 }
 
-class ServerIdentityError extends Error {
+export class ServerIdentityError extends Error {
   readonly status: number;
   readonly reason: string;
   constructor(status: number, reason: string, message: string) {
