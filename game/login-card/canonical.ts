@@ -72,7 +72,7 @@ function readCanonicalRecord(card: Loose, source: string, rules: AuthoringRules)
 }
 
 /** How a form says that there is none. */
-const isNone = (text: string): boolean => text === '无' || text === '未填写';
+export const isNone = (text: string): boolean => text === '无' || text === '未填写';
 
 function overlayTechniques(card: Loose, techniques: readonly unknown[], id: string): readonly unknown[] {
   const name = trimmedText(card.techniqueText, card.techniqueName);
@@ -80,10 +80,10 @@ function overlayTechniques(card: Loose, techniques: readonly unknown[], id: stri
   if (isNone(name)) return [];
   const [first, ...others] = techniques;
   const own = isRecord(first) ? first : { id: `technique-${id || 'custom'}`, power: 'B' };
-  // The loose text lists all techniques. Unchanged, it is no new name for the first.
-  const isUnchanged = name === techniques.map((technique) => recordOf(technique).name).join('、');
   const power = firstText(card.techniquePower, own.power, 'B');
-  return [{ ...own, ...(!isUnchanged && { name }), power }, ...others];
+  // The loose text lists all techniques. Unchanged, it is no new name for the first; changed, it leaves no others.
+  const isUnchanged = name === techniques.map((technique) => recordOf(technique).name).join('、');
+  return isUnchanged ? [{ ...own, power }, ...others] : [{ ...own, name, power }];
 }
 
 function overlayDomain(card: Loose, domain: unknown): Loose | null {

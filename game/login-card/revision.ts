@@ -1,6 +1,10 @@
 // The entry that replaces a stored character when its editor is saved.
-import { type JsonRecord, pickFields, recordOf, recordsOf } from '../base/json.ts';
-import { syncLoginCardCharacterCanonicalState } from './canonical.ts';
+import { dropUnnamedPicks } from '../authoring/pool-card/library.ts';
+import { type JsonRecord, keysOf, listOf, pickFields, recordFor, recordOf, recordsOf } from '../base/json.ts';
+import { readDuelCharacterCard } from '../duel/fighters/character-card.ts';
+import { normalizeCustomDuelMechanismSourceTags } from '../duel/fighters/pool/mechanism-source-tags.ts';
+import { inferCustomDuelTechniqueFamilies } from '../duel/fighters/pool/technique-tags.ts';
+import { isNone, syncLoginCardCharacterCanonicalState } from './canonical.ts';
 import { getLoginCardEditableHands } from './canonical-hands.ts';
 import { normalizeCharacterCard, UNNAMED_CHARACTER } from './characters.ts';
 import { describeCharacter, withHands } from './editing.ts';
@@ -35,7 +39,7 @@ export function reviseEntry(
   now: number,
 ): LoginCardCharacterEntry {
   const { characterId } = entry;
-  const merged = { ...withHands(entry.card), ...edited, characterId };
+  const merged = followWords(entry.card, { ...withHands(entry.card), ...edited, characterId });
   const projected = syncLoginCardCharacterCanonicalState(merged, { now, characterId });
   // A canonical id has only small Latin letters. An older one stays: by it the character is known everywhere.
   const card = {
@@ -74,18 +78,49 @@ function succeed(
   };
 }
 
+/** What the workbench has noted beside the words changes with them, or it would count on and bring them back. */
+function followWords(old: Loose, edited: Loose): JsonRecord {
+  const former = describeCharacter(old).techniqueText.trim();
+  const technique = [describeCharacter(edited).techniqueText].filter((text) => !isNone(text));
+  const card = {
+    ...edited,
+    // A character of the workbench has his technique among his traits, too.
+    innateTraits: listOf(edited.innateTraits).flatMap((trait) => (trait === former ? technique : [trait])),
+  };
+  return { ...card, ...dropUnnamedPicks(readDuelCharacterCard(card), readDuelCharacterCard(old)) };
+}
+
 /** A canonical record does not know everything about a character. What was not edited stays as it was. */
 function keepUnprojected(old: Loose, edited: Loose, projected: Loose): JsonRecord {
   const [before, after] = [describeCharacter(old), describeCharacter(edited)];
+  const families = inferCustomDuelTechniqueFamilies(after.techniqueText);
   const hands = getLoginCardEditableHands(edited);
   return {
-    ...(before.techniqueText.trim() === after.techniqueText && pickFields(old, TAG_FIELDS)),
+    ...(before.techniqueText.trim() === after.techniqueText
+      ? keepTags(old, edited)
+      : { techniqueFamilies: [projected.techniqueFamilies, families].flat() }),
     // A domain without a script plays by its name, and must not be given an empty one.
     ...(before.domainProfile.trim() === after.domainProfile && { domainScript: edited.domainScript ?? null }),
     techniquePower: edited.techniquePower, // who has no technique keeps its strength, too
     customHandCards: recordsOf(projected.customHandCards).map((hand, at) => keepNotes(hands[at] ?? {}, hand)),
   };
 }
+
+/** All but those of a tool, a trait or a domain that has been taken off. */
+function keepTags(old: Loose, edited: Loose): JsonRecord {
+  const [before = [], after = []] = [old, edited].map(readSpokenTags);
+  const tags = pickFields(old, TAG_FIELDS);
+  return recordFor(keysOf(tags), (field) =>
+    [tags[field]].flat().filter((tag) => after.includes(tag) || !before.includes(tag)),
+  );
+}
+
+const readSpokenTags = (card: Loose): unknown[] =>
+  normalizeCustomDuelMechanismSourceTags({
+    ...readDuelCharacterCard(card),
+    specialHandTags: [],
+    特殊手札: [],
+  });
 
 function keepNotes(edited: Loose, projected: Loose): JsonRecord {
   const { weightDeltas } = recordOf(edited.effects);

@@ -1,6 +1,7 @@
 // The definition library: what a player can pick instead of typing it. Most entries are answers of the life wheel.
-import { collectCustomDuelTexts } from '../../character/custom-texts.ts';
+import { collectCustomDuelTexts, splitCustomDuelList } from '../../character/custom-texts.ts';
 import type { MechanismsDocument } from '../../character/mechanism-cards.ts';
+import type { DuelCharacterCard } from '../../duel/types.ts';
 import type { LibrarySelection } from './types.ts';
 
 /** The four shelves that join a text field, and the two whose picks are kept by themselves. */
@@ -55,6 +56,28 @@ export function buildDefinitionLibrary(
     ),
     mechanismTags: named(mechanisms),
     toolTags: named(cursedTools),
+  };
+}
+
+/** The login card's editor knows words alone: whoever takes a pick's word off there means the pick. */
+export function dropUnnamedPicks(card: DuelCharacterCard, before: DuelCharacterCard) {
+  const keep = (picks: string[] = [], wordsOf: (card: DuelCharacterCard) => readonly string[]) => {
+    const [words, former] = [wordsOf(card), wordsOf(before)];
+    return picks.filter((pick) => words.includes(pick) || !former.includes(pick));
+  };
+  const traitsOf = ({ innateTraits = [] }: DuelCharacterCard) => innateTraits;
+  const { selectedLibrary: library, selectedMechanisms, selectedToolTags } = card;
+  return {
+    ...(library && {
+      selectedLibrary: {
+        ...library,
+        techniques: keep(library.techniques, ({ techniqueName }) => splitCustomDuelList(techniqueName)),
+        domains: keep(library.domains, ({ domainProfile }) => splitCustomDuelList(domainProfile)),
+        advanced: keep(library.advanced, traitsOf),
+      },
+    }),
+    ...(selectedMechanisms && { selectedMechanisms: keep(selectedMechanisms, traitsOf) }),
+    ...(selectedToolTags && { selectedToolTags: keep(selectedToolTags, ({ loadout = [] }) => loadout) }),
   };
 }
 

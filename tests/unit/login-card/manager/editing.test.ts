@@ -1,8 +1,11 @@
 import { expect, test } from 'vitest';
 import '../../../../game/authoring/index.ts';
+import { readCharacterAsFields } from '../../../../game/authoring/pool-card/editing.ts';
 import { buildCustomDuelCharacterCardExport } from '../../../../game/authoring/pool-card/export.ts';
 import { normalizeCustomDuelDirectHandCardShape } from '../../../../game/authoring/pool-card/hand-shape.ts';
+import type { CustomDuelFields } from '../../../../game/authoring/pool-card/types.ts';
 import { recordsOf } from '../../../../game/base/json.ts';
+import { evaluateDuelCharacterCard } from '../../../../game/duel/fighters/evaluation/evaluate.ts';
 import { normalizeLoginCardCharacterForPool } from '../../../../game/duel/fighters/pool/login-cards.ts';
 import { getLoginCardEditableHands } from '../../../../game/login-card/canonical-hands.ts';
 import { normalizeCharacterEntry } from '../../../../game/login-card/characters.ts';
@@ -42,6 +45,12 @@ function save(entry: LoginCardCharacterEntry, typed: Partial<CharacterTexts & Ha
   );
 }
 
+const inPool = ({ card }: LoginCardCharacterEntry) =>
+  normalizeLoginCardCharacterForPool(card, {
+    now: 0,
+    shapeHandCard: normalizeCustomDuelDirectHandCardShape,
+  });
+
 /** What is on the cards beside their tags, which an editing adds to. */
 const withoutTags = (value: unknown): unknown =>
   JSON.parse(JSON.stringify(value), (key, it) => (/tags$|^特殊手札$/i.test(key) ? undefined : it));
@@ -72,11 +81,6 @@ test.each([
   const built = build({ ...HERO, technique: '咒言、折纸', domain: '领域展开：镜海', tools: '木刀' });
   const hero = { ...built, ...written };
   const entry = stored(buildCustomDuelCharacterCardExport(hero, new Date(0)));
-  const inPool = ({ card }: LoginCardCharacterEntry) =>
-    normalizeLoginCardCharacterForPool(card, {
-      now: 0,
-      shapeHandCard: normalizeCustomDuelDirectHandCardShape,
-    });
   const [before, after] = [inPool(entry), inPool(save(save(entry)))];
   expect(before.specialHandTags?.length).toBeGreaterThan(1);
   expect(after.specialHandTags).toEqual(before.specialHandTags);
@@ -85,6 +89,54 @@ test.each([
     const play = (own: typeof before) => withoutTags(playDuel({ ...match, own: [own] }).turns);
     expect(play(after)).toEqual(play(before));
   }
+});
+
+const PICKS = {
+  technique: '折纸',
+  tools: '木刀',
+  librarySelection: {
+    techniques: ['zov', '星之怒'],
+    domains: ['领域展开：奥什维'],
+    advanced: ['反转术式'],
+    resources: [],
+  },
+  mechanismTags: ['世界斩'],
+  toolTags: ['德里斯'],
+};
+const { librarySelection: SHELVES } = PICKS;
+const storeBuilt = (fields: Partial<CustomDuelFields>) =>
+  stored(buildCustomDuelCharacterCardExport(build(fields), new Date(0)));
+const strengthOf = (entry: LoginCardCharacterEntry) => {
+  const card = inPool(entry);
+  const { combatPowerUnit } = evaluateDuelCharacterCard(card);
+  return { power: combatPowerUnit.value, tags: new Set(card.specialHandTags) };
+};
+
+test.each<[typed: Partial<CharacterTexts>, left: Partial<CustomDuelFields>]>([
+  [{ loadout: '木刀' }, { toolTags: [] }],
+  [{ traits: '反转术式' }, { mechanismTags: [] }],
+  [{ traits: '世界斩' }, { librarySelection: { ...SHELVES, advanced: [] } }],
+  [{ domainProfile: '' }, { librarySelection: { ...SHELVES, domains: [] } }],
+  [{ techniqueText: '折纸、星之怒' }, { librarySelection: { ...SHELVES, techniques: ['星之怒'] } }],
+])(
+  'with %j, a pick from the library that is taken off counts no longer, and stays off at the workbench',
+  (typed, left) => {
+    const entry = storeBuilt(PICKS);
+    const expected = strengthOf(storeBuilt({ ...PICKS, ...left }));
+    // The second time, the character has a canonical record with all that he had.
+    for (const edited of [save(entry, typed), save(save(entry), typed)]) {
+      expect(strengthOf(edited)).toEqual(expected);
+      expect(strengthOf(storeBuilt(readCharacterAsFields(inPool(edited))))).toEqual(expected);
+    }
+  },
+);
+
+test('a pick for which the full field had no room stays', () => {
+  const traits = Array.from({ length: 12 }, (_, place) => `特质${place}`).join('、');
+  const entry = storeBuilt({ traits, librarySelection: { ...SHELVES, advanced: ['简易领域'] } });
+  expect(strengthOf(entry).tags).toContain('simple_domain_sword');
+  expect(strengthOf(save(entry))).toEqual(strengthOf(entry));
+  expect(readCharacterAsFields(inPool(save(entry))).librarySelection.advanced).toEqual(['简易领域']);
 });
 
 test('saved untouched, strength, effects, lists and the domain script stay, and the hands stand in one list', () => {
