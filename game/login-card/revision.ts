@@ -1,6 +1,7 @@
 // The entry that replaces a stored character when its editor is saved.
 import { dropUnnamedPicks } from '../authoring/pool-card/library.ts';
 import { type JsonRecord, keysOf, listOf, pickFields, recordFor, recordOf, recordsOf } from '../base/json.ts';
+import { gradeLabel, SPECIAL_GRADES, VISIBLE_GRADE_KEYS } from '../base/visible-grades.ts';
 import { readDuelCharacterCard } from '../duel/fighters/character-card.ts';
 import { normalizeCustomDuelMechanismSourceTags } from '../duel/fighters/pool/mechanism-source-tags.ts';
 import { inferCustomDuelTechniqueFamilies } from '../duel/fighters/pool/technique-tags.ts';
@@ -21,6 +22,9 @@ const TAG_FIELDS = [
   'explicitSpecialHandTags',
   'techniqueFamilies',
 ];
+/** What the workbench writes beside a grade. Any other word is somebody's own, and stays. */
+const GRADE_LABELS: readonly unknown[] = [...VISIBLE_GRADE_KEYS, ''].map(gradeLabel);
+const OWN_TIERS: readonly unknown[] = ['custom', ...SPECIAL_GRADES];
 /** What the workbench notes on a hand card beside its canonical form. */
 const HAND_NOTES = [
   'actionId',
@@ -82,10 +86,13 @@ function succeed(
 function followWords(old: Loose, edited: Loose): JsonRecord {
   const former = describeCharacter(old).techniqueText.trim();
   const technique = [describeCharacter(edited).techniqueText].filter((text) => !isNone(text));
+  const { visibleGrade: grade, officialGrade, powerTier } = edited;
   const card = {
     ...edited,
     // A character of the workbench has his technique among his traits, too.
     innateTraits: listOf(edited.innateTraits).flatMap((trait) => (trait === former ? technique : [trait])),
+    ...(GRADE_LABELS.includes(officialGrade) && { officialGrade: gradeLabel(grade) }),
+    ...(OWN_TIERS.includes(powerTier) && { powerTier: SPECIAL_GRADES.includes(grade) ? grade : 'custom' }),
   };
   return { ...card, ...dropUnnamedPicks(readDuelCharacterCard(card), readDuelCharacterCard(old)) };
 }

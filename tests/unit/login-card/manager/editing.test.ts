@@ -139,6 +139,21 @@ test('a pick for which the full field had no room stays', () => {
   expect(readCharacterAsFields(inPool(save(entry))).librarySelection.advanced).toEqual(['简易领域']);
 });
 
+test.each([
+  [{ visibleGrade: 'grade2' }, '一级', { officialGrade: '一级', powerTier: 'custom' }],
+  [{ visibleGrade: 'specialGradeHigh' }, '一级', { officialGrade: '一级', powerTier: 'custom' }],
+  [{ visibleGrade: 'grade2' }, '下位特级', { officialGrade: '下位特级', powerTier: 'specialGradeLow' }],
+])('a character of %j who gets the grade %s is shown with it', (fields, visibleGrade, shown) => {
+  const built = storeBuilt(fields);
+  for (const entry of [built, save(built, { visibleGrade: '待定' })])
+    expect(save(entry, { visibleGrade }).card).toMatchObject(shown);
+});
+
+test("a grade in somebody's own words stays", () => {
+  const own = { officialGrade: '特级咒灵', powerTier: 'disasterCurse' };
+  expect(save(stored({ ...plain.card, ...own }), { visibleGrade: '一级' }).card).toMatchObject(own);
+});
+
 test('saved untouched, strength, effects, lists and the domain script stay, and the hands stand in one list', () => {
   const { card } = save(plain);
   expect(card).toMatchObject({
