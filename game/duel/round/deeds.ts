@@ -15,6 +15,7 @@ import {
   type HandBatchResult,
   type HandCardResult,
   otherSide,
+  type RctOutputResult,
   type RoundDeed,
   type RoundResults,
   type SummonAssist,
@@ -124,13 +125,12 @@ function tellUnits(side: DuelSide, assist: SummonAssist, cards: readonly string[
   const [name, ...others] = new Set(blows.map(({ unitName }) => unitName));
   if (!name) return [];
   const lost = getLossByUnits(assist);
-  const hitUnit = blows.findLast(({ target, evaded }) => !evaded && target?.type === 'unit');
-  const outcome = hitUnit ? tellHitUnit(hitUnit.target?.name, hitUnit.damageApplication) : '落空';
+  const hits = blows.flatMap(({ damageApplication }) => damageApplication ?? []);
   return [
     {
       side,
       label: others.length > 0 || cards.includes(name) ? '召唤物' : name,
-      outcome: lost > 0 ? `打掉${tellHp(lost)}` : outcome,
+      outcome: lost > 0 ? `打掉${tellHp(lost)}` : tellHits(hits),
       lost,
       own: 0,
     },
@@ -172,23 +172,54 @@ function tellOwnHp(own: number): string {
 }
 
 function tellBlow(result: DuelActionResult, lost: number): string {
-  const { directDamage, evasion, damageTarget, damageApplication } = result;
+  const { evasion, reverseCursedTechniqueOutput: output } = result;
   if (lost > 0)
     return evasion?.evaded
       ? `擦过，打掉${tellHp(lost)}`
       : join(`打掉${tellHp(lost)}`, tellDefence(result, lost));
-  const hadFallen = damageApplication?.targetType === 'character' && damageApplication.beforeHp === 0;
-  if (hadFallen) return '';
-  if (evasion?.evaded) return '落空';
-  if (damageTarget && damageTarget.type !== 'character')
-    return tellHitUnit(damageTarget.name, damageApplication);
-  return directDamage > 0 ? '被挡下' : '';
+  if (output && !output.instantKill) return tellPositiveEnergy(output);
+  const hits = listHits(result);
+  return evasion?.evaded || hits.length > 0 ? tellHits(hits, evasion?.evaded) : '';
 }
 
-const tellHitUnit = (name = '', hit?: DamageApplication): string => (hit?.defeated ? '打倒' : '打中') + name;
+/** A blow against a whole side has met each of them. */
+function listHits(result: DuelActionResult): DamageApplication[] {
+  const { damageApplication, directDomainAction, rangeAdjustment, atomicAoe, maximumPomberly } = result;
+  const area = rangeAdjustment?.result ?? atomicAoe?.result ?? maximumPomberly?.aoeResult;
+  const units = area?.unitApplications?.map(({ application }) => application) ?? [];
+  const single = area ? area.characterApplication : damageApplication;
+  return [...units, ...[single, directDomainAction?.damageApplication].flatMap((hit) => hit ?? [])];
+}
 
-/** Only where less than half of the blow has come through, and the card’s own number would be doubted. */
+/** Of what has cost the other side's fighter nothing. A blow that he evaded may still have grazed a unit. */
+function tellHits(hits: readonly DamageApplication[], hasMissed = false): string {
+  const units = hits.filter(({ targetType }) => targetType === 'unit');
+  const felled = units.find(({ defeated }) => defeated);
+  if (felled) return `打倒${felled.targetName}`;
+  const hurt = units.findLast(({ applied }) => applied > 0);
+  if (hurt) return `打中${hurt.targetName}`;
+  const hadFallen = hits.some(({ targetType, beforeHp }) => targetType === 'character' && beforeHp === 0);
+  if (hadFallen) return '';
+  const stopped = hasMissed ? undefined : hits.findLast(({ evaded }) => !evaded);
+  if (!stopped) return '落空';
+  const { targetType, targetName = '' } = stopped;
+  return `被${targetType === 'unit' ? targetName : ''}挡下`;
+}
+
+/** It has purged nobody. What it heals of the fighter himself stands with his HP. */
+function tellPositiveEnergy({ target, application, positiveEnergyShell }: RctOutputResult): string {
+  if (positiveEnergyShell) return '被正能量外壳挡下';
+  return target.type === 'unit' && application.applied > 0
+    ? `${target.name}恢复${tellHp(application.applied)}`
+    : '';
+}
+
+/**
+ * Only where less than half of the blow has come through, and the card’s own number would be doubted. What a unit has
+ * kept off is not the fighter’s.
+ */
 function tellDefence({ damageMitigation, damageApplication }: DuelActionResult, lost: number): string {
+  if (damageMitigation?.targetType === 'unit') return '';
   const prevented = damageMitigation?.totalPrevented ?? 0;
   return prevented > lost && damageApplication?.afterHp !== 0 ? `被挡${tellHp(prevented)}` : '';
 }

@@ -96,6 +96,48 @@ describe('a round against the CPU', () => {
     expect(told).toBeCloseTo(-(rightChange?.hp ?? 0) - (battle.initiativeState?.rightInvestment ?? 0), 0);
   });
 
+  describe('tells of a blow that a unit has taken', () => {
+    const EVADED = { evasionAllowed: true, karveltForcedHitRate: 0, onMiss: { damageScale: 0.2 } };
+    it.each([
+      ['打中石犬', blow(40), { hp: 200 }],
+      ['打倒石犬', blow(40), { hp: 5 }],
+      ['打倒石犬', blow(40, EVADED), { hp: 1 }],
+      ['落空', blow(0, { ...EVADED, effects: { opponentStabilityDelta: -0.1 } }), { hp: 5 }],
+      ['落空', blow(40), { unitStats: { fixedEvasionRate: 0.95 } }],
+      ['被石犬挡下', blow(40), { unitStats: { block: 999 } }],
+      ['', GUARD, { hp: 5 }],
+    ])('"%s"', (outcome, card, unit) => {
+      const battle = startDuel();
+      battle.battlefieldUnits = [
+        newUnit('right', { name: '石犬', guardRules: { protectOwner: true }, ...unit }),
+      ];
+      playRound(battle, [card], []);
+      expect(battle.lastRoundMemo?.leftDeeds[0]).toMatchObject({ outcome, lost: 0 });
+    });
+  });
+
+  it('tells whom positive energy has healed, and what has stopped it', () => {
+    const effects = { healing: 50, rctOutputExternal: true };
+    const tellOutput = (battle: DuelBattle) => {
+      playRound(battle, [blow(0, { tags: ['rct_output'], effects })], []);
+      return battle.lastRoundMemo?.leftDeeds[0]?.outcome;
+    };
+    const withShikigami = startDuel();
+    withShikigami.battlefieldUnits = [newUnit('left', { name: '石犬', hp: 10, maxHp: 100 })];
+    expect(tellOutput(withShikigami)).toBe('石犬恢复40');
+
+    const againstCurse = startDuel({ right: { ...fighter(HUMAN), isCurse: true } });
+    againstCurse.resourceState.p2.statusEffects.push({ id: 'positive_energy_shell', value: 1, rounds: 999 });
+    expect(tellOutput(againstCurse)).toBe('被正能量外壳挡下');
+  });
+
+  it('has nothing to tell of units that strike somebody who has fallen', () => {
+    const battle = startDuel();
+    battle.battlefieldUnits = [newUnit('left', { name: '外勤傀儡', damage: 20 })];
+    playRound(battle, [blow(9999)], []);
+    expect(battle.lastRoundMemo?.leftDeeds[1]).toMatchObject({ label: '外勤傀儡', outcome: '' });
+  });
+
   it('names what else moved the HP, where it was felt', () => {
     const battle = startDuel();
     const params = { label: '引信', delayRounds: 1, scheduledTool: 'adjust_resource', amount: -30 };
