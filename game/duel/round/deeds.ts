@@ -90,7 +90,8 @@ function tellHand(side: DuelSide, { results, skipped }: HandBatchResult): Told[]
 const FIRST_CLAUSE = /^[^，；（]*/;
 
 function tellCard(side: DuelSide, { action, result, reason }: HandCardResult, isLast: boolean): Told {
-  const label = action.label || '未命名手札';
+  // Whoever sees a copy blade drawn wonders what it has become.
+  const label = result?.copyBlade?.copiedName || action.label || '未命名手札';
   if (!result || result.blocked)
     return { side, label, outcome: reason && `未能使出，${FIRST_CLAUSE.exec(reason)}`, lost: 0, own: 0 };
   const { actorHp: own } = result;
@@ -98,7 +99,7 @@ function tellCard(side: DuelSide, { action, result, reason }: HandCardResult, is
   return {
     side,
     label,
-    outcome: join(tellBlow(result, lost), tellTrial(result, action), tellOwnHp(own)),
+    outcome: join(tellBlow(result, lost), tellTool(result), tellTrial(result, action), tellOwnHp(own)),
     lost,
     own,
   };
@@ -222,6 +223,12 @@ function tellDefence({ damageMitigation, damageApplication }: DuelActionResult, 
   if (damageMitigation?.targetType === 'unit') return '';
   const prevented = damageMitigation?.totalPrevented ?? 0;
   return prevented > lost && damageApplication?.afterHp !== 0 ? `被挡${tellHp(prevented)}` : '';
+}
+
+/** Which one lies ready for the side's next cursed-tool card. */
+function tellTool({ weaponInventoryCurse: change }: DuelActionResult): string {
+  if (!change || !('cycleCount' in change)) return '';
+  return change.pendingUses > 0 && change.equipped ? `换上${change.equipped.label}` : '无法换装';
 }
 
 function tellTrial({ domainSpecific }: DuelActionResult, { domainClass }: DuelAction): string {

@@ -2,6 +2,7 @@ import { describe, expect, it } from 'vitest';
 import { seededRandom } from '../../../../game/base/random.ts';
 import { bidForInitiative, discardDuelCard, selectDuelCard } from '../../../../game/duel/battle/moves.ts';
 import { pickDuelCpuHandActions } from '../../../../game/duel/cpu/pick.ts';
+import { setDuelUnitHp } from '../../../../game/duel/field/units.ts';
 import { listRoundDeeds } from '../../../../game/duel/round/deeds.ts';
 import {
   formatDuelMemoDelta,
@@ -129,6 +130,21 @@ describe('a round against the CPU', () => {
     const againstCurse = startDuel({ right: { ...fighter(HUMAN), isCurse: true } });
     againstCurse.resourceState.p2.statusEffects.push({ id: 'positive_energy_shell', value: 1, rounds: 999 });
     expect(tellOutput(againstCurse)).toBe('被正能量外壳挡下');
+  });
+
+  it('names the tool that the weapon inventory has armed, and the card that the copy blade has become', () => {
+    const battle = startDuel();
+    const cycle = blow(0, { id: 'card_weapon_inventory_curse_cycle' });
+    const tellCycle = () => {
+      playRound(battle, [cycle], []);
+      return battle.lastRoundMemo?.leftDeeds[0]?.outcome;
+    };
+    expect([tellCycle(), tellCycle()]).toEqual(['换上文德博', '换上奥菲兰']);
+    for (const unit of battle.battlefieldUnits ?? []) setDuelUnitHp(unit, 0);
+    expect(tellCycle()).toBe('无法换装');
+
+    playRound(battle, [blow(42, { label: '复制刀', legacyCopyBladeDraw: true })], []);
+    expect(battle.lastRoundMemo?.leftDeeds[0]?.label).toMatch(/^复制刀·./);
   });
 
   it('has nothing to tell of units that strike somebody who has fallen', () => {
