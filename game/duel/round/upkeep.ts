@@ -177,17 +177,18 @@ function settleDomainDamage(upkeep: Upkeep, status: DuelStatusEffect): void {
     },
   );
   const lost = Math.max(0, toNumber(applied));
+  const incomingBeforeDefense = damageMitigation?.incomingBeforeDefense ?? damage;
   tell(
     upkeep,
     '领域后续伤害',
     'domain',
-    `受到「${sourceDomainName}」的后续领域效果，结算前 ${formatNumber(damage)} 点，防御后体势 -${formatNumber(lost)}；${hpNow(actor)}`,
+    `受到「${sourceDomainName}」的后续领域效果，结算前 ${formatNumber(incomingBeforeDefense)} 点，防御后体势 -${formatNumber(lost)}；${hpNow(actor)}`,
     {
       hp: -lost,
       domainPendingDamageResolved: true,
       sourceDomainName,
       sourceSide,
-      incomingBeforeDefense: damageMitigation?.incomingBeforeDefense ?? damage,
+      incomingBeforeDefense,
       totalPrevented: damageMitigation?.totalPrevented ?? 0,
     },
   );

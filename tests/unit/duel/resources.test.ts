@@ -270,7 +270,7 @@ test('what a domain left behind arrives in its round; a body without cursed ener
   applyDuelRoundResourceRegen(actor, battle);
   expect([actor.hp, actor.statusEffects]).toEqual([84.7, []]);
   expect(battle.resourceLog[0]).toMatchObject({
-    detail: '我方岚 受到「赞德洛」的后续领域效果，结算前 20 点，防御后体势 -15.3；当前 84.7 / 100。',
+    detail: '我方岚 受到「赞德洛」的后续领域效果，结算前 19.4 点，防御后体势 -15.3；当前 84.7 / 100。',
     delta: { sourceSide: 'right', totalPrevented: 4.1 },
   });
 });
