@@ -1,6 +1,13 @@
 // The two sides of a battle: who stands there, which of them the viewer plays, and what he calls them.
 import { getDuelActionTurnNumber } from './turns.ts';
-import type { DuelBattle, DuelCharacterProfile, DuelResource, DuelSide, OnlineFields } from './types.ts';
+import {
+  type DuelBattle,
+  type DuelCharacterProfile,
+  type DuelResource,
+  type DuelSide,
+  type OnlineFields,
+  otherSide,
+} from './types.ts';
 
 /** Where somebody sits who looks at a battle; empty outside online play. */
 export type DuelViewer = OnlineFields['onlinePlayerSide'];
@@ -45,6 +52,19 @@ export function getDuelPerspectiveSideLabel(
   if (side !== 'left' && side !== 'right') return '战场';
   if (viewer === 'spectator') return side === 'left' ? '左方' : '右方';
   return side === getDuelControlledSide(battle, viewer) ? '我方' : '对方';
+}
+
+/**
+ * A card, a domain and a verdict speak to their owner: "你把咒力打入对方的节奏". To anybody else the log has named him
+ * already, and in his mouth 对方 may be the reader.
+ */
+export function retellForViewer(sentence: string, owner: DuelSide, battle: DuelBattle): string {
+  if (!battle.onlineSpectator && owner === getDuelControlledSide(battle)) return sentence;
+  return sentence
+    .replace(/^你/, '')
+    .replace(/我方|对方|对手/g, (word) =>
+      getDuelPerspectiveSideLabel(word === '我方' ? owner : otherSide(owner), battle),
+    );
 }
 
 /** The summoned general fights in this side's place. */

@@ -11,6 +11,7 @@ import { appendDuelDomainProfileLog } from '../domains/log.ts';
 import { getDuelDomainProfileForCharacter } from '../domains/profiles.ts';
 import { getDuelDomainProfileResponseImpact, isDuelDomainActivationAction } from '../domains/responses.ts';
 import { changeStability, clampDuelResource } from '../resources/resource.ts';
+import { retellForViewer } from '../sides.ts';
 import { addOrRefreshDuelStatusEffect } from '../statuses.ts';
 import { getDuelActionTurnNumber } from '../turns.ts';
 import type {
@@ -193,7 +194,9 @@ function announce({ domain, actor, battle, gate }: Opening): void {
   const { shape, completion, risk, hint } = getDuelDomainBarrierSummary(domain);
   const knownClass = readKey(DUEL_DOMAIN_CLASS_LABELS, domain.domainClass);
   const kind = knownClass ? DUEL_DOMAIN_CLASS_LABELS[knownClass] : domain.domainClass;
-  const outcome = gate.effective ? '对方没有有效硬防线，专属领域效果完整进入战场。' : gate.reason;
+  const outcome = gate.effective
+    ? retellForViewer('对方没有有效硬防线，专属领域效果完整进入战场。', actor.side, battle)
+    : gate.reason;
   appendDuelDomainProfileLog(battle, {
     side: actor.side,
     title: `${domain.domainName}展开`,

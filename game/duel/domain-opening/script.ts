@@ -9,6 +9,7 @@ import { appendDuelDomainProfileLog, type DomainLogEntry } from '../domains/log.
 import { lockHands } from '../field/hands.ts';
 import { changeStability, clampDuelResource } from '../resources/resource.ts';
 import { askScenarios, tellScenarios } from '../scenario.ts';
+import { retellForViewer } from '../sides.ts';
 import { addOrRefreshDuelStatusEffect } from '../statuses.ts';
 import type {
   BossMechanicDamageScale,
@@ -48,7 +49,11 @@ export function applyDuelDomainScriptEffect(script: DomainScript, opening: Openi
   if (effects.skipOpponentNextCard) lockNextHand(opening);
   leaveMarkers(effects, opening);
 
-  const summary = script.effectSummary ?? script.fallback?.reason ?? `${actor.name} 的领域效果已经结算。`;
+  const written = script.effectSummary ?? script.fallback?.reason;
+  const summary =
+    written === undefined
+      ? `${actor.name} 的领域效果已经结算。`
+      : retellForViewer(written, actor.side, battle);
   appendDuelDomainProfileLog(battle, {
     side: actor.side,
     title: `${domain.domainName}脚本结算`,

@@ -9,7 +9,7 @@ import {
   recordDuelResourceChange,
   formatSignedDuelDelta as signed,
 } from '../resources/log.ts';
-import { getDuelControlledSide } from '../sides.ts';
+import { retellForViewer } from '../sides.ts';
 import type { DuelAction, DuelActionResult, DuelBattle, DuelResource } from '../types.ts';
 
 export function appendDuelActionLog(
@@ -21,13 +21,7 @@ export function appendDuelActionLog(
 ): void {
   const side = getDuelResourceSideLabel(actor.side);
   const label = getActionLabel(action);
-  // A card speaks to whoever plays it. The entry names him already, and in the opponent's mouth 对方 is the reader.
-  const isReader = !battle.onlineSpectator && actor.side === getDuelControlledSide(battle);
-  const retold = (sentence = ''): string => {
-    if (isReader) return sentence;
-    const told = sentence.replace(/^你/, '');
-    return battle.onlineSpectator ? told : told.replace(/对方|对手/g, '我方');
-  };
+  const retold = (sentence = ''): string => retellForViewer(sentence, actor.side, battle);
   const clauses = [
     retold(action.logTemplate) || `${side}${actor.name} 选择${label}。`,
     ...tellChanges(result, actor, opponent),
@@ -36,7 +30,7 @@ export function appendDuelActionLog(
     result.domainReleased && '主动解除领域，未触发领域崩解',
     tellEvasion(result, opponent),
     result.instantKillOnHit && tellKill(action, opponent),
-    result.blackFlashTriggered && tellBlackFlash(result),
+    result.blackFlashTriggered && retold(tellBlackFlash(result)),
     ...result.mechanicsApplied.map(
       (mechanic) => retold(mechanic.logTemplate) || mechanic.label || mechanic.id,
     ),

@@ -3,6 +3,7 @@ import { pickFields } from '../../base/json.ts';
 import { getActionLabel } from '../actions/words.ts';
 import { appendDuelDomainProfileLog } from '../domains/log.ts';
 import { clampDuelResource, getDuelResourcePair } from '../resources/resource.ts';
+import { retellForViewer } from '../sides.ts';
 import { getRunningJackpot, getRunningTrial } from '../sub-phase.ts';
 import type {
   DomainActionResult,
@@ -68,11 +69,12 @@ export function applyDuelDomainSpecificAction(
     owner.domain.load += action.effects.ownerDomainLoadDelta;
     clampDuelResource(owner);
   }
+  const deed = action.description?.replace(/。$/, '') || '专属领域规则继续推进';
   appendDuelDomainProfileLog(battle, {
     side: actor.side,
     title: `${action.domainName || '领域'}手法`,
     type: action.domainClass === 'rule_trial' || action.domainRole ? 'subphase' : 'domain',
-    detail: `${actor.name} 选择${getActionLabel(action)}，${action.description?.replace(/。$/, '') || '专属领域规则继续推进'}。`,
+    detail: `${actor.name} 选择${getActionLabel(action)}，${retellForViewer(deed, actor.side, battle)}。`,
   });
   return { domainActionId: action.id, domainProfileId };
 }

@@ -4,6 +4,7 @@ import { roundStored } from '../../base/numbers.ts';
 import { appendDuelDomainProfileLog } from '../domains/log.ts';
 import type { ResourceLogCategory } from '../resources/log.ts';
 import { changeStability, clampDuelResource, getDuelResourcePair } from '../resources/resource.ts';
+import { retellForViewer } from '../sides.ts';
 import { addOrRefreshDuelStatusEffect } from '../statuses.ts';
 import { closeDuelDomain, updateDuelDomainTrialContext } from '../sub-phase.ts';
 import { getDuelActionTurnNumber } from '../turns.ts';
@@ -38,7 +39,7 @@ export function resolveDuelTrialVerdict(
   const sentence = findSentence(verdictKey, verdict, trial);
   for (const status of sentence.owner ?? []) addOrRefreshDuelStatusEffect(owner, status);
   for (const status of sentence.accused ?? []) addOrRefreshDuelStatusEffect(accused, status);
-  let { detail } = sentence;
+  let detail = retellForViewer(sentence.detail, trial.owner, battle);
   if (verdictKey === 'confiscation') detail += confiscate(trial, battle);
   owner.domain.load += verdictKey === 'insufficient' ? 6 : 4;
   if (verdictKey === 'insufficient') changeStability(owner, -0.02);

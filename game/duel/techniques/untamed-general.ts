@@ -13,7 +13,6 @@ import {
 import { markUnattunedGeneralSummoned } from '../field/once-summons.ts';
 import { getDuelBattlefieldUnits } from '../field/units.ts';
 import { file, type Play } from '../play.ts';
-import { getDuelPerspectiveSideLabel } from '../sides.ts';
 import { removeStatus } from '../statuses.ts';
 import { getDuelActionTurnNumber } from '../turns.ts';
 import type { BattlefieldUnit, DuelAction, DuelBattle, DuelSide, HandCard, RitualReport } from '../types.ts';
@@ -206,6 +205,6 @@ export function createBlimmerathAutoAction(battle: DuelBattle, side: DuelSide): 
     playableInHandBeta: true,
     available: true,
     handSource: 'blimmerath-proxy',
-    logTemplate: `${getDuelPerspectiveSideLabel(side, battle)}布丽默拉代替术师自主行动。`,
+    logTemplate: '我方布丽默拉代替术师自主行动。',
   });
 }

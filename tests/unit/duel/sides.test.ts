@@ -3,6 +3,7 @@ import {
   getActiveDuelHandLockMessage,
   getDuelPerspectiveSideLabel,
   getDuelSideResources,
+  retellForViewer,
 } from '../../../game/duel/sides.ts';
 import { newBattle } from './battle.ts';
 
@@ -16,6 +17,17 @@ test.each([
   expect(getDuelSideResources(battle).actor.name).toBe(name);
   const sides = ['left', 'right', 'neutral'] as const;
   expect(sides.map((side) => getDuelPerspectiveSideLabel(side, battle))).toEqual(labels);
+});
+
+test.each([
+  ['solo', '', 'left', '你盯住对方，式神站在我方一侧。'],
+  ['solo', '', 'right', '盯住我方，式神站在对方一侧。'],
+  ['online', 'right', 'left', '盯住我方，式神站在对方一侧。'],
+  ['online', 'right', 'right', '你盯住对方，式神站在我方一侧。'],
+  ['online', 'spectator', 'right', '盯住左方，式神站在右方一侧。'],
+] as const)('%s, the seat %s hears what the %s side does', (mode, onlinePlayerSide, owner, told) => {
+  const battle = newBattle({ mode, onlinePlayerSide, onlineSpectator: onlinePlayerSide === 'spectator' });
+  expect(retellForViewer('你盯住对方，式神站在我方一侧。', owner, battle)).toBe(told);
 });
 
 test('a lock speaks only to its side and in its turn', () => {

@@ -218,6 +218,17 @@ test.each([
   expect([trial.verdict, marksOf(accused), handOf(battle, 'left')]).toEqual([verdict, marks, ['fist']]);
 });
 
+test.each([
+  ['left', '对方没有有效硬防线', '对手进入短暂术式失衡'],
+  ['right', '我方没有有效硬防线', '我方进入短暂术式失衡'],
+] as const)('on the %s, the court opens with %s and closes with %s', (onlinePlayerSide, opened, sentence) => {
+  const battle = Object.assign(shippedBattle(JUDGE, HUMAN), { mode: 'online', onlinePlayerSide });
+  openDomain(battle);
+  expect(battle.resourceLog[0]?.detail).toContain(opened);
+  for (const card of [...FAIR, 'request_verdict']) play(battle, 'left', card);
+  expect(battle.resourceLog[0]?.detail).toContain(sentence);
+});
+
 test('who carries a cursed tool loses that and keeps his technique', () => {
   const { battle, trial } = inCourt(HUMAN, [FIST, TECHNIQUE, TOOL]);
   trial.evidencePressure = 4.4;

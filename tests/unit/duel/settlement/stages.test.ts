@@ -364,11 +364,15 @@ describe('landing', () => {
   });
 
   it.each([
-    ['left', '我方岚：你把咒力打入对方的节奏；'],
-    ['right', '对方霜：把咒力打入我方的节奏；'],
-  ] as const)('speaks to the reader when the %s side plays', (side, told) => {
-    const { battle } = bout();
-    play(battle, card({}, {}, { logTemplate: '你把咒力打入对方的节奏。' }), side);
-    expect(battle.resourceLog[0]?.detail).toContain(told);
+    ['left', '你把咒力打入对方的节奏', '对手体势剧烈崩坏'],
+    ['right', '把咒力打入我方的节奏', '我方体势剧烈崩坏'],
+  ] as const)('speaks to the reader when the %s side plays', (side, deed, flash) => {
+    const { battle, left, right } = bout();
+    for (const fighter of [left, right]) fighter.statusEffects.push({ id: 'blackFlashWindow' });
+    const template = { logTemplate: '你把咒力打入对方的节奏。' };
+    play(battle, card({ damage: 40, special: { blackFlashEligible: true } }, {}, template), side);
+    const { detail } = battle.resourceLog[0] ?? {};
+    expect(detail).toContain(`${side === 'left' ? '我方岚' : '对方霜'}：${deed}；`);
+    expect(detail).toContain(flash);
   });
 });
