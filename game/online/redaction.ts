@@ -1,8 +1,15 @@
 // No key of a player's leaves his page by way of a room: whatever is stored, logged or sent passes through here.
+import { recordOf } from '../base/json.ts';
 
 const SECRET_KEY = /api.?key|authorization|secret|token|proxy.?endpoint|byok|localstorage|raw.?ai|provider/i;
 
 const isSecretKey = (key: string): boolean => SECRET_KEY.test(key);
+
+/** Players call a counter, and what it acts on, as they like. Such a record repeats its key, and holds a number. */
+function isCounter(key: string, member: unknown): boolean {
+  const { id, value, modifierId, offset } = recordOf(member);
+  return (id === key && typeof value === 'number') || (modifierId === key && typeof offset === 'number');
+}
 
 /** A deep copy without the secret keys. What is met twice is copied twice; only a true cycle is left out. */
 export function redactSecrets<Value>(value: Value): Value;
@@ -16,7 +23,7 @@ export function redactSecrets(value: unknown): unknown {
       ? member.filter(leadsOnward).map(copy)
       : Object.fromEntries(
           Object.entries(member)
-            .filter(([key, inner]) => !isSecretKey(key) && leadsOnward(inner))
+            .filter(([key, inner]) => (!isSecretKey(key) || isCounter(key, inner)) && leadsOnward(inner))
             .map(([key, inner]) => [key, copy(inner)]),
         );
     entered.pop();

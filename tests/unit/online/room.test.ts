@@ -58,6 +58,28 @@ test('the redactor drops secrets and cycles, and keeps what it meets twice', () 
   expect(redactSecrets(report)).toEqual({ bossActions: kept, morvaneActions: kept, inner: { list: [1] } });
 });
 
+test('a counter may be called a token, and no secret passes in its shape', () => {
+  const soul = { id: 'soul_token', label: '魂', value: 2, max: 3 };
+  const shield = { modifierId: 'left:token_shield', counterId: 'soul_token', offset: 1 };
+  const counters = { custom: { soul_token: soul }, left: { 'left:token_shield': shield } };
+  expect(redactSecrets(counters)).toEqual(counters);
+
+  const account = { cardId: 'card_1', accessToken: 'a' };
+  const provider = { id: 'own_provider', baseUrl: 'https://ai.example', key: 'a', maxOutputTokens: 64 };
+  const secrets = [
+    account,
+    { cardId: 'card_1', accessToken: { id: 'accessToken', value: 'a' } },
+    { cardId: 'card_1', token: { id: 'token', modifierId: 'token', value: 'a', offset: 'a' } },
+    { cardId: 'card_1', own_provider: provider, providers: { own_provider: provider } },
+    { cardId: 'card_1', soul_token: { ...soul, id: 'another' } },
+  ];
+  for (const secret of secrets)
+    expect(redactSecrets({ in: [secret] })).toEqual({ in: [{ cardId: 'card_1' }] });
+  expect(redactSecrets({ soul_token: { ...soul, account, api_key: 'a' } })).toEqual({
+    soul_token: { ...soul, account: { cardId: 'card_1' } },
+  });
+});
+
 test('real battles and their hands pass the redactor and the door unchanged', () => {
   const matchOf = prepareMatches(ANY_MATCH);
   for (let seed = 1; seed <= 12; seed += 1) {
