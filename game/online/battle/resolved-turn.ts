@@ -24,6 +24,7 @@ import {
   recordPlayedHands,
   revealCards,
 } from '../../duel/round/steps.ts';
+import { getVirtualMass } from '../../duel/stocks/virtual-mass.ts';
 import { getDuelActionTurnNumber } from '../../duel/turns.ts';
 import { DUEL_SIDES, type DuelBattle, type DuelSide, type RoundCards } from '../../duel/types.ts';
 import type { OnlineResolvedTurn, OnlineRoom } from '../types.ts';
@@ -101,6 +102,7 @@ function takeServersTurn(
 
 /** Fewer steps than a solo round has: no guard is raised beforehand, and no scenario has a say in the cards. */
 function replayTurn(battle: DuelBattle, room: OnlineRoom, resolved: OnlineResolvedTurn): boolean {
+  forgetWhosePageItIs(battle);
   const before = snapshotDuelMemoState(battle);
   const cards = recordFor(DUEL_SIDES, (side) =>
     normalizeOnlineLockedActionPlan(copyJson(resolved.actions[side]), side, battle),
@@ -128,6 +130,12 @@ function replayTurn(battle: DuelBattle, room: OnlineRoom, resolved: OnlineResolv
   maybeResolveDuelBattle(battle);
   updateDuelResourceReplayKey(battle);
   return true;
+}
+
+/** Only this player's own pick is announced here, and his virtual mass grows from the first look at it. */
+function forgetWhosePageItIs(battle: DuelBattle): void {
+  battle.pendingAction = null;
+  for (const side of DUEL_SIDES) getVirtualMass(battle, side);
 }
 
 function nameCards(cards: RoundCards): string {

@@ -16,6 +16,12 @@ const RELOADED_AFTER = 3;
 
 beforeAll(loadShippedDuel);
 
+/** Their pages went apart over what one alone knew: a stock and a pick. */
+const ONCE_APART: [seed: number, ids: string[]][] = [
+  [21, ['prennix_gelvort_frostrend', 'estravo_corlandis']],
+  [25, ['ondreth_exchange_event', 'opelsy_wexmoor_velin']],
+];
+
 /** Neighbours in the roster. With a stride of 2, everybody fights once. */
 function pairings(): string[][] {
   const ids = fighterIds();
@@ -52,7 +58,7 @@ test('both seats and a spectator have the whole of the server’s battle after e
 
 test('two pages without a server play out every turn alike, and the redactor leaves their record whole', () => {
   const withArsenal = ['calvenne_thimbrel_volume0_true_ysmeer', 'calvenne_thimbrel_corlandis'];
-  for (const [seed, ids] of [...pairings(), withArsenal].entries()) {
+  for (const [seed, ids] of [...[...pairings(), withArsenal].entries(), ...ONCE_APART]) {
     const { pages, start, show, playTurn } = openLocalTable(ids, seed);
     while (!pages.left.resolved && pages.left.round < TURNS) {
       if (pages.left.round === RELOADED_AFTER) {
