@@ -46,6 +46,7 @@ import {
   constitutionMarks,
   distance,
   handLock,
+  inverseCurve,
   lastUse,
   orbit,
   weaponInventory,
@@ -149,6 +150,9 @@ const MEMBERS = {
   maximumPomberlyState: field('maximumPomberlyState', whole(perSide(lastUse))),
   kelzornOrbitState: field('kelzornOrbitState', whole(perSide(orbit))),
   weaponInventoryCurseState: field('weaponInventoryCurseState', whole(perSide(weaponInventory))),
+  inverseDamageCurve: field('inverseDamageCurve', whole(perSide(inverseCurve))),
+  // It names the next bird, and on the name hangs how it strikes.
+  starRagePelldryxSeq: field('starRagePelldryxSeq', whole(number), 0),
 
   // A round's event weighs them.
   leftScore: field('leftScore', whole(number), 0),

@@ -33,6 +33,7 @@ import type {
   DistanceState,
   HandLockMessage,
   InventoryTool,
+  InverseDamageCurveState,
   LocalCounter,
   OnceSummonRecord,
   OrbitState,
@@ -85,6 +86,13 @@ export const calledOnce = dictionary(
     ...each(optional(oneOf(true)), 'uniqueTenShadowsSummon', 'oneShotManifestation', 'oneShotStock'),
   }),
 );
+
+export const inverseCurve = record<InverseDamageCurveState>({
+  schema: oneOf('vesk.duel.inverse-damage-curve.v1'),
+  side,
+  ...each(text, 'sourceCardId', 'statusId'),
+  ...each(number, 'activatedRound', 'lowMax', 'mediumMax', 'lowScale', 'mediumScale', 'highScale'),
+});
 
 export const lastUse = record<{ lastUsedRound: number }>({ lastUsedRound: number });
 

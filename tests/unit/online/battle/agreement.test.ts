@@ -16,10 +16,12 @@ const RELOADED_AFTER = 3;
 
 beforeAll(loadShippedDuel);
 
-/** Their pages went apart over what one alone knew: a stock and a pick. */
+/** Their pages went apart over what one alone knew: a stock, a pick, a bird's number and a curve. */
 const ONCE_APART: [seed: number, ids: string[]][] = [
   [21, ['prennix_gelvort_frostrend', 'estravo_corlandis']],
   [25, ['ondreth_exchange_event', 'opelsy_wexmoor_velin']],
+  [22, ['prennix_gelvort_frostrend', 'estravo_corlandis']],
+  [10, ['prennix_gelvort_frostrend', 'klothwin_uberr_velin']],
 ];
 
 /** Neighbours in the roster. With a stride of 2, everybody fights once. */
