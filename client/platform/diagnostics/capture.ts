@@ -96,7 +96,7 @@ function captureRequests(): void {
 /** Which control was meant. What a player typed is never read, nor what he reads. */
 function describeTarget(target: EventTarget | null): Record<string, string> {
   if (!(target instanceof Element)) return {};
-  const control = target.closest('button, a, input, select, textarea, [data-tab], [data-choice]');
+  const control = target.closest('button, a, input, select, textarea, summary, [data-tab], [data-choice]');
   const element = control ?? target;
   const attribute = (name: string, limit: number): string => cleanText(element.getAttribute(name), limit);
   return {
@@ -112,11 +112,16 @@ function describeTarget(target: EventTarget | null): Record<string, string> {
 }
 
 const LONGEST_CAPTION = 120;
+/** Several answers to a boss share their first words. On an index card the name would be somebody's own title. */
+const NAME_BEHIND_KICKER = ':not(.index-card) > :is(small, [aria-hidden]) + b';
 
 /** The first words on a control: the button of a post wraps the whole post. What is too long is no caption. */
 function readCaption(control: Element): string {
   if (control.matches('input, textarea, select')) return '[input-value-excluded]';
-  const texts = document.createTreeWalker(control, NodeFilter.SHOW_TEXT);
+  const texts = document.createTreeWalker(
+    control.querySelector(NAME_BEHIND_KICKER) ?? control,
+    NodeFilter.SHOW_TEXT,
+  );
   let caption = '';
   while (caption === '' && texts.nextNode())
     caption = cleanText(texts.currentNode.nodeValue, LONGEST_CAPTION);

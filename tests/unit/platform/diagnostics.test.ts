@@ -169,9 +169,11 @@ test.each([
   ['the label of a filled field', '<label id="tapped">故事<textarea>正文</textarea></label>', ''],
   [
     'the button of a post',
-    '<button><small>剧情</small> <b>末班车</b> <i id="tapped">正文</i></button>',
+    '<button class="index-card"><small>剧情</small> <b>末班车</b> <i id="tapped">正文</i></button>',
     '剧情',
   ],
+  ['one of several answers', '<button id="tapped"><small>临场应对</small> <b>贴墙</b> 正文</button>', '贴墙'],
+  ['a fold', '<details><summary>房间状态 <b id="tapped">正文</b></summary></details>', '房间状态'],
   ['a button that is all text', `<button id="tapped">${'正文'.repeat(61)}</button>`, ''],
   ['own names to choose from', '<select id="tapped"><option>正文</select>', '[input-value-excluded]'],
 ])('a tap on %s keeps what is written there out of the report', (_name, markup, label) => {
