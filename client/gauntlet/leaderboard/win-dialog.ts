@@ -60,9 +60,11 @@ function askForMessage(run: WonRun, gauntlet: BoardMarks): void {
 /** Where the board cannot be reached, the player decides. Nobody who has come with another card does it for him. */
 async function submitWin(run: WonRun, gauntlet: BoardMarks, ownerId: string | undefined): Promise<void> {
   await waitForCard(ownerId);
+  const wasKept = isKept(run);
   const trouble = await submitKarveltLeaderboardResult(run, gauntlet);
   if (!trouble) return;
   await waitForCard(ownerId);
+  if (wasKept && !isKept(run)) return; // another tab with his card has sent it meanwhile
   const answer = await ask({
     title: '通关成绩没有提交上去',
     text: `${trouble}${
