@@ -100,12 +100,11 @@ function followWords(old: Loose, edited: Loose): JsonRecord {
 /** A canonical record does not know everything about a character. What was not edited stays as it was. */
 function keepUnprojected(old: Loose, edited: Loose, projected: Loose): JsonRecord {
   const [before, after] = [describeCharacter(old), describeCharacter(edited)];
-  const families = inferCustomDuelTechniqueFamilies(after.techniqueText);
   const hands = getLoginCardEditableHands(edited);
   return {
     ...(before.techniqueText.trim() === after.techniqueText
       ? keepTags(old, edited)
-      : { techniqueFamilies: [projected.techniqueFamilies, families].flat() }),
+      : { techniqueFamilies: inferCustomDuelTechniqueFamilies(after.techniqueText) }),
     // A domain without a script plays by its name, and must not be given an empty one.
     ...(before.domainProfile.trim() === after.domainProfile && { domainScript: edited.domainScript ?? null }),
     techniquePower: edited.techniquePower, // who has no technique keeps its strength, too

@@ -131,6 +131,11 @@ test.each<[typed: Partial<CharacterTexts>, left: Partial<CustomDuelFields>]>([
   },
 );
 
+test('a technique that is replaced counts no longer, also by its former id', () => {
+  const edited = save(save(storeBuilt({ technique: 'duraz' })), { techniqueText: '折纸' });
+  expect(strengthOf(edited)).toEqual(strengthOf(storeBuilt({ technique: '折纸' })));
+});
+
 test('a pick for which the full field had no room stays', () => {
   const traits = Array.from({ length: 12 }, (_, place) => `特质${place}`).join('、');
   const entry = storeBuilt({ traits, librarySelection: { ...SHELVES, advanced: ['简易领域'] } });
