@@ -113,7 +113,7 @@ function standardizeCard(
 /** The repair names the effects of which a summary is silent. Those that the card has do happen. */
 function withoutNames(summary: string, effects: readonly AtomicEffect[]): string {
   const names = effects.map(visibleNameOf);
-  return summary.replace(/可执行效果：([^。：]+)。/g, (words, told: string) =>
+  return summary.replace(/可执行效果：((?:(?!可执行效果：)[^。])+)。/g, (words, told: string) =>
     told.split('、').every((name) => names.includes(name)) ? '\n' : words,
   );
 }

@@ -3,7 +3,7 @@ import { getAiHandPipelineContract } from '../../../../game/authoring/drafts/con
 import { prepareAiDraft } from '../../../../game/authoring/drafts/prepare.ts';
 import { standardizeCharacterDraft } from '../../../../game/authoring/drafts/standardizer.ts';
 import { deepFreeze } from '../../../../game/base/json.ts';
-import { soundCard, soundDraft } from './sound-draft.ts';
+import { soundCard, soundDraft, soundEffect } from './sound-draft.ts';
 
 const burn = { tool: 'add_status', timing: 'on-hit', target: 'opponent', params: { statusId: 'burn' } };
 const tooLate = { tool: 'pay_hp_cost', trigger: 'turn-end', params: { amount: 5 } };
@@ -92,6 +92,19 @@ describe('the standardizer', () => {
     );
     expect(draft.character.cards[0]?.text.summary).toContain('烟尘');
     expect(standardizeCharacterDraft(draft).cards[0]?.unresolved).toEqual(idle);
+  });
+
+  it('knows an effect that the repair has named also by a name with a colon', () => {
+    const mark = soundEffect(
+      'add_status',
+      { statusId: 'mark', label: '印记：归档', duration: 2 },
+      'opponent',
+    );
+    const draft = prepareAiDraft(
+      soundDraft({ cards: [soundCard({ text: { summary: '造成30点伤害。' }, effects: [mark] })] }),
+    );
+    expect(draft.character.cards[0]?.text.summary).toContain('可执行效果：印记：归档。');
+    expect(standardizeCharacterDraft(draft).cards[0]?.unresolved).toEqual([]);
   });
 
   it.each([[undefined], ['好的'], [{ character: { cards: {} }, suggestion: { cards: [] } }]])(
