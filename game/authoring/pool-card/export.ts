@@ -1,7 +1,7 @@
 // A character packed for the player's login card. The workbench's import reads the same record back.
 import { APP_BUILD_VERSION } from '../../base/build.ts';
 import { messageOf } from '../../base/errors.ts';
-import { copyJson } from '../../base/json.ts';
+import { copyJson, type JsonRecord, listOf, recordOf } from '../../base/json.ts';
 import { gradeLabel } from '../../base/visible-grades.ts';
 import { buildDuelSpecialTagEvidenceText } from '../../character/hand-tags/hand-tag-evidence.ts';
 import { normalizeCustomDuelMechanismSourceTags } from '../../duel/fighters/pool/mechanism-source-tags.ts';
@@ -107,10 +107,21 @@ function normalizeCustomDuelCharacterCardForExport(card: DuelCharacterCard) {
     debugManualCombatScore: card.debugManualCombatScore,
     debugManualCombatUnit: card.debugManualCombatUnit,
     customHandCards: (card.customHandCards ?? []).map((hand) =>
-      normalizeCustomDuelDirectHandCardShape(hand, tags),
+      normalizeCustomDuelDirectHandCardShape(putTagsInPlace(hand, tags), tags),
     ),
     notes: card.notes || NONE,
   });
+}
+
+/**
+ * Whoever edited a stored card on an older page has the character's tags among his own. In another order the untouched
+ * character would be a new version, and his other devices would ask which one stays.
+ */
+function putTagsInPlace(hand: JsonRecord, given: readonly string[]): JsonRecord {
+  const own = listOf(hand.tags);
+  const written = listOf(recordOf(hand.canonicalCard).tags);
+  const isKept = (tag: unknown): boolean => [...own, ...given].includes(tag);
+  return { ...hand, tags: [...written.filter(isKept), ...own] };
 }
 
 function collectTags(card: DuelCharacterCard) {

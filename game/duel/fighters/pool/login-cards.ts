@@ -91,7 +91,7 @@ export function normalizeLoginCardCharacterForPool(
     explicitSpecialHandTags: normalizeCustomDuelSpecialHandTags(card.explicitSpecialHandTags, tags),
     techniqueFamilies: normalizeCustomDuelSpecialHandTags(card.techniqueFamilies, ownerTag),
     customHandCards: (card.customHandCards ?? []).map((handCard) =>
-      shapeHandCard(takeBackTags(handCard, tags), [ownerTag], card.characterId),
+      shapeHandCard(takeBackTags(handCard, withoutTags(tags, [ownerTag])), [ownerTag], card.characterId),
     ),
     customDuel: card.customDuel !== false,
     source: card.source || 'login-card',

@@ -58,11 +58,22 @@ describe.each(ROADS)('the cards that a player wrote for his character, %s', (_, 
   });
 });
 
+const sweepWith = (tags: string[]) => handCard({ ...SWEEP, tags: ['自定义', '特殊手札', ...tags] });
+const inPool = (stored: ReturnType<typeof store>) => normalizeLoginCardCharacterForPool(stored, hand);
+
+function readShownTags({ customHandCards: [shown = {}] = [] }: DuelCharacterCard): string {
+  return toHandCardForm(shown).fields.tags;
+}
+
 it("shows only its writer's tags on a stored card", () => {
-  const sweep = handCard({ ...SWEEP, tags: ['夜班'] });
-  const stored = store(
-    build({ ...HERO, technique: '三刻倒计时', customHandCards: [sweep, handCard(GUARD)] }),
-  );
-  const [shown = {}] = normalizeLoginCardCharacterForPool(stored, hand).customHandCards ?? [];
-  expect(toHandCardForm(shown).fields.tags).toBe('夜班');
+  const customHandCards = [sweepWith(['夜班']), handCard(GUARD)];
+  const stored = store(build({ ...HERO, technique: '三刻倒计时', customHandCards }));
+  expect(readShownTags(inPool(stored))).toBe('夜班');
+});
+
+it('is no new version when it is stored again, though an older page wrote his tags onto the card', () => {
+  const customHandCards = [sweepWith(['夜班', 'jackpot', 'dromvell_jackpot_owner'])];
+  const stored = store(build({ ...HERO, technique: '大中奖', customHandCards }));
+  expect(readShownTags(inPool(stored))).toBe('夜班');
+  expect(store(inPool(stored))).toEqual(stored);
 });
