@@ -133,7 +133,7 @@ export function toHandCardForm(played: JsonRecord): HandCardForm {
       summary: isOwnSummary ? card.text.summary : '',
       effectText: isAutomatic(effectText) ? '' : effectText,
       tags: uniqueStrings(played.tags ?? card.tags)
-        .filter((tag) => !automaticTags.includes(tag))
+        .filter((tag) => card.tags.includes(tag) && !automaticTags.includes(tag))
         .join('、'),
       scope: card.damage.scope,
       damageType: card.damage.type,

@@ -3,6 +3,7 @@ import { describe, expect, it } from 'vitest';
 import { toHandCardForm } from '../../../../game/authoring/hand-card/card-form.ts';
 import { buildCustomDuelCharacterCardExport } from '../../../../game/authoring/pool-card/export.ts';
 import { normalizeCustomDuelDirectHandCardShape } from '../../../../game/authoring/pool-card/hand-shape.ts';
+import { listOf, recordsOf } from '../../../../game/base/json.ts';
 import { normalizeOCCharacterForDuel } from '../../../../game/community/lobby.ts';
 import { evaluateDuelCharacterCard } from '../../../../game/duel/fighters/evaluation/evaluate.ts';
 import { normalizeLoginCardCharacterForPool } from '../../../../game/duel/fighters/pool/login-cards.ts';
@@ -76,4 +77,16 @@ it('is no new version when it is stored again, though an older page wrote his ta
   const stored = store(build({ ...HERO, technique: '大中奖', customHandCards }));
   expect(readShownTags(inPool(stored))).toBe('夜班');
   expect(store(inPool(stored))).toEqual(stored);
+});
+
+it('plays the cards on which an older page left the tags of a former technique', () => {
+  const stored = store(build({ ...HERO, customHandCards: [sweepWith(['夜班']), handCard(GUARD)] }));
+  const customHandCards = recordsOf(stored.customHandCards).map((card) => ({
+    ...card,
+    tags: [...listOf(card.tags), 'star_rage'],
+  }));
+  const character = inPool({ ...stored, customHandCards });
+  expect(listOwnCards(character).map(({ available }) => available)).toEqual([true, true]);
+  expect(readShownTags(character)).toBe('夜班');
+  expect(store(character)).toEqual({ ...stored, customHandCards });
 });
