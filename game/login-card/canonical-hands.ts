@@ -43,9 +43,12 @@ export function buildLoginCardCanonicalHand(
     if (amount !== firstAdjustment(effects, resource))
       effects = syncLoginCardCanonicalResourceEffect(effects, resource, amount, id);
   }
+  const given = listOf(hand.specialHandTags);
   const edited = {
     ...base,
     id,
+    // Older workbenches wrote its character's there, too. They would stay when he learns another technique.
+    tags: base.tags.filter((tag) => listOf(hand.tags).includes(tag) && !given.includes(tag)),
     name: firstText(hand.name, hand.label, base.name),
     cardType: firstText(hand.cardType, hand.type, base.cardType),
     risk: firstText(hand.risk, base.risk),

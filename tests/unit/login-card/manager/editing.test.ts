@@ -22,7 +22,7 @@ import { reviseEntry } from '../../../../game/login-card/revision.ts';
 import type { LoginCardCharacterEntry } from '../../../../game/login-card/types.ts';
 import { playDuel } from '../../../../scripts/duels/duel.ts';
 import { ANY_MATCH, prepareMatches } from '../../../../scripts/duels/match.ts';
-import { build, HERO } from '../../authoring/pool-card/workbench.ts';
+import { build, HERO, handCard, SWEEP } from '../../authoring/pool-card/workbench.ts';
 import { loadShippedDuel } from '../../duel/shipped.ts';
 
 loadShippedDuel();
@@ -157,6 +157,15 @@ test.each([
 test("a grade in somebody's own words stays", () => {
   const own = { officialGrade: '特级咒灵', powerTier: 'disasterCurse' };
   expect(save(stored({ ...plain.card, ...own }), { visibleGrade: '一级' }).card).toMatchObject(own);
+});
+
+test('another technique leaves on a card none of the tags that an older workbench wrote there for the first', () => {
+  const card = handCard({ ...SWEEP, tags: ['夜班', 'jackpot'] });
+  const hero = build({ ...HERO, technique: '大中奖', customHandCards: [card] });
+  const entry = stored(buildCustomDuelCharacterCardExport(hero, new Date(0)));
+  const [edited] = recordsOf(save(entry, { techniqueText: '折纸' }).card.customHandCards);
+  expect(edited?.tags).toContain('夜班');
+  expect(edited?.tags).not.toContain('jackpot');
 });
 
 test('saved untouched, strength, effects, lists and the domain script stay, and the hands stand in one list', () => {
