@@ -11,6 +11,15 @@ function isCounter(key: string, member: unknown): boolean {
   return (id === key && typeof value === 'number') || (modifierId === key && typeof offset === 'number');
 }
 
+/** A family of counters has a name of its author's too. */
+function isCounterFamily(member: unknown): boolean {
+  const counters = Object.entries(recordOf(member));
+  return counters.length > 0 && counters.every(([key, counter]) => isCounter(key, counter));
+}
+
+const mayPass = (key: string, member: unknown): boolean =>
+  !isSecretKey(key) || isCounter(key, member) || isCounterFamily(member);
+
 /** A deep copy without the secret keys. What is met twice is copied twice; only a true cycle is left out. */
 export function redactSecrets<Value>(value: Value): Value;
 export function redactSecrets(value: unknown): unknown {
@@ -23,7 +32,7 @@ export function redactSecrets(value: unknown): unknown {
       ? member.filter(leadsOnward).map(copy)
       : Object.fromEntries(
           Object.entries(member)
-            .filter(([key, inner]) => (!isSecretKey(key) || isCounter(key, inner)) && leadsOnward(inner))
+            .filter(([key, inner]) => mayPass(key, inner) && leadsOnward(inner))
             .map(([key, inner]) => [key, copy(inner)]),
         );
     entered.pop();

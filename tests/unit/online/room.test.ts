@@ -61,7 +61,11 @@ test('the redactor drops secrets and cycles, and keeps what it meets twice', () 
 test('a counter may be called a token, and no secret passes in its shape', () => {
   const soul = { id: 'soul_token', label: '魂', value: 2, max: 3 };
   const shield = { modifierId: 'left:token_shield', counterId: 'soul_token', offset: 1 };
-  const counters = { custom: { soul_token: soul }, left: { 'left:token_shield': shield } };
+  const counters = {
+    custom: { soul_token: soul },
+    token_family: { soul_token: soul, heat: { id: 'heat', value: 1 } },
+    left: { 'left:token_shield': shield },
+  };
   expect(redactSecrets(counters)).toEqual(counters);
 
   const account = { cardId: 'card_1', accessToken: 'a' };
@@ -70,7 +74,8 @@ test('a counter may be called a token, and no secret passes in its shape', () =>
     account,
     { cardId: 'card_1', accessToken: { id: 'accessToken', value: 'a' } },
     { cardId: 'card_1', token: { id: 'token', modifierId: 'token', value: 'a', offset: 'a' } },
-    { cardId: 'card_1', own_provider: provider, providers: { own_provider: provider } },
+    { cardId: 'card_1', own_provider: provider, providers: { own_provider: provider }, tokens: {} },
+    { cardId: 'card_1', tokens: { soul_token: soul, accessToken: 'a' } },
     { cardId: 'card_1', soul_token: { ...soul, id: 'another' } },
   ];
   for (const secret of secrets)
