@@ -47,8 +47,8 @@ export function buildLoginCardCanonicalHand(
   const edited = {
     ...base,
     id,
-    // Older workbenches wrote its character's there, too. They would stay when he learns another technique.
-    tags: base.tags.filter((tag) => listOf(hand.tags).includes(tag) && !given.includes(tag)),
+    // An older page has added its character's. They would stay when he learns another technique.
+    tags: base.tags.filter((tag) => !given.includes(tag)),
     name: firstText(hand.name, hand.label, base.name),
     cardType: firstText(hand.cardType, hand.type, base.cardType),
     risk: firstText(hand.risk, base.risk),

@@ -84,6 +84,7 @@ export function normalizeLoginCardCharacterForPool(
     // Its technique may have got its cards after the character was stored.
     inferCustomDuelTechniqueSpecialHandTags(card.techniqueName ?? ''),
   );
+  const given = withoutTags(tags, [ownerTag]);
   return {
     ...card,
     specialHandTags: tags,
@@ -91,7 +92,7 @@ export function normalizeLoginCardCharacterForPool(
     explicitSpecialHandTags: normalizeCustomDuelSpecialHandTags(card.explicitSpecialHandTags, tags),
     techniqueFamilies: normalizeCustomDuelSpecialHandTags(card.techniqueFamilies, ownerTag),
     customHandCards: (card.customHandCards ?? []).map((handCard) =>
-      shapeHandCard(takeBackTags(handCard, withoutTags(tags, [ownerTag])), [ownerTag], card.characterId),
+      shapeHandCard(takeBackTags(handCard, given), [ownerTag], card.characterId),
     ),
     customDuel: card.customDuel !== false,
     source: card.source || 'login-card',
@@ -100,7 +101,7 @@ export function normalizeLoginCardCharacterForPool(
   };
 }
 
-/** A stored hand card bears all tags of its character. They would stay on it when he learns another technique. */
+/** A stored hand card has those of its character, too. They would stay on it when he learns another technique. */
 function takeBackTags(handCard: JsonRecord, given: readonly string[]): JsonRecord {
   const left = { ...handCard };
   for (const field of ['tags', 'specialHandTags', '特殊手札'])

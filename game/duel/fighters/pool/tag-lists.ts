@@ -17,7 +17,6 @@ export function normalizeCustomDuelSpecialHandTags(...sources: TextSource[]): st
     .slice(0, SPECIAL_HAND_TAG_LIMIT);
 }
 
-/** A tag may come from a foreign list. */
 export function withoutTags<Tag>(tags: readonly Tag[] = [], given: readonly string[]): Tag[] {
   return tags.filter((tag) => !given.some((each) => each === tag));
 }
