@@ -7,7 +7,8 @@ import { getBattleRuntimeActionCostCe } from '../actions/price.ts';
 import { withOwnIds } from '../actions/words-ids.ts';
 import { uniqueFeatureList } from '../feature-text.ts';
 import { findOwnCard } from '../fighters/own-card.ts';
-import { buildCustomDuelSpecialHandTag, withoutTags } from '../fighters/pool/tag-lists.ts';
+import { buildCustomDuelSpecialHandTag } from '../fighters/pool/tag-lists.ts';
+import { isTechniqueTag } from '../fighters/pool/technique-tags.ts';
 import type { DuelAction, DuelCharacterCard, DuelResource } from '../types.ts';
 import { readAuthoredCard } from './authored/card.ts';
 
@@ -33,8 +34,9 @@ function namesBattleCard({ sourceCardId, cardId, actionId, id }: DuelAction): bo
 }
 
 /**
- * A stored card has all tags of its owner, a new one none. Either way it is no card of his technique, which would deal
- * and price it as its own; but it is one of his tools, and of his body if it can pay for it.
+ * A stored card has all tags of its owner, a new one none, and an older page may have left those that he had before.
+ * It is no technique's card, which would deal and price it as its own; but it is one of his tools, and of his body if
+ * he can pay for it.
  */
 function normalizeOwnedCustomDuelSpecialAction(
   card: DuelAction,
@@ -44,8 +46,10 @@ function normalizeOwnedCustomDuelSpecialAction(
   const isFree = getBattleRuntimeActionCostCe(card, { maxCe: 0 }) === 0;
   const counts = (tag: string): boolean =>
     BODY_AND_TOOL_TAGS.has(tag) && (isFree || tag !== ZERO_ENERGY_RESTRICTION);
+  const isWritten = (tag: string): boolean =>
+    !given.includes(tag) && !isTechniqueTag(tag) && !BODY_AND_TOOL_TAGS.has(tag);
   const specialHandTags = uniqueFeatureList([
-    ...withoutTags([...(card.specialHandTags ?? []), ...(card.特殊手札 ?? [])], given),
+    ...[card.specialHandTags, card.特殊手札].flatMap((tags = []) => tags.filter(isWritten)),
     ...given.filter(counts),
     family,
   ]);
@@ -58,6 +62,6 @@ function normalizeOwnedCustomDuelSpecialAction(
     特殊手札: specialHandTags,
     specialHandCard: true,
     exclusiveToCharacters: [characterId],
-    tags: uniqueFeatureList([...withoutTags(card.tags, given), '特殊手札', ...specialHandTags]),
+    tags: uniqueFeatureList([...(card.tags ?? []).filter(isWritten), '特殊手札', ...specialHandTags]),
   };
 }

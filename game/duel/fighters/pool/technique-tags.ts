@@ -44,6 +44,13 @@ export function inferCustomDuelTechniqueSpecialHandTags(...sources: TechniqueSou
   return sanitizeCustomDuelTechniqueSpecialHandTags([...ofProfiles, ...familiesOf(tokens)], evidence);
 }
 
+/** Whether it deals the cards of a technique, whoever has that. */
+export function isTechniqueTag(tag: string): boolean {
+  return Object.values(state.strength?.techniqueProfiles ?? {}).some(({ specialHandTags }) =>
+    specialHandTags?.includes(tag),
+  );
+}
+
 export function inferCustomDuelTechniqueFamilies(text: string): string[] {
   return familiesOf(toTokens(splitCustomDuelList(text)));
 }

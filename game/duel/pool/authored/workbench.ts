@@ -1,6 +1,6 @@
-// A card from the workbench is prepared like any battle card, but says five things in other places than they do:
-// its summary, its penetration, its tags, whether it takes up a pick, and the tools that act while a card is prepared.
-// Here they are put where the rules look, or they would drop what the author has paid for.
+// A card from the workbench is prepared like any battle card, but says four things in other places than they do:
+// its summary, its penetration, whether it takes up a pick, and the tools that act while a card is prepared. Here
+// they are put where the rules look, or they would drop what the author has paid for.
 import { getAtomicEffectsOf, getCustomAtomicEffects } from '../../actions/atomic.ts';
 import { isDirectBattleCard } from '../../actions/kinds.ts';
 import { aimPreparingEffect } from '../../actions/preparing-tools.ts';
@@ -14,15 +14,12 @@ export function restateAsBattleCard(card: DuelAction): DuelAction {
   const { summary, ...unsummarized } = card;
   const flavorSummary = card.effectSummary || card.description || summary;
   const atomicEffects = getCustomAtomicEffects(card).flatMap(asPrepared);
-  // An older page left those of its owner's former technique on the card, which keep it out of every hand.
-  const written = card.canonicalCard?.tags;
   const restated = {
     ...(blockIgnoreRatio ? { blockIgnoreRatio } : {}),
     ...(atomicEffects.length > 0 && { atomicEffects }),
   };
   return {
     ...(card.canonicalCard ? unsummarized : card),
-    ...(Array.isArray(written) && { tags: (card.tags ?? []).filter((tag) => written.includes(tag)) }),
     ...(flavorSummary && { flavorSummary }),
     ...(isFreePick(card) && { ignoreHandSelectionLimit: true }),
     ...(Object.keys(restated).length > 0 && {

@@ -79,14 +79,17 @@ it('is no new version when it is stored again, though an older page wrote his ta
   expect(store(inPool(stored))).toEqual(stored);
 });
 
-it('plays the cards on which an older page left the tags of a former technique', () => {
-  const stored = store(build({ ...HERO, customHandCards: [sweepWith(['夜班']), handCard(GUARD)] }));
-  const customHandCards = recordsOf(stored.customHandCards).map((card) => ({
-    ...card,
-    tags: [...listOf(card.tags), 'star_rage'],
-  }));
-  const character = inPool({ ...stored, customHandCards });
-  expect(listOwnCards(character).map(({ available }) => available)).toEqual([true, true]);
-  expect(readShownTags(character)).toBe('夜班');
-  expect(store(character)).toEqual({ ...stored, customHandCards });
-});
+it.each(['star_rage', 'zero_ce_heavenly_restriction'])(
+  'plays the cards on which an older page left %s, which he no longer has',
+  (former) => {
+    const stored = store(build({ ...HERO, customHandCards: [sweepWith(['夜班']), handCard(GUARD)] }));
+    const customHandCards = recordsOf(stored.customHandCards).map((card) => ({
+      ...card,
+      tags: [...listOf(card.tags), former],
+    }));
+    const character = inPool({ ...stored, customHandCards });
+    expect(listOwnCards(character).map(({ available }) => available)).toEqual([true, true]);
+    expect(readShownTags(character)).toBe('夜班');
+    expect(store(character)).toEqual({ ...stored, customHandCards });
+  },
+);
