@@ -5,11 +5,7 @@ import { uniqueFeatureList } from '../../feature-text.ts';
 import type { DuelCharacterCard } from '../../types.ts';
 import { readDuelCharacterCard } from '../character-card.ts';
 import { normalizeCustomDuelMechanismSourceTags } from './mechanism-source-tags.ts';
-import {
-  buildCustomDuelSpecialHandTag,
-  normalizeCustomDuelSpecialHandTags,
-  withoutTags,
-} from './tag-lists.ts';
+import { buildCustomDuelSpecialHandTag, normalizeCustomDuelSpecialHandTags } from './tag-lists.ts';
 import { inferCustomDuelTechniqueSpecialHandTags } from './technique-tags.ts';
 
 export interface HandOver {
@@ -84,7 +80,7 @@ export function normalizeLoginCardCharacterForPool(
     // Its technique may have got its cards after the character was stored.
     inferCustomDuelTechniqueSpecialHandTags(card.techniqueName ?? ''),
   );
-  const given = withoutTags(tags, [ownerTag]);
+  const given = new Set(tags.filter((tag) => tag !== ownerTag));
   return {
     ...card,
     specialHandTags: tags,
@@ -102,9 +98,9 @@ export function normalizeLoginCardCharacterForPool(
 }
 
 /** A stored hand card has those of its character, too. They would stay on it when he learns another technique. */
-function takeBackTags(handCard: JsonRecord, given: readonly string[]): JsonRecord {
+function takeBackTags(handCard: JsonRecord, given: ReadonlySet<unknown>): JsonRecord {
   const left = { ...handCard };
   for (const field of ['tags', 'specialHandTags', '特殊手札'])
-    if (field in left) left[field] = withoutTags(listOf(left[field]), given);
+    if (field in left) left[field] = listOf(left[field]).filter((tag) => !given.has(tag));
   return left;
 }

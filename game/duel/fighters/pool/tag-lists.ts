@@ -16,7 +16,3 @@ export function normalizeCustomDuelSpecialHandTags(...sources: TextSource[]): st
     .filter((tag) => tag !== '无')
     .slice(0, SPECIAL_HAND_TAG_LIMIT);
 }
-
-export function withoutTags<Tag>(tags: readonly Tag[] = [], given: readonly string[]): Tag[] {
-  return tags.filter((tag) => !given.some((each) => each === tag));
-}
