@@ -127,3 +127,18 @@ export function isSameJson(one: unknown, other: unknown): boolean {
   if (!isRecord(one) || !isRecord(other)) return one === other;
   return Object.keys({ ...one, ...other }).every((key) => isSameJson(one[key], other[key]));
 }
+
+/** A copy that follows the second reading of the record wherever that differs from the first. */
+export function followChanges(
+  record: Readonly<JsonRecord>,
+  before: Readonly<JsonRecord>,
+  after: Readonly<JsonRecord>,
+): JsonRecord {
+  const copy = { ...record };
+  for (const key of Object.keys({ ...before, ...after })) {
+    const [own, from, to] = [record[key], before[key], after[key]];
+    if (isSameJson(from, to)) continue;
+    copy[key] = isRecord(own) && isRecord(from) && isRecord(to) ? followChanges(own, from, to) : to;
+  }
+  return copy;
+}

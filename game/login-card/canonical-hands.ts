@@ -1,6 +1,6 @@
 // The hand cards of a stored character: as its editor lists them, and as canonical cards.
 import type { CardV3Record } from '../authoring/character/types.ts';
-import { copyJson, isRecord, type JsonRecord, listOf, recordOf, recordsOf } from '../base/json.ts';
+import { copyJson, isRecord, type JsonRecord, listOf, recordFor, recordOf, recordsOf } from '../base/json.ts';
 import { toNumber } from '../base/numbers.ts';
 import type { AuthoringRules } from './canonical.ts';
 import { firstText, trimmedText, wholeNumber } from './fields.ts';
@@ -27,7 +27,7 @@ export function buildLoginCardCanonicalHand(
   hand: Hand,
   index: number,
   characterId: string,
-  { normalizeCardV3 }: AuthoringRules,
+  { normalizeCardV3 }: Pick<AuthoringRules, 'normalizeCardV3'>,
 ): CardV3Record {
   const place = { characterId, index };
   const base = normalizeCardV3(hand.canonicalCard || { ...hand, effects: hand.effectTools }, place);
@@ -67,9 +67,20 @@ export function buildLoginCardCanonicalHand(
 export function readHandResourceChange(hand: Hand, resource: HandResource): number {
   const delta = `${resource}Delta`;
   const printed = recordOf(hand.effect)[resource] ?? recordOf(hand.effects)[delta] ?? hand[delta];
-  const effects = Array.isArray(hand.effectTools) ? hand.effectTools : recordOf(hand.canonicalCard).effects;
-  return toNumber(printed ?? firstAdjustment(recordsOf(effects), resource));
+  return toNumber(printed ?? firstAdjustment(effectsOf(hand), resource));
 }
+
+/** A designed card prints 0, whatever its effects do. Here it prints what they do. */
+export function printHandEffects(hand: Hand): JsonRecord {
+  const effects = effectsOf(hand);
+  const changed = HAND_RESOURCES.filter((resource) => effects.some((effect) => adjusts(effect, resource)));
+  if (changed.length === 0) return hand;
+  const printed = recordFor(changed, (resource) => firstAdjustment(effects, resource));
+  return { ...hand, effect: { ...recordOf(hand.effect), ...printed } };
+}
+
+const effectsOf = ({ effectTools, canonicalCard }: Hand): readonly JsonRecord[] =>
+  recordsOf(Array.isArray(effectTools) ? effectTools : recordOf(canonicalCard).effects);
 
 /** A new list with exactly one effect that changes the resource by the amount, or none for 0. */
 function syncLoginCardCanonicalResourceEffect(

@@ -1,7 +1,7 @@
 // A stored character is a loose record that the card's editor changes. After an edit, its canonical record is
 // brought in step with it, and what the duel plays is made anew from that.
 import type { customCharacterV3 } from '../authoring/drafts/namespace.ts';
-import { copyJson, isRecord, type JsonRecord, listOf, recordOf } from '../base/json.ts';
+import { copyJson, isRecord, type JsonRecord, listOf, recordOf, recordsOf } from '../base/json.ts';
 import { toNumber } from '../base/numbers.ts';
 import { lookUp } from '../registry/namespaces.ts';
 import { buildLoginCardCanonicalHand, getLoginCardEditableHands } from './canonical-hands.ts';
@@ -51,6 +51,8 @@ export function syncLoginCardCharacterCanonicalState(
     cards: getLoginCardEditableHands(card).map((hand, at) =>
       buildLoginCardCanonicalHand(hand, at, id, rules),
     ),
+    ...overlayResources(card, before.resources),
+    notes: firstText(card.notes, before.notes),
     editor: {
       ...editor,
       revision: wholeNumber(toNumber(editor.revision)) + (options.incrementRevision === false ? 0 : 1),
@@ -89,6 +91,13 @@ function overlayTechniques(card: Loose, techniques: readonly unknown[], id: stri
 function overlayDomain(card: Loose, domain: unknown): Loose | null {
   const name = trimmedText(card.domainProfile);
   return !name || isNone(name) ? null : { ...recordOf(domain || card.domainScript), name };
+}
+
+/** The loose text lists all resources, too; a canonical one may also hold an amount. */
+function overlayResources({ externalResource }: Loose, resources: unknown): Loose {
+  const names = recordsOf(resources).map(({ name }) => name);
+  const isChanged = externalResource && externalResource !== (names.join('、') || '无');
+  return isChanged ? { resources: undefined, externalResource } : {};
 }
 
 /** A script says more than a canonical domain can hold, so it stays for as long as its domain does. */

@@ -3,19 +3,28 @@
 import { STAT_KEYS } from '../authoring/character/types.ts';
 import { readHandCardType } from '../authoring/hand-card/card-types.ts';
 import { isRecord, type JsonRecord, listOf, recordFor, recordOf } from '../base/json.ts';
-import { memberOf } from '../base/lists.ts';
+import { distinct, memberOf } from '../base/lists.ts';
 import { finiteOr, roundTo, toNumber } from '../base/numbers.ts';
 import { normalizeVisibleGradeKey } from '../base/visible-grades.ts';
 import { DUEL_RANKS } from '../character/ranks.ts';
 import { CARD_RISKS } from '../duel/battle-cards/format.ts';
 import { DUEL_GRADE_OPTIONS, DUEL_STAGE_OPTIONS } from '../duel/vocabulary.ts';
-import { getLoginCardEditableHands, readHandResourceChange } from './canonical-hands.ts';
+import { getLoginCardEditableHands, printHandEffects, readHandResourceChange } from './canonical-hands.ts';
 import { UNNAMED_CHARACTER } from './characters.ts';
 import { firstText, trimmedText, wholeNumber } from './fields.ts';
 
 type Loose = Readonly<JsonRecord>;
 
 const LIST_LENGTH = 24;
+const SEPARATORS = /[\r\n,，、;；]+/;
+
+export interface Edit {
+  /** The character with whom the editor was opened. He stays the first also after a save that no server took. */
+  opened: Loose;
+  /** What the form made of him before anybody touched it. */
+  untouched: Loose;
+  edited: Loose;
+}
 
 export type CharacterTexts = ReturnType<typeof describeCharacter>;
 export type HandTexts = ReturnType<typeof describeHand>;
@@ -57,10 +66,15 @@ export function withHands(card: Loose, hands = getLoginCardEditableHands(card)):
   return { ...rest, customHandCards: hands };
 }
 
+/** As his editor begins with him. */
+export function openCharacter(card: Loose): JsonRecord {
+  return withHands(card, getLoginCardEditableHands(card).map(printHandEffects));
+}
+
 export function editCharacter(draft: Loose, texts: CharacterTexts, hands: JsonRecord[]): JsonRecord {
   const displayName = trimmedText(texts.displayName, draft.displayName) || UNNAMED_CHARACTER;
   const stats = recordOf(draft.baseStats);
-  const techniqueText = texts.techniqueText.trim();
+  const techniqueText = joinLines(texts.techniqueText);
   return {
     ...withHands(draft, hands),
     displayName,
@@ -74,7 +88,7 @@ export function editCharacter(draft: Loose, texts: CharacterTexts, hands: JsonRe
     },
     techniqueText,
     techniqueName: firstText(techniqueText, draft.techniqueName, '无'),
-    domainProfile: texts.domainProfile.trim() || '无',
+    domainProfile: joinLines(texts.domainProfile) || '无',
     loadout: editList(draft.loadout, texts.loadout),
     innateTraits: editList(draft.innateTraits ?? draft.traits, texts.traits),
   };
@@ -142,8 +156,17 @@ const textsOf = (list: unknown): string[] =>
 
 const joinList = (list: unknown): string => textsOf(list).join('、');
 
-/** An item may hold a comma itself, so a list whose text is untouched is not cut anew. */
+/** One name a line is another way to list them. */
+const joinLines = (text: string): string => textsOf(text.split('\n').map((line) => line.trim())).join('、');
+
+/** An item that was there already may hold a comma itself, and none of them has to give way for a new one. */
 function editList(list: unknown, text: string): string[] {
-  if (text === joinList(list)) return textsOf(list);
-  return textsOf(text.split(/[\r\n,，、;；]+/).map((item) => item.trim())).slice(0, LIST_LENGTH);
+  const items = textsOf(list);
+  if (text === items.join('、')) return items;
+  const whole = items.filter((item) => SEPARATORS.test(item));
+  const marked = whole.reduce((rest, item, place) => rest.replaceAll(item, `\0${place}\0`), text);
+  const typed = marked
+    .split(SEPARATORS)
+    .map((part) => part.replace(/\0(\d+)\0/g, (_, place) => whole[place] ?? '').trim());
+  return distinct(textsOf(typed)).slice(0, Math.max(LIST_LENGTH, items.length));
 }

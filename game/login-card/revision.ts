@@ -1,58 +1,54 @@
-// The entry that replaces a stored character when its editor is saved.
+// The entry that replaces a stored character when its editor is saved. The form knows less of him than the card. So it is
+// read twice, as it showed him and as it was left, and only what differs between the two is written.
+import { renameDomain } from '../authoring/pool-card/brought-along.ts';
 import { dropUnnamedPicks } from '../authoring/pool-card/library.ts';
-import { type JsonRecord, keysOf, listOf, pickFields, recordFor, recordOf, recordsOf } from '../base/json.ts';
+import {
+  followChanges,
+  isRecord,
+  type JsonRecord,
+  keysOf,
+  listOf,
+  pickFields,
+  recordFor,
+  recordOf,
+  recordsOf,
+} from '../base/json.ts';
+import { distinct, unite } from '../base/lists.ts';
 import { gradeLabel, SPECIAL_GRADES, VISIBLE_GRADE_KEYS } from '../base/visible-grades.ts';
+import { HAND_TAG_FIELDS } from '../character/hand-tags/hand-tags.ts';
 import { readDuelCharacterCard } from '../duel/fighters/character-card.ts';
 import { normalizeCustomDuelMechanismSourceTags } from '../duel/fighters/pool/mechanism-source-tags.ts';
-import { inferCustomDuelTechniqueFamilies } from '../duel/fighters/pool/technique-tags.ts';
+import {
+  inferCustomDuelTechniqueFamilies,
+  inferCustomDuelTechniqueSpecialHandTags,
+} from '../duel/fighters/pool/technique-tags.ts';
+import type { DuelCharacterCard } from '../duel/types.ts';
 import { isNone, syncLoginCardCharacterCanonicalState } from './canonical.ts';
-import { getLoginCardEditableHands } from './canonical-hands.ts';
 import { normalizeCharacterCard, UNNAMED_CHARACTER } from './characters.ts';
-import { describeCharacter, withHands } from './editing.ts';
-import { isoTime, trimmedText } from './fields.ts';
+import { describeCharacter, type Edit, withHands } from './editing.ts';
+import { firstText, isoTime, trimmedText } from './fields.ts';
+import { reviseHands } from './revised-hands.ts';
 import type { LoginCardCharacterCard, LoginCardCharacterEntry } from './types.ts';
 
 type Loose = Readonly<JsonRecord>;
 
-/** They give a character the shipped cards of its technique. */
-const TAG_FIELDS = [
-  'specialHandTags',
-  'specialhandTags',
-  '特殊手札',
-  'explicitSpecialHandTags',
-  'techniqueFamilies',
-];
-/** What the workbench writes beside a grade. Any other word is somebody's own, and stays. */
-const GRADE_LABELS: readonly unknown[] = [...VISIBLE_GRADE_KEYS, ''].map(gradeLabel);
-const OWN_TIERS: readonly unknown[] = ['custom', ...SPECIAL_GRADES];
-/** What the workbench notes on a hand card beside its canonical form. */
-const HAND_NOTES = [
-  'actionId',
-  'cardId',
-  'status',
-  'effectSourceText',
-  'originalEffectDescription',
-  'rarity',
-  'weight',
-];
-
 /** The entry after a full save; its revision and hash still name the version that it replaces. */
 export function reviseEntry(
   entry: LoginCardCharacterEntry,
-  edited: Loose,
+  edit: Edit,
   now: number,
 ): LoginCardCharacterEntry {
   const { characterId } = entry;
-  const merged = followWords(entry.card, { ...withHands(entry.card), ...edited, characterId });
-  const projected = syncLoginCardCharacterCanonicalState(merged, { now, characterId });
-  // A canonical id has only small Latin letters. An older one stays: by it the character is known everywhere.
-  const card = {
-    ...projected,
-    ...keepUnprojected(entry.card, merged, projected),
-    characterId,
-    id: characterId,
-  };
-  return succeed(entry, normalizeCharacterCard(card, characterId, now), now);
+  const { opened, untouched, edited } = edit;
+  const written = { ...followChanges(opened, untouched, edited), characterId };
+  const hands = reviseHands(edit, characterId);
+  const hasNone = hands.length === 0 && !('customHandCards' in written);
+  const card = followWords(opened, hasNone ? written : withHands(written, hands));
+  // The form's hands print what their effects do.
+  const printed = { ...card, customHandCards: edited.customHandCards };
+  const canonical = syncLoginCardCharacterCanonicalState(printed, { now, characterId });
+  const made = pickFields(canonical, ['canonicalV3', 'canonicalSnapshot', 'canonicalValidation']);
+  return succeed(entry, normalizeCharacterCard({ ...card, ...made }, characterId, now), now);
 }
 
 /** All that a competition card allows. */
@@ -82,58 +78,63 @@ function succeed(
   };
 }
 
+/** What the workbench writes beside a grade. Any other word is somebody's own, and stays. */
+const GRADE_LABELS: readonly unknown[] = [...VISIBLE_GRADE_KEYS, ''].map(gradeLabel);
+const OWN_TIERS: readonly unknown[] = ['custom', ...SPECIAL_GRADES];
+
 /** What the workbench has noted beside the words changes with them, or it would count on and bring them back. */
-function followWords(old: Loose, edited: Loose): JsonRecord {
-  const former = describeCharacter(old).techniqueText.trim();
-  const technique = [describeCharacter(edited).techniqueText].filter((text) => !isNone(text));
+function followWords(opened: Loose, edited: Loose): JsonRecord {
   const { visibleGrade: grade, officialGrade, powerTier } = edited;
   const card = {
     ...edited,
-    // A character of the workbench has his technique among his traits, too.
-    innateTraits: listOf(edited.innateTraits).flatMap((trait) => (trait === former ? technique : [trait])),
+    ...followTechnique(opened, edited),
+    ...followDomain(opened, edited),
     ...(GRADE_LABELS.includes(officialGrade) && { officialGrade: gradeLabel(grade) }),
     ...(OWN_TIERS.includes(powerTier) && { powerTier: SPECIAL_GRADES.includes(grade) ? grade : 'custom' }),
   };
-  return { ...card, ...dropUnnamedPicks(readDuelCharacterCard(card), readDuelCharacterCard(old)) };
+  const [before, after] = [readDuelCharacterCard(opened), readDuelCharacterCard(card)];
+  const picked = followChanges(card, dropUnnamedPicks(after, after), dropUnnamedPicks(after, before));
+  const left = listSpokenTags(readDuelCharacterCard(picked));
+  const gone = listSpokenTags(before).filter((tag) => !left.includes(tag));
+  return gone.length === 0 ? picked : takeOffTags(picked, gone);
 }
 
-/** A canonical record does not know everything about a character. What was not edited stays as it was. */
-function keepUnprojected(old: Loose, edited: Loose, projected: Loose): JsonRecord {
-  const [before, after] = [describeCharacter(old), describeCharacter(edited)];
-  const hands = getLoginCardEditableHands(edited);
+function followTechnique(opened: Loose, edited: Loose): JsonRecord {
+  const former = describeCharacter(opened).techniqueText.trim();
+  const technique = describeCharacter(edited).techniqueText.trim();
+  if (technique === former) return pickFields(opened, ['techniqueText']); // an empty field takes nothing away
+  const { selectedMechanisms, selectedLibrary } = edited;
+  const picks = [selectedMechanisms, recordOf(selectedLibrary).advanced].flatMap((list) => listOf(list));
+  // A character of the workbench has his technique among his traits, too, where he may also have picked it.
+  const named = [...(isNone(technique) ? [] : [technique]), ...(picks.includes(former) ? [former] : [])];
+  const traits = listOf(edited.innateTraits).flatMap((trait) => (trait === former ? named : [trait]));
   return {
-    ...(before.techniqueText.trim() === after.techniqueText
-      ? keepTags(old, edited)
-      : { techniqueFamilies: inferCustomDuelTechniqueFamilies(after.techniqueText) }),
-    // A domain without a script plays by its name, and must not be given an empty one.
-    ...(before.domainProfile.trim() === after.domainProfile && { domainScript: edited.domainScript ?? null }),
-    techniquePower: edited.techniquePower, // who has no technique keeps its strength, too
-    customHandCards: recordsOf(projected.customHandCards).map((hand, at) => keepNotes(hands[at] ?? {}, hand)),
+    technique: undefined, // its name in older records
+    techniqueName: technique,
+    techniqueFamilies: inferCustomDuelTechniqueFamilies(technique),
+    innateTraits: distinct(traits),
   };
 }
 
-/** All but those of a tool, a trait or a domain that has been taken off. */
-function keepTags(old: Loose, edited: Loose): JsonRecord {
-  const [before = [], after = []] = [old, edited].map(readSpokenTags);
-  const tags = pickFields(old, TAG_FIELDS);
-  return recordFor(keysOf(tags), (field) =>
-    [tags[field]].flat().filter((tag) => after.includes(tag) || !before.includes(tag)),
-  );
+function followDomain(opened: Loose, { domainProfile, domainScript }: Loose): JsonRecord {
+  const domain = firstText(domainProfile);
+  if (!isRecord(domainScript) || domain === firstText(opened.domainProfile)) return {};
+  return { domainScript: isNone(domain) ? null : renameDomain(domainScript, domain, '') };
 }
 
-const readSpokenTags = (card: Loose): unknown[] =>
-  normalizeCustomDuelMechanismSourceTags({
-    ...readDuelCharacterCard(card),
-    specialHandTags: [],
-    特殊手札: [],
-  });
+const listSpokenTags = (card: DuelCharacterCard): string[] =>
+  unite(
+    normalizeCustomDuelMechanismSourceTags({ ...card, specialHandTags: [], 特殊手札: [] }),
+    inferCustomDuelTechniqueSpecialHandTags(card.techniqueName ?? '', card.selectedLibrary?.techniques),
+  );
 
-function keepNotes(edited: Loose, projected: Loose): JsonRecord {
-  const { weightDeltas } = recordOf(edited.effects);
+/** Also off his hand cards, on which the workbench has written them. */
+function takeOffTags(card: Loose, gone: readonly unknown[]): JsonRecord {
+  const tags = pickFields(card, [...HAND_TAG_FIELDS, 'techniqueFamilies', 'tags']);
+  const hands = recordsOf(card.customHandCards);
   return {
-    ...pickFields(edited, HAND_NOTES),
-    ...(weightDeltas !== undefined && { effects: { weightDeltas } }),
-    ...(edited.logTemplate !== undefined && { logTemplate: projected.effectSummary }),
-    ...projected,
+    ...card,
+    ...recordFor(keysOf(tags), (field) => [tags[field]].flat().filter((tag) => !gone.includes(tag))),
+    ...(hands.length > 0 && { customHandCards: hands.map((hand) => takeOffTags(hand, gone)) }),
   };
 }

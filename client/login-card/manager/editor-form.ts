@@ -63,9 +63,10 @@ export function fillForm(draft: Readonly<JsonRecord>): void {
 export function buildLoginCardEditorDraftFromGraphical(draft: Readonly<JsonRecord>): JsonRecord {
   const sources = getLoginCardEditableHands(draft);
   const rows = els.loginCardHandEditorList?.querySelectorAll<HTMLElement>('[data-login-card-hand-row]') ?? [];
-  const hands = [...rows].map((row, place) => {
+  const hands = [...rows].map((row) => {
+    const place = Number(row.dataset.loginCardHandOriginalIndex);
     const texts = recordFor(keysOf(HAND_FIELDS), (key) => readField(`[data-login-card-hand="${key}"]`, row));
-    return editHand(sources[Number(row.dataset.loginCardHandOriginalIndex)] ?? {}, texts, place + 1);
+    return editHand(sources[place] ?? {}, texts, place + 1);
   });
   const texts = recordFor(keysOf(CHARACTER_FIELDS), (key) => readField(CHARACTER_FIELDS[key]));
   return editCharacter(draft, texts, hands);

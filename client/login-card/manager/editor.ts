@@ -3,7 +3,7 @@
 import { messageOf } from '../../../game/base/errors.ts';
 import { copyJson, isRecord, type JsonRecord } from '../../../game/base/json.ts';
 import { findCharacterEntry, normalizeCharacterCard } from '../../../game/login-card/characters.ts';
-import { withHands } from '../../../game/login-card/editing.ts';
+import { type Edit, openCharacter, withHands } from '../../../game/login-card/editing.ts';
 import { renameEntry, reviseEntry } from '../../../game/login-card/revision.ts';
 import type { LoginCardPayload } from '../../../game/login-card/types.ts';
 import { commitEdit, versionOf } from '../../../game/login-card/versions.ts';
@@ -17,7 +17,7 @@ import { setManagerStatus, takeBackManagerStatus } from '../status-lines.ts';
 import { buildLoginCardEditorDraftFromGraphical, fillForm, lockForm, readName } from './editor-form.ts';
 import { renderManager } from './view.ts';
 
-interface Editing {
+interface Editing extends Pick<Edit, 'opened' | 'untouched'> {
   payload: LoginCardPayload;
   characterId: string;
   /** The character as the form was last filled from it. */
@@ -38,13 +38,12 @@ export function editLoginCardCharacterPanel(characterId: string): void {
     return;
   }
   const told = `正在编辑：${entry.displayName}。`;
-  renderLoginCardCharacterEditor({
-    payload,
-    characterId,
-    draft: withHands(copyJson(entry.card)),
-    begunFrom: versionOf(payload, characterId),
-    told,
-  });
+  const opened = copyJson(entry.card);
+  const draft = openCharacter(opened);
+  fillForm(draft);
+  const untouched = buildLoginCardEditorDraftFromGraphical(draft);
+  const begunFrom = versionOf(payload, characterId);
+  renderLoginCardCharacterEditor({ payload, characterId, opened, untouched, draft, begunFrom, told });
   setManagerStatus(told);
   els.loginCardCharacterEditor?.focus({ preventScroll: true });
   els.loginCardCharacterEditor?.scrollIntoView({ block: 'start' });
@@ -92,13 +91,17 @@ export function applyLoginCardCharacterJsonToEditor(): void {
 export async function saveLoginCardCharacterEditor(): Promise<void> {
   const saved = editing;
   if (!saved) throw new Error('没有正在编辑的角色。');
-  const { payload, characterId, draft } = saved;
+  const { payload, characterId, opened, untouched, draft } = saved;
   const old = findCharacterEntry(payload, characterId);
   if (!old) throw new Error('找不到要保存的卡内角色。');
   const isNameOnly = isLocked(payload);
   const entry = isNameOnly
     ? renameEntry(old, readName(), Date.now())
-    : reviseEntry(old, buildLoginCardEditorDraftFromGraphical(draft), Date.now());
+    : reviseEntry(
+        old,
+        { opened, untouched, edited: buildLoginCardEditorDraftFromGraphical(draft) },
+        Date.now(),
+      );
   saved.begunFrom = commitEdit(payload, entry, saved.begunFrom);
   keepCharacter(entry);
   dispatchCharactersImported(); // the workbench edits him as he stands now, however slow the server is

@@ -25,7 +25,7 @@ export function dropPartsWithoutWords(fields: CustomDuelFields, filled: FilledWo
 }
 
 /** It stays as it is while the field has its name. Under another it keeps its effects; without any it goes. */
-function renameDomain(script: JsonRecord, domain: string, filled: string): JsonRecord | null {
+export function renameDomain(script: JsonRecord, domain: string, filled: string): JsonRecord | null {
   const names = splitCustomDuelList(domain)
     .filter((text) => !isAntiDomainOnlyText(text))
     .map(nameOfDomain);

@@ -1,12 +1,17 @@
 import { expect, test } from 'vitest';
 import '../../../../game/authoring/index.ts';
+import { normalizeDuelAiSpecialHands } from '../../../../game/ai/duel/special-hands.ts';
 import { readCharacterAsFields } from '../../../../game/authoring/pool-card/editing.ts';
 import { buildCustomDuelCharacterCardExport } from '../../../../game/authoring/pool-card/export.ts';
+import { toCanonicalHandCard } from '../../../../game/authoring/pool-card/hand-forms.ts';
 import { normalizeCustomDuelDirectHandCardShape } from '../../../../game/authoring/pool-card/hand-shape.ts';
 import type { CustomDuelFields } from '../../../../game/authoring/pool-card/types.ts';
-import { recordsOf } from '../../../../game/base/json.ts';
+import { isRecord, isSameJson, recordsOf } from '../../../../game/base/json.ts';
+import { isList } from '../../../../game/base/lists.ts';
+import { seededRandom } from '../../../../game/base/random.ts';
 import { evaluateDuelCharacterCard } from '../../../../game/duel/fighters/evaluation/evaluate.ts';
 import { normalizeLoginCardCharacterForPool } from '../../../../game/duel/fighters/pool/login-cards.ts';
+import type { DuelCharacterCard } from '../../../../game/duel/types.ts';
 import { getLoginCardEditableHands } from '../../../../game/login-card/canonical-hands.ts';
 import { normalizeCharacterEntry } from '../../../../game/login-card/characters.ts';
 import {
@@ -16,13 +21,15 @@ import {
   editCharacter,
   editHand,
   type HandTexts,
+  openCharacter,
 } from '../../../../game/login-card/editing.ts';
 import { formatChineseOrdinal } from '../../../../game/login-card/ordinal.ts';
 import { reviseEntry } from '../../../../game/login-card/revision.ts';
 import type { LoginCardCharacterEntry } from '../../../../game/login-card/types.ts';
 import { playDuel } from '../../../../scripts/duels/duel.ts';
+import { inventCharacter } from '../../../../scripts/duels/invented.ts';
 import { ANY_MATCH, prepareMatches } from '../../../../scripts/duels/match.ts';
-import { build, HERO, handCard, SWEEP } from '../../authoring/pool-card/workbench.ts';
+import { build, GUARD, HERO, handCard, paste, SWEEP } from '../../authoring/pool-card/workbench.ts';
 import { loadShippedDuel } from '../../duel/shipped.ts';
 
 loadShippedDuel();
@@ -33,17 +40,22 @@ function stored(character: unknown): LoginCardCharacterEntry {
   return entry;
 }
 
-/** Opens the editor, types these texts, and saves. */
-function save(entry: LoginCardCharacterEntry, typed: Partial<CharacterTexts & HandTexts> = {}) {
-  const hands = getLoginCardEditableHands(entry.card).map((hand, at) =>
-    editHand(hand, { ...describeHand(hand), ...typed }, at + 1),
-  );
-  return reviseEntry(
-    entry,
-    editCharacter(entry.card, { ...describeCharacter(entry.card), ...typed }, hands),
-    0,
-  );
+/** An open editor. Texts for a hand are typed into the row of the first. */
+function openEditor({ card: opened }: LoginCardCharacterEntry) {
+  const shown = openCharacter(opened);
+  const [first, ...others] = recordsOf(shown.customHandCards);
+  const read = (typed: Partial<CharacterTexts & HandTexts> = {}) =>
+    editCharacter(shown, { ...describeCharacter(shown), ...typed }, [
+      ...(first ? [editHand(first, { ...describeHand(first), ...typed }, 1)] : []),
+      ...others.map((hand, place) => editHand(hand, describeHand(hand), place + 2)),
+    ]);
+  const untouched = read();
+  return (entry: LoginCardCharacterEntry, typed: Partial<CharacterTexts & HandTexts>) =>
+    reviseEntry(entry, { opened, untouched, edited: read(typed) }, 0);
 }
+
+const save = (entry: LoginCardCharacterEntry, typed: Partial<CharacterTexts & HandTexts> = {}) =>
+  openEditor(entry)(entry, typed);
 
 const inPool = ({ card }: LoginCardCharacterEntry) =>
   normalizeLoginCardCharacterForPool(card, {
@@ -74,13 +86,80 @@ const plain = stored({
   specialHands: [hand],
 });
 
+const storeBuilt = (fields: Partial<CustomDuelFields>) => storeCard(build(fields));
+const storeCard = (card: DuelCharacterCard) => stored(buildCustomDuelCharacterCardExport(card, new Date(0)));
+
+/** Somebody with up to eight cards, as players have him: written, designed, and read from a file. */
+function draw(seed: number): LoginCardCharacterEntry[] {
+  const written = inventCharacter('drawn', seededRandom(`editing ${seed}`));
+  const hands = written.customHandCards.map(toCanonicalHandCard);
+  const customHandCards = normalizeDuelAiSpecialHands(hands, written.displayName);
+  const file = JSON.stringify(buildCustomDuelCharacterCardExport(written, new Date(0)));
+  return [
+    storeCard(written),
+    storeBuilt({ ...readCharacterAsFields(written), customHandCards }),
+    storeBuilt(paste(file)),
+  ];
+}
+const DRAWN = [1, 2, 3, 4, 5].flatMap(draw);
+
+const ANY_TAGS = String.raw`\w*[tT]ags|特殊手札|customHandCards\.\d+\.(?:\w*[tT]ags|特殊手札)`;
+const inFirstHand = (fields: string) => `customHandCards.0.(?:canonicalValidation|${fields})`;
+
+test.each<[typed: Partial<CharacterTexts & HandTexts>, follows: string]>([
+  [{}, 'canonical'],
+  [{ displayName: '新名' }, 'displayName|name'],
+  [{ visibleGrade: 'grade1' }, 'visibleGrade|officialGrade|powerTier'],
+  [{ stage: 'velin' }, 'stage'],
+  [{ techniquePower: 'EX' }, 'techniquePower'],
+  [{ talent: 'EX' }, 'baseStats.talent'],
+  [{ techniqueText: '剪影' }, `technique|innateTraits|selectedLibrary.techniques|${ANY_TAGS}`],
+  [{ domainProfile: '领域展开：雾港' }, `domain|selectedLibrary.domains|${ANY_TAGS}`],
+  [{ loadout: '伞' }, `loadout|selectedToolTags|${ANY_TAGS}`],
+  [{ traits: '怕水' }, `innateTraits|selectedMechanisms|selectedLibrary.advanced|${ANY_TAGS}`],
+  [{ name: '新招' }, inFirstHand('name|label|canonicalCard.name')],
+  [{ type: 'domain' }, inFirstHand('type|cardType|contexts|domain|accuracy|effects|canonicalCard.cardType')],
+  [{ risk: 'low' }, inFirstHand('risk|canonicalCard.risk')],
+  [{ ce: '77' }, inFirstHand('ceCost|cost|canonicalCard.cost')],
+  [{ damage: '77' }, inFirstHand('damage|effect.damage|scaling|accuracy|effects|canonicalCard.power')],
+  [{ block: '77' }, inFirstHand('block|effect.block|effects|canonicalCard.power')],
+  [{ stability: '7' }, inFirstHand('effectTools|canonicalCard.effects')],
+  [{ domainLoad: '77' }, inFirstHand('domainLoad|effect.domainLoad|effectTools|canonicalCard.effects')],
+  [{ summary: '新话' }, inFirstHand('summary|effectSummary|description|logTemplate|canonicalCard.text')],
+])('%j changes that and what follows from it, once however often it is saved', (typed, follows) => {
+  const mayChange = new RegExp(`^(?:canonical|${follows})`);
+  for (const entry of DRAWN) {
+    const saveAs = openEditor(entry);
+    const edited = saveAs(entry, typed);
+    expect(saveAs(edited, typed)).toEqual(edited);
+    expect(describeAll(edited)).toMatchObject(typed);
+    const changed = listChanges(entry.card, edited.card);
+    expect(changed.filter((path) => !mayChange.test(path))).toEqual([]);
+  }
+});
+
+/** What the editor shows when it is opened again. */
+function describeAll({ card }: LoginCardCharacterEntry) {
+  const shown = openCharacter(card);
+  return { ...describeCharacter(shown), ...describeHand(recordsOf(shown.customHandCards)[0] ?? {}) };
+}
+
+function listChanges(one: unknown, other: unknown, path: string[] = []): string[] {
+  if (isSameJson(one, other)) return [];
+  const [before, after] = [one, other].map((each) => (isList(each) ? { ...each } : each));
+  if (!isRecord(before) || !isRecord(after)) return [path.join('.')];
+  return Object.keys({ ...before, ...after }).flatMap((key) =>
+    listChanges(before[key], after[key], [...path, key]),
+  );
+}
+
 test.each([
   ['from the workbench', {}],
   ['with an id of an older kind', { characterId: '站务员·Ψ' }],
 ])('saved untouched, a character %s keeps its tags and plays the same duels', (_, written) => {
   const built = build({ ...HERO, technique: '咒言、折纸', domain: '领域展开：镜海', tools: '木刀' });
   const hero = { ...built, ...written };
-  const entry = stored(buildCustomDuelCharacterCardExport(hero, new Date(0)));
+  const entry = storeCard(hero);
   const [before, after] = [inPool(entry), inPool(save(save(entry)))];
   expect(before.specialHandTags?.length).toBeGreaterThan(1);
   expect(after.specialHandTags).toEqual(before.specialHandTags);
@@ -104,8 +183,6 @@ const PICKS = {
   toolTags: ['德里斯'],
 };
 const { librarySelection: SHELVES } = PICKS;
-const storeBuilt = (fields: Partial<CustomDuelFields>) =>
-  stored(buildCustomDuelCharacterCardExport(build(fields), new Date(0)));
 const strengthOf = (entry: LoginCardCharacterEntry) => {
   const card = inPool(entry);
   const { combatPowerUnit } = evaluateDuelCharacterCard(card);
@@ -154,6 +231,33 @@ test.each([
     expect(save(entry, { visibleGrade }).card).toMatchObject(shown);
 });
 
+test('a trait that is also picked stays when the technique of its name is changed', () => {
+  const entry = storeBuilt({ technique: '反转术式', mechanismTags: ['反转术式'] });
+  expect(save(entry, { techniqueText: '折纸' }).card).toMatchObject({
+    innateTraits: ['折纸', '反转术式'],
+    selectedMechanisms: ['反转术式'],
+  });
+});
+
+test('a card that is raised from no damage can be evaded, and leans the turn to techniques', () => {
+  const entry = storeBuilt({ customHandCards: [handCard(GUARD)] });
+  expect(save(entry, { damage: '40' }).card.customHandCards).toMatchObject([
+    { accuracy: { evasionAllowed: true }, effects: { weightDeltas: { technique: 0.25 } } },
+  ]);
+});
+
+test('what has no field of its own is changed in the JSON box, also of somebody who was saved before', () => {
+  const entry = save(plain);
+  const untouched = openCharacter(entry.card);
+  const edited = { ...untouched, notes: '末班停运', externalResource: '咒具库' };
+  const { card } = reviseEntry(entry, { opened: entry.card, untouched, edited }, 0);
+  expect(card).toMatchObject({
+    notes: '末班停运',
+    externalResource: '咒具库',
+    canonicalV3: { notes: '末班停运', resources: [{ name: '咒具库' }] },
+  });
+});
+
 test("a grade in somebody's own words stays", () => {
   const own = { officialGrade: '特级咒灵', powerTier: 'disasterCurse' };
   expect(save(stored({ ...plain.card, ...own }), { visibleGrade: '一级' }).card).toMatchObject(own);
@@ -162,7 +266,7 @@ test("a grade in somebody's own words stays", () => {
 test('another technique leaves on a card none of the tags that an older workbench wrote there for the first', () => {
   const card = handCard({ ...SWEEP, tags: ['夜班', 'jackpot'] });
   const hero = build({ ...HERO, technique: '大中奖', customHandCards: [card] });
-  const entry = stored(buildCustomDuelCharacterCardExport(hero, new Date(0)));
+  const entry = storeCard(hero);
   const [edited] = recordsOf(save(entry, { techniqueText: '折纸' }).card.customHandCards);
   expect(edited?.tags).toContain('夜班');
   expect(edited?.tags).not.toContain('jackpot');
@@ -180,8 +284,11 @@ test('saved untouched, strength, effects, lists and the domain script stay, and 
 });
 
 test('a hand that is deleted does not come back from an older list', () => {
-  const edited = editCharacter(plain.card, describeCharacter(plain.card), []);
-  expect(getLoginCardEditableHands(reviseEntry(plain, edited, 0).card)).toEqual([]);
+  const opened = plain.card;
+  const untouched = openCharacter(opened);
+  const edited = editCharacter(untouched, describeCharacter(untouched), []);
+  const revised = reviseEntry(plain, { opened, untouched, edited }, 0);
+  expect(getLoginCardEditableHands(revised.card)).toEqual([]);
 });
 
 test.each([
@@ -195,7 +302,11 @@ test.each([
   [{ visibleGrade: '高位特级' }, { visibleGrade: 'specialGradeHigh' }],
   [{ visibleGrade: '待定' }, { visibleGrade: '待定' }],
   [{ displayName: '' }, { displayName: '站务员' }],
-  [{ loadout: '剪，票、 灯\n旗' }, { loadout: ['剪', '票', '灯', '旗'] }],
+  [{ loadout: '剪，票、 灯\n旗、票' }, { loadout: ['剪', '票', '灯', '旗'] }],
+  [{ traits: '怕水、式神（甲，乙）' }, { innateTraits: ['怕水', '式神（甲，乙）'] }],
+  [{ techniqueText: '换乘\n折返\n' }, { techniqueText: '换乘、折返' }],
+  [{ domainProfile: '终点站\n站台' }, { domainProfile: '终点站、站台', domainScript }],
+  [{ domainProfile: '始发站' }, { domainScript: { ...domainScript, domainName: '始发站' } }],
 ])('the character typed as %j', (typed, card) => {
   expect(save(plain, typed).card).toMatchObject(card);
 });
