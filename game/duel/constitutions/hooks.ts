@@ -76,7 +76,12 @@ function isBornWith(fighter: DuelResource, id: ConstitutionId): boolean {
 export function getCostOverride(action: DuelAction, actor: DuelResource): number | null {
   if (getSpecialEffectId(action) === 'curse_positive_energy_shell')
     return roundStored(Math.max(0, actor.maxCe) * 0.2, 1);
-  return isRestricted({ actor }) && (isCursedToolAction(action) || isMeleeAction(action)) ? 0 : null;
+  return isRestricted({ actor }) && isFreeWithoutEnergy(action) ? 0 : null;
+}
+
+/** Tools and blows: a body without cursed energy pays nothing for them, whatever is printed there. */
+export function isFreeWithoutEnergy(action: DuelAction): boolean {
+  return isCursedToolAction(action) || isMeleeAction(action);
 }
 
 interface Request {

@@ -1,10 +1,13 @@
 // The special cards that a player has written for a character of his own.
 import type { JsonRecord } from '../../base/json.ts';
 import { oncePerRecord } from '../../base/remember.ts';
+import { has } from '../../character/constitutions.ts';
 import { BODY_AND_TOOL_TAGS, ZERO_ENERGY_RESTRICTION } from '../../character/hand-tags/hand-tags.ts';
 import { getDuelSpecialCardByCardId } from '../actions/battle-cards.ts';
+import { prepareDirectBattleCardRuntimeAction } from '../actions/preparation.ts';
 import { getBattleRuntimeActionCostCe } from '../actions/price.ts';
 import { withOwnIds } from '../actions/words-ids.ts';
+import { isFreeWithoutEnergy } from '../constitutions/hooks.ts';
 import { uniqueFeatureList } from '../feature-text.ts';
 import { findOwnCard } from '../fighters/own-card.ts';
 import { buildCustomDuelSpecialHandTag } from '../fighters/pool/tag-lists.ts';
@@ -22,12 +25,15 @@ export function buildCustomDuelSpecialActions(actor: DuelResource): DuelAction[]
   return [...actions.values()];
 }
 
-const readCardsOf = oncePerRecord((owner: DuelCharacterCard) =>
-  withOwnIds(owner.customHandCards ?? []).flatMap((written: JsonRecord, place) => {
+const readCardsOf = oncePerRecord((owner: DuelCharacterCard) => {
+  const lacksEnergy = has(owner, 'physical_heavenly_restriction');
+  return withOwnIds(owner.customHandCards ?? []).flatMap((written: JsonRecord, place) => {
     const card = readAuthoredCard(written, `custom_action_${owner.characterId}_${place + 1}`);
-    return card ? normalizeOwnedCustomDuelSpecialAction(card, owner) : [];
-  }),
-);
+    if (!card) return [];
+    const own = normalizeOwnedCustomDuelSpecialAction(card, owner);
+    return lacksEnergy ? giveToBody(own) : own;
+  });
+});
 
 function namesBattleCard({ sourceCardId, cardId, actionId, id }: DuelAction): boolean {
   return [sourceCardId, cardId, actionId, id].some((name) => name && getDuelSpecialCardByCardId(name));
@@ -35,22 +41,19 @@ function namesBattleCard({ sourceCardId, cardId, actionId, id }: DuelAction): bo
 
 /**
  * A stored card has all tags of its owner, a new one none, and an older page may have left those that he had before.
- * It is no technique's card, which would deal and price it as its own; but it is one of his tools, and of his body if
- * he can pay for it.
+ * It is no technique's card, which would deal and price it as its own; but it is one of his tools.
  */
 function normalizeOwnedCustomDuelSpecialAction(
   card: DuelAction,
   { characterId, specialHandTags: given = [] }: DuelCharacterCard,
 ): DuelAction {
   const family = buildCustomDuelSpecialHandTag(characterId);
-  const isFree = getBattleRuntimeActionCostCe(card, { maxCe: 0 }) === 0;
-  const counts = (tag: string): boolean =>
-    BODY_AND_TOOL_TAGS.has(tag) && (isFree || tag !== ZERO_ENERGY_RESTRICTION);
+  const isTool = (tag: string): boolean => BODY_AND_TOOL_TAGS.has(tag) && tag !== ZERO_ENERGY_RESTRICTION;
   const isWritten = (tag: string): boolean =>
     !given.includes(tag) && !isTechniqueTag(tag) && !BODY_AND_TOOL_TAGS.has(tag);
   const specialHandTags = uniqueFeatureList([
     ...[card.specialHandTags, card.特殊手札].flatMap((tags = []) => tags.filter(isWritten)),
-    ...given.filter(counts),
+    ...given.filter(isTool),
     family,
   ]);
   return {
@@ -64,4 +67,14 @@ function normalizeOwnedCustomDuelSpecialAction(
     exclusiveToCharacters: [characterId],
     tags: uniqueFeatureList([...(card.tags ?? []).filter(isWritten), '特殊手札', ...specialHandTags]),
   };
+}
+
+/** A body without cursed energy is dealt what costs it nothing. Prepared, a card says all by which it is priced. */
+function giveToBody(own: DuelAction): DuelAction {
+  const played = prepareDirectBattleCardRuntimeAction(own);
+  const isFree = isFreeWithoutEnergy(played) || getBattleRuntimeActionCostCe(played, { maxCe: 0 }) === 0;
+  if (!isFree) return own;
+  const specialHandTags = [...(own.specialHandTags ?? []), ZERO_ENERGY_RESTRICTION];
+  const tags = [...(own.tags ?? []), ZERO_ENERGY_RESTRICTION];
+  return { ...own, specialHandTags, 特殊手札: specialHandTags, tags };
 }

@@ -1,5 +1,7 @@
 // A player's own cards belong to his character alone, wherever that character comes from.
 import { describe, expect, it } from 'vitest';
+import { normalizeDuelAiSpecialHands } from '../../../../game/ai/duel/special-hands.ts';
+import { normalizeCardV3 } from '../../../../game/authoring/character/card.ts';
 import { toHandCardForm } from '../../../../game/authoring/hand-card/card-form.ts';
 import { buildCustomDuelCharacterCardExport } from '../../../../game/authoring/pool-card/export.ts';
 import { normalizeCustomDuelDirectHandCardShape } from '../../../../game/authoring/pool-card/hand-shape.ts';
@@ -30,6 +32,15 @@ const ROADS: [string, (character: DuelCharacterCard) => DuelCharacterCard | unde
   ['as an older page sends it into a room', (character) => store(character)],
 ];
 
+/** Any body strikes by itself, whatever price the form has put there. */
+const PUNCH = {
+  id: 'punch',
+  name: '重拳',
+  cardType: 'attack',
+  cost: { ap: 1, ce: 10 },
+  power: { attack: 40 },
+};
+
 /** Those that he may be dealt. */
 function listOwnCards(character: DuelCharacterCard | undefined) {
   const battle = shippedBattle(evaluateDuelCharacterCard(character ?? expect.unreachable()), HUMAN);
@@ -50,11 +61,17 @@ describe.each(ROADS)('the cards that a player wrote for his character, %s', (_, 
   );
 
   it.each([
-    { traits: '零咒力天与咒缚', tools: '', playable: ['静息'] },
-    { traits: '天与咒缚（肉体强化型）', tools: '', playable: ['静息'] },
-    { traits: '零咒力天与咒缚', tools: '欧佛林', playable: ['裂空横扫', '静息'] },
-  ])('are dealt to $traits $tools if he can pay for them', ({ playable, ...body }) => {
-    const cards = listOwnCards(travel(build({ ...HERO, ...body })));
+    { traits: '零咒力天与咒缚', tools: '', playable: ['静息', '重拳', '突刺'] },
+    { traits: '天与咒缚（肉体强化型）', tools: '', playable: ['静息', '重拳', '突刺'] },
+    { traits: '零咒力ruvo', tools: '', playable: ['静息', '重拳', '突刺'] },
+    { traits: '零咒力天与咒缚', tools: '欧佛林', playable: ['裂空横扫', '静息', '重拳', '突刺'] },
+  ])('are dealt to $traits $tools if he pays nothing for them', ({ playable, ...body }) => {
+    const designed = normalizeDuelAiSpecialHands(
+      [normalizeCardV3({ ...PUNCH, id: 'thrust', name: '突刺' })],
+      '岚',
+    );
+    const customHandCards = [...[SWEEP, GUARD, PUNCH].map(handCard), ...designed];
+    const cards = listOwnCards(travel(build({ ...HERO, ...body, customHandCards })));
     expect(cards).toMatchObject(playable.map((label) => ({ label, costCe: 0, available: true })));
   });
 });
