@@ -3,16 +3,25 @@ import { normalizeCardV3 } from '../../game/authoring/character/card.ts';
 import { migrateLegacyCustomCharacter } from '../../game/authoring/character/character.ts';
 import type { CardV3Record } from '../../game/authoring/character/types.ts';
 import { validateCardV3, validateCustomCharacter } from '../../game/authoring/character/validation.ts';
+import { DRAFT_CARD_LIMITS } from '../../game/authoring/drafts/limits.ts';
 import { checkCardCount } from '../../game/authoring/pool-card/build.ts';
 import { toCanonicalHandCard, toPlayedHandCard } from '../../game/authoring/pool-card/hand-forms.ts';
+import { normalizeCustomDuelDirectHandCardShape } from '../../game/authoring/pool-card/hand-shape.ts';
 import { normalizeCustomDuelHandCardsForCharacter } from '../../game/authoring/pool-card/own-hand.ts';
 import { type JsonRecord, pickFields, recordsOf } from '../../game/base/json.ts';
 import { oncePerRecord } from '../../game/base/remember.ts';
+import { getBattleRuntimeActionCostCe } from '../../game/duel/actions/price.ts';
 import { amountParam } from '../../game/duel/atomic-effects/parameters.ts';
 import { readDomainScript } from '../../game/duel/battle-cards/domain-script.ts';
+import { isCursedTechniqueAction } from '../../game/duel/constitutions/actions.ts';
 import { getScriptDamage } from '../../game/duel/domain-opening/script.ts';
 import { readDuelCharacterCard } from '../../game/duel/fighters/character-card.ts';
 import { evaluateDuelCharacterCard } from '../../game/duel/fighters/evaluation/evaluate.ts';
+import { normalizeLoginCardCharacterForPool } from '../../game/duel/fighters/pool/login-cards.ts';
+import { buildCustomDuelSpecialActions } from '../../game/duel/pool/custom-cards.ts';
+import { deriveDuelResourcesFromProfile } from '../../game/duel/resources/derivation.ts';
+import type { DuelAction, DuelCharacterCard } from '../../game/duel/types.ts';
+import { firstText } from '../../game/login-card/fields.ts';
 import roster from '../../site/public/data/character-cards-v0.1.json' with { type: 'json' };
 import { ensureDuelDocuments } from '../duel-documents.ts';
 import { Refusal } from '../http.ts';
@@ -74,7 +83,8 @@ export function assessCharacter(card: Readonly<JsonRecord>): PowerAssessment {
 }
 
 function findFaults(card: Readonly<JsonRecord>): { message: string }[] {
-  const cards = handCardsOf(card);
+  ensureDuelDocuments();
+  const cards = creditPrices(card);
   const played = migrateLegacyCustomCharacter({ ...pickFields(card, PLAYED_FIELDS), cards });
   const author = authorOf(card, played.cards);
   const priced = { ...played, cards: asPrinted(played.cards, author) };
@@ -85,14 +95,41 @@ function findFaults(card: Readonly<JsonRecord>): { message: string }[] {
   ];
 }
 
-/** The character with its ranks and hand cards as they were judged. What else was written there was not paid for. */
-export function asAssessed(card: Readonly<JsonRecord>, characterId: string): JsonRecord {
+/** As it fights, with its ranks and hand cards as they were judged. What else was written there was not paid for. */
+export function asAssessed(card: Readonly<JsonRecord>, characterId: string, now: number): DuelCharacterCard {
   const played = handCardsOf(card).map((judged) => toPlayedHandCard(validateCardV3(judged)));
-  return {
+  const judged = {
     ...card,
     baseStats: migrateLegacyCustomCharacter({ baseStats: card.baseStats }).stats,
     customHandCards: normalizeCustomDuelHandCardsForCharacter(played, characterId, ''),
   };
+  const shapeHandCard = normalizeCustomDuelDirectHandCardShape;
+  return normalizeLoginCardCharacterForPool(judged, { ownerId: '', now, shapeHandCard });
+}
+
+/** A price gives budget back because it is paid. Where nobody pays it, it counts as far as the designer prints any. */
+function creditPrices(character: Readonly<JsonRecord>): CardV3Record[] {
+  const cards = handCardsOf(character);
+  const { ce: most } = DRAFT_CARD_LIMITS;
+  if (cards.every(({ cost }) => cost.ce.value <= most)) return cards;
+  const free = listFreeCards(character);
+  return cards.map((card) => {
+    const { ap, ce } = card.cost;
+    const value = free.includes(card.id) ? Math.min(ce.value, most) : ce.value;
+    return { ...card, cost: { ap, ce: { ...ce, value } } };
+  });
+}
+
+/** Nobody pays for a tool, and a body without cursed energy is dealt only what costs it nothing. */
+function listFreeCards(character: Readonly<JsonRecord>): string[] {
+  const fighter = evaluateDuelCharacterCard(asAssessed(character, firstText(character.characterId), 0));
+  const actor = deriveDuelResourcesFromProfile(fighter, null, 'left');
+  const isFree = actor.specialConstitutions?.includes('physical_heavenly_restriction')
+    ? (card: DuelAction) => !isCursedTechniqueAction(card)
+    : (card: DuelAction) => getBattleRuntimeActionCostCe(card, actor) === 0;
+  return buildCustomDuelSpecialActions(actor)
+    .filter(isFree)
+    .map(({ id }) => id);
 }
 
 /** What a written domain does when it opens, as a card: it may do as much as the riskiest. */
@@ -109,7 +146,6 @@ function openingOf({ domainScript }: Readonly<JsonRecord>): CardV3Record {
 }
 
 function authorOf(card: Readonly<JsonRecord>, cards: readonly CardV3Record[]): Author {
-  ensureDuelDocuments();
   const { raw } = evaluateDuelCharacterCard(readDuelCharacterCard(card));
   const counts = cards.flatMap(({ effects }) =>
     effects.flatMap(({ params }) => [params.value, params.amount].map((count) => amountParam(count))),

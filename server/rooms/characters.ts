@@ -1,9 +1,7 @@
 // Which character a seat gets for the one that a request names. Nothing that its sender worked out is believed.
 import { checkCardCount } from '../../game/authoring/pool-card/build.ts';
-import { normalizeCustomDuelDirectHandCardShape } from '../../game/authoring/pool-card/hand-shape.ts';
 import type { JsonRecord } from '../../game/base/json.ts';
 import { LIMITS } from '../../game/community/limits.ts';
-import { normalizeLoginCardCharacterForPool } from '../../game/duel/fighters/pool/login-cards.ts';
 import { findDuelCharacterCard } from '../../game/duel/fighters/pool/pool.ts';
 import type { DuelCharacterCard } from '../../game/duel/types.ts';
 import { cutText } from '../../game/online/fields.ts';
@@ -48,9 +46,7 @@ export function admitCompetitor(sent: SeatCharacter, now: number): SeatCharacter
 function judge(card: Readonly<JsonRecord>, characterId: string, now: number): SeatCharacter {
   const { rankedAllowed, reason } = assessCharacter(card);
   if (!rankedAllowed) throw new Refusal(422, 'CHARACTER_NOT_RANKED', reason);
-  const handOver = { ownerId: '', now, shapeHandCard: normalizeCustomDuelDirectHandCardShape };
-  const judged = normalizeLoginCardCharacterForPool(asAssessed(card, characterId), handOver);
-  return seatOf(withinLimits(withoutClaims(judged)));
+  return seatOf(withinLimits(withoutClaims(asAssessed(card, characterId, now))));
 }
 
 /** The card alone. A room repeats it a dozen times, and whoever fights evaluates it himself. */

@@ -7,14 +7,17 @@ import { build, handCard } from '../authoring/pool-card/workbench.ts';
 
 type Effect = [tool: string, target: 'self' | 'opponent', params?: JsonRecord];
 
-function write(effects: Effect[], power: JsonRecord = {}, cost: JsonRecord = { ap: 1, ce: 10 }, id = 'card') {
-  const written = effects.map(([tool, target, params], place) => {
+function effectsOf(effects: Effect[]): JsonRecord[] {
+  return effects.map(([tool, target, params], place) => {
     const row = findEffectTool(tool);
     if (!row) throw new Error(tool);
     const [trigger = 'post-damage'] = row.timings ?? [];
     return { id: `e${place}`, tool, trigger, target, params: { ...defaultEffectParams(row), ...params } };
   });
-  return handCard({ id, name: id, cardType: 'attack', power, cost, effects: written });
+}
+
+function write(effects: Effect[], power: JsonRecord = {}, cost: JsonRecord = { ap: 1, ce: 10 }, id = 'card') {
+  return handCard({ id, name: id, cardType: 'attack', power, cost, effects: effectsOf(effects) });
 }
 
 /** Whether a beginner may bring it to a ranked match. The workbench lets everybody keep it. */
@@ -82,6 +85,38 @@ test('nor are two cards that multiply each other, or a domain', () => {
   expect(opens({ damage: 30, nextRoundDamage: 20, opponentCeDamage: 20 })).toBe(true);
   for (const field of ['damage', 'nextRoundDamage', 'placeholderDamage'])
     expect(opens({ [field]: 999 })).toBe(false);
+});
+
+const WITHOUT_ENERGY = { traits: '零咒力天与咒缚' };
+const STRIKE = { id: 'card', name: '重拳', cardType: 'attack', risk: 'critical' };
+const DEAR = { ...STRIKE, cost: { ap: 1, ce: 999 }, power: { attack: 740 } };
+
+test.each<[string, JsonRecord, Parameters<typeof build>[0]?]>([
+  ['a tool', { tags: ['咒具'] }],
+  ['a tool that calls itself a court’s', { tags: ['咒具', 'bralvent_trial_owner'] }],
+  ['a blow without cursed energy', {}, WITHOUT_ENERGY],
+  ['anything in the hands of a tool’s holder', { name: '炎弹' }, { ...WITHOUT_ENERGY, tools: '欧佛林' }],
+  [
+    'what passes for a blow only when it is played',
+    {
+      name: 'zero_ce_heavenly_restriction',
+      power: { attack: 0 },
+      effects: effectsOf([
+        ['set_action_mode', 'self', { cardType: 'attack', damage: 700, accuracyProfile: 'melee' }],
+      ]),
+    },
+    WITHOUT_ENERGY,
+  ],
+])('nobody pays for %s, so a price buys no strength there', (_name, card, owner) => {
+  expect(mayBring({ ...owner, customHandCards: [handCard({ ...DEAR, ...card })] })).toBe(false);
+});
+
+test('a price that is paid counts in full, any other as far as the designer prints it', () => {
+  const isAllowedAt = (ce: number, attack: number, tags: string[]) =>
+    mayBring({ customHandCards: [handCard({ ...STRIKE, cost: { ap: 1, ce }, power: { attack }, tags })] });
+  expect(isAllowedAt(999, 740, [])).toBe(true);
+  expect(isAllowedAt(80, 240, ['咒具'])).toBe(true);
+  expect(isAllowedAt(120, 250, ['咒具'])).toBe(false);
 });
 
 test('what any card of the grade may do, and what it costs its own player, passes', () => {
