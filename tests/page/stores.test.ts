@@ -1,4 +1,4 @@
-// What the browser keeps, damaged, and a browser that keeps no more.
+// What the browser keeps: damaged, changed by a second tab, and in a browser that keeps no more.
 import type { Page } from '@playwright/test';
 import { buildDuelSkinSpecText } from '../../client/duel/look/skin-sample.ts';
 import * as listedKeys from '../../client/platform/storage-keys.ts';
@@ -10,7 +10,7 @@ import { damageJson } from '../unit/damage.ts';
 import { openAiSettings } from './ai-player.ts';
 import { openBattlePage } from './duel-player.ts';
 import { goToNight, openNightAt } from './night-player.ts';
-import { expect, test } from './page-test.ts';
+import { expect, test, watchPage } from './page-test.ts';
 import { FAST, openWheel } from './wheel-player.ts';
 
 type Stores = Record<'localStorage' | 'sessionStorage', Record<string, string>>;
@@ -18,6 +18,12 @@ type Stores = Record<'localStorage' | 'sessionStorage', Record<string, string>>;
 const LIFE_KEY = listedKeys.LIFE_WHEEL_RUN_DRAFT_STORAGE_KEY;
 const LOGIN_KEY = 'vesk-login-card-session-v1';
 const NONSENSE = ['null', '[]', '{"', '1e999', 'constructor', '{"__proto__":{"schema":1}}'];
+
+const SKIN = {
+  name: 'skin.json',
+  mimeType: 'application/json',
+  buffer: Buffer.from(buildDuelSkinSpecText()),
+};
 
 const noticeOf = (page: Page) => page.locator('#storageNotice');
 
@@ -92,12 +98,7 @@ test('a full storage is told: once for the life, and beside the skin and the key
   await expect(noticeOf(page)).toBeHidden();
 
   await openBattlePage(page, '对战设置');
-  const skin = {
-    name: 'skin.json',
-    mimeType: 'application/json',
-    buffer: Buffer.from(buildDuelSkinSpecText()),
-  };
-  await page.locator('#duelSkinImportFile').setInputFiles(skin);
+  await page.locator('#duelSkinImportFile').setInputFiles(SKIN);
   await expect(page.locator('#duelVisualSettingsStatus')).toContainText('刷新后需要重新导入');
 
   await openAiSettings(page);
@@ -105,6 +106,45 @@ test('a full storage is told: once for the life, and beside the skin and the key
   await page.locator('#aiByokKeyInput').fill('key.of.the.player');
   await page.locator('#aiByokPersistLocal').check();
   await expect(page.locator('#aiSettingsAnswer')).toContainText('API Key 未能保存到本机');
+});
+
+test('an older tab changes its own settings and keeps those of a newer one', async ({
+  page: older,
+  watch,
+}) => {
+  const newer = await older.context().newPage();
+  watchPage(newer, watch);
+  for (const tab of [older, newer]) {
+    await openWheel(tab);
+    await tab.getByRole('button', { name: '转盘设置' }).click();
+  }
+  await newer.getByRole('slider', { name: '旋转' }).press('End');
+  await newer.keyboard.press('Escape');
+  await openBattlePage(newer, '对战设置');
+  await newer.locator('#duelSkinImportFile').setInputFiles(SKIN);
+  await openAiSettings(newer);
+  await newer.locator('#aiProviderMode').selectOption('custom');
+  await newer.locator('#aiByokPersistLocal').check();
+  await newer.locator('#aiByokKeyInput').fill('key.of.the.player');
+  await newer.locator('#aiModelInput').fill('own-model');
+  await newer.locator('#globalSettingsCloseBtn').click();
+
+  await expect(older.locator('#aiModelInput')).toHaveValue('own-model');
+  await expect(older.locator('body')).toHaveClass(/duel-card-skin-custom/);
+  await older.locator('#wheelSettings').getByText('音效', { exact: true }).click();
+  await older.keyboard.press('Escape');
+  await openBattlePage(older, '对战设置');
+  await older.getByLabel('界面颜色').selectOption('dark');
+  await openAiSettings(older);
+  await older.locator('#aiProviderMode').selectOption('off');
+  await older.locator('#aiProviderMode').selectOption('custom');
+
+  await newer.reload();
+  await expect(newer.locator('#aiByokPersistLocal')).toBeChecked();
+  await expect(newer.locator('#aiByokKeyInput')).toHaveValue(/^•+$/);
+  await expect(newer.locator('body')).toHaveClass(/duel-theme-dark.* duel-card-skin-custom/);
+  await expect(newer.locator('#spinDurationMsSetting')).toHaveValue('10000');
+  await expect(newer.locator('#soundEnabledSetting')).not.toBeChecked();
 });
 
 const midLife = (): string => saveLifeAt(({ title }) => title === '咒力总量');

@@ -3,8 +3,10 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { normalizeDuelSkinConfig, sanitizeDuelCssValue } from '../../../../client/duel/look/card-skin.ts';
 import {
   applyDuelVisualSettings,
+  changeDuelVisualSettings,
   connectDuelLook,
   resetDuelVisualSettings,
+  takeOverDuelVisualSettings,
 } from '../../../../client/duel/look/duel-look.ts';
 import {
   cloneDuelVisualDefaultSettings,
@@ -14,6 +16,7 @@ import {
   saveDuelVisualSettings,
 } from '../../../../client/duel/look/duel-settings.ts';
 import { listen } from '../../../../client/platform/page-events.ts';
+import { followOtherTabs, persistentStore } from '../../../../client/platform/storage.ts';
 import { normalizeDuelCpuComputeMode } from '../../../../game/state/settings.ts';
 import { state } from '../../../../game/state/state.ts';
 
@@ -147,6 +150,28 @@ test('the page wears what is chosen, and lite mode takes it off for a while', ()
   ]);
   expect(color()).toBe('');
   expect(status.textContent).toBe('当前外观：原色模式 / 经典卡面 / 极简模式');
+});
+
+test('the look of another tab is worn here, and a skin is lost neither by lite mode nor by a full storage', () => {
+  followOtherTabs(KEY, takeOverDuelVisualSettings);
+  const storeElsewhere = (text: string) => {
+    localStorage.setItem(KEY, text);
+    window.dispatchEvent(new StorageEvent('storage', { key: KEY }));
+    return state.duelVisualSettings;
+  };
+  state.duelVisualSettings = cloneDuelVisualDefaultSettings();
+  storeElsewhere(JSON.stringify({ cardSkin: 'custom', customSkin: skin }));
+  expect(document.body.className).toBe('duel-card-skin-custom');
+  for (const damaged of ['{', '[]', 'null']) expect(storeElsewhere(damaged)?.customSkin).toEqual(skin);
+  // As the gate writes it
+  expect(storeElsewhere('{"cardSkin":"classic","liteMode":true,"customSkin":null}')?.customSkin).toEqual(
+    skin,
+  );
+  expect(storeElsewhere('{"customSkin":null}')?.customSkin).toBeNull();
+
+  vi.spyOn(persistentStore, 'writeJson').mockReturnValueOnce(false);
+  changeDuelVisualSettings({ customSkin: skin });
+  expect(storeElsewhere('{"theme":"dark"}')?.customSkin).toEqual(skin);
 });
 
 test('a reset forgets the imported skin and redraws the duel', () => {
