@@ -8,7 +8,7 @@ import { TutorialSystem } from '../../../client/tutorial/index.ts';
 import { writeProgress } from '../../../client/tutorial/memory.ts';
 import type { RankedFlowStep } from '../../../game/online/constants.ts';
 import { publish } from '../../../game/registry/namespaces.ts';
-import { createInitialTutorialProgress } from '../../../game/tutorial/progress.ts';
+import { completeTutorial, createInitialTutorialProgress } from '../../../game/tutorial/progress.ts';
 
 const signIn = (hasLogin: boolean, isCompetitionCard = false) =>
   publish('VeskLoginCard', { hasLogin: () => hasLogin, isCompetitionCard: () => isCompetitionCard });
@@ -71,6 +71,17 @@ test('the course on ranked matches follows the match, even out of the dock, and 
   reach('recap');
   expect([shown(), dockText(), getBattlePageState().activePage]).toEqual(['积分赛 5/5', '', 'points']);
   expect(queueUp).not.toHaveBeenCalled();
+});
+
+test('a course that another tab has completed stays completed, and its card closes none here', () => {
+  TutorialSystem.startCourse('online');
+  const key = 'vesk-tutorial-progress-v2';
+  const elsewhere = completeTutorial(createInitialTutorialProgress(), 'wheel');
+  localStorage.setItem(key, JSON.stringify(elsewhere));
+  window.dispatchEvent(new StorageEvent('storage', { key }));
+  els.tutorialNextBtn?.click();
+  expect(shown()).toBe('联机模式 2/4');
+  expect(JSON.parse(localStorage.getItem(key) ?? '').courses.wheel).toEqual(elsewhere.courses.wheel);
 });
 
 test('a hidden target is highlighted after the whole search, unless the player has gone on', async () => {
