@@ -8,7 +8,9 @@ export const AI_KEY_MASK = '••••••••••••';
 export const readAiByokKey = (): string =>
   sessionStore.read(AI_BYOK_SESSION_KEY) || persistentStore.read(AI_BYOK_LOCAL_KEY) || '';
 
-export const isAiByokKeyOnDevice = (): boolean => Boolean(persistentStore.read(AI_BYOK_LOCAL_KEY));
+/** This tab's own key. Beside one of its session, another tab may keep its there. */
+export const isAiByokKeyOnDevice = (): boolean =>
+  !sessionStore.read(AI_BYOK_SESSION_KEY) && Boolean(persistentStore.read(AI_BYOK_LOCAL_KEY));
 
 /** A key that is only typed counts before the stored one. */
 export const getCurrentAiByokKey = (): string => readKey(els.aiByokKeyInput?.value ?? '') || readAiByokKey();
@@ -16,7 +18,8 @@ export const getCurrentAiByokKey = (): string => readKey(els.aiByokKeyInput?.val
 /** Whether a key is stored afterwards. One that the device will not keep stays for the session at least. */
 export function saveAiByokKey(rawValue: string, persistLocal: boolean): boolean {
   const key = readKey(rawValue);
-  if (key) {
+  const isThere = key === readAiByokKey() && persistLocal === isAiByokKeyOnDevice();
+  if (key && !isThere) {
     forgetAiByokKey();
     const isOnDevice = persistLocal && persistentStore.write(AI_BYOK_LOCAL_KEY, key);
     if (!isOnDevice) sessionStore.write(AI_BYOK_SESSION_KEY, key);

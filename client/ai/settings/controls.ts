@@ -19,6 +19,7 @@ import {
   resetAiProviderSettingsToDefault,
   saveAiProviderSettings,
   syncAiProviderForMode,
+  takeOverAiSettings,
 } from './saving.ts';
 
 export function bindAiSettings(): void {
@@ -52,6 +53,7 @@ export function bindAiSettings(): void {
     updateAiProviderUi();
     syncDuelAiAssistPanel();
   });
+  window.addEventListener('storage', takeOverAiSettings);
 }
 
 function chooseMode(): void {

@@ -7,6 +7,7 @@ import { setValue } from '../../page/writes.ts';
 import { persistentStore } from '../../platform/storage.ts';
 import {
   AI_BASE_URL_STORAGE_KEY,
+  AI_BYOK_LOCAL_KEY,
   AI_BYOK_PERSIST_LOCAL_STORAGE_KEY,
   AI_MODEL_STORAGE_KEY,
   AI_OUTPUT_TOKENS_STORAGE_KEY,
@@ -14,6 +15,7 @@ import {
   AI_PROVIDER_ID_STORAGE_KEY,
   AI_PROVIDER_MODE_STORAGE_KEY,
 } from '../../platform/storage-keys.ts';
+import { getAiEndpointModeHint } from '../service/failure-messages.ts';
 import {
   AI_KEY_MASK,
   forgetAiByokKey,
@@ -28,7 +30,12 @@ import {
   getAiProviderSettings,
   limitOutputTokens,
 } from '../service/provider-settings.ts';
-import { answerInSettings, updateAiProviderUi } from './panel.ts';
+import {
+  answerInSettings,
+  takeBackUntrueAnswer,
+  updateAiNarrativeStatus,
+  updateAiProviderUi,
+} from './panel.ts';
 
 const SETTINGS_KEYS = [
   AI_PROVIDER_MODE_STORAGE_KEY,
@@ -46,19 +53,39 @@ const KEY_NOT_KEPT = '浏览器存储已满或不可用：API Key 未能保存�
 
 /** The key itself never enters its field. */
 export function fillAiSettings(): void {
-  setValue(els.aiProviderMode, normalizeAiMode(stored(AI_PROVIDER_MODE_STORAGE_KEY)));
+  const { aiBaseUrlInput, aiModelInput, aiOutputTokenInput, aiByokKeyInput } = els;
+  // Another mode would hide what is being typed.
+  if (![aiBaseUrlInput, aiModelInput, aiOutputTokenInput, aiByokKeyInput].some(isBeingTyped))
+    setValue(els.aiProviderMode, normalizeAiMode(stored(AI_PROVIDER_MODE_STORAGE_KEY)));
   els.aiProviderMode?.removeAttribute('disabled');
   syncAiProviderForMode();
-  setValue(
-    els.aiOutputTokenInput,
+  fill(
+    aiOutputTokenInput,
     stored(AI_OUTPUT_TOKENS_STORAGE_KEY) || String(getAiProviderRules().maxOutputTokens),
   );
-  setValue(els.aiByokKeyInput, readAiByokKey() && AI_KEY_MASK);
-  // An empty box would take the key off the device at the next save.
-  if (els.aiByokPersistLocal)
-    els.aiByokPersistLocal.checked =
-      stored(AI_BYOK_PERSIST_LOCAL_STORAGE_KEY) === 'yes' || isAiByokKeyOnDevice();
+  const key = readAiByokKey();
+  fill(aiByokKeyInput, key && AI_KEY_MASK);
+  // The next save puts the key where the box says.
+  const isWished = stored(AI_BYOK_PERSIST_LOCAL_STORAGE_KEY) === 'yes';
+  if (els.aiByokPersistLocal) els.aiByokPersistLocal.checked = key ? isAiByokKeyOnDevice() : isWished;
   updateAiProviderUi();
+}
+
+/** Another tab has stored settings, over which the next save would write the older ones of this tab. */
+export function takeOverAiSettings({ key }: StorageEvent): void {
+  if (key !== null && ![...SETTINGS_KEYS, AI_BYOK_LOCAL_KEY].includes(key)) return;
+  const formerHint = getAiEndpointModeHint();
+  const unfinished = isAddressIncomplete() && els.aiBaseUrlInput?.value;
+  fillAiSettings();
+  if (unfinished) setValue(els.aiBaseUrlInput, unfinished);
+  takeBackUntrueAnswer();
+  takeBack(els.aiNarrativeStatus, formerHint, () => updateAiNarrativeStatus(getAiEndpointModeHint()));
+}
+
+const isBeingTyped = (field: Element | undefined): boolean => field === document.activeElement;
+
+function fill(field: (Element & { value: string }) | undefined, text: string): void {
+  if (!isBeingTyped(field)) setValue(field, text);
 }
 
 /**
@@ -67,8 +94,8 @@ export function fillAiSettings(): void {
  */
 export function syncAiProviderForMode(): void {
   setValue(els.aiProviderIdInput, inferProviderIdForMode(getAiProviderMode()));
-  setValue(els.aiBaseUrlInput, stored(AI_BASE_URL_STORAGE_KEY));
-  setValue(els.aiModelInput, stored(AI_MODEL_STORAGE_KEY) || getAiProviderDefaultModel());
+  fill(els.aiBaseUrlInput, stored(AI_BASE_URL_STORAGE_KEY));
+  fill(els.aiModelInput, stored(AI_MODEL_STORAGE_KEY) || getAiProviderDefaultModel());
 }
 
 /** Outside custom mode the player's own endpoint stays stored as it was. */
