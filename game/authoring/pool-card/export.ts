@@ -114,14 +114,18 @@ function normalizeCustomDuelCharacterCardForExport(card: DuelCharacterCard) {
 }
 
 /**
- * Whoever edited a stored card on an older page has the character's tags among his own. In another order the untouched
- * character would be a new version, and his other devices would ask which one stays.
+ * One of the character's tags may stand among the card's own, if its designer or an older page wrote it there. It goes back
+ * to its place: in another order the untouched character would be a new version, and his other devices would ask which
+ * one stays.
  */
-function putTagsInPlace(hand: JsonRecord, given: readonly string[]): JsonRecord {
-  const own = listOf(hand.tags);
+function putTagsInPlace(hand: JsonRecord, given: readonly unknown[]): JsonRecord {
+  const tags = [...listOf(hand.tags)];
   const written = listOf(recordOf(hand.canonicalCard).tags);
-  const isKept = (tag: unknown): boolean => [...own, ...given].includes(tag);
-  return { ...hand, tags: [...written.filter(isKept), ...own] };
+  let place = tags.findIndex((tag) => written.includes(tag) || given.includes(tag));
+  for (const tag of written)
+    if (tags.includes(tag)) place = tags.indexOf(tag) + 1;
+    else if (given.includes(tag)) tags.splice(place++, 0, tag);
+  return { ...hand, tags };
 }
 
 function collectTags(card: DuelCharacterCard) {

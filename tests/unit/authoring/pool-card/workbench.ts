@@ -1,4 +1,5 @@
 // The workbench without its page: what a player's taps come to.
+import { readPastedCharacter } from '../../../../game/ai/duel/strict-draft.ts';
 import { validateCardV3 } from '../../../../game/authoring/character/validation.ts';
 import { buildCustomDuelCard } from '../../../../game/authoring/pool-card/build.ts';
 import { readCustomDuelForm } from '../../../../game/authoring/pool-card/form.ts';
@@ -7,6 +8,7 @@ import { parseWheelExportForCustomDuel } from '../../../../game/authoring/pool-c
 import { readImportAsFields } from '../../../../game/authoring/pool-card/imports/fields.ts';
 import type { CustomDuelFields, Outcome } from '../../../../game/authoring/pool-card/types.ts';
 import type { JsonRecord } from '../../../../game/base/json.ts';
+import { soundCard, soundDraft } from '../drafts/sound-draft.ts';
 
 export function accepted<Value>(outcome: Outcome<Value>): Value {
   if (!outcome.ok) throw new Error(outcome.issue.message);
@@ -17,6 +19,13 @@ export function handCard(canonical: JsonRecord): JsonRecord {
   const validation = validateCardV3(canonical);
   if (!validation.ok) throw new Error(validation.errors[0]?.message);
   return toPlayedHandCard(validation);
+}
+
+/** As the AI designer writes it into the workbench. */
+export function designedCard(changes: JsonRecord): JsonRecord {
+  const draft = JSON.stringify(soundDraft({ cards: [soundCard(changes)] }));
+  const [card = {}] = readPastedCharacter(draft, '2026-01-01T00:00:00.000Z').suggestion.specialHands;
+  return card;
 }
 
 export function build(fields: Partial<CustomDuelFields>, characterId = 'custom_duel_a_1') {
