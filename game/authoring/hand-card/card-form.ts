@@ -16,7 +16,7 @@ import {
 } from '../character/types.ts';
 import { validateCardV3 } from '../character/validation.ts';
 import { uniqueStrings } from '../character/values.ts';
-import { toCanonicalHandCard, toPlayedHandCard } from '../pool-card/hand-forms.ts';
+import { toCanonicalHandCard, toPlayedHandCard, writeChanges } from '../pool-card/hand-forms.ts';
 import { OWN_CARD_TAGS } from '../pool-card/hand-shape.ts';
 import { accept, refuse } from '../pool-card/outcome.ts';
 import type { Outcome } from '../pool-card/types.ts';
@@ -50,6 +50,8 @@ export interface HandCardForm {
   fields: HandCardFields;
   /** Without the two that stand for the fields `stability` and `domainLoad`. */
   effects: AtomicEffect[];
+  /** The card that fills it, if the AI designed that: it says more than the form asks. */
+  designed?: JsonRecord;
 }
 
 /** The first thing that is wrong ends the reading. */
@@ -63,10 +65,32 @@ export function readCustomDuelHandForm(form: HandCardForm, id: string): Outcome<
     return refuse('effects', 'limit', `一张手札最多 ${MAX_CARD_EFFECTS} 项效果，这张有 ${count} 项。`);
   const [issue] = checked.value.errors;
   if (issue) return { ok: false, issue };
-  const played = toPlayedHandCard(checked.value, form.fields.effectText);
-  // An edited card keeps its id to the letter, also one that the canonical record would have tidied.
-  return accept({ ...played, id, canonicalCard: { ...checked.value.value, id } });
+  const card = makeCard(checked.value, form, id);
+  return accept(form.designed ? keepDesign(form.designed, card) : card);
 }
+
+/** An edited card keeps its id to the letter, also one that the canonical record would have tidied. */
+function makeCard(checked: CardValidationResult, { fields }: HandCardForm, id: string): JsonRecord {
+  const canonicalCard = { ...checked.value, id };
+  return { ...toPlayedHandCard(checked, fields.effectText), id, canonicalCard };
+}
+
+/** How it hits, and what else the form doesn't ask, stays while its type does. */
+function keepDesign(designed: JsonRecord, card: JsonRecord): JsonRecord {
+  const opened = toHandCardForm(designed);
+  const checked = checkHandCardForm(opened);
+  const before = checked.ok ? makeCard(checked.value, opened, firstText(designed.id)) : {};
+  if (before.cardType !== card.cardType) return card;
+  const kept = writeChanges(designed, asStored(before), asStored(card));
+  if ((before.damage === 0) === (card.damage === 0)) return kept;
+  // Only a blow can be evaded.
+  const { accuracy, accuracyProfile, evasionAllowed: _evasion, ...others } = kept;
+  const profile = firstText(recordOf(accuracy).profile, accuracyProfile);
+  return { ...others, ...(profile !== 'none' && { accuracyProfile: profile }) };
+}
+
+/** A stored card says its words under a further name. */
+const asStored = (card: JsonRecord): JsonRecord => ({ ...card, summary: card.effectSummary });
 
 /** What the card would come to, budget and all, as soon as its numbers can be read. It needs no name yet. */
 export function checkHandCardForm(form: HandCardForm): Outcome<CardValidationResult> {
@@ -133,7 +157,7 @@ export function toHandCardForm(played: JsonRecord): HandCardForm {
       summary: isOwnSummary ? card.text.summary : '',
       effectText: isAutomatic(effectText) ? '' : effectText,
       tags: uniqueStrings(played.tags ?? card.tags)
-        .filter((tag) => card.tags.includes(tag) && !automaticTags.includes(tag))
+        .filter((tag) => [...card.tags, BLOCK_COUNTS].includes(tag) && !automaticTags.includes(tag))
         .join('、'),
       scope: card.damage.scope,
       damageType: card.damage.type,
@@ -141,8 +165,12 @@ export function toHandCardForm(played: JsonRecord): HandCardForm {
       ...recordFor(SCALE_KEYS, (key) => String(card.scaleWith[key])),
     },
     effects: card.effects.filter(({ id }) => !memberOf(Object.values(ADJUSTMENT_IDS), id)),
+    ...(played.source === 'ai' && { designed: played }),
   };
 }
+
+/** By it an attack's block counts. The AI designer notes it beside the canonical tags. */
+const BLOCK_COUNTS = '防御';
 
 /** What its writer says of it: on the card's face, else in the text of its effects. */
 function summaryOf({ summary, effectText }: HandCardFields, name: string): string {

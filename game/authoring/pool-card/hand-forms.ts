@@ -1,6 +1,7 @@
 // A hand card has two forms: the canonical one, which is edited and budgeted, and the played one, which is stored
 // and dealt. This is the only way from either to the other.
-import { isRecord, type JsonRecord, recordOf } from '../../base/json.ts';
+import { isRecord, isSameJson, type JsonRecord, listOf, recordFor, recordOf } from '../../base/json.ts';
+import { distinct } from '../../base/lists.ts';
 import { normalizeCardV3 } from '../character/card.ts';
 import { projectCardToRuntime } from '../character/projection.ts';
 import type { CardV3Record, CardValidationResult } from '../character/types.ts';
@@ -53,6 +54,22 @@ export function toCanonicalHandCard(written: unknown): CardV3Record {
     text: { summary: firstText(played.effectSummary, played.summary, played.description, base.text.summary) },
     effects: Array.isArray(played.effectTools) ? played.effectTools : base.effects,
   });
+}
+
+/** Writes to the card what differs between its form as it was opened and as it is saved, and nothing else. */
+export function writeChanges(card: JsonRecord, opened: JsonRecord, saved: JsonRecord): JsonRecord {
+  const changed = Object.keys({ ...opened, ...saved }).filter((key) => !isSameJson(opened[key], saved[key]));
+  const write = (key: string): unknown => {
+    const [own, before, after] = [card[key], opened[key], saved[key]];
+    if (isRecord(own) && isRecord(before) && isRecord(after)) return writeChanges(own, before, after);
+    return key === 'tags' ? writeTags(listOf(own), listOf(before), listOf(after)) : after;
+  };
+  return { ...card, ...recordFor(changed, write) };
+}
+
+/** Those that the form doesn't show stay. */
+function writeTags(own: readonly unknown[], opened: readonly unknown[], saved: readonly unknown[]) {
+  return distinct([...own.filter((tag) => saved.includes(tag) || !opened.includes(tag)), ...saved]);
 }
 
 /** How playing the card leans its owner's turn towards the families of actions. */

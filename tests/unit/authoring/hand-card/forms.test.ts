@@ -21,10 +21,12 @@ import {
 } from '../../../../game/authoring/hand-card/effect-text.ts';
 import { previewEffectChain } from '../../../../game/authoring/hand-card/effect-words.ts';
 import { buildOcSourceDocument } from '../../../../game/authoring/interpretation/source-document.ts';
+import { type JsonRecord, listOf } from '../../../../game/base/json.ts';
 import { normalizeAtomicEffect } from '../../../../game/duel/atomic-effects/protocol.ts';
 import type { AtomicEffect } from '../../../../game/duel/types.ts';
 import { loadShippedDuel } from '../../duel/shipped.ts';
-import { accepted, build, handCard, SWEEP } from '../pool-card/workbench.ts';
+import { soundEffect } from '../drafts/sound-draft.ts';
+import { accepted, build, designedCard, handCard, SWEEP } from '../pool-card/workbench.ts';
 
 const filled = (changes: Partial<HandCardFields>) => ({
   ...BLANK_HAND_CARD_FIELDS,
@@ -106,6 +108,54 @@ describe('the form of a card', () => {
     const types = listHandCardTypes();
     expect(types[0]).toEqual(['attack', 'attack（攻击）']);
     expect(types.map(([type]) => type)).toEqual(expect.arrayContaining(['summon', 'maintenance', 'unit']));
+  });
+});
+
+describe('a designed card on the form', () => {
+  const PUNCH = {
+    tags: ['夜班'],
+    text: { summary: '出拳，同时格挡。' },
+    power: { attack: 30, defense: 12 },
+    effects: [soundEffect('adjust_resource', { resource: 'domainLoad', amount: 3 })],
+  };
+  const save = (card: JsonRecord, changes: Partial<HandCardFields> = {}) => {
+    const form = toHandCardForm(card);
+    const fields = { ...form.fields, ...changes };
+    return accepted(readCustomDuelHandForm({ ...form, fields }, String(card.id)));
+  };
+  const own = (card: JsonRecord): JsonRecord => build({ customHandCards: [card] }).customHandCards[0] ?? {};
+
+  it.each(['attack', 'support', 'defense', 'domain'])('is the same when saved untouched: %s', (cardType) => {
+    const card = own(designedCard({ ...PUNCH, cardType }));
+    expect(own(save(card))).toEqual(card);
+    expect(own(save(save(card, { name: '新名' }), { name: String(card.name) }))).toEqual(card);
+  });
+
+  it.each<[cardType: string, attack: number, Partial<HandCardFields>, profile: string, canBeEvaded: boolean]>(
+    [
+      ['attack', 30, { damage: '40' }, 'melee', true],
+      ['attack', 0, { damage: '40' }, 'melee', true],
+      ['attack', 30, { damage: '0' }, 'melee', false],
+      ['support', 0, { damage: '40' }, 'technique_projectile', true],
+      ['attack', 30, { type: 'support' }, 'technique_projectile', true],
+      ['attack', 30, { type: 'support', damage: '0' }, 'none', false],
+    ],
+  )(
+    'hits by its type and its damage: %s of %d with %j',
+    (cardType, attack, changes, profile, evasionAllowed) => {
+      const card = own(designedCard({ ...PUNCH, cardType, power: { attack, defense: 12 } }));
+      const edited = own(save(card, changes));
+      expect(edited.accuracy).toMatchObject({ profile, evasionAllowed });
+      expect(own(save(edited))).toEqual(edited);
+    },
+  );
+
+  it('shows the tag by which its block counts, and nothing brings that back once it is off', () => {
+    const card = own(designedCard(PUNCH));
+    expect(toHandCardForm(card).fields.tags).toBe('防御、夜班');
+    const edited = own(save(card, { tags: '夜班' }));
+    expect(edited.tags).toEqual(listOf(card.tags).filter((tag) => tag !== '防御'));
+    expect(own(save(edited))).toEqual(edited);
   });
 });
 
