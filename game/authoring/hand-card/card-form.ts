@@ -1,5 +1,5 @@
 // The form of one hand card: its fields become a card that waits for its owner, and such a card fills them again.
-import { copyJson, type JsonRecord, recordFor, recordOf } from '../../base/json.ts';
+import { copyJson, type JsonRecord, listOf, recordFor, recordOf } from '../../base/json.ts';
 import { distinct, memberOf } from '../../base/lists.ts';
 import { clamp, roundStored, toNumber } from '../../base/numbers.ts';
 import { normalizeCustomDuelText, splitCustomDuelList } from '../../character/custom-texts.ts';
@@ -16,7 +16,7 @@ import {
 } from '../character/types.ts';
 import { validateCardV3 } from '../character/validation.ts';
 import { uniqueStrings } from '../character/values.ts';
-import { toCanonicalHandCard, toPlayedHandCard, writeChanges } from '../pool-card/hand-forms.ts';
+import { followHandForm, toCanonicalHandCard, toPlayedHandCard } from '../pool-card/hand-forms.ts';
 import { OWN_CARD_TAGS } from '../pool-card/hand-shape.ts';
 import { accept, refuse } from '../pool-card/outcome.ts';
 import type { Outcome } from '../pool-card/types.ts';
@@ -75,22 +75,16 @@ function makeCard(checked: CardValidationResult, { fields }: HandCardForm, id: s
   return { ...toPlayedHandCard(checked, fields.effectText), id, canonicalCard };
 }
 
-/** How it hits, and what else the form doesn't ask, stays while its type does. */
+/** What the designer wrote beyond the form stays while the card's type does, and so do the tags that it doesn't show. */
 function keepDesign(designed: JsonRecord, card: JsonRecord): JsonRecord {
   const opened = toHandCardForm(designed);
   const checked = checkHandCardForm(opened);
   const before = checked.ok ? makeCard(checked.value, opened, firstText(designed.id)) : {};
   if (before.cardType !== card.cardType) return card;
-  const kept = writeChanges(designed, asStored(before), asStored(card));
-  if ((before.damage === 0) === (card.damage === 0)) return kept;
-  // Only a blow can be evaded.
-  const { accuracy, accuracyProfile, evasionAllowed: _evasion, ...others } = kept;
-  const profile = firstText(recordOf(accuracy).profile, accuracyProfile);
-  return { ...others, ...(profile !== 'none' && { accuracyProfile: profile }) };
+  const [shown, tags] = [listOf(before.tags), listOf(card.tags)];
+  const kept = listOf(designed.tags).filter((tag) => tags.includes(tag) || !shown.includes(tag));
+  return { ...followHandForm(designed, before, card), tags: distinct([...kept, ...tags]) };
 }
-
-/** A stored card says its words under a further name. */
-const asStored = (card: JsonRecord): JsonRecord => ({ ...card, summary: card.effectSummary });
 
 /** What the card would come to, budget and all, as soon as its numbers can be read. It needs no name yet. */
 export function checkHandCardForm(form: HandCardForm): Outcome<CardValidationResult> {

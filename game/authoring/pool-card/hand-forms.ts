@@ -1,7 +1,6 @@
 // A hand card has two forms: the canonical one, which is edited and budgeted, and the played one, which is stored
 // and dealt. This is the only way from either to the other.
-import { isRecord, isSameJson, type JsonRecord, listOf, recordFor, recordOf } from '../../base/json.ts';
-import { distinct } from '../../base/lists.ts';
+import { followChanges, isRecord, type JsonRecord, recordOf } from '../../base/json.ts';
 import { normalizeCardV3 } from '../character/card.ts';
 import { projectCardToRuntime } from '../character/projection.ts';
 import type { CardV3Record, CardValidationResult } from '../character/types.ts';
@@ -56,21 +55,24 @@ export function toCanonicalHandCard(written: unknown): CardV3Record {
   });
 }
 
-/** Writes to the card what differs between its form as it was opened and as it is saved, and nothing else. */
-export function writeChanges(card: JsonRecord, opened: JsonRecord, saved: JsonRecord): JsonRecord {
-  const changed = Object.keys({ ...opened, ...saved }).filter((key) => !isSameJson(opened[key], saved[key]));
-  const write = (key: string): unknown => {
-    const [own, before, after] = [card[key], opened[key], saved[key]];
-    if (isRecord(own) && isRecord(before) && isRecord(after)) return writeChanges(own, before, after);
-    return key === 'tags' ? writeTags(listOf(own), listOf(before), listOf(after)) : after;
-  };
-  return { ...card, ...recordFor(changed, write) };
+/**
+ * The card after an edit: it follows what differs between its form as it was opened and as it is saved. What the form
+ * doesn't ask stays, and so does how the card hits, for as long as it is the same kind of blow.
+ */
+export function followHandForm(card: JsonRecord, opened: JsonRecord, saved: JsonRecord): JsonRecord {
+  const followed = followChanges(card, asStored(opened), asStored(saved));
+  const isSameType = opened.cardType === saved.cardType;
+  if (isSameType && isBlow(opened) === isBlow(saved)) return followed;
+  const { accuracy, accuracyProfile, evasionAllowed: _evasion, ...others } = followed;
+  const profile = firstText(recordOf(accuracy).profile, accuracyProfile);
+  return { ...others, ...(isSameType && profile !== 'none' && { accuracyProfile: profile }) };
 }
 
-/** Those that the form doesn't show stay. */
-function writeTags(own: readonly unknown[], opened: readonly unknown[], saved: readonly unknown[]) {
-  return distinct([...own.filter((tag) => saved.includes(tag) || !opened.includes(tag)), ...saved]);
-}
+/** Only a blow can be evaded. */
+const isBlow = ({ damage }: JsonRecord): boolean => damage !== 0;
+
+/** A stored card says its words under a further name. */
+const asStored = (card: JsonRecord): JsonRecord => ({ ...card, summary: card.effectSummary });
 
 /** How playing the card leans its owner's turn towards the families of actions. */
 export function buildCustomHandWeightDeltas(

@@ -118,10 +118,16 @@ test.each<[typed: Partial<CharacterTexts & HandTexts>, follows: string]>([
   [{ loadout: '伞' }, `loadout|selectedToolTags|${ANY_TAGS}`],
   [{ traits: '怕水' }, `innateTraits|selectedMechanisms|selectedLibrary.advanced|${ANY_TAGS}`],
   [{ name: '新招' }, inFirstHand('name|label|canonicalCard.name')],
-  [{ type: 'domain' }, inFirstHand('type|cardType|contexts|domain|accuracy|effects|canonicalCard.cardType')],
+  [
+    { type: 'domain' },
+    inFirstHand('type|cardType|contexts|domain|accuracy|evasionAllowed|effects|canonicalCard.cardType'),
+  ],
   [{ risk: 'low' }, inFirstHand('risk|canonicalCard.risk')],
   [{ ce: '77' }, inFirstHand('ceCost|cost|canonicalCard.cost')],
-  [{ damage: '77' }, inFirstHand('damage|effect.damage|scaling|accuracy|effects|canonicalCard.power')],
+  [
+    { damage: '77' },
+    inFirstHand('damage|effect.damage|scaling|accuracy|evasionAllowed|effects|canonicalCard.power'),
+  ],
   [{ block: '77' }, inFirstHand('block|effect.block|effects|canonicalCard.power')],
   [{ stability: '7' }, inFirstHand('effectTools|canonicalCard.effects')],
   [{ domainLoad: '77' }, inFirstHand('domainLoad|effect.domainLoad|effectTools|canonicalCard.effects')],
