@@ -12,7 +12,6 @@ import { connectDuelView, type Fighters } from '../runtime/view-port.ts';
 import { leaveBattle, renderDuelBattlePanel, showBattleFromTop } from './battle-panel.ts';
 import { commitDuelHtml } from './commit.ts';
 import { markDuelHandActionAnimation } from './hand/motion.ts';
-import { waitsElsewhere } from './layout/focus.ts';
 import { rememberDuelAutoRunScroll } from './layout/round-scroll.ts';
 import { drawGuestPages } from './places.ts';
 import { connectDuelDrawing, renderDuelMode, requestDuelModeRender } from './schedule.ts';
@@ -46,18 +45,19 @@ function drawDuelPage(): void {
   const pool = getDuelCharacterCards();
   syncDuelSelectOptions(pool);
   drawGuestPages(pool);
-  const battle = state.duelBattle;
-  const fighters = battle && !waitsElsewhere(battle) ? battle : getCurrentDuelProfiles();
+  const fighters = getCurrentDuelProfiles();
   if (fighters) drawFighters(fighters);
   else drawNobody(pool.length === 0 ? '暂无可用角色卡。' : '暂无可用对战角色数据。');
   syncDuelModeIsolation();
 }
 
-function drawFighters(fighters: Fighters): void {
-  const { left, right } = fighters;
+/** Those whom the start button sends in. Whoever fights already stands on the battle's own stage. */
+function drawFighters({ left, right }: Fighters): void {
   commitDuelHtml(els.duelSummary, renderDuelSummary(left, right));
   renderDuelDebugStatus(left, right);
-  if (fighters !== state.duelBattle) setText(els.duelOdds, describeOdds(left, right));
+  // Behind a battle that fills the screen nobody reads them, and they take long to weigh.
+  if (!state.duelBattle || state.duelBattle.focusModeDismissed)
+    setText(els.duelOdds, describeOdds(left, right));
   renderDuelBattlePanel(left, right);
   const panels = [
     renderDuelCharacterCard(left, getDuelPerspectiveSideLabel('left'), 'left'),

@@ -56,7 +56,7 @@ const TO_THE_SET_UP: BattleExit = {
 };
 
 /** The battle has been left, and the page on show is not its own. */
-export const waitsElsewhere = (battle: DuelBattle): boolean =>
+const waitsElsewhere = (battle: DuelBattle): boolean =>
   battle.focusModeDismissed === true &&
   state.duelModeState.activePage !== (getBattleExit(battle).page ?? getPageOfBattle(battle));
 

@@ -42,13 +42,16 @@ const chosen = () => [els.duelLeftSelect?.value, els.duelRightSelect?.value];
 const own = (characterId: string, displayName = characterId) =>
   readDuelCharacterCard({ characterId, displayName, notes: displayName, customDuel: true });
 
-function runningBattle() {
-  const [left = '', right = ''] = fighterIds();
+const namesIn = (selector: string) =>
+  [...document.querySelectorAll(selector)].map(({ textContent }) => textContent);
+
+function runningBattle([left = '', right = ''] = fighterIds(), activity?: string) {
   state.duelBattle = createDuelBattle({
     left: fighter(left),
     right: fighter(right),
     now: () => 1,
     cpuDifficulty: 'hard',
+    ...(activity && { activityContext: { type: activity } }),
   });
   return state.duelBattle;
 }
@@ -75,15 +78,27 @@ describe('the two fighters', () => {
     expect(chosen()).toEqual([first, second]);
   });
 
+  test('those of a challenge stand on its stage; above it are always the two whom the button sends in', () => {
+    const [first = '', second = '', ...others] = fighterIds();
+    const battle = runningBattle(others, 'oc-challenge');
+    const namesOf = (...ids: string[]) => ids.map((id) => fighter(id).name);
+    const expectSeated = (...ids: string[]) => {
+      expect(namesIn('#duelSummary h2')).toEqual(namesOf(...ids));
+      expect(namesIn('#duelSides h2').sort()).toEqual([battle.left.name, battle.right.name].sort());
+    };
+    renderDuelMode();
+    document.getElementById('duelExitFocusBtn')?.click();
+    expectSeated(first, second);
+    els.duelSwapBtn?.click();
+    expectSeated(second, first);
+  });
+
   test('a pool of one stands on both sides, and his name never becomes markup; an empty pool says so', () => {
     const name = '"><img src=x onerror=alert(1)>（<img>）';
     state.characterCards = { cards: [] };
     state.customDuelCards = [own('"><img>', name)];
     renderDuelMode();
-    expect([...document.querySelectorAll('#duelSummary h2')].map((head) => head.textContent)).toEqual([
-      name,
-      name,
-    ]);
+    expect(namesIn('#duelSummary h2')).toEqual([name, name]);
     expect(document.querySelector('#duel img')).toBeNull();
 
     state.customDuelCards = [];
