@@ -177,19 +177,21 @@ function settleDomainDamage(upkeep: Upkeep, status: DuelStatusEffect): void {
     },
   );
   const lost = Math.max(0, toNumber(applied));
-  const incomingBeforeDefense = damageMitigation?.incomingBeforeDefense ?? damage;
+  const { incomingBeforeDefense = damage, totalPrevented = 0 } = damageMitigation ?? {};
+  // What the victim's own weakness adds to it meets his defence with it.
+  const before = Math.max(incomingBeforeDefense, lost + totalPrevented);
   tell(
     upkeep,
     '领域后续伤害',
     'domain',
-    `受到「${sourceDomainName}」的后续领域效果，结算前 ${formatNumber(incomingBeforeDefense)} 点，防御后体势 -${formatNumber(lost)}；${hpNow(actor)}`,
+    `受到「${sourceDomainName}」的后续领域效果，结算前 ${formatNumber(before)} 点，防御后体势 -${formatNumber(lost)}；${hpNow(actor)}`,
     {
       hp: -lost,
       domainPendingDamageResolved: true,
       sourceDomainName,
       sourceSide,
       incomingBeforeDefense,
-      totalPrevented: damageMitigation?.totalPrevented ?? 0,
+      totalPrevented,
     },
   );
 }

@@ -255,7 +255,10 @@ test.each([
   expect(getDuelStatusEffectValue(actor, 'mythicalBeastAmberCollapse') > 0).toBe(collapses);
 });
 
-test('what a domain left behind arrives in its round; a body without cursed energy feels it too', () => {
+test.each([
+  ['', 1, '结算前 19.4 点，防御后体势 -15.3；当前 84.7 / 100。', 4.1],
+  [' as his weakness makes it', 1.5, '结算前 25.7 点，防御后体势 -23；当前 77 / 100。', 2.7],
+])('what a domain left behind arrives in its round%s', (_, incomingHpScale, told, totalPrevented) => {
   const pending = {
     id: 'domainScriptPendingDamage',
     value: 20,
@@ -263,15 +266,17 @@ test('what a domain left behind arrives in its round; a body without cursed ener
     triggerRound: 6,
     sourceDomainName: '赞德洛',
   };
-  const { actor, battle } = fighting({ isZeroCe: true, statusEffects: [pending] });
+  const weakness = { id: 'weakness', rounds: 2, incomingHpScale };
+  // A body without cursed energy feels it too.
+  const { actor, battle } = fighting({ isZeroCe: true, statusEffects: [pending, weakness] });
   applyDuelRoundResourceRegen(actor, battle);
   expect([actor.hp, actor.statusEffects[0]?.rounds]).toEqual([100, 2]);
   battle.round = 6;
   applyDuelRoundResourceRegen(actor, battle);
-  expect([actor.hp, actor.statusEffects]).toEqual([84.7, []]);
+  expect(actor.statusEffects).toEqual([]);
   expect(battle.resourceLog[0]).toMatchObject({
-    detail: '我方岚 受到「赞德洛」的后续领域效果，结算前 19.4 点，防御后体势 -15.3；当前 84.7 / 100。',
-    delta: { sourceSide: 'right', totalPrevented: 4.1 },
+    detail: `我方岚 受到「赞德洛」的后续领域效果，${told}`,
+    delta: { sourceSide: 'right', totalPrevented },
   });
 });
 
