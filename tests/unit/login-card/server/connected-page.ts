@@ -66,6 +66,8 @@ export function connectPage(): void {
   });
   afterEach(async () => {
     vi.useRealTimers();
+    // As it was loaded, without a card: what it still saves would come into the next test's phone and storage.
+    page.returnToSession(page.session);
     await server.stop();
   });
 }
