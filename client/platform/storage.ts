@@ -1,6 +1,6 @@
 // The web view's two key-value stores, made safe: storage may be missing, full or refused. Then a read
 // gives nothing, a write is dropped, and the page goes on with what it holds.
-import { isRecord, type JsonRecord, parseJson } from '../../game/base/json.ts';
+import { parseJson } from '../../game/base/json.ts';
 
 export interface KeyValueStore {
   read(key: string): string | null;
@@ -17,17 +17,6 @@ export interface KeyValueStore {
 export const persistentStore = createStore(() => window.localStorage);
 /** Kept for this browser session. */
 export const sessionStore = createStore(() => window.sessionStorage);
-
-/**
- * Hands over each record that another tab keeps under this key. Else this tab would write its own, older one over it.
- * What is removed or damaged there changes nothing here.
- */
-export function followOtherTabs(key: string, takeOver: (stored: JsonRecord) => void): void {
-  window.addEventListener('storage', (event) => {
-    const stored = event.key === key && persistentStore.readJson(key);
-    if (isRecord(stored)) takeOver(stored);
-  });
-}
 
 function createStore(reach: () => Storage): KeyValueStore {
   function attempt<Result>(work: (storage: Storage) => Result, otherwise: Result): Result {

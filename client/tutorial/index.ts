@@ -8,8 +8,6 @@ import { els } from '../page/elements.ts';
 import { trapTab } from '../page/focus-trap.ts';
 import { onClick } from '../page/handlers.ts';
 import { listen } from '../platform/page-events.ts';
-import { followOtherTabs } from '../platform/storage.ts';
-import { TUTORIAL_PROGRESS_STORAGE_KEY } from '../platform/storage-keys.ts';
 import {
   closeActive,
   collapseActive,
@@ -22,7 +20,7 @@ import {
 } from './course.ts';
 import { renderCourseList } from './course-list.ts';
 import { getShownView } from './dialog.ts';
-import { getState, readProgress, type TutorialState, takeOverProgress, tutorial } from './memory.ts';
+import { getState, readProgress, type TutorialState, tutorial } from './memory.ts';
 import { bindOffers, showOffer } from './offers.ts';
 
 const RELOCATE_AFTER_MS = 120;
@@ -47,7 +45,6 @@ function initialize(): TutorialState {
   if (initialized || typeof document === 'undefined') return getState();
   initialized = true;
   tutorial.progress = readProgress();
-  followOtherTabs(TUTORIAL_PROGRESS_STORAGE_KEY, takeOverProgress);
   renderCourseList();
   bindControls();
   bindOffers();

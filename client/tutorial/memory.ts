@@ -1,6 +1,6 @@
 // What the tutorial remembers: the player's progress, kept on the device, and the course that it is offering.
 import { PLATFORM_BUILD_VERSION } from '../../game/base/build.ts';
-import type { JsonRecord } from '../../game/base/json.ts';
+import { followChanges } from '../../game/base/json.ts';
 import { getTutorialCourse } from '../../game/tutorial/catalogue.ts';
 import type { TutorialCourse } from '../../game/tutorial/course.ts';
 import {
@@ -28,15 +28,12 @@ export function readProgress(): TutorialProgress {
   return normalizeTutorialProgress(persistentStore.readJson(TUTORIAL_PROGRESS_STORAGE_KEY));
 }
 
-/** Another tab has stored its progress. Which course is open, each tab says for itself. */
-export function takeOverProgress(stored: JsonRecord): void {
-  tutorial.progress = { ...normalizeTutorialProgress(stored), active: tutorial.progress.active };
-}
-
 /** Where storage is refused, the progress lasts as long as the page. */
 export function writeProgress(progress: TutorialProgress): void {
+  // Another tab may have completed a course since.
+  const courses = followChanges(readProgress().courses, tutorial.progress.courses, progress.courses);
   tutorial.progress = progress;
-  persistentStore.writeJson(TUTORIAL_PROGRESS_STORAGE_KEY, progress);
+  persistentStore.writeJson(TUTORIAL_PROGRESS_STORAGE_KEY, { ...progress, courses });
   announce('vesk-tutorial-state', getState());
 }
 

@@ -108,7 +108,7 @@ test('a full storage is told: once for the life, and beside the skin and the key
   await expect(page.locator('#aiSettingsAnswer')).toContainText('API Key 未能保存到本机');
 });
 
-test('an older tab changes its own settings and keeps those of a newer one', async ({
+test('an older tab changes its own settings and leaves those of a newer one', async ({
   page: older,
   watch,
 }) => {
@@ -116,10 +116,7 @@ test('an older tab changes its own settings and keeps those of a newer one', asy
   watchPage(newer, watch);
   for (const tab of [older, newer]) {
     await openWheel(tab);
-    await tab.getByRole('button', { name: '转盘设置' }).click();
   }
-  await newer.getByRole('slider', { name: '旋转' }).press('End');
-  await newer.keyboard.press('Escape');
   await openBattlePage(newer, '对战设置');
   await newer.locator('#duelSkinImportFile').setInputFiles(SKIN);
   await openAiSettings(newer);
@@ -129,10 +126,6 @@ test('an older tab changes its own settings and keeps those of a newer one', asy
   await newer.locator('#aiModelInput').fill('own-model');
   await newer.locator('#globalSettingsCloseBtn').click();
 
-  await expect(older.locator('#aiModelInput')).toHaveValue('own-model');
-  await expect(older.locator('body')).toHaveClass(/duel-card-skin-custom/);
-  await older.locator('#wheelSettings').getByText('音效', { exact: true }).click();
-  await older.keyboard.press('Escape');
   await openBattlePage(older, '对战设置');
   await older.getByLabel('界面颜色').selectOption('dark');
   await openAiSettings(older);
@@ -143,8 +136,7 @@ test('an older tab changes its own settings and keeps those of a newer one', asy
   await expect(newer.locator('#aiByokPersistLocal')).toBeChecked();
   await expect(newer.locator('#aiByokKeyInput')).toHaveValue(/^•+$/);
   await expect(newer.locator('body')).toHaveClass(/duel-theme-dark.* duel-card-skin-custom/);
-  await expect(newer.locator('#spinDurationMsSetting')).toHaveValue('10000');
-  await expect(newer.locator('#soundEnabledSetting')).not.toBeChecked();
+  await expect(newer.locator('#aiModelInput')).toHaveValue('own-model');
 });
 
 const midLife = (): string => saveLifeAt(({ title }) => title === '咒力总量');

@@ -18,8 +18,7 @@ export const getCurrentAiByokKey = (): string => readKey(els.aiByokKeyInput?.val
 /** Whether a key is stored afterwards. One that the device will not keep stays for the session at least. */
 export function saveAiByokKey(rawValue: string, persistLocal: boolean): boolean {
   const key = readKey(rawValue);
-  const isThere = key === readAiByokKey() && persistLocal === isAiByokKeyOnDevice();
-  if (key && !isThere) {
+  if (key) {
     forgetAiByokKey();
     const isOnDevice = persistLocal && persistentStore.write(AI_BYOK_LOCAL_KEY, key);
     if (!isOnDevice) sessionStore.write(AI_BYOK_SESSION_KEY, key);

@@ -19,7 +19,6 @@ import {
   resetAiProviderSettingsToDefault,
   saveAiProviderSettings,
   syncAiProviderForMode,
-  takeOverAiSettings,
 } from './saving.ts';
 
 export function bindAiSettings(): void {
@@ -53,7 +52,6 @@ export function bindAiSettings(): void {
     updateAiProviderUi();
     syncDuelAiAssistPanel();
   });
-  window.addEventListener('storage', takeOverAiSettings);
 }
 
 function chooseMode(): void {

@@ -15,7 +15,6 @@ import {
   AI_PROVIDER_ID_STORAGE_KEY,
   AI_PROVIDER_MODE_STORAGE_KEY,
 } from '../../platform/storage-keys.ts';
-import { getAiEndpointModeHint } from '../service/failure-messages.ts';
 import {
   AI_KEY_MASK,
   forgetAiByokKey,
@@ -30,12 +29,7 @@ import {
   getAiProviderSettings,
   limitOutputTokens,
 } from '../service/provider-settings.ts';
-import {
-  answerInSettings,
-  takeBackUntrueAnswer,
-  updateAiNarrativeStatus,
-  updateAiProviderUi,
-} from './panel.ts';
+import { answerInSettings, updateAiProviderUi } from './panel.ts';
 
 const SETTINGS_KEYS = [
   AI_PROVIDER_MODE_STORAGE_KEY,
@@ -51,67 +45,50 @@ export const ADDRESS_INCOMPLETE =
   'Base URL 要以 https:// 开头（本机接口可用 http://），例如 https://api.example.com/v1。';
 const KEY_NOT_KEPT = '浏览器存储已满或不可用：API Key 未能保存到本机，关闭页面后需要重新填写。';
 
-/** The key itself never enters its field. */
+/** What the fields said when they were last filled or saved. Only what differs is stored: the rest may be another tab's. */
+let shown: Readonly<Record<string, string>> = {};
+
 export function fillAiSettings(): void {
-  const { aiBaseUrlInput, aiModelInput, aiOutputTokenInput, aiByokKeyInput } = els;
-  // Another mode would hide what is being typed.
-  if (![aiBaseUrlInput, aiModelInput, aiOutputTokenInput, aiByokKeyInput].some(isBeingTyped))
-    setValue(els.aiProviderMode, normalizeAiMode(stored(AI_PROVIDER_MODE_STORAGE_KEY)));
+  setValue(els.aiProviderMode, normalizeAiMode(stored(AI_PROVIDER_MODE_STORAGE_KEY)));
   els.aiProviderMode?.removeAttribute('disabled');
+  setValue(els.aiByokKeyInput, '');
   syncAiProviderForMode();
-  fill(
-    aiOutputTokenInput,
-    stored(AI_OUTPUT_TOKENS_STORAGE_KEY) || String(getAiProviderRules().maxOutputTokens),
-  );
-  const key = readAiByokKey();
-  fill(aiByokKeyInput, key && AI_KEY_MASK);
-  // The next save puts the key where the box says.
-  const isWished = stored(AI_BYOK_PERSIST_LOCAL_STORAGE_KEY) === 'yes';
-  if (els.aiByokPersistLocal) els.aiByokPersistLocal.checked = key ? isAiByokKeyOnDevice() : isWished;
+  shown = readFields();
   updateAiProviderUi();
 }
 
-/** Another tab has stored settings, over which the next save would write the older ones of this tab. */
-export function takeOverAiSettings({ key }: StorageEvent): void {
-  if (key !== null && ![...SETTINGS_KEYS, AI_BYOK_LOCAL_KEY].includes(key)) return;
-  const formerHint = getAiEndpointModeHint();
-  const unfinished = isAddressIncomplete() && els.aiBaseUrlInput?.value;
-  fillAiSettings();
-  if (unfinished) setValue(els.aiBaseUrlInput, unfinished);
-  takeBackUntrueAnswer();
-  takeBack(els.aiNarrativeStatus, formerHint, () => updateAiNarrativeStatus(getAiEndpointModeHint()));
-}
-
-const isBeingTyped = (field: Element | undefined): boolean => field === document.activeElement;
-
-function fill(field: (Element & { value: string }) | undefined, text: string): void {
-  if (!isBeingTyped(field)) setValue(field, text);
-}
-
 /**
- * Address and model are the player's own in every mode. Were the default provider's put into the fields, a
- * change back to custom mode would save them, and send his key there.
+ * The player's own endpoint is the same in every mode. Were the default provider's put into the fields, a change back to
+ * custom mode would save it, and send his key there. The key itself never enters its field.
  */
 export function syncAiProviderForMode(): void {
   setValue(els.aiProviderIdInput, inferProviderIdForMode(getAiProviderMode()));
-  fill(els.aiBaseUrlInput, stored(AI_BASE_URL_STORAGE_KEY));
-  fill(els.aiModelInput, stored(AI_MODEL_STORAGE_KEY) || getAiProviderDefaultModel());
+  setValue(els.aiBaseUrlInput, stored(AI_BASE_URL_STORAGE_KEY));
+  setValue(els.aiModelInput, stored(AI_MODEL_STORAGE_KEY) || getAiProviderDefaultModel());
+  setValue(
+    els.aiOutputTokenInput,
+    stored(AI_OUTPUT_TOKENS_STORAGE_KEY) || String(getAiProviderRules().maxOutputTokens),
+  );
+  if (readAiByokKey()) setValue(els.aiByokKeyInput, AI_KEY_MASK);
+  // The next save puts the key where the box says. Beside a key of this session, the one on the device is another tab's.
+  const isWished = stored(AI_BYOK_PERSIST_LOCAL_STORAGE_KEY) === 'yes' && !stored(AI_BYOK_LOCAL_KEY);
+  if (els.aiByokPersistLocal) els.aiByokPersistLocal.checked = isWished || isAiByokKeyOnDevice();
 }
 
 /** Outside custom mode the player's own endpoint stays stored as it was. */
 export function saveAiProviderSettings(): void {
   // Fields that have not been filled yet hold nothing of the player's.
   if (els.aiProviderMode?.disabled) return;
-  const { aiMode, providerId, baseUrl, apiKey, byokPersistLocal } = getAiProviderSettings();
-  store(AI_PROVIDER_MODE_STORAGE_KEY, aiMode);
-  store(AI_PROVIDER_ID_STORAGE_KEY, providerId);
+  const { aiMode, apiKey, byokPersistLocal } = getAiProviderSettings();
+  const former = shown;
+  shown = readFields();
+  for (const [key, value] of Object.entries(shown)) if (value !== former[key]) store(key, value);
   if (aiMode === 'custom') {
-    store(AI_BASE_URL_STORAGE_KEY, baseUrl);
-    store(AI_MODEL_STORAGE_KEY, els.aiModelInput?.value.trim() || getAiProviderDefaultModel());
-    store(AI_OUTPUT_TOKENS_STORAGE_KEY, String(limitOutputTokens(els.aiOutputTokenInput?.value ?? '')));
-    store(AI_BYOK_PERSIST_LOCAL_STORAGE_KEY, byokPersistLocal ? 'yes' : 'no');
-    // Also a key that was saved before: it goes where the box now says.
-    if (saveAiByokKey(apiKey, byokPersistLocal)) setValue(els.aiByokKeyInput, AI_KEY_MASK);
+    // Also a key that was saved before goes where the box now says. A box that was empty before takes none off the device:
+    // another tab may have put it there since.
+    const isMoved = byokPersistLocal || former[AI_BYOK_PERSIST_LOCAL_STORAGE_KEY] === 'yes';
+    if (isMoved || apiKey !== readAiByokKey()) saveAiByokKey(apiKey, byokPersistLocal);
+    if (readAiByokKey()) setValue(els.aiByokKeyInput, AI_KEY_MASK);
     const isUnkept = byokPersistLocal && apiKey !== '' && !isAiByokKeyOnDevice();
     tellOfTrouble((isAddressIncomplete() && ADDRESS_INCOMPLETE) || (isUnkept && KEY_NOT_KEPT) || '');
   }
@@ -150,6 +127,22 @@ function forgetEverything(): void {
   for (const key of SETTINGS_KEYS) persistentStore.remove(key);
   forgetAiByokKey();
   fillAiSettings();
+  shown = {};
+}
+
+/** As they are stored. */
+function readFields(): Record<string, string> {
+  const { aiMode, providerId, baseUrl, byokPersistLocal } = getAiProviderSettings();
+  return {
+    [AI_PROVIDER_MODE_STORAGE_KEY]: aiMode,
+    [AI_PROVIDER_ID_STORAGE_KEY]: providerId,
+    ...(aiMode === 'custom' && {
+      [AI_BASE_URL_STORAGE_KEY]: baseUrl,
+      [AI_MODEL_STORAGE_KEY]: els.aiModelInput?.value.trim() || getAiProviderDefaultModel(),
+      [AI_OUTPUT_TOKENS_STORAGE_KEY]: String(limitOutputTokens(els.aiOutputTokenInput?.value ?? '')),
+      [AI_BYOK_PERSIST_LOCAL_STORAGE_KEY]: byokPersistLocal ? 'yes' : 'no',
+    }),
+  };
 }
 
 const stored = (key: string): string => persistentStore.read(key)?.trim() ?? '';

@@ -1,6 +1,5 @@
 // The duel's look on the page: classes, attributes and style variables of the body, by which the styles paint
 // the battle and its cards.
-import type { JsonRecord } from '../../../game/base/json.ts';
 import type { DuelCardSkin, DuelVisualSettings } from '../../../game/state/settings.ts';
 import { DUEL_CARD_SKINS } from '../../../game/state/settings.ts';
 import { state } from '../../../game/state/state.ts';
@@ -110,36 +109,19 @@ export function syncDuelVisualSettingsControls(): void {
 /** Back to the look of the first day; an imported skin is gone. */
 export function resetDuelVisualSettings(): void {
   setValue(els.duelSkinImportFile, '');
-  changeDuelVisualSettings(cloneDuelVisualDefaultSettings());
+  changeDuelVisualSettings(cloneDuelVisualDefaultSettings(), {});
 }
-
-/** Storage may be full: such a look lasts until the page goes. */
-let isStored = true;
 
 /** Keeps the changed settings, as far as they are valid, and shows them everywhere. Whether they were stored. */
 export function changeDuelVisualSettings(
   changes: Partial<Record<keyof DuelVisualSettings, unknown>>,
+  before: Partial<DuelVisualSettings> = normalizeDuelVisualSettings(state.duelVisualSettings),
 ): boolean {
   state.duelVisualSettings = normalizeDuelVisualSettings({ ...state.duelVisualSettings, ...changes });
-  isStored = saveDuelVisualSettings();
-  showEverywhere();
-  return isStored;
-}
-
-/** Another tab has stored its look. Who enters in lite mode stores no skin, but has not thrown it away. */
-export function takeOverDuelVisualSettings(stored: JsonRecord): void {
-  if (!isStored) return;
-  const keptSkin = stored.liteMode ? state.duelVisualSettings?.customSkin : null;
-  state.duelVisualSettings = normalizeDuelVisualSettings({
-    ...stored,
-    customSkin: stored.customSkin ?? keptSkin,
-  });
-  showEverywhere();
-}
-
-function showEverywhere(): void {
+  const isKept = saveDuelVisualSettings(before);
   applyDuelVisualSettings();
   ports.refreshDuelModeAfterVisualChange();
+  return isKept;
 }
 
 export function setDuelVisualSettingsStatus(

@@ -1,16 +1,12 @@
 // Every control of the page meets its handler here, subject by subject. The order counts where two subjects
 // listen to the same event; a new subject takes its place in the list.
-import { takeOverDuelVisualSettings } from '../../duel/look/duel-look.ts';
 import { els } from '../../page/elements.ts';
 import { bindLayers } from '../../page/layers.ts';
 import { bindTabs } from '../../page/tabs.ts';
 import { listen } from '../../platform/page-events.ts';
-import { followOtherTabs } from '../../platform/storage.ts';
-import { DUEL_VISUAL_SETTINGS_STORAGE_KEY, WHEEL_SETTINGS_STORAGE_KEY } from '../../platform/storage-keys.ts';
 import { bindDraws, bindExports, bindLog, bindRunModes } from '../../wheel/controls.ts';
 import { initializeMobileTopbarBehavior } from '../../wheel/page/render.ts';
 import { syncPlayMode } from '../../wheel/page/settings/modes.ts';
-import { takeOverWheelSettings } from '../../wheel/page/settings/wheel-settings-panel.ts';
 import { bindTaskView } from '../../wheel/page/tasks/task-view.ts';
 import { bindUpdateNoticeEvents } from '../update-notice/runtime-half.ts';
 
@@ -46,6 +42,4 @@ export function bindEvents(): void {
 
 function bindPageNews(): void {
   listen('vesk-login-card-auth-changed', syncPlayMode);
-  followOtherTabs(DUEL_VISUAL_SETTINGS_STORAGE_KEY, takeOverDuelVisualSettings);
-  followOtherTabs(WHEEL_SETTINGS_STORAGE_KEY, takeOverWheelSettings);
 }

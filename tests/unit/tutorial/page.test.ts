@@ -73,15 +73,16 @@ test('the course on ranked matches follows the match, even out of the dock, and 
   expect(queueUp).not.toHaveBeenCalled();
 });
 
-test('a course that another tab has completed stays completed, and its card closes none here', () => {
+test('a course that another tab has completed since stays completed', () => {
   TutorialSystem.startCourse('online');
   const key = 'vesk-tutorial-progress-v2';
   const elsewhere = completeTutorial(createInitialTutorialProgress(), 'wheel');
   localStorage.setItem(key, JSON.stringify(elsewhere));
-  window.dispatchEvent(new StorageEvent('storage', { key }));
   els.tutorialNextBtn?.click();
-  expect(shown()).toBe('联机模式 2/4');
-  expect(JSON.parse(localStorage.getItem(key) ?? '').courses.wheel).toEqual(elsewhere.courses.wheel);
+  expect(JSON.parse(localStorage.getItem(key) ?? '')).toMatchObject({
+    active: { courseId: 'online', stepIndex: 1 },
+    courses: elsewhere.courses,
+  });
 });
 
 test('a hidden target is highlighted after the whole search, unless the player has gone on', async () => {

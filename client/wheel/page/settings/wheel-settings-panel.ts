@@ -1,11 +1,9 @@
 // The controls of the wheel's settings. Every change counts and is kept at once.
-import type { JsonRecord } from '../../../../game/base/json.ts';
 import { DEFAULT_WHEEL_SETTINGS, WHEEL_SETTING_LIMITS } from '../../../../game/life-wheel/constants.ts';
 import type { WheelSettings } from '../../../../game/state/settings.ts';
 import { state } from '../../../../game/state/state.ts';
 import { els } from '../../../page/elements.ts';
 import { onClick } from '../../../page/handlers.ts';
-import { setText } from '../../../page/writes.ts';
 import { stopSpinSound } from '../disc/tick-sound.ts';
 import { stopResultSpeech } from '../results/speech.ts';
 import {
@@ -39,12 +37,6 @@ function keep(settings: Readonly<WheelSettings>): void {
   syncWheelSettingsControls();
 }
 
-/** Another tab has stored its settings. */
-export function takeOverWheelSettings(stored: JsonRecord): void {
-  state.wheelSettings = normalizeWheelSettings(stored);
-  syncWheelSettingsControls();
-}
-
 /** Shows the settings in force in their controls. */
 export function syncWheelSettingsControls(): void {
   const settings = normalizeWheelSettings(state.wheelSettings);
@@ -57,7 +49,7 @@ export function syncWheelSettingsControls(): void {
     if (typeof value === 'boolean') input.checked = value;
     else input.value = String(value);
     const output = document.querySelector(`[data-wheel-setting-output="${key}"]`);
-    setText(output, formatWheelSettingValue(key, value));
+    if (output) output.textContent = formatWheelSettingValue(key, value);
   }
 }
 

@@ -46,47 +46,34 @@ test.each([false, true])('a key that is cleared is nowhere any more (kept on the
   expect([page.getAiProviderSettings().apiKey, ...keys()]).toEqual(['', null, null]);
 });
 
-function storeElsewhere(stored: Record<string, string | null>): void {
-  for (const [name, value] of Object.entries(stored)) {
-    const key = `vesk-ai-${name}-v1`;
-    if (value === null) localStorage.removeItem(key);
-    else localStorage.setItem(key, value);
-    window.dispatchEvent(Object.assign(new CustomEvent('storage'), { key }));
-  }
-}
+/** As another tab does. */
+const storeElsewhere = (name: string, value: string) => localStorage.setItem(`vesk-ai-${name}-v1`, value);
 
-test('what another tab stores is taken over, but for what is being typed and the mode that shows it', () => {
+test.each([
+  ['mode', () => change('aiProviderMode', 'custom')],
+  ['token limit', () => change('aiOutputTokenInput', '900')],
+])("a change of the %s leaves another tab's later endpoint, and its key on the device", (_, act) => {
   useOwnEndpoint();
-  field('aiModelInput').focus();
-  field('aiModelInput').value = 'half a na';
-  storeElsewhere({ 'base-url': 'https://new.example/v1', model: 'theirs', 'provider-mode': 'off' });
-  expect(page.getAiProviderSettings()).toMatchObject({
-    aiMode: 'custom',
-    baseUrl: 'https://new.example/v1',
-    model: 'half a na',
-  });
-  change('aiModelInput', 'half a name');
-  field('aiModelInput').blur();
-  storeElsewhere({ model: 'theirs', 'provider-mode': 'off' });
-  expect(page.getAiProviderSettings()).toMatchObject({ aiMode: 'off', model: 'theirs' });
+  field('clearAiKeyBtn').click();
+  storeElsewhere('base-url', 'https://new.example/v1');
+  storeElsewhere('model', 'new-model');
+  storeElsewhere('byok-persist-local', 'yes');
+  storeElsewhere('byok-key-local', 'new.key');
+  act();
+  page.aiService.initializeAiNarrativePanel(); // as after a reload
+  const endpoint = { baseUrl: 'https://new.example/v1', model: 'new-model', apiKey: 'new.key' };
+  expect(page.getAiProviderSettings()).toMatchObject({ ...endpoint, byokPersistLocal: true });
+  expect(keys()).toEqual([null, 'new.key']);
 });
 
 test("a key of this session stays in it, and another tab's on the device", () => {
   useOwnEndpoint();
-  storeElsewhere({ 'byok-persist-local': 'yes', 'byok-key-local': 'theirs' });
-  change('aiModelInput', 'other');
+  storeElsewhere('byok-persist-local', 'yes');
+  storeElsewhere('byok-key-local', 'new.key');
+  for (const mode of ['off', 'custom']) change('aiProviderMode', mode);
   page.aiService.initializeAiNarrativePanel(); // as after a reload
-  change('aiModelInput', 'yet another');
-  expect(keys()).toEqual([OWN_KEY, 'theirs']);
-});
-
-test('a key that another tab has taken off the device does not come back', () => {
-  useOwnEndpoint();
-  change('aiByokPersistLocal', true);
-  storeElsewhere({ 'byok-key-local': null });
-  expect(field('aiByokKeyInput').value).toBe('');
   change('aiModelInput', 'other');
-  expect(keys()).toEqual([null, null]);
+  expect(keys()).toEqual([OWN_KEY, 'new.key']);
 });
 
 const answers = () => ['aiSettingsAnswer', 'aiNarrativeStatus'].map((id) => field(id).textContent);

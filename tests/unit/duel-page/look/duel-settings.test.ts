@@ -6,7 +6,6 @@ import {
   changeDuelVisualSettings,
   connectDuelLook,
   resetDuelVisualSettings,
-  takeOverDuelVisualSettings,
 } from '../../../../client/duel/look/duel-look.ts';
 import {
   cloneDuelVisualDefaultSettings,
@@ -16,7 +15,6 @@ import {
   saveDuelVisualSettings,
 } from '../../../../client/duel/look/duel-settings.ts';
 import { listen } from '../../../../client/platform/page-events.ts';
-import { followOtherTabs, persistentStore } from '../../../../client/platform/storage.ts';
 import { normalizeDuelCpuComputeMode } from '../../../../game/state/settings.ts';
 import { state } from '../../../../game/state/state.ts';
 
@@ -152,26 +150,20 @@ test('the page wears what is chosen, and lite mode takes it off for a while', ()
   expect(status.textContent).toBe('当前外观：原色模式 / 经典卡面 / 极简模式');
 });
 
-test('the look of another tab is worn here, and a skin is lost neither by lite mode nor by a full storage', () => {
-  followOtherTabs(KEY, takeOverDuelVisualSettings);
-  const storeElsewhere = (text: string) => {
-    localStorage.setItem(KEY, text);
-    window.dispatchEvent(new StorageEvent('storage', { key: KEY }));
-    return state.duelVisualSettings;
-  };
+test('a change of the theme leaves the skin that another tab has stored since, and brings back one lost there', () => {
   state.duelVisualSettings = cloneDuelVisualDefaultSettings();
-  storeElsewhere(JSON.stringify({ cardSkin: 'custom', customSkin: skin }));
-  expect(document.body.className).toBe('duel-card-skin-custom');
-  for (const damaged of ['{', '[]', 'null']) expect(storeElsewhere(damaged)?.customSkin).toEqual(skin);
-  // As the gate writes it
-  expect(storeElsewhere('{"cardSkin":"classic","liteMode":true,"customSkin":null}')?.customSkin).toEqual(
-    skin,
-  );
-  expect(storeElsewhere('{"customSkin":null}')?.customSkin).toBeNull();
+  localStorage.setItem(KEY, JSON.stringify({ cardSkin: 'custom', customSkin: skin }));
+  changeDuelVisualSettings({ theme: 'dark' });
+  expect(readDuelVisualSettings()).toMatchObject({ theme: 'dark', cardSkin: 'custom', customSkin: skin });
 
-  vi.spyOn(persistentStore, 'writeJson').mockReturnValueOnce(false);
-  changeDuelVisualSettings({ customSkin: skin });
-  expect(storeElsewhere('{"theme":"dark"}')?.customSkin).toEqual(skin);
+  state.duelVisualSettings = readDuelVisualSettings();
+  localStorage.setItem(KEY, JSON.stringify({ liteMode: true, customSkin: null })); // as the gate does
+  changeDuelVisualSettings({ theme: 'original' });
+  expect(readDuelVisualSettings().customSkin).toEqual(skin);
+
+  state.duelVisualSettings = cloneDuelVisualDefaultSettings();
+  resetDuelVisualSettings();
+  expect(readDuelVisualSettings()).toEqual(cloneDuelVisualDefaultSettings());
 });
 
 test('a reset forgets the imported skin and redraws the duel', () => {
