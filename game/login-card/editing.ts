@@ -162,8 +162,8 @@ const joinLines = (text: string): string => textsOf(text.split('\n').map((line) 
 /** An item that was there already may hold a comma itself, and none of them has to give way for a new one. */
 function editList(list: unknown, text: string): string[] {
   const items = textsOf(list);
-  if (text === items.join('、')) return items;
-  const whole = items.filter((item) => SEPARATORS.test(item));
+  if (text === items.join('、')) return distinct(items);
+  const whole = items.filter((item) => SEPARATORS.test(item)).sort((one, other) => other.length - one.length);
   const marked = whole.reduce((rest, item, place) => rest.replaceAll(item, `\0${place}\0`), text);
   const typed = marked
     .split(SEPARATORS)

@@ -39,8 +39,10 @@ export function reviseEntry(
   now: number,
 ): LoginCardCharacterEntry {
   const { characterId } = entry;
-  const { opened, untouched, edited } = edit;
-  const written = { ...followChanges(opened, untouched, edited), characterId };
+  const { opened, untouched } = edit;
+  // Nobody writes his tags: his words give them.
+  const edited: Loose = { ...edit.edited, ...recordFor(TAG_FIELDS, (field) => untouched[field]) };
+  const written = { ...followChanges(opened, untouched, edited), ...tidyChoices(edit), characterId };
   const hands = reviseHands(edit, characterId);
   const hasNone = hands.length === 0 && !('customHandCards' in written);
   const card = followWords(opened, hasNone ? written : withHands(written, hands));
@@ -78,6 +80,14 @@ function succeed(
   };
 }
 
+const TAG_FIELDS = [...HAND_TAG_FIELDS, 'techniqueFamilies'] as const;
+
+/** An older page has stored a grade or a stage as it was typed. */
+function tidyChoices({ opened, edited }: Edit): JsonRecord {
+  const fields = (['visibleGrade', 'stage'] as const).filter((field) => opened[field]);
+  return recordFor(fields, (field) => edited[field]);
+}
+
 /** What the workbench writes beside a grade. Any other word is somebody's own, and stays. */
 const GRADE_LABELS: readonly unknown[] = [...VISIBLE_GRADE_KEYS, ''].map(gradeLabel);
 const OWN_TIERS: readonly unknown[] = ['custom', ...SPECIAL_GRADES];
@@ -89,7 +99,7 @@ function followWords(opened: Loose, edited: Loose): JsonRecord {
     ...edited,
     ...followTechnique(opened, edited),
     ...followDomain(opened, edited),
-    ...(GRADE_LABELS.includes(officialGrade) && { officialGrade: gradeLabel(grade) }),
+    ...(Boolean(grade) && GRADE_LABELS.includes(officialGrade) && { officialGrade: gradeLabel(grade) }),
     ...(OWN_TIERS.includes(powerTier) && { powerTier: SPECIAL_GRADES.includes(grade) ? grade : 'custom' }),
   };
   const [before, after] = [readDuelCharacterCard(opened), readDuelCharacterCard(card)];
@@ -130,7 +140,7 @@ const listSpokenTags = (card: DuelCharacterCard): string[] =>
 
 /** Also off his hand cards, on which the workbench has written them. */
 function takeOffTags(card: Loose, gone: readonly unknown[]): JsonRecord {
-  const tags = pickFields(card, [...HAND_TAG_FIELDS, 'techniqueFamilies', 'tags']);
+  const tags = pickFields(card, [...TAG_FIELDS, 'tags']);
   const hands = recordsOf(card.customHandCards);
   return {
     ...card,

@@ -65,7 +65,8 @@ export function followHandForm(card: JsonRecord, opened: JsonRecord, saved: Json
   if (isSameType && isBlow(opened) === isBlow(saved)) return followed;
   const { accuracy, accuracyProfile, evasionAllowed: _evasion, ...others } = followed;
   const profile = firstText(recordOf(accuracy).profile, accuracyProfile);
-  return { ...others, ...(isSameType && profile !== 'none' && { accuracyProfile: profile }) };
+  if (!isSameType || profile === 'none') return others;
+  return { ...others, accuracyProfile: profile, ...(profile === 'unavoidable' && { evasionAllowed: false }) };
 }
 
 /** Only a blow can be evaded. */

@@ -74,6 +74,7 @@ export function dropUnnamedPicks(card: DuelCharacterCard, before: DuelCharacterC
         techniques: keep(library.techniques, ({ techniqueName }) => splitCustomDuelList(techniqueName)),
         domains: keep(library.domains, ({ domainProfile }) => splitCustomDuelList(domainProfile)),
         advanced: keep(library.advanced, traitsOf),
+        resources: keep(library.resources, ({ externalResource }) => splitCustomDuelList(externalResource)),
       },
     }),
     ...(selectedMechanisms && { selectedMechanisms: keep(selectedMechanisms, traitsOf) }),

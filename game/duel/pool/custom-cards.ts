@@ -3,6 +3,7 @@ import type { JsonRecord } from '../../base/json.ts';
 import { oncePerRecord } from '../../base/remember.ts';
 import { has } from '../../character/constitutions.ts';
 import { BODY_AND_TOOL_TAGS, ZERO_ENERGY_RESTRICTION } from '../../character/hand-tags/hand-tags.ts';
+import { getAtomicEffectsOf } from '../actions/atomic.ts';
 import { getDuelSpecialCardByCardId } from '../actions/battle-cards.ts';
 import { prepareDirectBattleCardRuntimeAction } from '../actions/preparation.ts';
 import { getBattleRuntimeActionCostCe } from '../actions/price.ts';
@@ -69,10 +70,14 @@ function normalizeOwnedCustomDuelSpecialAction(
   };
 }
 
-/** A body without cursed energy is dealt what costs it nothing. Prepared, a card says all by which it is priced. */
+/**
+ * A body without cursed energy is dealt what costs it nothing. Prepared, a card says all by which it is priced; but what
+ * changes its form when it is played may be no blow any more.
+ */
 function giveToBody(own: DuelAction): DuelAction {
   const played = prepareDirectBattleCardRuntimeAction(own);
-  const isFree = isFreeWithoutEnergy(played) || getBattleRuntimeActionCostCe(played, { maxCe: 0 }) === 0;
+  const staysBlow = isFreeWithoutEnergy(played) && getAtomicEffectsOf(played, 'set_action_mode').length === 0;
+  const isFree = staysBlow || getBattleRuntimeActionCostCe(played, { maxCe: 0 }) === 0;
   if (!isFree) return own;
   const specialHandTags = [...(own.specialHandTags ?? []), ZERO_ENERGY_RESTRICTION];
   const tags = [...(own.tags ?? []), ZERO_ENERGY_RESTRICTION];

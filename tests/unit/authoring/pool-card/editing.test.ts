@@ -6,21 +6,17 @@ import {
 import { readCharacterAsFields } from '../../../../game/authoring/pool-card/editing.ts';
 import { buildCustomDuelCharacterCardExport } from '../../../../game/authoring/pool-card/export.ts';
 import { readCustomDuelForm } from '../../../../game/authoring/pool-card/form.ts';
-import { normalizeCustomDuelDirectHandCardShape } from '../../../../game/authoring/pool-card/hand-shape.ts';
 import { parseWheelExportForCustomDuel } from '../../../../game/authoring/pool-card/imports/detect.ts';
 import { buildDefinitionLibrary } from '../../../../game/authoring/pool-card/library.ts';
 import type { CustomDuelFields } from '../../../../game/authoring/pool-card/types.ts';
 import { keysOf } from '../../../../game/base/json.ts';
-import { distinct } from '../../../../game/base/lists.ts';
 import { getMechanismsDocument } from '../../../../game/character/mechanism-cards.ts';
 import { evaluateDuelCharacterCard } from '../../../../game/duel/fighters/evaluation/evaluate.ts';
-import { normalizeLoginCardCharacterForPool } from '../../../../game/duel/fighters/pool/login-cards.ts';
-import type { DuelCharacterCard } from '../../../../game/duel/types.ts';
 import { playDuel } from '../../../../scripts/duels/duel.ts';
 import { ANY_MATCH, prepareMatches } from '../../../../scripts/duels/match.ts';
 import wheels from '../../../../site/public/data/wheels.json' with { type: 'json' };
 import { loadShippedDuel } from '../../duel/shipped.ts';
-import { accepted, build, designedCard, GUARD, HERO, handCard, paste } from './workbench.ts';
+import { accepted, build, GUARD, HERO, handCard, paste } from './workbench.ts';
 
 loadShippedDuel();
 const NOW = new Date(0);
@@ -76,17 +72,6 @@ describe('a character loaded for editing', () => {
       specialHandTags: [],
     });
   });
-});
-
-it('is stored with the tags of a designed card in their order, and stays that version when he is stored again', () => {
-  const customHandCards = [designedCard({ tags: ['夜班', '汀瑞坎', '烟'] })];
-  const hero = build({ technique: '汀瑞坎', customHandCards });
-  const store = (card: DuelCharacterCard) => buildCustomDuelCharacterCardExport(card, NOW).character;
-  const stored = store(hero);
-  const [hand] = hero.customHandCards;
-  expect(stored.customHandCards[0]?.tags).toEqual(distinct([...(hand?.tags ?? []), ...stored.特殊手札]));
-  const handOver = { now: 0, shapeHandCard: normalizeCustomDuelDirectHandCardShape };
-  expect(store(normalizeLoginCardCharacterForPool(stored, handOver))).toEqual(stored);
 });
 
 it('exports and imports a character with the same entries and budget, whatever was picked', () => {

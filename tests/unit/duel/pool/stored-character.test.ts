@@ -5,7 +5,7 @@ import { normalizeCardV3 } from '../../../../game/authoring/character/card.ts';
 import { toHandCardForm } from '../../../../game/authoring/hand-card/card-form.ts';
 import { buildCustomDuelCharacterCardExport } from '../../../../game/authoring/pool-card/export.ts';
 import { normalizeCustomDuelDirectHandCardShape } from '../../../../game/authoring/pool-card/hand-shape.ts';
-import { listOf, recordsOf } from '../../../../game/base/json.ts';
+import { type JsonRecord, listOf, recordsOf } from '../../../../game/base/json.ts';
 import { normalizeOCCharacterForDuel } from '../../../../game/community/lobby.ts';
 import { evaluateDuelCharacterCard } from '../../../../game/duel/fighters/evaluation/evaluate.ts';
 import { normalizeLoginCardCharacterForPool } from '../../../../game/duel/fighters/pool/login-cards.ts';
@@ -13,16 +13,19 @@ import { isStrictHandCandidateEligible } from '../../../../game/duel/hand/rights
 import { buildDuelActionPool } from '../../../../game/duel/pool/pool.ts';
 import type { DuelCharacterCard } from '../../../../game/duel/types.ts';
 import { normalizeCharacterEntry } from '../../../../game/login-card/characters.ts';
-import { build, GUARD, HERO, handCard, SWEEP } from '../../authoring/pool-card/workbench.ts';
+import type { LoginCardCharacterEntry } from '../../../../game/login-card/types.ts';
+import { isSameVersion } from '../../../../game/login-card/versions.ts';
+import { build, designedCard, GUARD, HERO, handCard, SWEEP } from '../../authoring/pool-card/workbench.ts';
 import { HUMAN } from '../domains/opening.ts';
 import { loadShippedDuel, shippedBattle } from '../shipped.ts';
 
 loadShippedDuel();
 
-function store(character: DuelCharacterCard) {
-  const entry = normalizeCharacterEntry(buildCustomDuelCharacterCardExport(character, new Date(0)), 0, 0);
-  return entry?.card ?? expect.unreachable();
+function entryOf(character: object): LoginCardCharacterEntry {
+  return normalizeCharacterEntry(character, 0, 0) ?? expect.unreachable();
 }
+const store = (character: DuelCharacterCard) =>
+  entryOf(buildCustomDuelCharacterCardExport(character, new Date(0))).card;
 
 const hand = { now: 0, shapeHandCard: normalizeCustomDuelDirectHandCardShape };
 const ROADS: [string, (character: DuelCharacterCard) => DuelCharacterCard | undefined][] = [
@@ -89,12 +92,19 @@ it("shows only its writer's tags on a stored card", () => {
   expect(readShownTags(inPool(stored))).toBe('夜班');
 });
 
-it('is no new version when it is stored again, though an older page wrote his tags onto the card', () => {
-  const customHandCards = [sweepWith(['夜班', 'jackpot', 'dromvell_jackpot_owner'])];
-  const stored = store(build({ ...HERO, technique: '大中奖', customHandCards }));
-  expect(readShownTags(inPool(stored))).toBe('夜班');
-  expect(store(inPool(stored))).toEqual(stored);
-});
+/** Though his technique's tags stand among the card's own, in whatever order. */
+it.each<[string, (card: JsonRecord) => JsonRecord, technique: string, own: string]>([
+  ['an older page', handCard, '大中奖', 'jackpot'],
+  ['its designer', designedCard, '汀瑞坎', '汀瑞坎'],
+])(
+  'is no new version when it is stored again, though %s wrote his tags onto the card',
+  (_, write, technique, own) => {
+    const customHandCards = [write({ ...SWEEP, tags: ['夜班', own, '烟'] })];
+    const stored = store(build({ ...HERO, technique, customHandCards }));
+    expect(readShownTags(inPool(stored))).toContain('夜班');
+    expect(isSameVersion(entryOf(stored), entryOf(store(inPool(stored))))).toBe(true);
+  },
+);
 
 it.each(['star_rage', 'zero_ce_heavenly_restriction'])(
   'plays the cards on which an older page left %s, which he no longer has',

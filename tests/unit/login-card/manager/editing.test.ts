@@ -264,6 +264,40 @@ test('what has no field of its own is changed in the JSON box, also of somebody 
   });
 });
 
+test('tags, repeats and more cards than a character may have are not to be had through the JSON box', () => {
+  const entry = storeBuilt({ ...HERO, technique: '折纸', tools: '欧佛林' });
+  const untouched = openCharacter(entry.card);
+  const [hand] = recordsOf(untouched.customHandCards);
+  const written = {
+    ...untouched,
+    特殊手札: ['ten_shadows'],
+    techniqueFamilies: ['ten_shadows'],
+    loadout: ['欧佛林', '欧佛林'],
+    customHandCards: Array.from({ length: 20 }, (_, place) => ({
+      ...hand,
+      id: `card-${place}`,
+      healing: 400,
+    })),
+  };
+  const edited = editCharacter(written, describeCharacter(written), written.customHandCards);
+  const { card } = reviseEntry(entry, { opened: entry.card, untouched, edited }, 0);
+  expect(strengthOf({ ...entry, card })).toEqual(strengthOf(entry));
+  expect(card.techniqueFamilies).toEqual(entry.card.techniqueFamilies);
+  const hands = recordsOf(card.customHandCards);
+  expect([hands.length, hands[0]?.healing]).toEqual([16, undefined]);
+});
+
+test('a grade that an older page stored as it was typed is understood', () => {
+  const raw = { visibleGrade: '一级', officialGrade: '二级', stage: '维林' };
+  expect(save(stored({ ...plain.card, ...raw })).card).toMatchObject({
+    visibleGrade: 'grade1',
+    officialGrade: '一级',
+    stage: 'velin',
+  });
+  const labelled = save(stored({ ...plain.card, officialGrade: '一级' })).card;
+  expect([labelled.visibleGrade, labelled.officialGrade]).toEqual([undefined, '一级']);
+});
+
 test("a grade in somebody's own words stays", () => {
   const own = { officialGrade: '特级咒灵', powerTier: 'disasterCurse' };
   expect(save(stored({ ...plain.card, ...own }), { visibleGrade: '一级' }).card).toMatchObject(own);
