@@ -1,6 +1,5 @@
 // What the tutorial remembers: the player's progress, kept on the device, and the course that it is offering.
 import { PLATFORM_BUILD_VERSION } from '../../game/base/build.ts';
-import { followChanges } from '../../game/base/json.ts';
 import { getTutorialCourse } from '../../game/tutorial/catalogue.ts';
 import type { TutorialCourse } from '../../game/tutorial/course.ts';
 import {
@@ -30,10 +29,8 @@ export function readProgress(): TutorialProgress {
 
 /** Where storage is refused, the progress lasts as long as the page. */
 export function writeProgress(progress: TutorialProgress): void {
-  // Another tab may have completed a course since.
-  const courses = followChanges(readProgress().courses, tutorial.progress.courses, progress.courses);
   tutorial.progress = progress;
-  persistentStore.writeJson(TUTORIAL_PROGRESS_STORAGE_KEY, { ...progress, courses });
+  persistentStore.writeJson(TUTORIAL_PROGRESS_STORAGE_KEY, progress);
   announce('vesk-tutorial-state', getState());
 }
 

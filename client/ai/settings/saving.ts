@@ -7,7 +7,6 @@ import { setValue } from '../../page/writes.ts';
 import { persistentStore } from '../../platform/storage.ts';
 import {
   AI_BASE_URL_STORAGE_KEY,
-  AI_BYOK_LOCAL_KEY,
   AI_BYOK_PERSIST_LOCAL_STORAGE_KEY,
   AI_MODEL_STORAGE_KEY,
   AI_OUTPUT_TOKENS_STORAGE_KEY,
@@ -45,8 +44,8 @@ export const ADDRESS_INCOMPLETE =
   'Base URL 要以 https:// 开头（本机接口可用 http://），例如 https://api.example.com/v1。';
 const KEY_NOT_KEPT = '浏览器存储已满或不可用：API Key 未能保存到本机，关闭页面后需要重新填写。';
 
-/** What the fields said when they were last filled or saved. Only what differs is stored: the rest may be another tab's. */
-let shown: Readonly<Record<string, string>> = {};
+/** What the fields said when they were last filled or stored. Only what differs is stored: the rest may be another tab's. */
+let shown: Record<string, string> = {};
 
 export function fillAiSettings(): void {
   setValue(els.aiProviderMode, normalizeAiMode(stored(AI_PROVIDER_MODE_STORAGE_KEY)));
@@ -70,9 +69,10 @@ export function syncAiProviderForMode(): void {
     stored(AI_OUTPUT_TOKENS_STORAGE_KEY) || String(getAiProviderRules().maxOutputTokens),
   );
   if (readAiByokKey()) setValue(els.aiByokKeyInput, AI_KEY_MASK);
-  // The next save puts the key where the box says. Beside a key of this session, the one on the device is another tab's.
-  const isWished = stored(AI_BYOK_PERSIST_LOCAL_STORAGE_KEY) === 'yes' && !stored(AI_BYOK_LOCAL_KEY);
-  if (els.aiByokPersistLocal) els.aiByokPersistLocal.checked = isWished || isAiByokKeyOnDevice();
+  // The next save puts the key where the box says. Beside a key of this session, the stored wish may be another tab's.
+  const isWished = stored(AI_BYOK_PERSIST_LOCAL_STORAGE_KEY) === 'yes';
+  if (els.aiByokPersistLocal)
+    els.aiByokPersistLocal.checked = readAiByokKey() ? isAiByokKeyOnDevice() : isWished;
 }
 
 /** Outside custom mode the player's own endpoint stays stored as it was. */
@@ -80,14 +80,13 @@ export function saveAiProviderSettings(): void {
   // Fields that have not been filled yet hold nothing of the player's.
   if (els.aiProviderMode?.disabled) return;
   const { aiMode, apiKey, byokPersistLocal } = getAiProviderSettings();
-  const former = shown;
-  shown = readFields();
-  for (const [key, value] of Object.entries(shown)) if (value !== former[key]) store(key, value);
+  const wasKept = shown[AI_BYOK_PERSIST_LOCAL_STORAGE_KEY] === 'yes';
+  for (const [key, value] of Object.entries(readFields()))
+    if (value !== shown[key] && store(key, value)) shown[key] = value;
   if (aiMode === 'custom') {
     // Also a key that was saved before goes where the box now says. A box that was empty before takes none off the device:
     // another tab may have put it there since.
-    const isMoved = byokPersistLocal || former[AI_BYOK_PERSIST_LOCAL_STORAGE_KEY] === 'yes';
-    if (isMoved || apiKey !== readAiByokKey()) saveAiByokKey(apiKey, byokPersistLocal);
+    if (byokPersistLocal || wasKept || apiKey !== readAiByokKey()) saveAiByokKey(apiKey, byokPersistLocal);
     if (readAiByokKey()) setValue(els.aiByokKeyInput, AI_KEY_MASK);
     const isUnkept = byokPersistLocal && apiKey !== '' && !isAiByokKeyOnDevice();
     tellOfTrouble((isAddressIncomplete() && ADDRESS_INCOMPLETE) || (isUnkept && KEY_NOT_KEPT) || '');
@@ -147,7 +146,9 @@ function readFields(): Record<string, string> {
 
 const stored = (key: string): string => persistentStore.read(key)?.trim() ?? '';
 
-function store(key: string, value: string): void {
-  if (value) persistentStore.write(key, value);
-  else persistentStore.remove(key);
+/** Storage may be full. */
+function store(key: string, value: string): boolean {
+  if (value) return persistentStore.write(key, value);
+  persistentStore.remove(key);
+  return true;
 }

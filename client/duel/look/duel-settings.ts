@@ -1,5 +1,5 @@
 // The player's choices for the duel, kept from visit to visit: how it looks and how the CPU plays.
-import { isRecord, isSameJson, keysOf, pickFields, recordOf } from '../../../game/base/json.ts';
+import { isRecord, isSameJson } from '../../../game/base/json.ts';
 import { memberOf } from '../../../game/base/lists.ts';
 import {
   type CpuComputeMode,
@@ -94,12 +94,12 @@ export function getDuelVisualSettingsSnapshot(): DuelVisualSettings {
 export const readDuelVisualSettings = (): DuelVisualSettings =>
   normalizeDuelVisualSettings(persistentStore.readJson(DUEL_VISUAL_SETTINGS_STORAGE_KEY));
 
-/** What differs from `before`. Another tab may have stored the rest since; a skin that only this one has comes back. */
+/** `before` is the look that has just been changed. A skin that another tab has imported since stays, and is worn. */
 export function saveDuelVisualSettings(before: Partial<DuelVisualSettings> = {}): boolean {
   const settings = normalizeDuelVisualSettings(state.duelVisualSettings);
-  const stored = recordOf(persistentStore.readJson(DUEL_VISUAL_SETTINGS_STORAGE_KEY));
-  const customSkin = stored.customSkin ?? settings.customSkin;
-  const changed = keysOf(settings).filter((key) => !isSameJson(before[key], settings[key]));
-  const written = Object.assign({}, settings, stored, { customSkin }, pickFields(settings, changed));
-  return persistentStore.writeJson(DUEL_VISUAL_SETTINGS_STORAGE_KEY, normalizeDuelVisualSettings(written));
+  const { cardSkin, customSkin } = readDuelVisualSettings();
+  const isUntouched = (key: keyof DuelVisualSettings) => isSameJson(before[key], settings[key]);
+  if (customSkin && isUntouched('customSkin'))
+    Object.assign(settings, isUntouched('cardSkin') && { cardSkin }, { customSkin });
+  return persistentStore.writeJson(DUEL_VISUAL_SETTINGS_STORAGE_KEY, settings);
 }

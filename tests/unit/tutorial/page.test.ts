@@ -8,7 +8,7 @@ import { TutorialSystem } from '../../../client/tutorial/index.ts';
 import { writeProgress } from '../../../client/tutorial/memory.ts';
 import type { RankedFlowStep } from '../../../game/online/constants.ts';
 import { publish } from '../../../game/registry/namespaces.ts';
-import { completeTutorial, createInitialTutorialProgress } from '../../../game/tutorial/progress.ts';
+import { createInitialTutorialProgress } from '../../../game/tutorial/progress.ts';
 
 const signIn = (hasLogin: boolean, isCompetitionCard = false) =>
   publish('VeskLoginCard', { hasLogin: () => hasLogin, isCompetitionCard: () => isCompetitionCard });
@@ -71,18 +71,6 @@ test('the course on ranked matches follows the match, even out of the dock, and 
   reach('recap');
   expect([shown(), dockText(), getBattlePageState().activePage]).toEqual(['积分赛 5/5', '', 'points']);
   expect(queueUp).not.toHaveBeenCalled();
-});
-
-test('a course that another tab has completed since stays completed', () => {
-  TutorialSystem.startCourse('online');
-  const key = 'vesk-tutorial-progress-v2';
-  const elsewhere = completeTutorial(createInitialTutorialProgress(), 'wheel');
-  localStorage.setItem(key, JSON.stringify(elsewhere));
-  els.tutorialNextBtn?.click();
-  expect(JSON.parse(localStorage.getItem(key) ?? '')).toMatchObject({
-    active: { courseId: 'online', stepIndex: 1 },
-    courses: elsewhere.courses,
-  });
 });
 
 test('a hidden target is highlighted after the whole search, unless the player has gone on', async () => {
