@@ -4,7 +4,7 @@ import { STAT_KEYS } from '../authoring/character/types.ts';
 import { readHandCardType } from '../authoring/hand-card/card-types.ts';
 import { isRecord, type JsonRecord, listOf, recordFor, recordOf } from '../base/json.ts';
 import { distinct, memberOf } from '../base/lists.ts';
-import { finiteOr, roundTo, toNumber } from '../base/numbers.ts';
+import { clamp, finiteOr, roundTo, toNumber } from '../base/numbers.ts';
 import { normalizeVisibleGradeKey } from '../base/visible-grades.ts';
 import { DUEL_RANKS } from '../character/ranks.ts';
 import { CARD_RISKS } from '../duel/battle-cards/format.ts';
@@ -15,7 +15,10 @@ import { firstText, trimmedText, wholeNumber } from './fields.ts';
 
 type Loose = Readonly<JsonRecord>;
 
-const LIST_LENGTH = 24;
+/** For what is newly typed. What is longer already stays for as long as nobody touches it. */
+const [NAME_LENGTH, TEXT_LENGTH, LIST_LENGTH] = [80, 160, 24];
+/** The workbench lists a technique, twelve traits and eighteen picks. */
+const MOST_LISTED = 31;
 const SEPARATORS = /[\r\n,，、;；]+/;
 
 export interface Edit {
@@ -72,7 +75,7 @@ export function openCharacter(card: Loose): JsonRecord {
 }
 
 export function editCharacter(draft: Loose, texts: CharacterTexts, hands: JsonRecord[]): JsonRecord {
-  const displayName = trimmedText(texts.displayName, draft.displayName) || UNNAMED_CHARACTER;
+  const displayName = cut(trimmedText(texts.displayName, draft.displayName)) || UNNAMED_CHARACTER;
   const stats = recordOf(draft.baseStats);
   const techniqueText = joinLines(texts.techniqueText);
   return {
@@ -84,7 +87,7 @@ export function editCharacter(draft: Loose, texts: CharacterTexts, hands: JsonRe
     techniquePower: readRank(texts.techniquePower || draft.techniquePower) ?? 'B',
     baseStats: {
       ...stats,
-      ...recordFor(STAT_KEYS, (stat) => readRank(texts[stat]) ?? firstText(stats[stat], 'B')),
+      ...recordFor(STAT_KEYS, (stat) => readRank(texts[stat]) ?? readRank(stats[stat]) ?? 'B'),
     },
     techniqueText,
     techniqueName: firstText(techniqueText, draft.techniqueName, '无'),
@@ -157,16 +160,22 @@ const textsOf = (list: unknown): string[] =>
 const joinList = (list: unknown): string => textsOf(list).join('、');
 
 /** One name a line is another way to list them. */
-const joinLines = (text: string): string => textsOf(text.split('\n').map((line) => line.trim())).join('、');
+const joinLines = (text: string): string =>
+  textsOf(text.split('\n').map((line) => line.trim()))
+    .join('、')
+    .slice(0, TEXT_LENGTH);
+
+const cut = (text: string): string => text.slice(0, NAME_LENGTH);
 
 /** An item that was there already may hold a comma itself, and none of them has to give way for a new one. */
 function editList(list: unknown, text: string): string[] {
   const items = textsOf(list);
-  if (text === items.join('、')) return distinct(items);
+  if (text === items.join('、')) return distinct(items.map(cut)).slice(0, MOST_LISTED);
   const whole = items.filter((item) => SEPARATORS.test(item)).sort((one, other) => other.length - one.length);
   const marked = whole.reduce((rest, item, place) => rest.replaceAll(item, `\0${place}\0`), text);
   const typed = marked
     .split(SEPARATORS)
-    .map((part) => part.replace(/\0(\d+)\0/g, (_, place) => whole[place] ?? '').trim());
-  return distinct(textsOf(typed)).slice(0, Math.max(LIST_LENGTH, items.length));
+    .map((part) => part.replace(/\0(\d+)\0/g, (_, place) => whole[place] ?? '').trim())
+    .map((part) => (items.includes(part) ? part : cut(part)));
+  return distinct(textsOf(typed)).slice(0, clamp(items.length, LIST_LENGTH, MOST_LISTED));
 }

@@ -14,10 +14,10 @@ type Loose = Readonly<JsonRecord>;
 export function reviseHands({ opened, untouched, edited }: Edit, characterId: string): JsonRecord[] {
   const stored = getLoginCardEditableHands(opened);
   const shown = recordsOf(untouched.customHandCards);
-  const hands = recordsOf(edited.customHandCards).map((hand) => {
+  const hands = recordsOf(edited.customHandCards).map((hand, row) => {
     const same = stored[shown.findIndex((each) => isSameJson(each, hand))];
     if (same) return same;
-    const place = shown.findIndex(({ id }) => id === hand.id);
+    const place = shown[row]?.id === hand.id ? row : shown.findIndex(({ id }) => id === hand.id);
     const [own, before] = [stored[place], shown[place]];
     const revised = own && before ? reviseHand(own, before, hand) : playHand(hand);
     return normalizeCustomDuelDirectHandCardShape(revised, [], characterId);

@@ -42,7 +42,12 @@ export function reviseEntry(
   const { opened, untouched } = edit;
   // Nobody writes his tags: his words give them.
   const edited: Loose = { ...edit.edited, ...recordFor(TAG_FIELDS, (field) => untouched[field]) };
-  const written = { ...followChanges(opened, untouched, edited), ...tidyChoices(edit), characterId };
+  const written = {
+    ...followChanges(opened, untouched, edited),
+    ...tidyChoices(edit),
+    characterId,
+    customDuel: true,
+  };
   const hands = reviseHands(edit, characterId);
   const hasNone = hands.length === 0 && !('customHandCards' in written);
   const card = followWords(opened, hasNone ? written : withHands(written, hands));

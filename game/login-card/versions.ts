@@ -33,10 +33,7 @@ function readLine(stored: unknown): Line {
   return { versions: listOf(versions).map((each) => firstText(each)), answered: wholeNumber(answered) };
 }
 
-/**
- * What somebody wrote, without what follows from it, or tells when and how often it was saved. In which order his tags and
- * tools stand, each build has its own way.
- */
+/** What somebody wrote, without what follows from it, or tells when and how often it was saved. */
 function fingerprint({ card, characterId }: LoginCardCharacterEntry): string {
   const {
     id: _again,
@@ -47,13 +44,8 @@ function fingerprint({ card, characterId }: LoginCardCharacterEntry): string {
     powerAssessment: _assessment,
     ...written
   } = normalizeCharacterCard(card, characterId, 0);
-  return stableHash(
-    JSON.parse(JSON.stringify(written), (_, value) => (isTexts(value) ? value.sort() : value)),
-  );
+  return stableHash(written);
 }
-
-const isTexts = (value: unknown): value is string[] =>
-  Array.isArray(value) && value.every((entry) => typeof entry === 'string');
 
 export const isSameVersion = (one: LoginCardCharacterEntry, other: LoginCardCharacterEntry): boolean =>
   isSameJson(one.card, other.card) || fingerprint(one) === fingerprint(other);

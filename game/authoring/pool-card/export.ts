@@ -1,7 +1,7 @@
 // A character packed for the player's login card. The workbench's import reads the same record back.
 import { APP_BUILD_VERSION } from '../../base/build.ts';
 import { messageOf } from '../../base/errors.ts';
-import { copyJson } from '../../base/json.ts';
+import { copyJson, type JsonRecord, listOf, recordOf } from '../../base/json.ts';
 import { gradeLabel } from '../../base/visible-grades.ts';
 import { buildDuelSpecialTagEvidenceText } from '../../character/hand-tags/hand-tag-evidence.ts';
 import { normalizeCustomDuelMechanismSourceTags } from '../../duel/fighters/pool/mechanism-source-tags.ts';
@@ -107,10 +107,25 @@ function normalizeCustomDuelCharacterCardForExport(card: DuelCharacterCard) {
     debugManualCombatScore: card.debugManualCombatScore,
     debugManualCombatUnit: card.debugManualCombatUnit,
     customHandCards: (card.customHandCards ?? []).map((hand) =>
-      normalizeCustomDuelDirectHandCardShape(hand, tags),
+      normalizeCustomDuelDirectHandCardShape(putTagsInPlace(hand, tags), tags),
     ),
     notes: card.notes || NONE,
   });
+}
+
+/**
+ * One of the character's tags may stand among the card's own, if its designer or an older page wrote it there. It goes back
+ * to its place: in another order the untouched character would be a new version, and his other devices would ask which
+ * one stays.
+ */
+function putTagsInPlace(hand: JsonRecord, given: readonly unknown[]): JsonRecord {
+  const tags = [...listOf(hand.tags)];
+  const written = listOf(recordOf(hand.canonicalCard).tags);
+  let place = tags.findIndex((tag) => written.includes(tag) || given.includes(tag));
+  for (const tag of written)
+    if (tags.includes(tag)) place = tags.indexOf(tag) + 1;
+    else if (given.includes(tag)) tags.splice(place++, 0, tag);
+  return { ...hand, tags };
 }
 
 function collectTags(card: DuelCharacterCard) {

@@ -264,7 +264,7 @@ test('what has no field of its own is changed in the JSON box, also of somebody 
   });
 });
 
-test('tags, repeats and more cards than a character may have are not to be had through the JSON box', () => {
+test('tags, repeats, endless names and more cards than he may have are not to be had through the JSON box', () => {
   const entry = storeBuilt({ ...HERO, technique: '折纸', tools: '欧佛林' });
   const untouched = openCharacter(entry.card);
   const [hand] = recordsOf(untouched.customHandCards);
@@ -273,6 +273,9 @@ test('tags, repeats and more cards than a character may have are not to be had t
     特殊手札: ['ten_shadows'],
     techniqueFamilies: ['ten_shadows'],
     loadout: ['欧佛林', '欧佛林'],
+    baseStats: { ...(entry.card.baseStats as object), efficiency: 'EXXX' },
+    displayName: '岚'.repeat(40_000),
+    customDuel: false,
     customHandCards: Array.from({ length: 20 }, (_, place) => ({
       ...hand,
       id: `card-${place}`,
@@ -285,6 +288,7 @@ test('tags, repeats and more cards than a character may have are not to be had t
   expect(card.techniqueFamilies).toEqual(entry.card.techniqueFamilies);
   const hands = recordsOf(card.customHandCards);
   expect([hands.length, hands[0]?.healing]).toEqual([16, undefined]);
+  expect([card.displayName.length, card.customDuel]).toEqual([80, true]);
 });
 
 test('a grade that an older page stored as it was typed is understood', () => {
