@@ -39,11 +39,9 @@ export function editLoginCardCharacterPanel(characterId: string): void {
   }
   const told = `正在编辑：${entry.displayName}。`;
   const opened = copyJson(entry.card);
-  const draft = openCharacter(opened);
-  fillForm(draft);
-  const untouched = buildLoginCardEditorDraftFromGraphical(draft);
   const begunFrom = versionOf(payload, characterId);
-  renderLoginCardCharacterEditor({ payload, characterId, opened, untouched, draft, begunFrom, told });
+  const draft = openCharacter(opened);
+  renderLoginCardCharacterEditor({ payload, characterId, opened, draft, begunFrom, told });
   setManagerStatus(told);
   els.loginCardCharacterEditor?.focus({ preventScroll: true });
   els.loginCardCharacterEditor?.scrollIntoView({ block: 'start' });
@@ -124,10 +122,11 @@ export async function saveLoginCardCharacterEditor(): Promise<void> {
   );
 }
 
-function renderLoginCardCharacterEditor(opened: Editing): void {
-  editing = opened;
+/** Without a reading of the untouched form it has just been opened. */
+function renderLoginCardCharacterEditor(opened: Omit<Editing, 'untouched'> & Partial<Editing>): void {
   els.loginCardCharacterEditor?.toggleAttribute('hidden', false);
   fillForm(opened.draft);
+  editing = { untouched: buildLoginCardEditorDraftFromGraphical(opened.draft), ...opened };
   refreshLoginCardEditorJsonFromGraphical();
   lockForm(isLocked(opened.payload));
   tell(describeRights(opened.payload));

@@ -2,7 +2,7 @@
 
 import type { ValidationIssue } from '../../../game/authoring/character/types.ts';
 import { validateCardV3 } from '../../../game/authoring/character/validation.ts';
-import { readCustomDuelHandForm, toHandCardForm } from '../../../game/authoring/hand-card/card-form.ts';
+import { readCustomDuelHandForm } from '../../../game/authoring/hand-card/card-form.ts';
 import { toCanonicalHandCard } from '../../../game/authoring/pool-card/hand-forms.ts';
 import { firstText } from '../../../game/authoring/pool-card/written.ts';
 import type { JsonRecord } from '../../../game/base/json.ts';
@@ -30,8 +30,8 @@ export function addCustomDuelHandCard(): void {
     updateCustomDuelHandStatus('还没有保存：新的效果描述等着识别。', true);
     return;
   }
-  const written = { ...(edited && toHandCardForm(edited)), ...readHandCardControls() };
-  const read = readCustomDuelHandForm(written, firstText(edited?.id) || nextDraftId());
+  const id = firstText(edited?.id) || nextDraftId();
+  const read = readCustomDuelHandForm(readHandCardControls(), id, edited);
   if (!read.ok) {
     showRefusal(read.issue);
     return;

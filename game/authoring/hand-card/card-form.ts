@@ -50,12 +50,14 @@ export interface HandCardForm {
   fields: HandCardFields;
   /** Without the two that stand for the fields `stability` and `domainLoad`. */
   effects: AtomicEffect[];
-  /** The card that fills it, if the AI designed that: it says more than the form asks. */
-  designed?: JsonRecord;
 }
 
-/** The first thing that is wrong ends the reading. */
-export function readCustomDuelHandForm(form: HandCardForm, id: string): Outcome<JsonRecord> {
+/** The first thing that is wrong ends the reading. `edited` is the card that filled the form, if one did. */
+export function readCustomDuelHandForm(
+  form: HandCardForm,
+  id: string,
+  edited?: JsonRecord,
+): Outcome<JsonRecord> {
   if (!nameIn(form.fields)) return refuse('name', 'required', '请先填写手札名称。');
   if (!form.fields.type.trim()) return refuse('type', 'required', '请选择手札类型。');
   const checked = checkHandCardForm(form);
@@ -66,7 +68,7 @@ export function readCustomDuelHandForm(form: HandCardForm, id: string): Outcome<
   const [issue] = checked.value.errors;
   if (issue) return { ok: false, issue };
   const card = makeCard(checked.value, form, id);
-  return accept(form.designed ? keepDesign(form.designed, card) : card);
+  return accept(edited?.source === 'ai' ? keepDesign(edited, card) : card);
 }
 
 /** An edited card keeps its id to the letter, also one that the canonical record would have tidied. */
@@ -159,7 +161,6 @@ export function toHandCardForm(played: JsonRecord): HandCardForm {
       ...recordFor(SCALE_KEYS, (key) => String(card.scaleWith[key])),
     },
     effects: card.effects.filter(({ id }) => !memberOf(Object.values(ADJUSTMENT_IDS), id)),
-    ...(played.source === 'ai' && { designed: played }),
   };
 }
 

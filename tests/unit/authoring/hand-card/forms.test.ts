@@ -121,7 +121,7 @@ describe('a designed card on the form', () => {
   const save = (card: JsonRecord, changes: Partial<HandCardFields> = {}) => {
     const form = toHandCardForm(card);
     const fields = { ...form.fields, ...changes };
-    return accepted(readCustomDuelHandForm({ ...form, fields }, String(card.id)));
+    return accepted(readCustomDuelHandForm({ ...form, fields }, String(card.id), card));
   };
   const own = (card: JsonRecord): JsonRecord => build({ customHandCards: [card] }).customHandCards[0] ?? {};
 
