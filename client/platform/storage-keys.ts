@@ -18,6 +18,8 @@ export const AI_MODEL_STORAGE_KEY = 'vesk-ai-model-v1';
 export const AI_OUTPUT_TOKENS_STORAGE_KEY = 'vesk-ai-output-tokens-v1';
 /** For this session only; the local key holds it when the player chose to keep it on the device. */
 export const AI_BYOK_SESSION_KEY = 'vesk-ai-byok-key-session-v1';
+/** Beside that key: the address that it was typed for. */
+export const AI_BYOK_SESSION_BASE_URL_KEY = 'vesk-ai-byok-base-url-session-v1';
 export const AI_BYOK_LOCAL_KEY = 'vesk-ai-byok-key-local-v1';
 export const AI_BYOK_PERSIST_LOCAL_STORAGE_KEY = 'vesk-ai-byok-persist-local-v1';
 export const AI_DAILY_USAGE_STORAGE_KEY = 'vesk-ai-daily-usage-v1';

@@ -1,7 +1,13 @@
-// The player's own key. It lies in one of the two stores; its field shows a mask in its place.
+// The player's own key. It lies in one of the two stores, beside the address that it is for; its field shows a mask in
+// its place. What lies on the device is every tab's.
 import { els } from '../../page/elements.ts';
 import { persistentStore, sessionStore } from '../../platform/storage.ts';
-import { AI_BYOK_LOCAL_KEY, AI_BYOK_SESSION_KEY } from '../../platform/storage-keys.ts';
+import {
+  AI_BASE_URL_STORAGE_KEY,
+  AI_BYOK_LOCAL_KEY,
+  AI_BYOK_SESSION_BASE_URL_KEY,
+  AI_BYOK_SESSION_KEY,
+} from '../../platform/storage-keys.ts';
 
 export const AI_KEY_MASK = '••••••••••••';
 
@@ -11,6 +17,17 @@ export const readAiByokKey = (): string =>
 /** This tab's own key. Beside one of its session, another tab may keep its there. */
 export const isAiByokKeyOnDevice = (): boolean =>
   !sessionStore.read(AI_BYOK_SESSION_KEY) && Boolean(persistentStore.read(AI_BYOK_LOCAL_KEY));
+
+export const isDeviceKeyAnothers = (): boolean =>
+  Boolean(sessionStore.read(AI_BYOK_SESSION_KEY) && persistentStore.read(AI_BYOK_LOCAL_KEY));
+
+/** The address beside the key that counts. */
+export const readAiBaseUrl = (): string =>
+  sessionStore.read(AI_BYOK_SESSION_BASE_URL_KEY) ?? persistentStore.read(AI_BASE_URL_STORAGE_KEY) ?? '';
+
+export function keepAiBaseUrlInSession(baseUrl: string): void {
+  if (sessionStore.read(AI_BYOK_SESSION_KEY)) sessionStore.write(AI_BYOK_SESSION_BASE_URL_KEY, baseUrl);
+}
 
 /** A key that is only typed counts before the stored one. */
 export const getCurrentAiByokKey = (): string => readKey(els.aiByokKeyInput?.value ?? '') || readAiByokKey();
@@ -28,6 +45,7 @@ export function saveAiByokKey(rawValue: string, persistLocal: boolean): boolean 
 
 export function forgetAiByokKey(): void {
   sessionStore.remove(AI_BYOK_SESSION_KEY);
+  sessionStore.remove(AI_BYOK_SESSION_BASE_URL_KEY);
   persistentStore.remove(AI_BYOK_LOCAL_KEY);
 }
 

@@ -15,7 +15,6 @@ import { deployment } from '../../platform/deployment.ts';
 import { getGameServerOrigin } from '../../platform/game-server.ts';
 import { persistentStore } from '../../platform/storage.ts';
 import {
-  AI_BASE_URL_STORAGE_KEY,
   AI_MODEL_STORAGE_KEY,
   AI_OUTPUT_TOKENS_STORAGE_KEY,
   AI_PROVIDER_ID_STORAGE_KEY,
@@ -23,7 +22,7 @@ import {
 } from '../../platform/storage-keys.ts';
 import { normalizeEndpoint } from './endpoint-address.ts';
 import { getAiCreditModelChoice } from './model-choice.ts';
-import { getCurrentAiByokKey } from './own-key.ts';
+import { getCurrentAiByokKey, readAiBaseUrl } from './own-key.ts';
 
 /** The id that default mode stores and shows. It names no provider, and so resolves to the mode's own. */
 const DEFAULT_MODE_PROVIDER_ID = 'ark_ai';
@@ -76,7 +75,7 @@ export function getAiProviderSettings(): AiProviderSettings {
     };
   return {
     ...general,
-    baseUrl: normalizeEndpoint(chosen(els.aiBaseUrlInput, AI_BASE_URL_STORAGE_KEY)),
+    baseUrl: normalizeEndpoint(written(els.aiBaseUrlInput) || readAiBaseUrl()),
     path: getAiProviderPath(),
     model: chosen(els.aiModelInput, AI_MODEL_STORAGE_KEY),
     apiKey: aiMode === 'custom' ? getCurrentAiByokKey() : '',
@@ -105,8 +104,9 @@ export const isServerProxyAiSettings = ({
 }: Pick<AiProviderSettings, 'serverProxy' | 'apiKey' | 'path'>): boolean =>
   serverProxy === true || (apiKey === deployment.aiPlaceholderToken && path === AI_PROXY_PATH);
 
+const chosen = (field: { value: string } | undefined, key: string): string =>
+  written(field) || persistentStore.read(key)?.trim() || '';
+
 /** Until the fields have been filled from storage, the choice of mode is disabled and they say nothing. */
-function chosen(field: { value: string } | undefined, key: string): string {
-  const written = els.aiProviderMode?.disabled ? '' : field?.value.trim();
-  return written || persistentStore.read(key)?.trim() || '';
-}
+const written = (field: { value: string } | undefined): string =>
+  (!els.aiProviderMode?.disabled && field?.value.trim()) || '';

@@ -19,6 +19,9 @@ import {
   forgetAiByokKey,
   getCurrentAiByokKey,
   isAiByokKeyOnDevice,
+  isDeviceKeyAnothers,
+  keepAiBaseUrlInSession,
+  readAiBaseUrl,
   readAiByokKey,
   saveAiByokKey,
 } from '../service/own-key.ts';
@@ -62,7 +65,7 @@ export function fillAiSettings(): void {
  */
 export function syncAiProviderForMode(): void {
   setValue(els.aiProviderIdInput, inferProviderIdForMode(getAiProviderMode()));
-  setValue(els.aiBaseUrlInput, stored(AI_BASE_URL_STORAGE_KEY));
+  setValue(els.aiBaseUrlInput, readAiBaseUrl());
   setValue(els.aiModelInput, stored(AI_MODEL_STORAGE_KEY) || getAiProviderDefaultModel());
   setValue(
     els.aiOutputTokenInput,
@@ -79,14 +82,21 @@ export function syncAiProviderForMode(): void {
 export function saveAiProviderSettings(): void {
   // Fields that have not been filled yet hold nothing of the player's.
   if (els.aiProviderMode?.disabled) return;
-  const { aiMode, apiKey, byokPersistLocal } = getAiProviderSettings();
+  const { aiMode, apiKey, baseUrl, byokPersistLocal } = getAiProviderSettings();
   const wasKept = shown[AI_BYOK_PERSIST_LOCAL_STORAGE_KEY] === 'yes';
-  for (const [key, value] of Object.entries(readFields()))
-    if (value !== shown[key] && store(key, value)) shown[key] = value;
+  const isTyped = aiMode === 'custom' && apiKey !== readAiByokKey();
+  // A key takes its address to where it is put. The address beside another tab's key stays.
+  const isPut = apiKey !== '' && (isTyped || (byokPersistLocal && !isAiByokKeyOnDevice()));
+  if (isPut) delete shown[AI_BASE_URL_STORAGE_KEY];
+  for (const [key, value] of Object.entries(readFields())) {
+    const isAnothers = key === AI_BASE_URL_STORAGE_KEY && !isPut && isDeviceKeyAnothers();
+    if (value !== shown[key] && (isAnothers || store(key, value))) shown[key] = value;
+  }
   if (aiMode === 'custom') {
     // Also a key that was saved before goes where the box now says. A box that was empty before takes none off the device:
     // another tab may have put it there since.
-    if (byokPersistLocal || wasKept || apiKey !== readAiByokKey()) saveAiByokKey(apiKey, byokPersistLocal);
+    if (byokPersistLocal || wasKept || isTyped) saveAiByokKey(apiKey, byokPersistLocal);
+    keepAiBaseUrlInSession(baseUrl);
     if (readAiByokKey()) setValue(els.aiByokKeyInput, AI_KEY_MASK);
     const isUnkept = byokPersistLocal && apiKey !== '' && !isAiByokKeyOnDevice();
     tellOfTrouble((isAddressIncomplete() && ADDRESS_INCOMPLETE) || (isUnkept && KEY_NOT_KEPT) || '');
@@ -95,7 +105,9 @@ export function saveAiProviderSettings(): void {
 }
 
 export function clearAiByokKey(): void {
+  const baseUrl = readAiBaseUrl();
   forgetAiByokKey();
+  store(AI_BASE_URL_STORAGE_KEY, baseUrl);
   setValue(els.aiByokKeyInput, '');
   updateAiProviderUi();
   answerInSettings('已清除本机保存的 API Key。其他 AI 设置未被删除。', false, () => !getCurrentAiByokKey());

@@ -76,6 +76,49 @@ test("a key of this session stays in it, and another tab's on the device", () =>
   expect(keys()).toEqual([OWN_KEY, 'new.key']);
 });
 
+const OTHER_ADDRESS = 'https://other.example/v1';
+const [THEIR_ADDRESS, THEIR_KEY] = ['https://new.example/v1', 'new.key'];
+
+const reload = () => page.aiService.initializeAiNarrativePanel();
+const reopenBrowser = () => {
+  sessionStorage.clear();
+  reload();
+};
+const keepKey = () => change('aiByokPersistLocal', true);
+const clearKey = () => field('clearAiKeyBtn').click();
+const changeAddress = () => change('aiBaseUrlInput', OTHER_ADDRESS);
+const storeTheirAddress = () => storeElsewhere('base-url', THEIR_ADDRESS);
+const storeTheirs = () => {
+  storeTheirAddress();
+  storeElsewhere('byok-key-local', THEIR_KEY);
+};
+
+test.each<[string, acts: (() => void)[], address: string, key: string]>([
+  ['of the session, after a reload', [storeTheirs, reload], 'own', OWN_KEY],
+  ['that is put on the device', [storeTheirAddress, keepKey, reopenBrowser], 'own', OWN_KEY],
+  ['of the session, to which he changes', [storeTheirs, changeAddress, reload], OTHER_ADDRESS, OWN_KEY],
+  ['of another tab, while he does so', [storeTheirs, changeAddress, reopenBrowser], THEIR_ADDRESS, THEIR_KEY],
+  [
+    'of another tab, when he has done so and cleared his',
+    [storeTheirs, changeAddress, clearKey, storeTheirs, () => change('aiOutputTokenInput', '900'), reload],
+    THEIR_ADDRESS,
+    THEIR_KEY,
+  ],
+])('the address of a key %s, stays with it', (_, acts, address, apiKey) => {
+  useOwnEndpoint();
+  for (const act of acts) act();
+  const baseUrl = address === 'own' ? theirs.baseUrl : address;
+  expect(page.getAiProviderSettings()).toMatchObject({ baseUrl, apiKey });
+});
+
+test('clearing the key leaves its address', () => {
+  useOwnEndpoint();
+  storeTheirAddress();
+  clearKey();
+  reload();
+  expect(page.getAiProviderSettings()).toMatchObject({ baseUrl: theirs.baseUrl, apiKey: '' });
+});
+
 const answers = () => ['aiSettingsAnswer', 'aiNarrativeStatus'].map((id) => field(id).textContent);
 const bothSay = (words: string) => [expect.stringContaining(words), expect.stringContaining(words)];
 
