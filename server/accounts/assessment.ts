@@ -5,11 +5,16 @@ import type { CardV3Record } from '../../game/authoring/character/types.ts';
 import { validateCardV3, validateCustomCharacter } from '../../game/authoring/character/validation.ts';
 import { DRAFT_CARD_LIMITS } from '../../game/authoring/drafts/limits.ts';
 import { checkCardCount } from '../../game/authoring/pool-card/build.ts';
-import { toCanonicalHandCard, toPlayedHandCard } from '../../game/authoring/pool-card/hand-forms.ts';
+import {
+  readAccuracyProfile,
+  toCanonicalHandCard,
+  toPlayedHandCard,
+} from '../../game/authoring/pool-card/hand-forms.ts';
 import { normalizeCustomDuelDirectHandCardShape } from '../../game/authoring/pool-card/hand-shape.ts';
 import { normalizeCustomDuelHandCardsForCharacter } from '../../game/authoring/pool-card/own-hand.ts';
 import { type JsonRecord, pickFields, recordsOf } from '../../game/base/json.ts';
 import { oncePerRecord } from '../../game/base/remember.ts';
+import { has } from '../../game/character/constitutions.ts';
 import { getBattleRuntimeActionCostCe } from '../../game/duel/actions/price.ts';
 import { amountParam } from '../../game/duel/atomic-effects/parameters.ts';
 import { readDomainScript } from '../../game/duel/battle-cards/domain-script.ts';
@@ -97,7 +102,12 @@ function findFaults(card: Readonly<JsonRecord>): { message: string }[] {
 
 /** As it fights, with its ranks and hand cards as they were judged. What else was written there was not paid for. */
 export function asAssessed(card: Readonly<JsonRecord>, characterId: string, now: number): DuelCharacterCard {
-  const played = handCardsOf(card).map((judged) => toPlayedHandCard(validateCardV3(judged)));
+  // A designed blow is known by how it hits alone, and a body without cursed energy has no other cards.
+  const keepsBlows = has(card, 'physical_heavenly_restriction');
+  const played = recordsOf(card.customHandCards).map((written) => ({
+    ...toPlayedHandCard(validateCardV3(toCanonicalHandCard(written))),
+    ...(keepsBlows && readAccuracyProfile(written) === 'melee' && { accuracyProfile: 'melee' }),
+  }));
   const judged = {
     ...card,
     baseStats: migrateLegacyCustomCharacter({ baseStats: card.baseStats }).stats,

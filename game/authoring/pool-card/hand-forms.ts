@@ -63,11 +63,15 @@ export function followHandForm(card: JsonRecord, opened: JsonRecord, saved: Json
   const followed = followChanges(card, asStored(opened), asStored(saved));
   const isSameType = opened.cardType === saved.cardType;
   if (isSameType && isBlow(opened) === isBlow(saved)) return followed;
-  const { accuracy, accuracyProfile, evasionAllowed: _evasion, ...others } = followed;
-  const profile = firstText(recordOf(accuracy).profile, accuracyProfile);
+  const { accuracy: _accuracy, accuracyProfile: _profile, evasionAllowed: _evasion, ...others } = followed;
+  const profile = readAccuracyProfile(followed);
   if (!isSameType || profile === 'none') return others;
   return { ...others, accuracyProfile: profile, ...(profile === 'unavoidable' && { evasionAllowed: false }) };
 }
+
+/** How the card hits. */
+export const readAccuracyProfile = ({ accuracy, accuracyProfile }: JsonRecord): string =>
+  firstText(recordOf(accuracy).profile, accuracyProfile);
 
 /** Only a blow can be evaded. */
 const isBlow = ({ damage }: JsonRecord): boolean => damage !== 0;

@@ -8,6 +8,7 @@ import { getDuelSpecialCardByCardId } from '../actions/battle-cards.ts';
 import { prepareDirectBattleCardRuntimeAction } from '../actions/preparation.ts';
 import { getBattleRuntimeActionCostCe } from '../actions/price.ts';
 import { withOwnIds } from '../actions/words-ids.ts';
+import { isCursedTechniqueAction, isCursedToolAction } from '../constitutions/actions.ts';
 import { isFreeWithoutEnergy } from '../constitutions/hooks.ts';
 import { uniqueFeatureList } from '../feature-text.ts';
 import { findOwnCard } from '../fighters/own-card.ts';
@@ -72,14 +73,22 @@ function normalizeOwnedCustomDuelSpecialAction(
 
 /**
  * A body without cursed energy is dealt what costs it nothing. Prepared, a card says all by which it is priced; but what
- * changes its form when it is played may be no blow any more.
+ * changes its form when it is played may be no blow any more, and what is called a technique is none.
  */
 function giveToBody(own: DuelAction): DuelAction {
   const played = prepareDirectBattleCardRuntimeAction(own);
-  const staysBlow = isFreeWithoutEnergy(played) && getAtomicEffectsOf(played, 'set_action_mode').length === 0;
+  const hits = isFreeWithoutEnergy(played);
+  const staysBlow = hits && getAtomicEffectsOf(played, 'set_action_mode').length === 0;
   const isFree = staysBlow || getBattleRuntimeActionCostCe(played, { maxCe: 0 }) === 0;
-  if (!isFree) return own;
+  if (!isFree || (hits && isCalledTechnique(played))) return own;
   const specialHandTags = [...(own.specialHandTags ?? []), ZERO_ENERGY_RESTRICTION];
   const tags = [...(own.tags ?? []), ZERO_ENERGY_RESTRICTION];
   return { ...own, specialHandTags, 特殊手札: specialHandTags, tags };
+}
+
+/** By its own name, or as a domain: its tags come from prose, and to older pages every attack was a `technique`. */
+function isCalledTechnique(card: DuelAction): boolean {
+  if (isCursedToolAction(card)) return false;
+  const { name = '', label = '', cardType } = card;
+  return cardType === 'domain' || isCursedTechniqueAction({ id: '', name, label });
 }

@@ -15,6 +15,7 @@ import type { DuelCharacterCard } from '../../../../game/duel/types.ts';
 import { normalizeCharacterEntry } from '../../../../game/login-card/characters.ts';
 import type { LoginCardCharacterEntry } from '../../../../game/login-card/types.ts';
 import { isSameVersion } from '../../../../game/login-card/versions.ts';
+import { asAssessed } from '../../../../server/accounts/assessment.ts';
 import { build, designedCard, GUARD, HERO, handCard, SWEEP } from '../../authoring/pool-card/workbench.ts';
 import { HUMAN } from '../domains/opening.ts';
 import { loadShippedDuel, shippedBattle } from '../shipped.ts';
@@ -33,6 +34,7 @@ const ROADS: [string, (character: DuelCharacterCard) => DuelCharacterCard | unde
   ['stored', (character) => normalizeLoginCardCharacterForPool(store(character), hand)],
   ['challenged', (character) => normalizeOCCharacterForDuel(store(character))],
   ['as an older page sends it into a room', (character) => store(character)],
+  ['in a ranked match', (character) => asAssessed(store(character), character.characterId, 0)],
 ];
 
 /** Any body strikes by itself, whatever price the form has put there. */
@@ -43,6 +45,13 @@ const PUNCH = {
   cost: { ap: 1, ce: 10 },
   power: { attack: 40 },
 };
+
+/** By their designer they all hit as a blow does. */
+const design = (...cards: JsonRecord[]) =>
+  normalizeDuelAiSpecialHands(
+    cards.map((changes, place) => normalizeCardV3({ ...PUNCH, id: `designed_${place}`, ...changes })),
+    '岚',
+  );
 
 /** Those that he may be dealt. */
 function listOwnCards(character: DuelCharacterCard | undefined) {
@@ -69,13 +78,21 @@ describe.each(ROADS)('the cards that a player wrote for his character, %s', (_, 
     { traits: '零咒力ruvo', tools: '', playable: ['静息', '重拳', '突刺'] },
     { traits: '零咒力天与咒缚', tools: '欧佛林', playable: ['裂空横扫', '静息', '重拳', '突刺'] },
   ])('are dealt to $traits $tools if he pays nothing for them', ({ playable, ...body }) => {
-    const designed = normalizeDuelAiSpecialHands(
-      [normalizeCardV3({ ...PUNCH, id: 'thrust', name: '突刺' })],
-      '岚',
-    );
-    const customHandCards = [...[SWEEP, GUARD, PUNCH].map(handCard), ...designed];
+    const customHandCards = [
+      ...[SWEEP, GUARD, PUNCH].map(handCard),
+      ...design({ name: '突刺', tags: ['术式'] }),
+    ];
     const cards = listOwnCards(travel(build({ ...HERO, ...body, customHandCards })));
     expect(cards).toMatchObject(playable.map((label) => ({ label, costCe: 0, available: true })));
+  });
+
+  it('are not dealt to a body without cursed energy where they are called techniques', () => {
+    const customHandCards = design(
+      { name: '术式·炎弹' },
+      { name: '生得术式：焚天', cost: { ap: 1, ce: 0 } },
+      { name: '一拳', cardType: 'domain' },
+    );
+    expect(listOwnCards(travel(build({ traits: '零咒力天与咒缚', customHandCards })))).toEqual([]);
   });
 });
 
