@@ -15,6 +15,8 @@ import { normalizeCustomDuelHandCardsForCharacter } from '../../game/authoring/p
 import { type JsonRecord, pickFields, recordsOf } from '../../game/base/json.ts';
 import { oncePerRecord } from '../../game/base/remember.ts';
 import { has } from '../../game/character/constitutions.ts';
+import { getAtomicEffectsOf } from '../../game/duel/actions/atomic.ts';
+import { aimPreparingEffect } from '../../game/duel/actions/preparing-tools.ts';
 import { getBattleRuntimeActionCostCe } from '../../game/duel/actions/price.ts';
 import { amountParam } from '../../game/duel/atomic-effects/parameters.ts';
 import { readDomainScript } from '../../game/duel/battle-cards/domain-script.ts';
@@ -130,17 +132,27 @@ function creditPrices(character: Readonly<JsonRecord>): CardV3Record[] {
   });
 }
 
-/** Nobody pays for a tool, and a body without cursed energy is dealt only what costs it nothing. */
+/**
+ * Nobody pays for a tool, or for a card whose own effect waives its price. A body without cursed energy is dealt only
+ * what costs it nothing.
+ */
 function listFreeCards(character: Readonly<JsonRecord>): string[] {
   const fighter = evaluateDuelCharacterCard(asAssessed(character, firstText(character.characterId), 0));
   const actor = deriveDuelResourcesFromProfile(fighter, null, 'left');
   const isFree = actor.specialConstitutions?.includes('physical_heavenly_restriction')
     ? (card: DuelAction) => !isCursedTechniqueAction(card)
-    : (card: DuelAction) => getBattleRuntimeActionCostCe(card, actor) === 0;
+    : (card: DuelAction) => getBattleRuntimeActionCostCe(card, actor) === 0 || waivesItsPrice(card);
   return buildCustomDuelSpecialActions(actor)
     .filter(isFree)
     .map(({ id }) => id);
 }
+
+/** Also on a condition, since its author waits for that. */
+const waivesItsPrice = (card: DuelAction): boolean =>
+  getAtomicEffectsOf(card, 'unlock_card_pool').some((effect) => {
+    const { pool, freeUse } = aimPreparingEffect(effect)?.params ?? {};
+    return pool === 'specialHand' && freeUse === true;
+  });
 
 /** What a written domain does when it opens, as a card: it may do as much as the riskiest. */
 function openingOf({ domainScript }: Readonly<JsonRecord>): CardV3Record {

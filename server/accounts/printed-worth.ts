@@ -170,6 +170,9 @@ const SCALES: ReadonlyMap<unknown, keyof typeof NEUTRAL> = new Map([
   ['hitRate', 'hitRateModifier'],
 ]);
 
+/** What the duel takes where none is named. */
+const readField = ({ field }: JsonRecord): string => textParam(field, 'incomingHpScale');
+
 /** All that an effect can make of the factors. */
 const factorsOf = ({ tool, params }: AtomicEffect, author: Author): Factors[] =>
   FACTORS.get(tool)?.(params, author) ?? [];
@@ -188,14 +191,15 @@ const FACTORS: ReadonlyMap<string, (params: JsonRecord, author: Author) => Facto
   ['add_status', (params) => [params]],
   [
     'add_computed_status',
-    (params, author) => rangeOf(params, author).map((value) => ({ [textParam(params.field)]: value })),
+    (params, author) => rangeOf(params, author).map((value) => ({ [readField(params)]: value })),
   ],
   [
     'register_counter_modifier',
-    ({ field, offset, perCounter, minimum, maximum }, { highestCount }) =>
-      [1, highestCount].map((count) => {
+    (params, { highestCount }) =>
+      [...(params.inactiveWhenZero === false ? [0] : []), 1, highestCount].map((count) => {
+        const { offset, perCounter, minimum, maximum } = params;
         const value = numberParam(offset) + numberParam(perCounter) * count;
-        return { [textParam(field)]: clamp(value, numberParam(minimum), numberParam(maximum, 5)) };
+        return { [readField(params)]: clamp(value, numberParam(minimum), numberParam(maximum, 5)) };
       }),
   ],
 ]);
@@ -247,21 +251,27 @@ const WORTHS: ReadonlyMap<string, Worth> = new Map<AtomicToolId, Worth>([
 const computedFrom = (printed: number, params: JsonRecord, author: Author): number[] =>
   rangeOf(params, author).map((computed) => combineWithComputed(params.mode, printed, computed));
 
-const LATE_IN_A_DUEL: Readonly<Record<string, number>> = {
-  round: 10,
-  'selection.count': 3,
-  'self.ce': USUAL_CE,
-};
-/** Each of a formula's three sources early or late. */
-const CORNERS = [0, 1, 2, 3, 4, 5, 6, 7];
-const PLACES = { sourceA: 1, sourceB: 2, growth: 4 };
+/** What a source comes to: at first, and late in a duel. Any other is a count. */
+const SPANS: ReadonlyMap<string, readonly number[]> = new Map([
+  ['constant', [1]],
+  ['none', [1]],
+  ['round', [1, 10]],
+  ['selection.count', [1, 5]], // the usual three, one by a constitution, and the own domain
+  ['self.ce', [0, 1, USUAL_CE]],
+]);
 
-/** All that the formula can come to. */
-const rangeOf = (params: JsonRecord, { scoreOf, highestCount }: Author): number[] =>
-  CORNERS.map((corner) =>
-    computeAtomicFormula(params, (source, place) => {
-      if (source === 'constant') return 1;
-      const late = LATE_IN_A_DUEL[source] ?? highestCount;
-      return scoreOf(source) ?? (corner & PLACES[place] ? late : 1);
-    }),
+/** All that the formula can come to. A count is tried at 1, too: at 0 a negative exponent comes to nothing. */
+function rangeOf(params: JsonRecord, { scoreOf, highestCount }: Author): number[] {
+  const valuesOf = (place: string): readonly number[] => {
+    const source = textParam(params[place], 'constant');
+    const score = scoreOf(source);
+    return score === undefined ? (SPANS.get(source) ?? [0, 1, highestCount]) : [score];
+  };
+  return valuesOf('sourceA').flatMap((sourceA) =>
+    valuesOf('sourceB').flatMap((sourceB) =>
+      valuesOf('growthSource').map((growth) =>
+        computeAtomicFormula(params, (_source, place) => ({ sourceA, sourceB, growth })[place]),
+      ),
+    ),
   );
+}

@@ -38,6 +38,32 @@ test.each<[string, Effect[], JsonRecord?, JsonRecord?]>([
   ['another face of the card', [['set_action_mode', 'self', { cardType: 'attack', damage: 900 }]]],
   ['a formula', [['compute_action_value', 'self', { multiplier: 90, sourceA: 'self.controlScore' }]]],
   [
+    'a formula that is highest at a count of 0',
+    [['compute_action_value', 'self', { sourceA: 'self.counter', multiplier: -900, offset: 900 }]],
+  ],
+  [
+    'a formula that divides by a count',
+    [['compute_action_value', 'self', { sourceA: 'self.counter', sourceAExponent: -1, multiplier: 900 }]],
+  ],
+  [
+    'a formula for more than three cards at once',
+    [['compute_action_value', 'self', { sourceA: 'selection.count', multiplier: 900, offset: -2700 }]],
+  ],
+  [
+    'a modifier that names no field',
+    [['register_counter_modifier', 'opponent', { field: undefined, offset: 10, maximum: 10 }]],
+  ],
+  [
+    'a modifier that stays at a count of 0',
+    [
+      [
+        'register_counter_modifier',
+        'self',
+        { field: 'outgoingScale', offset: 10, perCounter: -10, maximum: 10, inactiveWhenZero: false },
+      ],
+    ],
+  ],
+  [
     'factors that multiply each other',
     [
       ['modify_damage', 'self', { multiplier: 2.5 }],
@@ -91,10 +117,15 @@ const WITHOUT_ENERGY = { traits: '零咒力天与咒缚' };
 const STRIKE = { id: 'card', name: '重拳', cardType: 'attack', risk: 'critical' };
 const DEAR = { ...STRIKE, cost: { ap: 1, ce: 999 }, power: { attack: 740 } };
 
-test.each<[string, JsonRecord, Parameters<typeof build>[0]?]>([
+test.each<[string, JsonRecord, owner?: Parameters<typeof build>[0], played?: JsonRecord]>([
   ['a tool', { tags: ['咒具'] }],
   ['a tool that calls itself a court’s', { tags: ['咒具', 'bralvent_trial_owner'] }],
   ['a blow without cursed energy', {}, WITHOUT_ENERGY],
+  ['a blow by how it hits alone', { name: '突刺' }, WITHOUT_ENERGY, { accuracyProfile: 'melee' }],
+  [
+    'a card that waives its own price',
+    { effects: effectsOf([['unlock_card_pool', 'self', { pool: 'specialHand', freeUse: true }]]) },
+  ],
   ['anything in the hands of a tool’s holder', { name: '炎弹' }, { ...WITHOUT_ENERGY, tools: '欧佛林' }],
   [
     'what passes for a blow only when it is played',
@@ -107,8 +138,9 @@ test.each<[string, JsonRecord, Parameters<typeof build>[0]?]>([
     },
     WITHOUT_ENERGY,
   ],
-])('nobody pays for %s, so a price buys no strength there', (_name, card, owner) => {
-  expect(mayBring({ ...owner, customHandCards: [handCard({ ...DEAR, ...card })] })).toBe(false);
+])('nobody pays for %s, so a price buys no strength there', (_name, card, owner, played) => {
+  const customHandCards = [{ ...handCard({ ...DEAR, ...card }), ...played }];
+  expect(mayBring({ ...owner, customHandCards })).toBe(false);
 });
 
 test('a price that is paid counts in full, any other as far as the designer prints it', () => {
