@@ -267,9 +267,11 @@ function rangeOf(params: JsonRecord, { scoreOf, highestCount }: Author): number[
     const score = scoreOf(source);
     return score === undefined ? (SPANS.get(source) ?? [0, 1, highestCount]) : [score];
   };
+  const valuesOfB = valuesOf('sourceB');
+  const growths = valuesOf('growthSource');
   return valuesOf('sourceA').flatMap((sourceA) =>
-    valuesOf('sourceB').flatMap((sourceB) =>
-      valuesOf('growthSource').map((growth) =>
+    valuesOfB.flatMap((sourceB) =>
+      growths.map((growth) =>
         computeAtomicFormula(params, (_source, place) => ({ sourceA, sourceB, growth })[place]),
       ),
     ),

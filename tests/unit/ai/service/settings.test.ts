@@ -46,6 +46,8 @@ test.each([false, true])('a key that is cleared is nowhere any more (kept on the
   expect([page.getAiProviderSettings().apiKey, ...keys()]).toEqual(['', null, null]);
 });
 
+const reload = () => page.aiService.initializeAiNarrativePanel();
+
 /** As another tab does. */
 const storeElsewhere = (name: string, value: string) => localStorage.setItem(`vesk-ai-${name}-v1`, value);
 
@@ -60,7 +62,7 @@ test.each([
   storeElsewhere('byok-persist-local', 'yes');
   storeElsewhere('byok-key-local', 'new.key');
   act();
-  page.aiService.initializeAiNarrativePanel(); // as after a reload
+  reload();
   const endpoint = { baseUrl: 'https://new.example/v1', model: 'new-model', apiKey: 'new.key' };
   expect(page.getAiProviderSettings()).toMatchObject({ ...endpoint, byokPersistLocal: true });
   expect(keys()).toEqual([null, 'new.key']);
@@ -71,7 +73,7 @@ test("a key of this session stays in it, and another tab's on the device", () =>
   storeElsewhere('byok-persist-local', 'yes');
   storeElsewhere('byok-key-local', 'new.key');
   for (const mode of ['off', 'custom']) change('aiProviderMode', mode);
-  page.aiService.initializeAiNarrativePanel(); // as after a reload
+  reload();
   change('aiModelInput', 'other');
   expect(keys()).toEqual([OWN_KEY, 'new.key']);
 });
@@ -79,7 +81,6 @@ test("a key of this session stays in it, and another tab's on the device", () =>
 const OTHER_ADDRESS = 'https://other.example/v1';
 const [THEIR_ADDRESS, THEIR_KEY] = ['https://new.example/v1', 'new.key'];
 
-const reload = () => page.aiService.initializeAiNarrativePanel();
 const reopenBrowser = () => {
   sessionStorage.clear();
   reload();
